@@ -17,6 +17,7 @@ import { FirstRunPieces } from './first-run-pieces.tsx';
 import './kit-page.css';
 import { MarkPieces } from './mark-pieces.tsx';
 import { NoticePieces } from './notice-pieces.tsx';
+import { RulePieces } from './rule-pieces.tsx';
 import { SettingsPieces } from './settings-pieces.tsx';
 import { showStates } from './shown-states.ts';
 import { SignInPiece, StartPieces } from './start-pieces.tsx';
@@ -42,6 +43,7 @@ const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['Threads', ThreadPieces],
   ['Settings', SettingsPieces],
   ['Finding one’s own files', SummonPieces],
+  ['Rules', RulePieces],
   ['Box', BoxPieces],
   ['The teammate’s first run', FirstRunPieces],
   ['A film of your files', VideoPieces],

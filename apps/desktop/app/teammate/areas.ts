@@ -3,8 +3,13 @@
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { OnboardLayer } from './onboarding/layer/onboard-layer.tsx';
 import { FinishSetup } from './onboarding/setup/finish-setup.tsx';
-import { ThreadItem, threadItems } from './rules/cards/thread-item.tsx';
+import { AutoNote } from './rules/cards/auto-note.tsx';
+import { ThreadItem } from './rules/cards/thread-item.tsx';
+import { threadItems } from './rules/cards/thread-items.ts';
+import { ComposerWait } from './rules/layer/composer-wait.tsx';
+import { personMenu } from './rules/layer/person-menu.tsx';
 import { RulesLayer } from './rules/layer/rules-layer.tsx';
+import { noteRememberable } from './rules/remember/remember-store.ts';
 import { interceptAsk, looksLikeStandingRule } from './rules/said/intercept.ts';
 import { repeatAsks } from './rules/words/repeats.ts';
 import { SettingsLayer } from './settings/settings-layer.tsx';
@@ -30,6 +35,10 @@ const AREAS: [area: string, extension: W3Extension][] = [
       interceptAsk,
       readsAsRule: (words) => looksLikeStandingRule(words).isRule,
       repeatAsks,
+      noteRememberable,
+      AutoNote,
+      personMenu,
+      slots: { composer: ComposerWait },
     },
   ],
   ['settings', { Layer: SettingsLayer }],

@@ -20,6 +20,8 @@ export const HINTS_KEY = 'lx.tm.hints';
 export const FIRST_RUN_KEY = 'lx.tm.firstRun';
 /** Which rules were suggested to them, and when. */
 export const RULE_NUDGES_KEY = 'lx.tm.ruleNudges';
+/** Which rules they didn't want, and when. */
+export const NO_THANKS_KEY = 'lx.tm.noThanks';
 /** To whom they have sent something of their own. */
 export const SENT_TO_KEY = 'lx.tm.sentTo';
 /** Files that were being sent to somebody when the page was closed. */

@@ -1,26 +1,30 @@
-// What the rules add to a thread: the rules that were said there.
+// Draws what the rules add to a thread. Its code comes with the first of them.
 import type { ReactNode } from 'react';
-import { useStore } from '../../../core/store.ts';
-import { Row } from '../../thread/rows/row.tsx';
-import type { TeammateThread, ThreadExtItem } from '../../thread/view-model/thread.ts';
-import { saidStore } from '../said/said-store.ts';
-import { PlainCard } from './plain-card.tsx';
+import { lazyNamed } from '../../../core/host/lazy-named.ts';
+import type { ThreadEnv } from '../../thread/thread-env.ts';
+import type { ThreadExtItem } from '../../thread/view-model/thread.ts';
+import { noteEnv } from './last-env.ts';
+import type { RuleItem } from './thread-items.ts';
 
-const SAID = 'rule-said';
+const RuleuxItem = lazyNamed(() => import('./ruleux-item.tsx'), 'RuleuxItem');
 
-export function threadItems({ key }: TeammateThread): ThreadExtItem[] {
-  return saidStore
-    .get()
-    .filter(({ threadKey, state }) => threadKey === key && state !== 'dropped')
-    .map(({ id, at }) => ({ type: SAID, key: `rule:${id}`, at, said: id }));
+const TYPES: ReadonlySet<string> = new Set<RuleItem['type']>([
+  'rule-said',
+  'rule-offer',
+  'rule-held',
+  'rule-starter',
+  'rule-suggestion',
+  'rule-digest',
+]);
+
+export interface ThreadItemProps {
+  item: ThreadExtItem;
+  env: ThreadEnv;
+  live?: number;
 }
 
-export function ThreadItem({ item, live }: { item: ThreadExtItem; live?: number }): ReactNode {
-  const said = useStore(saidStore, (items) => items.find(({ id }) => id === item.said));
-  if (item.type !== SAID || !said) return null;
-  return (
-    <Row k={item.key} side="mine" {...(live !== undefined && { live })}>
-      <PlainCard item={said} />
-    </Row>
-  );
+export function ThreadItem({ item, env, live }: ThreadItemProps): ReactNode {
+  if (!TYPES.has(item.type)) return null;
+  noteEnv(env);
+  return <RuleuxItem item={item as ThreadExtItem & RuleItem} env={env} live={live} />;
 }

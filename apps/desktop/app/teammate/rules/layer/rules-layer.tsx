@@ -1,47 +1,46 @@
-// Keeps the names current with which rules are read, and shows the rules that were said outside of one's own thread.
+// Stands with the teammate's screen: it keeps the names current with which rules are read, follows what the threads show of them,
+// and holds the sheets over all threads.
 import { type ReactNode, useEffect } from 'react';
+import { lazyNamed } from '../../../core/host/lazy-named.ts';
 import { useStore } from '../../../core/store.ts';
-import { useTranslation } from '../../../core/words/provider.tsx';
-import { SheetFrame } from '../../settings/sheets/sheet-frame.tsx';
 import type { LayerProps } from '../../thread/extensions/extension.ts';
 import { notifyThreadExtChanged } from '../../thread/extensions/registry.ts';
-import { PlainCard } from '../cards/plain-card.tsx';
-import { setRulesNames } from '../client/rules-names.ts';
-import { setStandingRuleSink } from '../said/intercept.ts';
-import { saidStore, WITHOUT_ASKING_KEY } from '../said/said-store.ts';
-import { withoutAskingSheet } from '../sheet/sheet-store.ts';
-import { ruleuxCtx } from './rule-context.ts';
+import { answeredStore } from '../cards/answered-store.ts';
+import { followSnapshot } from '../pieces/follow-rules.ts';
+import { rememberStore } from '../remember/remember-store.ts';
+import { saidStore } from '../said/said-store.ts';
+import { teamSwitchStore } from '../team-switch/team-switch-store.ts';
+import { lookedAt } from './person-menu.tsx';
+import { useRuleNames } from './use-rule-names.ts';
+import { WithoutAskingLayer } from './without-asking-layer.tsx';
 
-export function RulesLayer({ tm, conn }: LayerProps): ReactNode {
-  const { t } = useTranslation();
-  const { open, n } = useStore(withoutAskingSheet);
-  const said = useStore(saidStore);
-  useEffect(() => setRulesNames(ruleuxCtx(tm, conn)), [tm, conn]);
+const PersonSheet = lazyNamed(() => import('../sheet/person-sheet.tsx'), 'PersonSheet');
+
+export function RulesLayer(props: LayerProps): ReactNode {
+  useRuleNames(props);
   useEffect(() => {
-    setStandingRuleSink(() => withoutAskingSheet.open('said'));
-    const unsubscribe = saidStore.subscribe(notifyThreadExtChanged);
+    const followed = [
+      subscribeAll(notifyThreadExtChanged),
+      rememberStore.subscribe(notifyThreadExtChanged),
+      teamSwitchStore.subscribe(notifyThreadExtChanged),
+    ];
     return () => {
-      setStandingRuleSink(null);
-      unsubscribe();
+      for (const unfollow of followed) unfollow();
     };
   }, []);
+  const person = useStore(lookedAt);
   return (
-    open && (
-      <SheetFrame
-        title={t('teammate.remember.list.title')}
-        closeLabel={t('teammate.remember.list.close')}
-        backLabel=""
-        stepKey={String(n)}
-        dir={1}
-        onClose={withoutAskingSheet.close}
-        testId="without-asking"
-      >
-        {said
-          .filter(({ threadKey, state }) => threadKey === WITHOUT_ASKING_KEY && state !== 'dropped')
-          .map((item) => (
-            <PlainCard key={item.id} item={item} />
-          ))}
-      </SheetFrame>
-    )
+    <>
+      {person && <PersonSheet {...person} onClose={() => lookedAt.set(null)} />}
+      <WithoutAskingLayer {...props} />
+    </>
   );
+}
+
+/** Hears of all that threads show of rules but for what was just sent by hand. */
+export function subscribeAll(hear: () => void): () => void {
+  const followed = [followSnapshot(hear), saidStore.subscribe(hear), answeredStore.subscribe(hear)];
+  return () => {
+    for (const unfollow of followed) unfollow();
+  };
 }

@@ -17,3 +17,6 @@ export const withoutAskingSheet = {
   open: (focus: SheetState['focus']) => sheet.update(({ n }) => ({ open: true, focus, n: n + 1 })),
   close: () => sheet.update((state) => ({ ...state, open: false })),
 };
+
+/** How many screens are there that can show the sheet. A door to it stands only where there is one. */
+export const sheetHosts = createStore(0);

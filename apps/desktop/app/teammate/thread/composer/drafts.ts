@@ -31,7 +31,7 @@ export function setDraft(threadKey: string, text: string): void {
 type Write = (text: string) => void;
 
 /** The field on the screen, and that of a thread that is about to open with a text. */
-let field: { thread: string; write: Write } | null = null;
+let field: { thread: string; write: Write; focus: () => void } | null = null;
 let awaited: string | null = null;
 
 /** Somebody offers a text to be sent. The keyboard goes there, and what was typed before can be had back. */
@@ -47,13 +47,21 @@ export function fillDraft(threadKey: string, text: string): void {
 
 /** Until the function that it answers is called. `onAwaited`: the thread was opened with a text. */
 export function offerField(thread: string, write: Write, onAwaited: () => void): () => void {
-  const own = { thread, write };
+  const own = { thread, write, focus: onAwaited };
   field = own;
   if (awaited === thread) onAwaited();
   awaited = null;
   return () => {
     if (field === own) field = null;
   };
+}
+
+/** Whoever has pressed something that is gone now goes on in the field. A phone's keyboard doesn't come up for that. */
+export function toField(): void {
+  requestAnimationFrame(() => {
+    const { activeElement: now, body } = document;
+    if ((!now || now === body) && !matchMedia('(pointer: coarse)').matches) field?.focus();
+  });
 }
 
 /** The composer of one's own thread, for whoever fills it from elsewhere. */

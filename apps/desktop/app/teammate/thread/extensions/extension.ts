@@ -5,6 +5,7 @@ import type { ReviewLog } from '#shared/teammate/learning/review-log.ts';
 import type { ReceivedAsk, ReceivedStatus } from '#shared/teammate/records/asks.ts';
 import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
+import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { TeammateModel } from '../../model/use-teammate.ts';
 import type { ConnectionsClient } from '../connections/connections-client.ts';
@@ -17,6 +18,8 @@ export interface W3Extension {
   ThreadItem?: ComponentType<{ item: ThreadExtItem; env: ThreadEnv; live?: number }>;
   /** Around a file that has come or is on its way. */
   Arrival?: ComponentType<ArrivalProps>;
+  /** In place of what says that a file went by itself. */
+  AutoNote?: ComponentType<AutoNoteProps>;
   /** Over the whole screen. */
   Layer?: ComponentType<LayerProps>;
   slots?: Partial<{ [Name in SlotName]: ComponentType<SlotProps> }>;
@@ -25,6 +28,8 @@ export interface W3Extension {
   interceptAsk?(ask: AskToIntercept): boolean;
   /** Whether the words read like a standing rule. */
   readsAsRule?(words: string): boolean;
+  /** More in the menu of the thread's person. */
+  personMenu?(env: ThreadEnv): DriveMenuItem[];
   noteRememberable?(ask: ReceivedAsk, row: OfferCandidate | null, agentDeviceId: string | null): void;
   /** Other asks of the same person for the same top file, oldest first. */
   repeatAsks?(
@@ -49,6 +54,13 @@ export interface ArrivalProps {
   children: ReactNode;
 }
 
+export interface AutoNoteProps {
+  targetId: string;
+  env: ThreadEnv;
+  /** What is said where no area knows more. */
+  children: ReactNode;
+}
+
 export interface ExtContext {
   now: number;
   deviceId: string | null;
@@ -60,10 +72,12 @@ export interface LayerProps {
   conn: ConnectionsClient;
   /** By its key. */
   openThread?(key: string): void;
+  /** Something takes the whole screen: Back calls `onBack`. It has been closed otherwise when the answer is called. */
+  over?(onBack: () => void): () => void;
 }
 
-/** Where the screen leaves room: in its header, around the rail, and in place of one's own thread's composer. */
-export type SlotName = 'header' | 'railHead' | 'railFoot' | 'mineSearch' | 'share';
+/** Where the screen leaves room: in its header, around the rail, above the composer, and in place of one's own thread's. */
+export type SlotName = 'header' | 'railHead' | 'railFoot' | 'composer' | 'mineSearch' | 'share';
 
 export interface SlotProps {
   env: ThreadEnv;
@@ -72,8 +86,6 @@ export interface SlotProps {
 
 export interface AskToIntercept {
   threadKey: string;
-  /** Something takes the whole screen: Back calls `onBack`. It has been closed otherwise when the answer is called. */
-  over?(onBack: () => void): () => void;
   kind: ThreadKind | 'search';
   text: string;
   ctx?: unknown;

@@ -3,7 +3,7 @@ import { createElement, type ReactNode } from 'react';
 import { useStore } from '../../../core/store.ts';
 import type { ThreadEnv } from '../thread-env.ts';
 import type { ThreadExtItem } from '../view-model/thread.ts';
-import type { LayerProps, SlotName, SlotProps } from './extension.ts';
+import type { AutoNoteProps, LayerProps, SlotName, SlotProps } from './extension.ts';
 import { threadExtVersion, W3_EXTS } from './registry.ts';
 
 export function W3Layer(props: LayerProps): ReactNode {
@@ -22,6 +22,14 @@ export function W3Slot({ name, ...context }: SlotProps & { name: SlotName }): Re
 /** Whether anything is drawn there. */
 export function hasSlot(name: SlotName): boolean {
   return W3_EXTS.some(([, { slots }]) => slots?.[name]);
+}
+
+/** What an area says of a file that went by itself, or the children. */
+export function W3AutoNote({ children, ...about }: AutoNoteProps): ReactNode {
+  useStore(threadExtVersion);
+  let whole = children;
+  for (const [, { AutoNote }] of W3_EXTS) if (AutoNote) whole = <AutoNote {...about}>{whole}</AutoNote>;
+  return whole;
 }
 
 /** Each area draws the types that are its own. */

@@ -2,8 +2,10 @@
 import type { ReviewLog } from '#shared/teammate/learning/review-log.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
+import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { createStore } from '../../../core/store.ts';
+import type { ThreadEnv } from '../thread-env.ts';
 import type { TeammateThread, ThreadExtItem } from '../view-model/thread.ts';
 import type { AskToIntercept, ExtContext, PhoneMedia, TeammateMoments, W3Extension } from './extension.ts';
 
@@ -70,6 +72,10 @@ export function repeatAsks(...given: Parameters<NonNullable<W3Extension['repeatA
 export async function recordReview(review: ReviewLog): Promise<boolean> {
   const kept = W3_EXTS.map(([, extension]) => extension.recordReview?.(review) ?? false);
   return (await Promise.all(kept)).includes(true);
+}
+
+export function personMenu(env: ThreadEnv): DriveMenuItem[] {
+  return W3_EXTS.flatMap(([, extension]) => extension.personMenu?.(env) ?? []);
 }
 
 export function phoneMedia(): PhoneMedia | undefined {

@@ -10,7 +10,7 @@ import { unblock } from '../blocking/blocked-foot.tsx';
 import { useBlocks } from '../blocking/blocks-store.ts';
 import { useConnLine } from '../connections/use-conn-line.ts';
 import { hasSlot, W3Slot } from '../extensions/layers.tsx';
-import { threadExtVersion } from '../extensions/registry.ts';
+import { personMenu, threadExtVersion } from '../extensions/registry.ts';
 import { Avatar } from '../people/avatar.tsx';
 import { firstOf } from '../people/names.ts';
 import { rowName } from '../rail/rail-words.ts';
@@ -83,6 +83,7 @@ function usePersonItems(env: ThreadEnv, onPerson: ThreadHeaderProps['onPerson'])
       icon: <FolderKey size={16} />,
       onSelect: () => openSheet('share'),
     },
+    ...personMenu(env),
     connection?.status === 'ACTIVE' && {
       id: 'end',
       label: t('teammate.conn.end'),

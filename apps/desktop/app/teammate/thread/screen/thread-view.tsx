@@ -76,6 +76,7 @@ export function ThreadView(props: ThreadViewProps): ReactNode {
           />
         )}
       </QueueCtx>
+      <W3Slot name="composer" env={env} />
       <ThreadFoot env={env} items={rows.items} hasDock={dock !== null} />
     </section>
   );

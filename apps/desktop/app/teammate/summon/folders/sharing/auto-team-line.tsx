@@ -2,7 +2,8 @@
 import type { ReactNode } from 'react';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import type { Translate } from '../../../../core/words/translate.ts';
-import { type TeamAuto, type TeamSwitchState, useAllowTeam } from './team-switch.ts';
+import { useAllowTeam } from '../../../rules/team-switch/use-allow-team.ts';
+import type { TeamAuto, TeamSwitchState } from './team-switch.ts';
 
 export interface AutoTeamLineProps {
   t: Translate;
@@ -14,7 +15,7 @@ export interface AutoTeamLineProps {
 }
 
 export function AutoTeamLine({ t, auto, teamSwitch, where, control = true }: AutoTeamLineProps): ReactNode {
-  const { turnOn, allowed, busy, failed, can } = useAllowTeam(teamSwitch, where);
+  const { turnOn, allowed, busy, failed, can } = useAllowTeam(where, teamSwitch);
   if (allowed) {
     return (
       <p className="fo-note" role="status">

@@ -2,6 +2,7 @@
 // says where that is done.
 import { type ReactNode, useState } from 'react';
 import { Chip } from '../../../../core/kit/controls/chip.tsx';
+import { WithoutAskingDoor } from '../../../rules/pieces/without-asking-door.tsx';
 import { Sheet } from '../../../settings/sheets/sheet.tsx';
 import type { SlotProps } from '../../../thread/extensions/extension.ts';
 import { firstOf } from '../../../thread/people/names.ts';
@@ -74,6 +75,7 @@ export function ShareSheet({ env, onClose = () => {} }: SlotProps): ReactNode {
       {!forConnectionId && (
         <AutoTeamLine key={`auto-${team?.id}`} t={t} auto={auto} teamSwitch={teamSwitch} where="share-home" />
       )}
+      <WithoutAskingDoor t={t} always />
       {host.trySearch && team && !forConnectionId && (
         <TryPanel t={t} host={host} team={team} person={person} version={tm.state.folders} />
       )}

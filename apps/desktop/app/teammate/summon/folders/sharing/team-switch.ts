@@ -1,10 +1,9 @@
 // Each team has a switch for sending without asking, which those who run it can change.
-import { useMemo, useState } from 'react';
-import { errCode } from '#shared/crypto/err-code.ts';
+import { useMemo } from 'react';
 import type { TeammateWorkspaceView } from '#shared/teammate/records/people.ts';
-import { createLogger } from '../../../../core/log/logger.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import type { TeammateModel } from '../../../model/use-teammate.ts';
+import { noteTeamAllowed } from '../../../rules/team-switch/team-switch-store.ts';
 
 export interface TeamSwitchState {
   teams: readonly SwitchedTeam[];
@@ -26,18 +25,6 @@ export interface SwitchedTeam {
 export type TeamAuto =
   { kind: 'off'; teamId: string; teamName: string; canChange: boolean } | { kind: 'on' | 'unknown' };
 
-export interface AllowTeam {
-  /** True when it is done. */
-  turnOn(teamId: string, teamName: string): Promise<boolean>;
-  busy: boolean;
-  failed: boolean;
-  /** The name of the team that was just turned on. */
-  allowed: string | null;
-  can: boolean;
-}
-
-const log = createLogger('teammate');
-
 export function useTeamSwitch({ state, actions }: TeammateModel, host: TeammateHost): TeamSwitchState {
   const { workspaces, workspaceId } = state;
   return useMemo(
@@ -47,6 +34,7 @@ export function useTeamSwitch({ state, actions }: TeammateModel, host: TeammateH
       allow: host.setTeamAutoSend
         ? async (teamId) => {
             await host.setTeamAutoSend!(teamId, true);
+            noteTeamAllowed(teamId);
             await actions.reloadWorkspaces();
           }
         : null,
@@ -77,28 +65,4 @@ export function teamAutoOf({ teams }: Pick<TeamSwitchState, 'teams'>, teamId: st
   if (team?.autoSendAllowed === undefined) return { kind: 'unknown' };
   if (team.autoSendAllowed) return { kind: 'on' };
   return { kind: 'off', teamId: team.id, teamName: team.name, canChange: team.canChange };
-}
-
-/** `where` tells the log from which place it was done. */
-export function useAllowTeam({ allow }: Pick<TeamSwitchState, 'allow'>, where: string): AllowTeam {
-  const [state, setState] = useState({ busy: false, failed: false, allowed: null as string | null });
-  return {
-    ...state,
-    can: allow !== null,
-    async turnOn(teamId, teamName) {
-      if (!allow || state.busy) return false;
-      setState({ busy: true, failed: false, allowed: null });
-      const about = { where, team: teamId.slice(0, 8) };
-      try {
-        await allow(teamId);
-        log.debug('[ruleux] team auto-send allowed', about);
-        setState({ busy: false, failed: false, allowed: teamName });
-        return true;
-      } catch (error) {
-        log.error('[ruleux] team auto-send not allowed', { ...about, name: errCode(error) });
-        setState({ busy: false, failed: true, allowed: null });
-        return false;
-      }
-    },
-  };
 }

@@ -1,0 +1,31 @@
+// The sentence of a card: who gets what, from where.
+import type { Translate } from '../../../core/words/translate.ts';
+import { rulesNames } from '../client/rules-names.ts';
+import type { StandingRule } from '../client/types.ts';
+import type { GrantNames } from '../lines/groups.ts';
+import type { RuleDraft, RuleWho } from '../reading/rule-draft.ts';
+import { recipientWords, whatWords } from '../remember/families.ts';
+import { saidGrantTitle, wantsFromRow } from '../remember/said-grants.ts';
+import { ruleTitle } from '../words/rule-words.ts';
+import { capFirst, list } from '../words/word-pieces.ts';
+
+export function draftTitle(t: Translate, locale: string, given: RuleDraft): string {
+  const draft = { ...given, who: named(t, given.who) };
+  return wantsFromRow(draft) && draft.what.folders.length > 0
+    ? saidGrantTitle(t, locale, draft, (words) => list(words, locale))
+    : ruleTitle(t, locale, draft, rulesNames().teams);
+}
+
+/** Whoever isn't known yet is someone. */
+function named(t: Translate, who: RuleWho): RuleWho {
+  if (!('names' in who)) return who;
+  return { ...who, names: who.names.map((name) => name || t('teammate.remember.someone')) };
+}
+
+/** The same of one that is kept. */
+export function keptTitle(t: Translate, locale: string, rule: StandingRule, names: GrantNames): string {
+  const { grant } = rule;
+  if (!grant) return ruleTitle(t, locale, rule, rulesNames().teams);
+  const said = { who: recipientWords(t, grant, names), what: whatWords(t, grant.family) };
+  return capFirst(t('teammate.remember.canGet', { ...said, folder: grant.folderName }), locale);
+}

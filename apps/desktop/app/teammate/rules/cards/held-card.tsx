@@ -1,0 +1,64 @@
+// Somebody has asked for a file that a rule keeps back: it goes only by a press.
+import { Hand } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { errCode } from '#shared/crypto/err-code.ts';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { createLogger } from '../../../core/log/logger.ts';
+import { useAction } from '../../../core/service/use-action.ts';
+import type { Translate } from '../../../core/words/translate.ts';
+import type { HeldAsk, RulesClient } from '../client/types.ts';
+import { withoutAskingSheet } from '../sheet/sheet-store.ts';
+import { heldLines } from '../words/suggestion-words.ts';
+
+export interface HeldCardProps {
+  ask: HeldAsk;
+  client: RulesClient;
+  t: Translate;
+}
+
+const log = createLogger('ruleux');
+
+export function HeldCard({ ask, client, t }: HeldCardProps): ReactNode {
+  const { targetId, title, requester, state, ruleId } = ask;
+  const lines = heldLines(t, requester);
+  const answer = useAction(
+    'rule-held',
+    async (act: 'sendAnyway' | 'notNow') => {
+      try {
+        await client[act](targetId);
+      } catch (error) {
+        log.warn('[ruleux] held ask not answered', { act, code: errCode(error) });
+        throw error;
+      }
+    },
+    () => t('teammate.w3.ruleux.error'),
+  );
+  if (state === 'declined') return <p className="ru-quiet">{lines.declined}</p>;
+  return (
+    <section className="ru-card" data-testid="rule-held">
+      <p>
+        <Hand size={16} aria-hidden="true" /> {lines.title}
+      </p>
+      <h3 dir="auto">{title}</h3>
+      <p className="ru-quiet">
+        {lines.asker}{' '}
+        <button type="button" className="ru-link" onClick={() => withoutAskingSheet.open(ruleId)}>
+          {t('teammate.w3.ruleux.held.rule')}
+        </button>
+      </p>
+      <div className="ru-acts">
+        <Button look="outline" busy={answer.isBusy} onClick={() => void answer.run('sendAnyway')}>
+          {t('teammate.w3.ruleux.held.sendAnyway')}
+        </Button>
+        <Button disabled={answer.isBusy} onClick={() => void answer.run('notNow')}>
+          {t('teammate.w3.ruleux.held.notNow')}
+        </Button>
+      </div>
+      {answer.failure && (
+        <p className="ru-failed" role="alert">
+          {answer.failure}
+        </p>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,45 @@
+// In the sheet: a field in which rules are said, and under it those that were.
+import type { ReactNode } from 'react';
+import { useStore } from '../../../core/store.ts';
+import type { Translate } from '../../../core/words/translate.ts';
+import { RuleCard } from '../cards/rule-card.tsx';
+import { rulesClient } from '../client/rules-client.ts';
+import { rulesNames } from '../client/rules-names.ts';
+import { saidStore, WITHOUT_ASKING_KEY } from '../said/said-store.ts';
+import { SayBox } from '../said/say-box.tsx';
+
+export interface WithoutAskingSayProps {
+  t: Translate;
+  locale: string;
+  /** Files are shown by their pictures. */
+  thumbs: boolean;
+}
+
+export function WithoutAskingSay({ t, locale, thumbs }: WithoutAskingSayProps): ReactNode {
+  const said = useStore(saidStore);
+  const ctx = rulesNames();
+  return (
+    <section className="ru-saying">
+      <SayBox
+        threadKey={WITHOUT_ASKING_KEY}
+        ctx={ctx}
+        label={t('teammate.remember.list.sayLabel')}
+        placeholder={t('teammate.remember.list.sayPlaceholder')}
+      />
+      {said
+        .filter(({ threadKey, state }) => threadKey === WITHOUT_ASKING_KEY && state !== 'dropped')
+        .map((item) => (
+          <RuleCard
+            key={item.id}
+            item={item}
+            client={rulesClient()}
+            t={t}
+            locale={locale}
+            ctx={ctx}
+            thumbs={thumbs}
+            fresh
+          />
+        ))}
+    </section>
+  );
+}

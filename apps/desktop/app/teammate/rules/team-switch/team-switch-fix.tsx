@@ -1,0 +1,46 @@
+// A team that lets nothing go without asking keeps every rule that sends to it waiting: the screens say so, and let whoever runs
+// the team change it.
+import type { ReactNode } from 'react';
+import type { Translate } from '../../../core/words/translate.ts';
+import type { TeamAutoState } from '../words/team-state.ts';
+import { useAllowTeam } from './use-allow-team.ts';
+
+export interface TeamSwitchFixProps {
+  st: TeamAutoState;
+  t: Translate;
+  /** For the log. */
+  where: string;
+}
+
+export function TeamSwitchFix({ st, t, where }: TeamSwitchFixProps): ReactNode {
+  const { turnOn, allowed, busy, failed, can } = useAllowTeam(where);
+  if (allowed) {
+    return (
+      <p className="ru-note" role="status">
+        {t('teammate.w3.ruleux.team.allowed', { team: allowed })}
+      </p>
+    );
+  }
+  if (st.kind !== 'off') return null;
+  return (
+    <div className="ru-note" data-waits="">
+      <span>{teamOffWords(t, st)}</span>
+      {st.canChange && can && (
+        <button
+          type="button"
+          className="ru-link"
+          disabled={busy}
+          onClick={() => void turnOn(st.teamId, st.teamName)}
+        >
+          {t('teammate.w3.ruleux.team.allow')}
+        </button>
+      )}
+      {failed && <p role="status">{t('teammate.w3.ruleux.error')}</p>}
+    </div>
+  );
+}
+
+export function teamOffWords(t: Translate, st: Extract<TeamAutoState, { kind: 'off' }>): string {
+  const key = st.canChange ? 'teammate.w3.ruleux.team.off' : 'teammate.w3.ruleux.team.offAsk';
+  return t(key, { team: st.teamName });
+}
