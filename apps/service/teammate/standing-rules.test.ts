@@ -22,9 +22,9 @@ const PAPERS = {
 };
 
 /** Ada shares her papers with her team, and Ben can ask her. */
-async function road() {
+async function road(papers: Record<string, string> = PAPERS) {
   const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
-  for (const [name, text] of Object.entries(PAPERS)) ada.write(`Taxes/${name}`, text);
+  for (const [name, text] of Object.entries(papers)) ada.write(`Taxes/${name}`, text);
   for (const { core } of [ada, ben]) await expect.poll(() => core.service!.connected).toBe(true);
   const taxes = join(ada.home, 'Taxes');
   await ada.core.folders.add(taxes);
@@ -112,7 +112,9 @@ test('Ben gets invoices from Taxes without asking; the contract beside them wait
 }, 60_000);
 
 test('after a stop no further byte leaves, also when the program ended in the middle', async () => {
-  const { ada, ben, taxes } = await road();
+  // It goes in three parts.
+  const long = `Invoice\n${'…'.repeat(190_000)}`;
+  const { ada, ben, taxes } = await road({ ...PAPERS, 'Invoice May 2026.txt': long });
   const {
     rules: [made],
   } = await say(ada, { folders: [taxes] });
@@ -121,9 +123,14 @@ test('after a stop no further byte leaves, also when the program ended in the mi
   const through: string[] = [];
   const gate = Promise.withResolvers<void>();
   const atGate = Promise.withResolvers<void>();
+  let begun = 0;
   service.fetch = async (path, init) => {
-    atGate.resolve();
-    await gate.promise;
+    // The first part gets through.
+    if (begun++ > 0) {
+      await expect.poll(() => through).toHaveLength(1);
+      atGate.resolve();
+      await gate.promise;
+    }
     const answer = await real(path, init);
     through.push(path);
     return answer;
@@ -147,7 +154,8 @@ test('after a stop no further byte leaves, also when the program ended in the mi
   };
   await expect.poll(() => onAda(ada)).toMatchObject({ status: 'OFFERED' });
   expect(await onAda(ada)).not.toHaveProperty('sendFailed');
-  expect(through).toEqual([]);
+  expect(begun).toBeGreaterThan(1);
+  expect(through).toHaveLength(1);
   expect(await rules(ada, 'sent')).toMatchObject([{ state: 'stopped' }]);
 
   // As if it had ended before it could forget the order.
@@ -323,12 +331,10 @@ test('who sends the same kind of paper by hand again and again is offered a rule
     await expect.poll(async () => (await sent()).status, { timeout: 10_000 }).toBe('DONE');
   }
   const offered = async () => (await rules(ada, 'suggestions')).find(({ kind }) => kind === 'make-rule');
-  await expect
-    .poll(offered)
-    .toMatchObject({
-      evidence: { personId: 'ben', times: 3, folder: taxes },
-      rules: [{ topics: ['invoices'] }],
-    });
+  await expect.poll(offered).toMatchObject({
+    evidence: { personId: 'ben', times: 3, folder: taxes },
+    rules: [{ topics: ['invoices'] }],
+  });
   await rules(ada, 'answer', { id: (await offered())!.id, answer: 'yes' });
   expect(await offered()).toBeUndefined();
   const { sent } = await ask(ben, 'the invoice for May 2026');
