@@ -41,7 +41,7 @@ beforeAll(async () => {
   agent = await createAgent({
     folder: join(folder, 'agent'),
     secrets: { available: async () => false, seal: async () => new Uint8Array(), open: async () => '' },
-    person: { userId: 'local', displayName: 'Ben' },
+    person: { userId: 'local', displayName: 'Ben Okafor' },
     service: null,
     deviceName: 'Ben’s computer',
     platform: 'linux',
@@ -314,7 +314,12 @@ test('pinned files, and then those that were found lately, stand on the first pa
 });
 
 test('a question is answered out of the own files, covered where others could read it', async () => {
-  write('Lumivex/Passport Ben.txt', 'PASSPORT\nName: Ben\nPassport No.: X4829175\nDate of issue: 3 May 2021\n');
+  write('Lumivex/Passport Ben.txt', 'Passport No.: X4829175\nDate of issue: 3 May 2021\n');
+  // It is theirs, and has a number, too.
+  write(
+    'Lumivex/Car.txt',
+    'Nordstern\nMotor policy\nPolicy number: KFZ-8812\nInsured: Ben Okafor\nVehicle: Volvo V60\n',
+  );
   write('Lumivex/Invoice 17.txt', 'Harbour Studio\nInvoice\nInvoice number: HS-2024-017\nTotal: 420.00 EUR\n');
   await expect.poll(async () => (await search('passport')).atOnce, { timeout: 10_000 }).toHaveLength(1);
   await read();
@@ -410,7 +415,7 @@ test('whom “my dad” means is learned from the paper that was opened for it',
   const { holder } = papers.find(({ name }) => name === 'C0182736.txt')!;
   expect(holder).toBe('Jonas Weber');
   expect(await mine('whose', 'passport', holder)).toBeNull();
-  expect(await mine('whose', ask, 'Ben')).toBeNull();
+  expect(await mine('whose', ask, 'Ben Okafor')).toBeNull();
   expect(await mine('whose', ask, holder)).toEqual({ role: 'father', name: 'Jonas Weber' });
   const { soon, last } = await search(ask);
   expect([soon[0], last.whoseKnown]).toEqual(['C0182736.txt', { role: 'father', name: 'Jonas Weber' }]);

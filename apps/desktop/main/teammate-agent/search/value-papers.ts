@@ -57,7 +57,10 @@ export function papersFor(
   // "Our account number" is nobody's own, a passport always is.
   const isOwn =
     wanted.who !== 'nobody' || (def ? isPersonField(def.id) : all.some(({ file }) => file.paper?.isPersonal));
-  const papers = (isOwn ? (own.length > 0 ? own : open) : ofParty).slice(0, MOST_FILES);
+  // Their insurance says nothing of a passport, which may lie there without a word on whose it is.
+  const said = new Set(speaking.map(({ id }) => id));
+  const isSaid = own.some(({ file }) => said.has(file.id)) || !open.some(({ file }) => said.has(file.id));
+  const papers = (isOwn ? (own.length > 0 && isSaid ? own : open) : ofParty).slice(0, MOST_FILES);
   return { papers, asked: { text: ask.text, wanted, ...(party && { party }) } };
 }
 
