@@ -4,11 +4,12 @@ import { errCode } from '#shared/crypto/err-code.ts';
 import type { ViewerRequest } from '#shared/shell/summon-bridge.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
-import type { Translate } from '../../../core/words/translate.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { openFailureWords } from '../answers/open-failure.ts';
 import { useKeptPresses } from '../drives/kept-presses.ts';
 import type { ResultActs } from '../learning/result-acts.ts';
+import { recipientsIn } from '../people/recipients.ts';
 import type { SummonState } from '../session/use-summon.ts';
 import { viewerRequest } from './preview/viewer-request.ts';
 
@@ -18,7 +19,6 @@ export interface OpenFound {
 }
 
 export interface OpenFoundOptions {
-  t: Translate;
   host: TeammateHost;
   summon: SummonState;
   files: readonly FindRow[];
@@ -32,7 +32,8 @@ export interface OpenFoundOptions {
 const log = createLogger('summon');
 
 export function useOpenFound(options: OpenFoundOptions): OpenFound {
-  const { t, host, summon, files, acts, onView, onOpened, onClose } = options;
+  const { host, summon, files, acts, onView, onOpened, onClose } = options;
+  const { t, locale } = useTranslation();
   const keepPress = useKeptPresses(summon.mine?.drives, (ref) => void open(ref));
   return { open, reveal };
 
@@ -48,7 +49,8 @@ export function useOpenFound(options: OpenFoundOptions): OpenFound {
       if (onView && at >= 0) {
         await host.mine?.check?.(ref);
         const from = document.querySelector(`[data-ref="${CSS.escape(ref)}"]`);
-        onView(viewerRequest(files, at, summon, from));
+        const recipients = host.mine?.send ? recipientsIn({ t, locale }, summon.d) : [];
+        onView(viewerRequest({ rows: files, index: at, recipients, from }, summon));
         return false;
       }
       await host.mine?.view(ref);

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { readsAsRule } from '../../thread/extensions/registry.ts';
 import { isMyself } from '../people/destination.ts';
 import { names } from '../results/names.ts';
 import { lineWords as sendWords } from '../sending/send-words.ts';
@@ -18,9 +19,10 @@ export interface PanelFootProps {
   locale: string;
   host: TeammateHost;
   panel: PanelState;
+  onWithoutAsking?: ((said?: string) => void) | undefined;
 }
 
-export function PanelFoot({ t, locale, host, panel }: PanelFootProps): ReactNode {
+export function PanelFoot({ t, locale, host, panel, onWithoutAsking }: PanelFootProps): ReactNode {
   const { summon, direct, asks, isHome, nameRows, chosen, files, armed, picked, layers, setLayers, flow } =
     panel;
   const { dest, error, busy, sent, isSentShown } = summon;
@@ -100,6 +102,11 @@ export function PanelFoot({ t, locale, host, panel }: PanelFootProps): ReactNode
         </Button>
       )}
       {isAsking && !asks && !flow.plan && <Elsewhere t={t} host={host} panel={panel} />}
+      {onWithoutAsking && !isHome && readsAsRule(summon.text) && (
+        <Button look="outline" testId="summon-rule" onClick={() => onWithoutAsking(summon.text.trim())}>
+          {t('teammate.remember.makeRule')}
+        </Button>
+      )}
       {isHome && !isSentShown && <UnsentLine t={t} host={host} d={summon.d} sends={flow.sends} />}
       {sent && !isSentShown && isHome && <Earlier summon={summon} t={t} />}
     </div>
@@ -107,7 +114,7 @@ export function PanelFoot({ t, locale, host, panel }: PanelFootProps): ReactNode
 }
 
 /** Nothing was found here: others may have it, or another computer of the person's. */
-function Elsewhere({ t, host, panel }: Omit<PanelFootProps, 'locale'>): ReactNode {
+function Elsewhere({ t, host, panel }: Pick<PanelFootProps, 't' | 'host' | 'panel'>): ReactNode {
   const { summon, isAnswered, files, type } = panel;
   const { mine, text, d, busy } = summon;
   const isMissing = isAnswered && mine?.complete === true && files.length === 0;

@@ -47,7 +47,8 @@ export function onPanelKey(
   const key = keyOf(event);
   if (key === null || event.defaultPrevented) return;
   const inLine = event.target === line;
-  if (!inLine && panel.flow.onKey(event)) return;
+  // Behind the list of recipients, a sentence waits.
+  if (!inLine && panel.layers.sendFor === null && panel.flow.onKey(event)) return;
   const onButton = event.target instanceof Element && event.target.closest('button') !== null;
   const act = inLine ? null : layerKey(panel.layers, key, { onButton, inLine });
   if (act === 'next' || act === 'previous') panel.step(act === 'next' ? 1 : -1);

@@ -1,9 +1,11 @@
 // The quick way to one's own files, and to other people's: a line to type in, and what it finds.
-import { type ReactNode, type RefObject, useEffect, useId, useMemo, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useId, useMemo, useRef } from 'react';
+import { keyOf } from '#shared/frame/key-of.ts';
 import type { ShareBridge, ViewerRequest } from '#shared/shell/summon-bridge.ts';
 import { goBackTo, type KeyboardPlace, keyboardPlace } from '../../../core/kit/dialogs/keyboard-place.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { w3InterceptAsk } from '../../thread/extensions/registry.ts';
 import { PlacingLine } from '../finds/placing.tsx';
 import { HintLine } from '../hints/hint-line.tsx';
 import { useHints } from '../hints/use-hints.ts';
@@ -22,7 +24,7 @@ import { PanelList } from './list/panel-list.tsx';
 import { PanelFoot } from './panel-foot.tsx';
 import { onLineKey, onPanelKey } from './panel-keys.ts';
 import { SidePreview } from './preview/side-preview.tsx';
-import { usePanel } from './use-panel.ts';
+import { type PanelState, usePanel } from './use-panel.ts';
 import { useWantedHeight } from './wanted-height.ts';
 
 export interface SummonPanelProps {
@@ -43,6 +45,8 @@ export interface SummonPanelProps {
   onClose(how?: ClosedHow): void;
   onOpenAsk?(askId: string, ownerId: string): void;
   onSomeoneElse?(): void;
+  /** Leads to what goes without asking; with a text, that is said as a rule. */
+  onWithoutAsking?(said?: string): void;
   /** A viewer of the surrounding window takes the files. */
   onView?(request: ViewerRequest): void;
   variant?: 'overlay' | 'window';
@@ -136,7 +140,9 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
         plan={panel.flow.plan}
         onText={panel.type}
         onDest={summon.changeDest}
-        onKeyDown={(event) => onLineKey(event, panel)}
+        onKeyDown={(event) => {
+          if (!saysRule(event, panel, props)) onLineKey(event, panel);
+        }}
         onClose={() => props.onClose()}
       />
       <div ref={body} className="sm-body" data-preview={shown ? '' : undefined}>
@@ -191,7 +197,23 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
       <PanelMenu t={t} host={host} panel={panel} share={props.share} onClose={props.onClose} />
       <PlacingLine t={t} locale={locale} placing={panel.placing} />
       {hint && <HintLine t={t} {...hint} />}
-      <PanelFoot t={t} locale={locale} host={host} panel={panel} />
+      <PanelFoot t={t} locale={locale} host={host} panel={panel} onWithoutAsking={props.onWithoutAsking} />
     </div>
   );
+}
+
+/** Enter behind a rule keeps it for the person's yes, and searches for nothing. */
+function saysRule(
+  event: KeyboardEvent<HTMLInputElement>,
+  { armed, type, summon }: PanelState,
+  { onWithoutAsking, onClose }: SummonPanelProps,
+): boolean {
+  const isEnter = keyOf(event) === 'Enter' && !event.shiftKey && !event.ctrlKey && !event.metaKey;
+  const text = summon.text.trim();
+  if (!isEnter || armed || !onWithoutAsking || !w3InterceptAsk({ threadKey: 'self', kind: 'search', text }))
+    return false;
+  event.preventDefault();
+  type('');
+  onClose();
+  return true;
 }

@@ -73,7 +73,6 @@ export function usePanel(
   const acts = useResultActs(mine, { text, open: isShown, conversing: isSentShown });
   const whose = useWhoseMemory(host.mine, query, mine?.whoseKnown);
   const { open, reveal } = useOpenFound({
-    t,
     host,
     summon,
     files,

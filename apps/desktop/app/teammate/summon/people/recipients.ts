@@ -2,6 +2,7 @@
 
 import type { SendAddress } from '#shared/teammate/records/own-sends.ts';
 import { fold } from '#shared/text/fold.ts';
+import type { Translation } from '../../../core/words/provider.tsx';
 import type { DirectoryPerson, DirectoryTeam, PeopleDirectory } from './directory.ts';
 
 export interface Recipient {
@@ -18,6 +19,16 @@ export interface Recipient {
   workspaceId: string;
   people: number;
   to: SendAddress;
+}
+
+/** Them, with the size of each team in words. */
+export function recipientsIn(
+  { t, locale }: Pick<Translation, 't' | 'locale'>,
+  directory: PeopleDirectory,
+): Recipient[] {
+  return recipientsFrom(directory, (n) =>
+    n === 1 ? t('teammate.w3.send.size_one') : t('teammate.w3.send.size', { n: n.toLocaleString(locale) }),
+  );
 }
 
 /** Teams first. Whoever shares no workspace can't be sent anything. */

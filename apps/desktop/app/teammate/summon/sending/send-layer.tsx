@@ -5,7 +5,7 @@ import type { ShareBridge } from '#shared/shell/summon-bridge.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { PanelState } from '../panel/use-panel.ts';
-import { recipientsFrom } from '../people/recipients.ts';
+import { recipientsIn } from '../people/recipients.ts';
 import { asKnownNow } from './as-known-now.ts';
 import type { Places } from './flow/card-motion.ts';
 import { SendCard } from './flow/send-card.tsx';
@@ -51,11 +51,7 @@ function PickRecipients({ t, locale, host, panel, share, onLeft }: SendLayerProp
   const left = useRef(onLeft);
   left.current = onLeft;
   useEffect(() => () => left.current(), []);
-  const list = useMemo(() => {
-    const sizeWord = (n: number) =>
-      n === 1 ? t('teammate.w3.send.size_one') : t('teammate.w3.send.size', { n: n.toLocaleString(locale) });
-    return host.mine?.send ? recipientsFrom(d, sizeWord) : [];
-  }, [t, locale, host, d]);
+  const list = useMemo(() => (host.mine?.send ? recipientsIn({ t, locale }, d) : []), [t, locale, host, d]);
   const about = { t, locale, host, list, flow, onBack: () => setLayers({ ...layers, sendFor: null }) };
   const preselect = dest.team ? [`t:${dest.team.workspaceId}`] : dest.people.map(({ userId }) => `p:${userId}`);
   const [first] = rows;

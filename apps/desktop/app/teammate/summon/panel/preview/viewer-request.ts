@@ -2,14 +2,22 @@
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { ViewerRequest } from '#shared/shell/summon-bridge.ts';
 import type { AskDestination } from '../../people/destination.ts';
+import type { Recipient } from '../../people/recipients.ts';
 import type { SummonState } from '../../session/use-summon.ts';
 
-/** `from`: the element out of which the file opens. */
+export interface Viewed {
+  rows: readonly FindRow[];
+  /** Of the one that opens. */
+  index: number;
+  /** Whoever can be sent them. */
+  recipients: readonly Recipient[];
+  /** Out of which it opens. */
+  from: Element | null;
+}
+
 export function viewerRequest(
-  rows: readonly FindRow[],
-  index: number,
+  { rows, index, recipients, from }: Viewed,
   { text, mine, dest }: Pick<SummonState, 'text' | 'mine' | 'dest'>,
-  from: Element | null,
 ): ViewerRequest {
   const { x, y, width, height } = from?.getBoundingClientRect() ?? {};
   return {
@@ -17,7 +25,15 @@ export function viewerRequest(
     index,
     ask: text.trim(),
     seq: mine?.seq ?? null,
-    recipients: [],
+    recipients: recipients.map(({ key, kind, name, sub, workspaceId, people, to }) => ({
+      key,
+      kind,
+      name,
+      sub,
+      workspaceId,
+      people,
+      to,
+    })),
     preselect: preselected(dest),
     from: from ? { x: x!, y: y!, width: width!, height: height! } : null,
   };
