@@ -29,6 +29,7 @@ function firstWordOf(entry: Named): string {
 
 /** Where the words stand as whole words, from a place on, or -1. */
 export function placeOf(text: string, words: string, from = 0): number {
+  if (words === '') return -1;
   for (let at = text.indexOf(words, from); at >= 0; at = text.indexOf(words, at + 1)) {
     if (!isLetter(text[at - 1]) && !isLetter(text[at + words.length])) return at;
   }
@@ -37,13 +38,14 @@ export function placeOf(text: string, words: string, from = 0): number {
 
 /** As it was typed: somebody by what they are ("my accountant"), or by a name. Null when nobody stands there. */
 export function unknownNameIn(clause: string, typed: string): string | null {
-  const { role, subject, to, notAName, team, anyone } = languageOf(clause);
+  const { role, subject, to, notAName, team, anyone, plain } = languageOf(clause);
   const byRole = clause.match(role)?.[0];
   if (byRole) return originalWords(typed, byRole.trim());
   const names = [subject, to].map((pattern) => (pattern.exec(clause)?.[1] ?? '').replace(/'s$/, '').trim());
   const name = names.find(
     (candidate) =>
       candidate !== '' &&
+      !candidate.split(' ').every((word) => plain.has(word)) &&
       ![NO_NAME, notAName, team, anyone].some((pattern) => candidate.search(pattern) >= 0) &&
       topicsIn(candidate, 'hold').length === 0 &&
       kindsIn(candidate).length === 0,

@@ -13,11 +13,13 @@ const SHORTEST = 4;
 const SIGNS = /[|=@#^]/g;
 /** Takes nothing from what was said before it. */
 const NOTHING_ELSE = /,? (?:and|but) (?:nothing|nobody|no one) else(?![a-z])/g;
+/** Folded, it would be the word for an elder brother. */
+const PICTURES = /ảnh/gi;
 const NO_RULE: RuleReading = { isRule: false, drafts: [] };
 
 export function parseRule(text: string | null | undefined, context: RuleContext = {}): RuleReading {
   const typed = (text ?? '').normalize('NFC').replace(/[’ʼ]/g, "'").replace(SIGNS, ' ');
-  const folded = fold(typed.slice(0, READ_MAX)).trim().replace(NOTHING_ELSE, '');
+  const folded = fold(typed.slice(0, READ_MAX).replace(PICTURES, 'pic')).trim().replace(NOTHING_ELSE, '');
   if (folded.length < SHORTEST || !hasRuleCue(folded)) return NO_RULE;
   const { dismisses, nowAsk, nounStart, fileFrame } = languageOf(folded);
   if (dismisses.test(folded)) return NO_RULE;

@@ -157,6 +157,32 @@ test.each([
   expect(parseRule(text, CONTEXT)).toEqual({ isRule: false, drafts: [] });
 });
 
+test.each([
+  'No contracts without asking me',
+  'Contracts: never without asking',
+  'Nothing leaves without my OK',
+  'Ben can’t have contracts without asking, but Will can',
+  'Don’t let Ben have contracts without asking',
+  'Ben can have contracts not from Acme without asking',
+  'Nobody but Ben can have contracts without asking',
+  'Stop sending Ben contracts automatically',
+  'Đừng cho Ben xem hợp đồng',
+  'Đừng tự động gửi hợp đồng cho Ben',
+  'Không gửi hợp đồng mà không hỏi tôi',
+])('a negation sends nothing: %s', (text) => {
+  const { drafts } = parseRule(text, CONTEXT);
+  expect(drafts.length).toBeGreaterThan(0);
+  expect(drafts.map(({ effect }) => effect)).not.toContain('auto');
+});
+
+test.each([
+  'Give Ben invoices, Will contracts, without asking',
+  'Invoices to Ben and Will, contracts to Chiara, all without asking',
+  'Ben lấy hóa đơn, Minh lấy hợp đồng, không cần hỏi',
+])('nobody gets what was said of another: %s', (text) => {
+  expect(parseRule(text, CONTEXT).drafts.map(openQuestion)).toEqual(['who']);
+});
+
 test('what may be an ask for now is marked, and nothing is read beyond 500 characters', () => {
   const unsure = (text: string) => parseRule(text, CONTEXT).drafts.map((draft) => draft.unsure);
   expect(unsure('Can Ben have invoices without asking?')).toEqual(['now-or-rule']);

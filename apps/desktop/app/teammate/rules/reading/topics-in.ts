@@ -22,7 +22,7 @@ export const TOPIC_RES: Readonly<Record<Topic, RegExp>> = {
   ),
   'w9-ein': words('w-?9s?|ein(?: letters?| numbers?)?|tax ids?|ma so thue'),
   'salary-hr': words(
-    'pay ?slips?|pay ?stubs?|pay ?che(?:cks?|ques?)|payrolls?|salar(?:y|ies)|wages?|w-?2s?|hr|personnel|(?:employment|job) (?:contracts?|offers?)|performance reviews?|(?:bang|phieu|tien) luong|luong thuong|nhan su|hop dong lao dong',
+    'pay ?slips?|pay ?stubs?|pay ?che(?:cks?|ques?)|payrolls?|salar(?:y|ies)|wages?|w-?2s?|hr|personnel|(?:employment|job) (?:contracts?|offers?)|performance reviews?|(?:bang |phieu |tien )?(?<!(?:so|chat|khoi|nang|tru) )luong|nhan su|hop dong lao dong',
   ),
   personal: words(
     'personal|private|passwords?|pin codes?|credentials|log-?ins?|secrets?|diar(?:y|ies)|love letters?|ca nhan|rieng tu|nhat ky|mat khau',
@@ -34,7 +34,7 @@ export const TOPIC_RES: Readonly<Record<Topic, RegExp>> = {
     "passports?|ids?|id cards?|identity|identification|driv(?:er'?s?|ing) licen[cs]es?|birth certificates?|social security|ssn|visas?|green cards?|residence permits?|ho chieu|can cuoc|cccd|cmnd|chung minh(?: thu| nhan dan)|bang lai|giay phep lai xe|giay khai sinh|giay to tuy than",
   ),
   'family-photos': words(
-    `(?:family|wedding|birthday|${CHILDREN}) ${PICTURES}|${PICTURES} of (?:(?:my|our|the) )?(?:family|wedding|${CHILDREN})|(?:hinh|anh|hinh anh|video) (?:cua )?(?:gia dinh|dam cuoi|con|cac con|cac chau)`,
+    `(?:family|wedding|birthday|${CHILDREN}) ${PICTURES}|${PICTURES} of (?:(?:my|our|the) )?(?:family|wedding|${CHILDREN})|(?:hinh|anh|pic|hinh anh|hinh pic|video) (?:cua )?(?:gia dinh|dam cuoi|con|cac con|cac chau)`,
   ),
   minors: words(`${CHILDREN}|minors?|con (?:toi|minh|gai|trai|cai)|cac con|cac chau|tre em`),
 };

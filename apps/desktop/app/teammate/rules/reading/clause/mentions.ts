@@ -13,6 +13,8 @@ import { type Place, placesOf, wordAfter, wordBefore } from './places.ts';
 
 export interface Mention extends Place {
   who: RuleWho;
+  /** Somebody of the person's teams is called so. */
+  isPerson?: boolean;
   /** Only the first word of a longer name. */
   isFirstName?: boolean;
   /** Counts only where nobody else is named. */
@@ -68,6 +70,7 @@ function namesIn(reader: ClauseReader, entries: readonly Named[], kind: 'people'
     return {
       start,
       end,
+      isPerson: kind === 'people',
       isFirstName,
       who: isOne ? who : stranger(originalWords(typed, clause.slice(start, end))),
     };

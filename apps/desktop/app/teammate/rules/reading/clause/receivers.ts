@@ -2,6 +2,7 @@
 // anything.
 import { fold } from '#shared/text/fold.ts';
 import { UNASKED } from '../cues.ts';
+import { isThing } from '../kinds-in.ts';
 import { placeOf, unknownNameIn } from '../names.ts';
 import type { RuleWho } from '../rule-draft.ts';
 import { originalWords } from '../typed-words.ts';
@@ -38,13 +39,28 @@ export function receiversIn(reader: ClauseReader): Receivers {
     // Whoever else is named belongs to the files: "invoices from The Paper Shop".
     return isOfFiles(mention, reader) ? covered(text, mention, SOLID) : text;
   }, clause);
-  if (receivers.length > 0) return { who: together(receivers, reader), rest };
+  if (receivers.length > 0) {
+    const who = together(receivers, reader);
+    return { who: isCrossed(rest, who, reader) ? { ...who, ids: who.ids.map(() => '') } : who, rest };
+  }
   const name = unknownNameIn(clause, typed) ?? loneName(mentions, reader);
   if (name === null) return { who: null, rest };
   const start = placeOf(clause, fold(name));
   const place = { start, end: start + name.length };
   return { who: stranger(name), rest: start < 0 ? rest : covered(rest, place, RECEIVER) };
 }
+
+/** "Invoices to Ben, contracts to Will": nobody gets the other's files. */
+function isCrossed(rest: string, who: RuleWho, { effect, language }: ClauseReader): who is Listed {
+  if (effect !== 'auto' || !('ids' in who) || who.ids.length < 2) return false;
+  const parts = rest.split(/@+/).map((part) => {
+    const words = part.replace(language.joint, ' ').match(/[\p{L}\p{N}^'-]+/gu) ?? [];
+    return words.some((word) => !language.plain.has(word));
+  });
+  return parts.slice(1, -1).includes(true) && (parts[0]! || parts.at(-1)!);
+}
+
+type Listed = Extract<RuleWho, { ids: string[] }>;
 
 /** Files go to everybody only where nobody at all is named. */
 function loneName(mentions: readonly Mention[], { clause, typed, effect }: ClauseReader): string | null {
@@ -68,6 +84,12 @@ function receiving(mentions: Mention[], { clause, language }: ClauseReader): Men
     // "The invoices Ben needs" are for somebody else.
     const isSubject = before === '' || language.openers.has(before);
     return isSubject && (language.acts.has(wordAfter(clause, mention.end)) || after[0] === UNASKED);
+  });
+  mentions.forEach((mention, at) => {
+    // "Give Ben invoices, Will contracts".
+    const before = wordBefore(clause, mention.start);
+    const isNext = gets.slice(0, at).includes(true) && (before === '' || language.openers.has(before));
+    if (isNext && mention.isPerson && isThing(wordAfter(clause, mention.end))) gets[at] = true;
   });
   const isJoined = (at: number): boolean =>
     at > 0 && language.joins.test(clause.slice(mentions[at - 1]!.end, mentions[at]!.start));

@@ -16,14 +16,14 @@ export const VI: RuleLanguage = {
     'g',
   ),
   unasked: wordsRe(
-    `(?:khong can(?: phai)?|khoi(?: can| phai)*|khong phai|chang can|mien|khoi phien|dung(?: co)?(?: bao gio)?|khong bao gio phai) (?:${ASK}|cho|doi|(?:(?:${ME}) )?(?:${APPROVE}))(?: (?:${ME}))?(?: (?:${APPROVE}))?(?: (?:truoc|lai|nua|gi|khi|ve|moi khi|truoc khi))*`,
+    `(?:(?:khong can(?: phai)?|khoi(?: can| phai)*|khong phai|chang can|mien|khoi phien|khong bao gio phai) (?:${ASK}|(?:cho|doi) (?:${ME}) (?:${APPROVE})|(?:(?:${ME}) )?(?:duyet|dong y|xac nhan|kiem tra))|dung(?: co)?(?: bao gio)? (?:${ASK}))(?: (?:${ME}))?(?: (?:truoc|lai|nua|gi|khi|ve|moi khi|truoc khi))*`,
     'g',
   ),
   asks: wordsRe(
     `(?:${ASK}) (?:${ME})|(?:luon|phai|nho|hay|van phai|luc nao cung)(?: (?:luon|phai))? (?:${ASK})|hoi truoc|(?:cho|doi|de)(?: cho)? (?:${ME}) (?:${APPROVE})|(?:${ME})(?: (?:phai|se|can|muon|luon))* (?:${APPROVE})|bao (?:${ME}) truoc|giu lai|(?:can|phai) (?:duoc )?(?:(?:${ME}) )?(?:${APPROVE})`,
   ),
   refuses: wordsRe(
-    `(?:khong bao gio|dung bao gio|dung co|dung|khong duoc|khong duoc phep|khong the|cam|ngung|ngung viec|khong ai|chang ai|khong cho|dung cho|dung de|khong nen|khong)(?: [^\\s|=,;]+){0,6}? (?:${SEND}|lay|xem|nhan|mo|doc|tai|truy cap)|(?:giu|de)(?: [^\\s|=,;]+){1,5}? (?:rieng|rieng tu|bi mat|kin)|khoa`,
+    `(?:khong bao gio|dung bao gio|dung co|dung|khong duoc|khong duoc phep|khong the|cam|ngung|ngung viec|khong ai|chang ai|khong cho|dung cho|dung de|khong nen|khong)(?: [^\\s|=,;]+){0,6}? (?:${SEND}|lay|xem|nhan|mo|doc|tai|truy cap)|giu (?:rieng|kin)|(?:giu|de)(?: [^\\s|=,;]+){1,5}? (?:rieng|rieng tu|bi mat|kin)|khoa`,
   ),
   negates: wordsRe('khong(?! (?:chi|sao|van de))|dung(?! (?:lo|ngai))|cam|chang|ngung|chua'),
   always: wordsRe(
@@ -36,21 +36,24 @@ export const VI: RuleLanguage = {
   toMe: wordsRe(
     `(?:cho|toi|den|voi) (?:${ME})(?! (?:${APPROVE}))|(?:gui|dua) (?:${ME})|(?:^|[,;] ?)(?:${ME}) (?:khong|chua|luon|muon (?:xem|lay|co)|can(?! (?:${APPROVE}))|duoc|co the|dang)`,
   ),
-  leads: wordSet('cho den gui dua de khi neu chi ca gom'),
+  leads: wordSet('cho phep den gui dua de khi neu chi ca gom'),
   leadsUpTo: /(?<![a-z])chia se(?![a-z])[^|=]*(?<![a-z])voi(?: (?:anh|chi|em|co|chu|bac|ong|ba))?$/,
   articles: wordSet('anh chi em co chu bac ong ba cau ban'),
-  openers: wordSet('va hoac thi nay gio di sau rang la khi neu luc ca nhung'),
+  openers: wordSet('sao va hoac thi nay gio di sau rang la khi neu luc ca nhung'),
   gives: wordSet(''),
   maybeLeads: wordSet('danh'),
   misleads: wordSet('cua tu ve do trong ten goi hoi tru ngoai o'),
   acts: wordSet(
-    'duoc co luon luc phai can khong khoi muon hoi xin van cung se nen lay xem nhan deu chang bao tu dung',
+    'duoc cu co luon luc phai can khong khoi muon hoi xin van cung se nen lay xem nhan deu chang bao tu dung',
   ),
   joins:
     /^\s*(?:,|&|(?:,\s*)?(?:va|hoac|hay|cung|lan|voi)(?: ca)?)(?:\s+(?:anh|chi|em|co|chu|bac|ong|ba))?\s*$/,
   you: /(?<=(?:cho|voi|gui|de) )ban(?! [a-z]+ (?:duoc|co the))(?![a-z])|^ban(?= (?:duoc|co the|luon|lay|xem|=))/g,
-  they: /(?<![a-z])(?:anh ay|chi ay|co ay|ong ay|ba ay|ho|anh ta|co ta|cau ay|em ay)(?![a-z])(?! so)/g,
-  team: wordsRe(`(?:(?:ca|moi nguoi trong|nguoi trong|tat ca) )?(?:${FRIENDS})(?: (?:cua )?(?:${ME}))?`, 'g'),
+  they: /(?<![a-z])(?:anh ay|chi ay|co ay|ong ay|ba ay|anh ta|co ta|cau ay|em ay|ho(?! (?:so|chieu|khau|tich|kinh|ten)))(?![a-z])|(?:^|(?<=(?:cho|voi|gui) ))(?:anh|chi|em|co|chu|bac|ong|ba)(?= *(?:$|[,;|=])| (?:duoc|co the|luon|cu|khong|phai|lay|xem|nhan)(?![a-z]))/g,
+  team: wordsRe(
+    `(?:(?:ca|moi nguoi trong|nguoi trong|ai trong|bat cu ai trong|tat ca) )?(?:${FRIENDS})(?: (?:cua )?(?:${ME}))?`,
+    'g',
+  ),
   anyone: wordsRe(
     '(?:bat cu |bat ky )ai|khong ai|chang ai|moi nguoi|tat ca moi nguoi|nguoi khac|nguoi la|ai(?: ca| het)?',
     'g',
@@ -91,21 +94,21 @@ export const VI: RuleLanguage = {
     'g',
   ),
   harmless: wordsRe(
-    "(?<=[\\d|](?: [a-z]+){0,3}? )(?:(?:moi|mot|1|trong) ngay|hang ngay)|tu (?:nay|gio)(?: tro di| ve sau)?|truoc khi (?:gui|chia se|dua)|(?:moi khi|khi|neu|luc)(?: nao)?(?: [\\w@'-]+){0,3} (?:hoi|xin|can|muon|yeu cau)(?: toi| den| xin)?|bat (?:cu|ky) (?:luc|khi) nao|(?:luc|khi) nao cung(?: duoc)?|moi luc|truoc|tu dong",
+    "(?<=[\\d|](?: [a-z]+){0,3}? )(?:(?:moi|mot|1|trong) ngay|hang ngay)|tu (?:nay|gio)(?: tro di| ve sau)?|truoc khi (?:gui|chia se|dua)|(?:moi khi|khi|neu|luc)(?: nao)?(?: [\\w@'-]+){0,3} (?:hoi|xin|can|muon|yeu cau)(?: toi| den| xin)?|bat (?:cu|ky) (?:luc|khi) nao|(?:luc|khi) nao cung(?: duoc)?|moi luc|truoc|tu dong|lan sau",
     'g',
   ),
 
   breaks: /\s*(?:[,;]\s*)?(?<![a-z])(?:nhung|con|va|hoac)(?![a-z])\s*|\s*[,;]\s*/g,
   begins: new RegExp(
-    `^(?:(?:thi|cu|hay|vui long|tu nay|rieng) )*(?:(?:${SEND}|hoi|giu|khoa|dung|khong|luon|tu dong|cam|cho)(?= )|(?:[a-z][\\w'-]* ){1,4}?(?:duoc|co the|luon|phai|can|khong|khoi|co quyen)(?![a-z]))`,
+    `^(?:(?:thi|cu|hay|vui long|tu nay|rieng) )*(?:(?:${SEND}|hoi|giu|khoa|dung|khong|luon|tu dong|cam|cho)(?= )|(?:[a-z][\\w'-]* ){1,4}?(?:duoc|co the|luon|phai|co quyen)(?![a-z]))`,
   ),
-  toSomebody: new RegExp(` cho (?!(?:${ME}|phep|xem|den|biet) )`),
+  toSomebody: / cho (?!(?:toi|tui|tao|phep|xem|den|biet) )/,
   leadsOn: /^(?:khi|neu|moi khi|luc|bat cu khi nao) /,
   freeing: 'khong can hoi',
 
   dismisses: /^(?:thoi khoi|khong sao)(?![a-z0-9])/,
   nowAsk: wordsRe(
-    `(?:gui|dua|chuyen|lay|tim)(?: [a-z]+){0,4}? (?:cho|giup) (?:${ME})(?! (?:${APPROVE}))|(?:gui|dua) (?:${ME})|(?:${ME}) (?:can|muon)(?! (?:${APPROVE}|duoc))|tim|o dau|dau roi|(?:ban|anh|chi|em) co (?:the )?(?:gui|[a-z ]+ khong)$`,
+    `(?:gui|dua|chuyen|lay|tim)(?: [a-z]+){0,4}? (?:cho|giup) (?:toi|tui|tao)(?! (?:${APPROVE}))|(?:gui|dua) (?:toi|tui|tao)|(?:toi|tui|tao) (?:can|muon)(?! (?:${APPROVE}|duoc))|tim|o dau|dau roi|(?:ban|anh|chi|em) co (?:the )?(?:gui|[a-z ]+ khong)$`,
   ),
   nounStart:
     /^(?:hoa don|hop dong|bien lai|tai lieu|file|bao cao|thu|anh|hinh|giay)(?![a-z])(?! [a-z ]{0,20}(?:duoc|co the|luon|phai|can|khong|cu|cho)(?![a-z]))/,
