@@ -10,7 +10,10 @@ import { type ScriptedMine, scriptedMine } from '../scripted/scripted-mine.ts';
 
 const PASSPORT = sampleRow('Passport.pdf', 'Papers');
 
-async function ask(answer: Partial<ChatAnswer>, complete = true): Promise<ScriptedMine> {
+async function ask(
+  answer: Partial<ChatAnswer>,
+  complete = true,
+): Promise<ScriptedMine & { reopen(): Promise<void> }> {
   const scripted = scriptedMine([PASSPORT]);
   scripted.more = { complete };
   scripted.mine.chat = {
@@ -20,23 +23,26 @@ async function ask(answer: Partial<ChatAnswer>, complete = true): Promise<Script
     },
   };
   await page.viewport(900, 700);
-  await render(
+  const panel = (closedAt = 0) => (
     <div style={{ height: 680, position: 'relative' }}>
-      <SummonPanel host={scripted.host} open onClose={() => {}} />
-    </div>,
+      <SummonPanel host={scripted.host} open concealBefore={closedAt} onClose={() => {}} />
+    </div>
   );
+  const { rerender } = await render(panel());
   await userEvent.keyboard('what is my passport number');
-  return scripted;
+  return Object.assign(scripted, { reopen: () => rerender(panel(Date.now())) });
 }
 
 const told = page.getByTestId('own-answer');
 
 test('a sensitive value is covered until it is pressed, and its file is one press away', async () => {
-  const { done } = await ask({ masked: true });
+  const { done, reopen } = await ask({ masked: true });
   await expect.element(told).toMatchTextContent(/the passport number is •••••••47/);
   expect(done.filter(([what]) => what === 'ask')).toEqual([['ask', 'what is my passport number']]);
   await told.getByRole('button', { name: 'Show it' }).click();
   await expect.element(told).toMatchTextContent(/C01X00T47/);
+  await reopen();
+  await expect.element(told).toMatchTextContent(/the passport number is •••••••47/);
   await told.getByRole('button', { name: 'Open Passport.pdf' }).click();
   await expect.poll(() => done.at(-1)).toEqual(['view', PASSPORT.ref]);
 });

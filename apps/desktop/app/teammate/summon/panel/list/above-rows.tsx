@@ -41,7 +41,8 @@ export function AboveRows(props: AboveRowsProps): ReactNode {
     <>
       {answer && (
         <ReturningAnswer
-          key={answer.askedAt}
+          // What was uncovered is covered again with each opening.
+          key={`${answer.askedAt} ${concealBefore}`}
           t={t}
           answer={answer.answer}
           askedAt={answer.askedAt}
