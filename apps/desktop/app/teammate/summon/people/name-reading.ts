@@ -54,10 +54,7 @@ export function suggest(
   limit = 5,
 ): ResolvedName[] {
   const typed = folded(partial);
-  const begins = ({ name }: { name: string }) =>
-    folded(name)
-      .split(/\s+/)
-      .some((word) => word.startsWith(typed));
+  const begins = ({ name }: { name: string }) => ` ${folded(name)}`.includes(` ${typed}`);
   const whole = defaultTeam(directory, destination);
   const isWhole = EVERYONE_OFFERED.some((word) => word.startsWith(typed));
   const chosen = new Set(destination.people.map(({ userId }) => userId));
@@ -66,6 +63,17 @@ export function suggest(
     ...directory.people.filter((one) => !chosen.has(one.userId) && begins(one)).map((person) => ({ person })),
     ...directory.teams.filter((one) => typed && one !== whole && begins(one)).map((team) => ({ team })),
   ].slice(0, limit);
+}
+
+/** Those who aren't chosen yet of several people with this first name. */
+export function namesakes(
+  first: string,
+  { people }: PeopleDirectory,
+  destination: AskDestination,
+): ResolvedName[] {
+  const same = people.filter(({ name }) => keyOf(firstOf(name)) === keyOf(first));
+  const chosen = new Set(destination.people.map(({ userId }) => userId));
+  return same.length > 1 ? same.filter(({ userId }) => !chosen.has(userId)).map((person) => ({ person })) : [];
 }
 
 /** The name with which the text after an "@" begins. One that may still go on counts only once typing is done. */

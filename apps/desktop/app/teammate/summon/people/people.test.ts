@@ -6,6 +6,7 @@ import { noteAsked, recentFaces } from './asked-groups.ts';
 import { type AskDestination, MYSELF } from './destination.ts';
 import { buildDirectory, type DirectoryPerson } from './directory.ts';
 import { absorb, suggest } from './name-reading.ts';
+import { typedName } from './typed-name.ts';
 
 const one = (displayName: string, more = {}) => ({
   userId: displayName.toLowerCase().replace(' ', '-'),
@@ -64,7 +65,7 @@ test('an "@" offers the team first, then whoever isn’t chosen yet', () => {
   expect(names('v', chosen)).toEqual([]);
 });
 
-test('somebody is called by their first name, unless another one is, too', () => {
+test('somebody is called by their first name, unless another one is, too: the next letters tell them apart', () => {
   const mate = (userId: string, displayName: string) => ({
     userId,
     displayName,
@@ -75,6 +76,18 @@ test('somebody is called by their first name, unless another one is, too', () =>
   const people = [mate('j', 'Anna Jones'), mate('s', 'anna Smith'), mate('b', 'Ben Okafor')];
   const { people: all } = buildDirectory([{ id: 'studio', name: 'Studio', kind: 'STANDARD', people }]);
   expect(all.map(({ called }) => called)).toEqual(['Anna Jones', 'anna Smith', 'Ben']);
+
+  const d = { people: all, teams: [] };
+  const naming = (text: string, chosen: DirectoryPerson[] = []) => {
+    const { names = [], rest } = typedName(text, d, { people: chosen, team: null }) ?? {};
+    return [names.map((one) => 'person' in one && one.person.userId).join(), rest];
+  };
+  expect(naming('the lease @anna')).toEqual(['j,s', 'the lease ']);
+  expect(naming('@anna s')).toEqual(['s', '']);
+  expect(naming('@anna the lease')).toEqual(['j,s', 'the lease']);
+  expect(naming('@anna the lease', [all[0]!])).toEqual(['s', 'the lease']);
+  expect(naming('@be lease')).toEqual(['', undefined]);
+  expect(naming('lease')).toEqual(['', undefined]);
 });
 
 const person = (userId: string, ...workspaceIds: string[]): DirectoryPerson => ({

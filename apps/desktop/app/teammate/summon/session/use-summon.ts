@@ -1,5 +1,5 @@
 // The state behind the summon panel: what is typed, what it finds among one's own files, and whom it would ask.
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { MineSearchOptions } from '#shared/teammate/records/mine.ts';
 import { useStore } from '../../../core/store.ts';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
@@ -7,6 +7,7 @@ import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { type AskDestination, MYSELF } from '../people/destination.ts';
 import { type DirectoryTeam, NOBODY, type PeopleDirectory } from '../people/directory.ts';
 import { absorb, defaultTeam, type ResolvedName, withName } from '../people/name-reading.ts';
+import { type TypedName, typedName } from '../people/typed-name.ts';
 import { type KnownPeople, loadDirectory } from './people-cache.ts';
 import { type MineSearch, useMineSearch } from './use-mine-search.ts';
 import { type PanelAsk, usePanelAsk } from './use-panel-ask.ts';
@@ -17,6 +18,8 @@ export interface SummonState
   text: string;
   /** Names that are meant in it join the destination. */
   setText(text: string): void;
+  /** A name in it that isn't settled yet. */
+  naming: TypedName | null;
   /** What of the text is searched for. */
   query: string;
   /** The same text once more, such as after it is to be read in another way. */
@@ -43,9 +46,6 @@ export interface SummonOptions {
   options?(query: string): MineSearchOptions | undefined;
 }
 
-/** A name that is being typed, at the end of the text. */
-const NAME_AT_END = /(?<!\S)@[^\s@]*$/;
-
 export function useSummon(host: TeammateHost, { open, wordsOf = same, options }: SummonOptions): SummonState {
   const [text, setTyped] = useState('');
   const [dest, setDest] = useState(MYSELF);
@@ -55,16 +55,20 @@ export function useSummon(host: TeammateHost, { open, wordsOf = same, options }:
   const { ask: askThem, sent, busy, error } = usePanelAsk(host);
   const now = useRef({ text, dest });
   now.current = { text, dest };
-  const query = queryOf(text, wordsOf);
+  const naming = useMemo(() => typedName(text, dir, dest), [text, dir, dest]);
+  const queryOf = useCallback(
+    (typed: string, to: AskDestination) => wordsOf(typedName(typed, dir, to)?.rest ?? typed).trim(),
+    [wordsOf, dir],
+  );
 
   const change = useCallback(
     (next: string, to: AskDestination, typed: boolean): void => {
       now.current = { text: next, dest: to };
       setTyped(next);
       setDest(to);
-      search(queryOf(next, wordsOf), { typed });
+      search(queryOf(next, to), { typed });
     },
-    [search, wordsOf],
+    [search, queryOf],
   );
   const setText = useCallback(
     (typed: string): void => {
@@ -77,9 +81,10 @@ export function useSummon(host: TeammateHost, { open, wordsOf = same, options }:
   const pick = useCallback(
     (name: ResolvedName): void => {
       setSentShown(false);
-      change(now.current.text.replace(NAME_AT_END, ''), withName(now.current.dest, name), false);
+      const { text: typed, dest: chosen } = now.current;
+      change(typedName(typed, dir, chosen)?.rest ?? typed, withName(chosen, name), false);
     },
-    [change],
+    [change, dir],
   );
   const ask = useCallback(async (): Promise<boolean> => {
     const { text: typed, dest: chosen } = now.current;
@@ -94,8 +99,9 @@ export function useSummon(host: TeammateHost, { open, wordsOf = same, options }:
   return {
     text,
     setText,
-    query,
-    searchAgain: useCallback(() => search(queryOf(now.current.text, wordsOf)), [search, wordsOf]),
+    naming,
+    query: wordsOf(naming?.rest ?? text).trim(),
+    searchAgain: useCallback(() => search(queryOf(now.current.text, now.current.dest)), [search, queryOf]),
     mine,
     isFailed,
     expand,
@@ -115,10 +121,6 @@ export function useSummon(host: TeammateHost, { open, wordsOf = same, options }:
     busy,
     error,
   };
-}
-
-function queryOf(text: string, wordsOf: (text: string) => string): string {
-  return wordsOf(text.replace(NAME_AT_END, '')).trim();
 }
 
 const same = (text: string) => text;

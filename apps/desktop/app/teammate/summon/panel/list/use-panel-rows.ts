@@ -6,7 +6,7 @@ import { type DriveChips, useDriveChips } from '../../drives/drive-places.ts';
 import { type Picked, usePicked } from '../../menu/use-picked.ts';
 import { useRecent, useStillOpening } from '../../opening/recent.ts';
 import { isMyself } from '../../people/destination.ts';
-import { type ResolvedName, suggest } from '../../people/name-reading.ts';
+import type { ResolvedName } from '../../people/name-reading.ts';
 import type { SummonState } from '../../session/use-summon.ts';
 import { keyOfName } from './name-rows.tsx';
 import { moved, useRowChoice } from './row-choice.ts';
@@ -36,24 +36,22 @@ export interface PanelRows {
   release(): void;
 }
 
-/** A name that is being typed, at the end of the text. */
-const NAME_AT_END = /(?<!\S)@([^\s@]*)$/;
 export const NO_ROWS: readonly FindRow[] = [];
+const NO_NAMES: readonly ResolvedName[] = [];
 
 export function usePanelRows(host: TeammateHost, summon: SummonState, isShown: boolean): PanelRows {
-  const { text, query, mine, dest, d, isSentShown } = summon;
+  const { naming, query, mine, dest, isSentShown } = summon;
   const { starting, long } = useStillOpening(host);
   const asks = !host.mine || !isMyself(dest);
   const isHome = query === '';
   const recent = useRecent(host, isShown && isHome, starting);
-  const partial = NAME_AT_END.exec(text)?.[1];
-  const nameRows = useMemo(() => (partial === undefined ? [] : suggest(partial, d, dest)), [partial, d, dest]);
+  const nameRows = naming?.names ?? NO_NAMES;
   const places = useDriveChips(mine?.rows ?? NO_ROWS, query);
   const found = isSentShown ? NO_ROWS : isHome ? recent : places.rows;
   const isNaming = nameRows.length > 0;
   const keys = useMemo(() => nameRows.map((name) => ({ ref: keyOfName(name) })), [nameRows]);
   // With somebody to ask, Enter asks: no file is chosen before the person goes to one.
-  const asked = isNaming ? `@${partial}` : isHome || asks ? null : (mine?.q ?? '');
+  const asked = isNaming ? `@${naming?.partial}` : isHome || asks ? null : (mine?.q ?? '');
   const { files, list } = useStillWhilePressed({ files: found, list: asked });
   const rows = isNaming ? keys : files;
   const { ref: chosen, choose, release } = useRowChoice(rows, list);
