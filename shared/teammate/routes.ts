@@ -5,6 +5,16 @@ import type { DeviceSeals, SealedEnvelope } from '../crypto/envelope.ts';
 import type { AskDecision, AskScope, ReceivedAsk, SendFailure, TeammateAsk } from './records/asks.ts';
 import type { BlockedPerson, BlockReport, GiftBlocked } from './records/blocks.ts';
 import type { Connection, ConnectionInvite, ConnectPreview } from './records/connections.ts';
+import type {
+  GrowSettings,
+  InviteRule,
+  JoinedFriend,
+  MadeTeamInvite,
+  NewInvite,
+  NumberMatch,
+  OpenTeamInvite,
+  RedeemedInvite,
+} from './records/invites.ts';
 import type { SendAddress, SendingRoom } from './records/own-sends.ts';
 import type { ListedPerson, TeammateDevice } from './records/people.ts';
 import type { ChainPin, DeviceKind, TrustEntry, TrustHead } from './records/trust.ts';
@@ -16,6 +26,8 @@ export interface TeammateRoutes
     ConnectionRoutes,
     DeliveryRoutes,
     GiftRoutes,
+    GrowRoutes,
+    InviteRoutes,
     RuleNoteRoutes,
     TrustRoutes {}
 
@@ -160,6 +172,26 @@ export interface GiftRoutes {
   };
   /** One file. Answers an ask of each receiver's, decided for the device: its delivery is announced there. */
   'POST /teammate/gifts': { body: NewGift; answer: { asks: ReceivedAsk[] } };
+}
+
+/** Into a team. Whoever has the link of one may come in by it. */
+export interface InviteRoutes {
+  'POST /teammate/invites': { body: NewInvite; answer: MadeTeamInvite & { code: string } };
+  'GET /teammate/invites': {
+    query: { workspaceId: string };
+    answer: { invites: OpenTeamInvite[]; rule: InviteRule };
+  };
+  'POST /teammate/invites/:invite/revoke': { body: object; answer: Done };
+  'POST /teammate/invites/redeem': { body: { code: string }; answer: RedeemedInvite };
+}
+
+/** Finding those of one's contacts who are here already. */
+export interface GrowRoutes {
+  'GET /teammate/grow/find': { answer: GrowSettings };
+  'PUT /teammate/grow/find': { body: { findable: boolean }; answer: GrowSettings };
+  /** `GROW_BATCH` hashes at most. */
+  'POST /teammate/grow/match': { body: { hashes: string[] }; answer: { matches: NumberMatch[] } };
+  'GET /teammate/grow/joined': { answer: { joined: JoinedFriend[] } };
 }
 
 /** Between the devices of one person, about rules that live on another of them. */

@@ -9,6 +9,7 @@ import { loadBranding } from './core/account/branding.ts';
 import { migrateLegacyFragmentToQuery } from './core/address/legacy-address.ts';
 import { followDeviceAi } from './core/ai/ai-routing.ts';
 import { captureConnectLink } from './core/asks/connect-link.ts';
+import { captureMainAppInvite } from './core/asks/invite-stash.ts';
 import { armDesktopAppLinks } from './core/boot/app-links.ts';
 import { AppErrorBoundary } from './core/boot/crash.tsx';
 import { installDeployResilience, loadAhead } from './core/boot/deploy-resilience.ts';
@@ -92,6 +93,7 @@ async function startOuterScreen(root: Root, Screen: ComponentType, isWayIn: bool
 async function startApp(root: Root): Promise<void> {
   installOverlayScreens(OVERLAY_SCREENS);
   captureConnectLink();
+  captureMainAppInvite();
   followHandover();
   migrateLegacyFragmentToQuery();
   recallChatFeature();

@@ -6,6 +6,7 @@ import type { AccountRoutes } from '#shared/teammate/routes.ts';
 import { members, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { sealsIn } from './asks.ts';
+import { hasInvited } from './invites.ts';
 import type { TeammateWorld } from './teammate-area.ts';
 import type { KeptDevice } from './teammate-store.ts';
 
@@ -79,6 +80,7 @@ export function peopleRoutes({
             isMe: id === me.id,
             online: devices.some((device) => online.has(device.id)),
             devices: devices.map(asOthersSee),
+            ...(hasInvited(store, workspace, id, me.id) && { invitedMe: true }),
             ...(askableSealed.length > 0 && { askableSealed }),
           },
         ];

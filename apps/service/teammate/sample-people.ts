@@ -1,5 +1,7 @@
-// A firm with a client, another one that hasn't answered yet, and somebody who was blocked: what the screens show of them.
-import type { KeptBlocks, KeptConnection } from './teammate-store.ts';
+// A firm with a client, another one that hasn't answered yet, invitations into the team, and somebody who was blocked: what
+// the screens show of them.
+import { digestOf } from './digest-of.ts';
+import type { KeptBlocks, KeptConnection, KeptInvite } from './teammate-store.ts';
 
 const DAY_MS = 24 * 3600_000;
 
@@ -30,6 +32,30 @@ export function sampleConnections(): KeptConnection[] {
       expiresAt: inTwoWeeks,
     },
   ];
+}
+
+/** Their links stay the same. */
+const SAMPLE_INVITES = [
+  { code: 'sample-invitation-by-dana', by: 'dana', days: 365 },
+  // He runs nothing there.
+  { code: 'sample-invitation-by-ben', by: 'ben', days: 365 },
+  { code: 'sample-invitation-of-old', by: 'dana', days: -1 },
+] as const;
+
+export function sampleInvites(): KeptInvite[] {
+  return SAMPLE_INVITES.map(({ code, by, days }) => ({
+    id: code,
+    digest: digestOf(code),
+    kind: 'link',
+    by,
+    workspaceId: 'ws-harbour',
+    from: 'ws-harbour',
+    createdAt: new Date(Date.now() - 8 * DAY_MS).toISOString(),
+    expiresAt: new Date(Date.now() + days * DAY_MS).toISOString(),
+    maxUses: 10,
+    usedBy: [],
+    isRevoked: false,
+  }));
 }
 
 export function sampleBlocks(): Partial<Record<string, KeptBlocks>> {

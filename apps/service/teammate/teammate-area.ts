@@ -10,6 +10,8 @@ import { connectionRoutes } from './connections.ts';
 import { deliveryRoutes } from './deliveries.ts';
 import { deviceRoutes } from './devices.ts';
 import { giftRoutes } from './gifts.ts';
+import { growRoutes } from './grow.ts';
+import { inviteRoutes } from './invites.ts';
 import { pairingRoutes } from './pairings.ts';
 import { passkeyRoutes } from './passkeys.ts';
 import { peopleRoutes } from './people.ts';
@@ -42,6 +44,8 @@ export function teammateArea(world: World): Area {
       ...connectionRoutes(teammate),
       ...deliveryRoutes(teammate),
       ...giftRoutes(teammate),
+      ...growRoutes(teammate),
+      ...inviteRoutes(teammate),
       ...ruleNoteRoutes(teammate),
     },
   };

@@ -19,7 +19,7 @@ import type { SealedOffer } from '#shared/teammate/records/offers.ts';
 import type { TeammateDevice } from '#shared/teammate/records/people.ts';
 import { codeOf } from '../../desktop/main/files/atomic-write.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
-import { sampleBlocks, sampleConnections } from './sample-people.ts';
+import { sampleBlocks, sampleConnections, sampleInvites } from './sample-people.ts';
 
 export type KeptDevice = Omit<TeammateDevice, 'online' | 'inChain'>;
 
@@ -102,6 +102,23 @@ export interface KeptConnection {
   expiresAt: string;
 }
 
+export interface KeptInvite {
+  id: string;
+  /** Of its code. */
+  digest: string;
+  kind: 'link' | 'email';
+  by: string;
+  /** The team. */
+  workspaceId: string;
+  /** Where they were when they invited: their own space, if the team was made for it. */
+  from: string;
+  createdAt: string;
+  expiresAt: string;
+  maxUses: number;
+  usedBy: { id: string; at: string }[];
+  isRevoked: boolean;
+}
+
 type KeptBlock = Omit<BlockedPerson, 'avatarUrl'>;
 
 /** Of one person: whom they hear of no more, and whose unasked files. */
@@ -128,6 +145,7 @@ export class TeammateStore {
   readonly asks: KeptList<KeptAsk[]>;
   readonly deliveries: KeptList<KeptDelivery[]>;
   readonly connections: KeptList<KeptConnection[]>;
+  readonly invites: KeptList<KeptInvite[]>;
   /** By the person who has blocked. */
   readonly blocks: KeptList<Partial<Record<string, KeptBlocks>>>;
   readonly reports: KeptList<KeptReport[]>;
@@ -142,6 +160,7 @@ export class TeammateStore {
     this.asks = this.list<KeptAsk[]>('asks', []);
     this.deliveries = this.list<KeptDelivery[]>('deliveries', []);
     this.connections = this.list('connections', sampleConnections());
+    this.invites = this.list('invites', sampleInvites());
     this.blocks = this.list('blocks', sampleBlocks());
     this.reports = this.list<KeptReport[]>('reports', []);
   }

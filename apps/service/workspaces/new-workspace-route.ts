@@ -2,6 +2,7 @@
 import type { WorkspaceListRoutes } from '#shared/service/workspace-admin.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { fold } from '#shared/text/fold.ts';
+import type { Person } from '../accounts/people.ts';
 import { members, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { addressProblem } from './address-problem.ts';
@@ -9,8 +10,7 @@ import { addWorkspace } from './belongings.ts';
 import { freeId, openWorkspace, summaryFor, type Workspace } from './sample-workspaces.ts';
 
 export function newWorkspaceRoutes(world: World): RoutesFor<Omit<WorkspaceListRoutes, 'GET /workspaces'>> {
-  const { workspaces, places } = world;
-  const problemWith = (slug: string) => addressProblem(workspaces, slug);
+  const problemWith = (slug: string) => addressProblem(world.workspaces, slug);
 
   return {
     'POST /workspaces': signedIn(async ({ person, json }) => {
@@ -20,14 +20,7 @@ export function newWorkspaceRoutes(world: World): RoutesFor<Omit<WorkspaceListRo
       const slug = wish.slug === undefined ? freeAddress(name, problemWith) : String(wish.slug);
       const problem = problemWith(slug);
       if (problem) return refusal(409, problem);
-      const workspace = await openWorkspace(places, {
-        id: freeId(places, slug, workspaces),
-        slug,
-        name,
-        kind: 'STANDARD',
-        roles: { [person.id]: 'OWNER' },
-      });
-      addWorkspace(workspaces, workspace);
+      const workspace = await makeWorkspace(world, person, { name, slug });
       return Response.json(summaryFor(person, workspace), { status: 201 });
     }),
     /** It gets a first page, with the words about it. */
@@ -38,6 +31,24 @@ export function newWorkspaceRoutes(world: World): RoutesFor<Omit<WorkspaceListRo
       return { success: true };
     }),
   };
+}
+
+/** It is the person's. Without an address it gets the closest free one. */
+export async function makeWorkspace(
+  { workspaces, places }: Pick<World, 'workspaces' | 'places'>,
+  person: Person,
+  wish: { name: string; slug?: string },
+): Promise<Workspace> {
+  const { name, slug = freeAddress(name, (one) => addressProblem(workspaces, one)) } = wish;
+  const workspace = await openWorkspace(places, {
+    id: freeId(places, slug, workspaces),
+    slug,
+    name,
+    kind: 'STANDARD',
+    roles: { [person.id]: 'OWNER' },
+  });
+  addWorkspace(workspaces, workspace);
+  return workspace;
 }
 
 function freeAddress(name: string, problemWith: (slug: string) => string | null): string {

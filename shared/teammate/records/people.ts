@@ -21,6 +21,8 @@ export interface TeammatePerson {
   isMe: boolean;
   online: boolean;
   devices: PersonDevice[];
+  /** The person has come into the team by an invitation of theirs. */
+  invitedMe?: boolean;
   /** The folders that they may be asked for, where their lists opened here. */
   askableFolders?: string[];
 }

@@ -1,6 +1,7 @@
 // What happens when a sign-in screen has a token and a person: they are kept, and the app goes on with them.
 import { markRealAuth } from '../../core/account/prior-session.ts';
 import { carryConnectLink } from '../../core/asks/connect-link.ts';
+import { carryInvite } from '../../core/asks/invite-stash.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { getAuthToken, LOGOUT_MARKER, setAuthToken } from '../../core/session/auth-token.ts';
@@ -49,7 +50,7 @@ export async function startAfresh(user: CurrentUser): Promise<void> {
   ]);
   await forgetAskOutboxesHere();
   // The invitation may be what brought the new person.
-  const putBack = [carryRequest(), carryConnectLink()];
+  const putBack = [carryRequest(), carryConnectLink(), carryInvite()];
   forgetPerson({ keepDrafts: true });
   for (const put of putBack) put();
   markRealAuth(user.email);

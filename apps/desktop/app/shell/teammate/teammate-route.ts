@@ -3,6 +3,7 @@
 import { useEffect } from 'react';
 import { onAddressChange, pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
 import { pendingConnectLink } from '../../core/asks/connect-link.ts';
+import { pendingInvite } from '../../core/asks/invite-stash.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { useStore } from '../../core/store.ts';
 import { TEAMMATE_OPEN_EVENT, type TeammateOpenDetail } from '../../core/window-events.ts';
@@ -29,7 +30,7 @@ export function useTeammateRoute(personId: string | null): TeammateRoute {
   useAgentReturn(personId, available);
   useEffect(() => {
     if (!available) return;
-    if (pendingConnectLink() && !isTeammateAddress()) {
+    if ((pendingConnectLink() || pendingInvite()) && !isTeammateAddress()) {
       log.info('[teammate-route] opening for an invite link');
       void openScreen();
     }

@@ -91,8 +91,17 @@ function keyOfSent({ origin, from, connection, scope, workspaceId, targets }: Te
 }
 
 function aboutPerson(person: TeammatePerson): About {
-  const { userId, displayName, avatarUrl, online } = person;
-  return { kind: 'person', section: 'people', name: displayName, userId, avatarUrl, online, person };
+  const { userId, displayName, avatarUrl, online, invitedMe } = person;
+  return {
+    kind: 'person',
+    section: 'people',
+    name: displayName,
+    userId,
+    avatarUrl,
+    online,
+    person,
+    ...(invitedMe && { pinned: true }),
+  };
 }
 
 function aboutConnection(connection: Connection, people: readonly TeammatePerson[]): About {

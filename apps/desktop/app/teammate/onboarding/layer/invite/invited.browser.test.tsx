@@ -7,6 +7,7 @@ import { WORKSPACE } from '../../../thread/scripted/records.ts';
 import { scriptedHost } from '../../../thread/scripted/scripted-host.ts';
 import { ScriptedThread } from '../../../thread/scripted/scripted-thread.tsx';
 import { OnboardLayer } from '../onboard-layer.tsx';
+import { putLandNote } from './land-note.ts';
 
 const CODE = 'a1_b2-c3_d4-e5_f6-g7_h8';
 
@@ -40,6 +41,29 @@ test('whoever is let in stands in the thread of the one who has invited them, wi
   await expect.poll(() => host.calls).toContainEqual(['openThread', 'person:ben']);
   await expect.element(sheet).not.toBeInTheDocument();
   expect(pendingInvite()).toBeNull();
+});
+
+test('their thread opens in its own team, whichever was shown first', async () => {
+  sessionStorage.clear();
+  putLandNote({ ws: 'choir', key: 'person:ben', status: 'joined', name: 'Ben', team: 'Choir' });
+  const [studio, choir] = [WORKSPACE, 'choir'].map((id) => ({
+    id,
+    name: id,
+    kind: 'STANDARD' as const,
+    enabled: true,
+  }));
+  const host = scriptedHost({ workspaces: [studio!, choir!] });
+  const shown: (string | null)[] = [];
+  await render(
+    <ScriptedThread host={host}>
+      {(env) => {
+        shown.push(env.tm.state.workspaceId);
+        return <OnboardLayer {...env} />;
+      }}
+    </ScriptedThread>,
+  );
+  await expect.poll(() => host.calls).toContainEqual(['openThread', 'person:ben']);
+  expect([shown[0], shown.at(-1)]).toEqual([WORKSPACE, 'choir']);
 });
 
 test('whoever has to wait for an admin is told so', async () => {

@@ -35,12 +35,20 @@ export function useInvite(
     const note = takeLandNote(true);
     const code = pendingInvite() ?? readInviteCode(location.pathname, location.hash);
     isTried.current = note !== null || code !== null;
-    if (note) land(note);
+    if (note) void landIn(note);
     else if (code) {
       setRedeeming(true);
       void redeem(code).finally(() => setRedeeming(false));
     }
   });
+
+  /** Their thread stands in the team, which needn't be the one that is shown. */
+  async function landIn(note: Omit<LandNote, 'at'>): Promise<void> {
+    const { state, actions } = env.tm;
+    const isKnown = state.workspaces.some(({ id }) => id === note.ws);
+    if (isKnown && note.ws !== state.workspaceId) await actions.setWorkspace(note.ws);
+    land(note);
+  }
 
   function land({ key, status, name, team }: Omit<LandNote, 'at'>): void {
     log.info('[tm-onboard] landed', { status });
@@ -69,15 +77,13 @@ export function useInvite(
         name: firstName(inviter.displayName),
         team: teamName,
       };
-      const { state, actions } = env.tm;
-      const isKnown = state.workspaces.some(({ id }) => id === workspaceId);
+      const isKnown = env.tm.state.workspaces.some(({ id }) => id === workspaceId);
       if (note.status === 'joined' && !isKnown) {
         putLandNote(note);
         reloadInto(note.key!);
         return;
       }
-      if (isKnown && workspaceId !== state.workspaceId) await actions.setWorkspace(workspaceId);
-      land(note);
+      await landIn(note);
     } catch (error) {
       const refusal = refusalCode(error);
       const reason = redeemFailure(refusal);
