@@ -14,7 +14,8 @@ export function clauses(text: string): string[] {
   for (const sentence of text.split(SENTENCE_END)) {
     for (const statement of statementsOf(sentence.trim(), language)) {
       // "… No need to ask" is said of what was named before.
-      if (found.length > 0 && isBare(statement, language)) found.push(`${found.pop()}, ${statement}`);
+      if (found.length > 0 && isBare(statement, found.at(-1)!, language))
+        found.push(`${found.pop()}, ${statement}`);
       else if (statement) found.push(statement);
     }
   }
@@ -41,9 +42,11 @@ function isNew(before: string, after: string, language: RuleLanguage): boolean {
   return begins.test(after) || (toSomebody.test(before) && toSomebody.test(after));
 }
 
-/** Only says that nobody has to ask. */
-function isBare(statement: string, { unasked, freed, plain, everything }: RuleLanguage): boolean {
-  const rest = barred(barred(statement, unasked), freed);
+/** Only says that nobody has to ask, or that somebody has to of whom it wasn't said yet. */
+function isBare(statement: string, before: string, language: RuleLanguage): boolean {
+  const { unasked, freed, asks, plain, everything } = language;
+  const free = barred(barred(statement, unasked), freed);
+  const rest = free === statement && !effectOf(before, language) ? barred(statement, asks) : free;
   const words = rest.match(/[\p{L}\p{N}'-]+/gu) ?? [];
   return rest !== statement && rest.search(everything) < 0 && words.every((word) => plain.has(word));
 }

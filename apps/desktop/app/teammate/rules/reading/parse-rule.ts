@@ -21,8 +21,8 @@ export function parseRule(text: string | null | undefined, context: RuleContext 
   const typed = (text ?? '').normalize('NFC').replace(/[’ʼ]/g, "'").replace(SIGNS, ' ');
   const folded = fold(typed.slice(0, READ_MAX).replace(PICTURES, 'pic')).trim().replace(NOTHING_ELSE, '');
   if (folded.length < SHORTEST || !hasRuleCue(folded)) return NO_RULE;
-  const { dismisses, nowAsk, nounStart, fileFrame } = languageOf(folded);
-  if (dismisses.test(folded)) return NO_RULE;
+  const { dismisses, wonders, nowAsk, nounStart, fileFrame } = languageOf(folded);
+  if (dismisses.test(folded) || wonders.test(folded)) return NO_RULE;
 
   const { people = [], firms = [] } = context;
   const near = { ...context, people: findNamed(people, folded), firms: findNamed(firms, folded) };

@@ -25,7 +25,7 @@ export const TOPIC_RES: Readonly<Record<Topic, RegExp>> = {
     'pay ?slips?|pay ?stubs?|pay ?che(?:cks?|ques?)|payrolls?|salar(?:y|ies)|wages?|w-?2s?|hr|personnel|(?:employment|job) (?:contracts?|offers?)|performance reviews?|(?:bang |phieu |tien )?(?<!(?:so|chat|khoi|nang|tru) )luong|nhan su|hop dong lao dong',
   ),
   personal: words(
-    'personal|private|passwords?|pin codes?|credentials|log-?ins?|secrets?|diar(?:y|ies)|love letters?|ca nhan|rieng tu|nhat ky|mat khau',
+    'personal|private|passwords?|pin codes?|credentials|log-?ins?|secrets?|diar(?:y|ies)|love letters?|(?:my|the|last) wills?|di chuc|ca nhan|rieng tu|nhat ky|mat khau',
   ),
   health: words(
     "medical|health|doctors?'?s?|dentists?'?s?|dental|hospitals?|prescriptions?|diagnos[ei]s|therapy|blood tests?|lab (?:results?|reports?)|x-?rays?|vaccin\\w{1,8}|y te|benh(?: an| vien)?|suc khoe|kham|don thuoc|xet nghiem|tiem chung|vien phi",

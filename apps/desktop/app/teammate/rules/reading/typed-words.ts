@@ -31,6 +31,27 @@ export function typedAsName(typed: string, word: string): boolean {
   );
 }
 
+/** Whether a name was typed with its own accents, or without any: "thể" is nobody called The. */
+export function isTyped(typed: string, name: string): boolean {
+  const folded = fold(name.normalize('NFC'));
+  const { words, bare } = typedWords(typed);
+  return bare.some(
+    (text, at) => text === folded && [marksOf(name), marksOf(folded)].includes(marksOf(words[at]!)),
+  );
+}
+
+/** "Hòa" and "Hoà" are one name. */
+function marksOf(word: string): string {
+  return (
+    word
+      .toLowerCase()
+      .normalize('NFD')
+      .match(/[\p{L}\p{M}]/gu) ?? []
+  )
+    .sort()
+    .join('');
+}
+
 /** One capital and small letters: neither "PDF" nor a shouted sentence. */
 function isName(word: string): boolean {
   return /^[^\p{L}]*\p{Lu}.*\p{Ll}/u.test(word);

@@ -30,7 +30,8 @@ export function clauseDrafts(
     reader,
   );
   const who = receivers.who ?? (effect === 'auto' ? previous : null) ?? { kind: 'anyone' };
-  const dailyCap = cap && clampCap(Number(cap.slice(1).find(Boolean)));
+  const most = cap?.slice(1).find(Boolean) ?? '';
+  const dailyCap = cap && clampCap(Number(most) || language.numbers.indexOf(most) + 1);
   return things.map((what) => {
     const draft = normaliseDraft({
       words: typed,

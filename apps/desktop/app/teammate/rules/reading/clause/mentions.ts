@@ -5,7 +5,7 @@ import { fold } from '#shared/text/fold.ts';
 import { isThing } from '../kinds-in.ts';
 import { findNamed } from '../names.ts';
 import type { Named, RuleWho } from '../rule-draft.ts';
-import { originalWords, typedAsName } from '../typed-words.ts';
+import { isTyped, originalWords, typedAsName } from '../typed-words.ts';
 import type { RuleLanguage } from '../words/language.ts';
 import type { ClauseReader } from './clause-reader.ts';
 import { hasFolderLike } from './folders-in.ts';
@@ -81,10 +81,9 @@ function placesOfName(entry: Named, reader: ClauseReader): Found[] {
   const { clause, typed } = reader;
   const [spelled = ''] = entry.name.trim().split(/\s/, 1);
   const [whole, first] = [fold(entry.name).trim(), fold(spelled)];
-  const said = originalWords(typed, first).toLowerCase();
-  // Accents tell "thể" from "The".
-  const isSpelled = said === spelled.toLowerCase() || said === first;
-  const byFirst = isSpelled ? placesOf(clause, first).filter((place) => isName(first, place, reader)) : [];
+  const byFirst = isTyped(typed, spelled)
+    ? placesOf(clause, first).filter((place) => isName(first, place, reader))
+    : [];
   const byWhole = whole === first ? [] : placesOf(clause, whole);
   return [
     ...byWhole.map((place) => ({ ...place, entry, isFirstName: false })),
@@ -94,9 +93,12 @@ function placesOfName(entry: Named, reader: ClauseReader): Found[] {
 
 /** "Will", "An" and "Bill" are words, too. */
 function isName(word: string, { start, end }: Place, { typed, clause, language }: ClauseReader): boolean {
+  const next = wordAfter(clause, end);
+  // The first half of "hoa don" is nobody.
+  if (next && !isThing(word) && !isThing(next) && isThing(`${word} ${next}`)) return false;
   if (!isWord(word, language)) return true;
   // Every sentence begins with a capital letter.
-  return start === 0 ? language.acts.has(wordAfter(clause, end)) : typedAsName(typed, word);
+  return start === 0 ? language.acts.has(next) : typedAsName(typed, word);
 }
 
 function isWord(word: string, { plain }: RuleLanguage): boolean {
@@ -135,7 +137,7 @@ function described({ clause, typed, context, language, previous, effect }: Claus
     ...[
       ...all(you, (place) => context.you ?? said(place)),
       ...all(they, (place) => previous ?? said(place)),
-    ].map((mention) => ({ ...mention, isGuess: true })),
+    ].map((mention) => ({ ...mention, isGuess: !language.joins.test(wordAfter(clause, mention.end)) })),
   ];
 }
 

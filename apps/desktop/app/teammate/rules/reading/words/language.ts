@@ -66,6 +66,8 @@ export interface RuleLanguage {
   oneThing: RegExp;
   /** So many files a day; the number is the first group that matched. */
   cap: RegExp;
+  /** From one on. */
+  numbers: readonly string[];
   /** What no list of a rule can hold, such as a time or an exception. */
   limits: RegExp;
   /** Speaks of a time or a number, and limits nothing: "from now on", "W-9". */
@@ -73,7 +75,7 @@ export interface RuleLanguage {
 
   /** Where one statement ends and the next may begin. */
   breaks: RegExp;
-  /** "When Ben asks for invoices, …" goes on behind its comma. */
+  /** "When Ben asks for invoices, …" goes on behind its comma, and "ask me before Ben and …" behind the "and". */
   leadsOn: RegExp;
   /** How a statement begins. */
   begins: RegExp;
@@ -83,6 +85,10 @@ export interface RuleLanguage {
   freeing: string;
 
   dismisses: RegExp;
+  /** Asks what is so, or looks for a file: whatever rule stands in it, none is made. */
+  wonders: RegExp;
+  /** Tells what has happened: "Ben got the invoice without asking". */
+  past: RegExp;
   /** A file is wanted now. */
   nowAsk: RegExp;
   nounStart: RegExp;

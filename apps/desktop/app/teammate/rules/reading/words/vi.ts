@@ -12,22 +12,22 @@ const ROLES =
 
 export const VI: RuleLanguage = {
   freed: wordsRe(
-    `(?:ma )?(?:khong|chua|ko)(?: (?:he|kip|phai|duoc))? (?:${ASK})(?: (?:${ME}))?(?: (?:truoc|lai|gi))*|(?:khi|neu|luc|ma) (?:(?:${ME}) )?chua (?:duoc )?(?:(?:${ME}) )?(?:${APPROVE}|${ASK})(?: (?:${ME}))?(?: truoc)?`,
+    `(?:ma )?(?:khong|chua|ko)(?: (?:he|kip|phai|duoc|(?<=ma khong )can))? (?:${ASK})(?: (?:${ME}))?(?: (?:truoc|lai|gi))*|(?:khi|neu|luc|ma) (?:(?:${ME}) )?chua (?:duoc )?(?:(?:${ME}) )?(?:${APPROVE}|${ASK})(?: (?:${ME}))?(?: truoc)?`,
     'g',
   ),
   unasked: wordsRe(
-    `(?:(?:khong can(?: phai)?|khoi(?: can| phai)*|khong phai|chang can|mien|khoi phien|khong bao gio phai) (?:${ASK}|(?:cho|doi) (?:${ME}) (?:${APPROVE})|(?:(?:${ME}) )?(?:duyet|dong y|xac nhan|kiem tra))|dung(?: co)?(?: bao gio)? (?:${ASK}))(?: (?:${ME}))?(?: (?:truoc|lai|nua|gi|khi|ve|moi khi|truoc khi))*`,
+    `(?:(?:(?<!ma )khong can(?: phai)?|khoi(?: can| phai)*|khong phai|chang can|mien|khoi phien|khong bao gio phai) (?:${ASK}|(?:cho|doi) (?:${ME}) (?:${APPROVE})|(?:(?:${ME}) )?(?:duyet|dong y|xac nhan|kiem tra))|dung(?: co)?(?: bao gio)? (?:${ASK}))(?: (?:${ME}))?(?: (?:truoc|lai|nua|gi|ve|(?:moi |truoc )?khi(?! (?:${ME}))))*`,
     'g',
   ),
   asks: wordsRe(
-    `(?:${ASK}) (?:${ME})|(?:luon|phai|nho|hay|van phai|luc nao cung)(?: (?:luon|phai))? (?:${ASK})|hoi truoc|(?:cho|doi|de)(?: cho)? (?:${ME}) (?:${APPROVE})|(?:${ME})(?: (?:phai|se|can|muon|luon))* (?:${APPROVE})|bao (?:${ME}) truoc|giu lai|(?:can|phai) (?:duoc )?(?:(?:${ME}) )?(?:${APPROVE})`,
+    `(?:${ASK}) (?:${ME})|(?:luon|phai|nho|hay|van phai|luc nao cung)(?: (?:luon|phai))? (?:${ASK})|hoi truoc|(?:cho|doi|de)(?: cho)? (?:${ME}) (?:${APPROVE})|(?:${ME})(?: (?:phai|se|can|muon|luon))+ (?:${APPROVE})|(?:${ME}) (?:${APPROVE})(?= (?:truoc|roi|moi|da)(?![a-z]))|bao (?:${ME}) truoc|giu lai|(?:can|phai) (?:duoc )?(?:(?:${ME}) )?(?:${APPROVE})`,
   ),
   refuses: wordsRe(
     `(?:khong bao gio|dung bao gio|dung co|dung|khong duoc|khong duoc phep|khong the|cam|ngung|ngung viec|khong ai|chang ai|khong cho|dung cho|dung de|khong nen|khong)(?: [^\\s|=,;]+){0,6}? (?:${SEND}|lay|xem|nhan|mo|doc|tai|truy cap)|giu (?:rieng|kin)|(?:giu|de)(?: [^\\s|=,;]+){1,5}? (?:rieng|rieng tu|bi mat|kin)|khoa`,
   ),
-  negates: wordsRe('khong(?! (?:chi|sao|van de))|dung(?! (?:lo|ngai))|cam|chang|ngung|chua'),
+  negates: wordsRe('khong(?! (?:chi|sao|van de)|\\s*$)|dung(?! (?:lo|ngai))|cam|chang|ngung|chua'),
   always: wordsRe(
-    `(?:luon(?: luon)?|luc nao cung|bao gio cung|khi nao cung)(?: (?:${MAY}|duoc|co the))? (?:${SEND}|${GET})|(?:${MAY})(?: (?:${GET}))?(?= [^|=]*(?:bat cu luc nao|bat ky luc nao|luc nao cung duoc|moi luc|thoai mai))|tu (?:nay|gio)(?: tro di| ve sau)?(?=[^|=]* (?:${SEND}|${GET}))|tu dong(?=[^|=]* (?:${SEND}|${GET}|duyet|tra loi))|(?:${SEND}|${GET})(?=[^|=]* tu dong)`,
+    `(?:luon(?: luon)?|luc nao cung|bao gio cung|khi nao cung)(?: (?:${MAY}|duoc|co the))? (?:${SEND}|${GET}|cho(?! (?:${ME})))|(?:${MAY})(?: (?:${GET}))?(?= [^|=]*(?:bat cu luc nao|bat ky luc nao|luc nao cung duoc|moi luc|thoai mai))|tu (?:nay|gio)(?: tro di| ve sau)?(?=[^|=]* (?:${SEND}|${GET}))|tu dong(?=[^|=]* (?:${SEND}|${GET}|duyet|tra loi))|(?:${SEND}|${GET})(?=[^|=]* tu dong)`,
   ),
   rest: wordsRe('(?:moi|cac|nhung) (?:thu|cai|file) (?:khac|con lai)|con lai|phan con lai'),
   butNot: /^(?:khong phai|tru) /,
@@ -39,12 +39,12 @@ export const VI: RuleLanguage = {
   leads: wordSet('cho phep den gui dua de khi neu chi ca gom'),
   leadsUpTo: /(?<![a-z])chia se(?![a-z])[^|=]*(?<![a-z])voi(?: (?:anh|chi|em|co|chu|bac|ong|ba))?$/,
   articles: wordSet('anh chi em co chu bac ong ba cau ban'),
-  openers: wordSet('sao va hoac thi nay gio di sau rang la khi neu luc ca nhung'),
+  openers: wordSet('sao va hoac thi nay gio di sau rang la khi neu luc lan truoc ca nhung'),
   gives: wordSet(''),
   maybeLeads: wordSet('danh'),
-  misleads: wordSet('cua tu ve do trong ten goi hoi tru ngoai o'),
+  misleads: wordSet('ngay sang chieu toi cua tu ve do trong ten goi hoi tru ngoai o'),
   acts: wordSet(
-    'duoc cu co luon luc phai can khong khoi muon hoi xin van cung se nen lay xem nhan deu chang bao tu dung',
+    'duoc cu co luon luc phai can khong khoi muon hoi xin van cung se nen lay xem nhan deu chang bao tu dung chi',
   ),
   joins:
     /^\s*(?:,|&|(?:,\s*)?(?:va|hoac|hay|cung|lan|voi)(?: ca)?)(?:\s+(?:anh|chi|em|co|chu|bac|ong|ba))?\s*$/,
@@ -59,7 +59,7 @@ export const VI: RuleLanguage = {
     'g',
   ),
   narrows:
-    /^ (?:trong|o|cua|ben|phong)(?: [\w'-]+){1,4}?(?= (?:duoc|co the|luon|phai|can|co|khong)(?![a-z])|\s*(?:$|[,;|=]))/,
+    /^ (?:trong|o|cua|ben|phong)(?: [\w'-]+){1,4}?(?= (?:cung|deu|duoc|co the|luon|phai|can|co|khong)(?![a-z])|\s*(?:$|[,;|=]))/,
   firms: wordsRe('(?:(?:cac|moi|nhung) )?(?:khach hang|cong ty khach|doi tac|cong ty khac)', 'g'),
   role: wordsRe(
     `(?<=(?:^|[,;] |(?:cho|voi|gui|de|khi|neu|va|hoac) ))(?:${ROLES}) (?:cua )?(?:toi|minh|tui)`,
@@ -69,7 +69,7 @@ export const VI: RuleLanguage = {
     /^(?:(?:tu nay|tu gio|vay|thi|va|nhung|khi|neu|moi khi|anh|chi|em|co|chu|bac|ong|ba)[ ,]+)*([a-z][\w'-]*(?: [a-z][\w'-]*){0,7}?) (?:duoc|co the|luon|phai|can|khong can|khoi|co quyen|muon|hoi|xin)(?![\w'])/,
   to: /(?<![a-z])(?:cho|voi|den)\s+(?:(?:anh|chi|em|co|chu|bac|ong|ba)\s+)?([a-z][\w'-]*)/,
   notAName: wordsRe(
-    `^(?:${ME}|ban|ai|no|ho|anh|chi|em|co|chu|bac|ong|ba|ay|cac|moi|nhung|tat|toan|bat|khong|dung|luon|tu|cai|nay|do|kia|khi|neu|den|phep|${GET}|${SEND}|${ASK}|${APPROVE}|hoa|hop|bien|bang|phieu|anh|file|tai|giay|thu)`,
+    `^(?:${ME}|ban|ai|no|ho|anh|chi|em|co|chu|bac|ong|ba|ay|cac|moi|nhung|tat|toan|bat|khong|dung|luon|tu|cai|nay|do|kia|khi|neu|den|phep|${GET}|${SEND}|${ASK}|${APPROVE}|hoa don|hop dong|bien lai|bang|phieu|anh|file|tai|giay|thu)`,
   ),
 
   plain: wordSet(
@@ -87,14 +87,15 @@ export const VI: RuleLanguage = {
     '(?:hoa don|hop dong|bien lai|file|tai lieu|anh|bang|cai|tep) (?:nay|do|kia|ay|vua roi)|(?:mot|1) (?:hoa don|hop dong|bien lai|file|tai lieu|tam anh)',
   ),
   cap: wordsRe(
-    '(?:(?:toi da|nhieu nhat|khong qua|chi) )?(\\d{1,4})(?=(?: [a-z]+){0,3}? (?:(?:moi|mot|1|trong) ngay|/ngay|hang ngay))',
+    '(?:(?:toi da|nhieu nhat|khong qua|chi) )?(\\d{1,4}|hai|ba|bon|nam|sau|bay|tam|chin|muoi)(?=(?: [a-z]+){0,3}? (?:(?:moi|mot|1|trong) ngay|/ngay|hang ngay))',
   ),
+  numbers: 'mot hai ba bon nam sau bay tam chin muoi'.split(' '),
   limits: wordsRe(
     '(?:tru(?: khi| ra)?|ngoai tru|ngoai|thay vi|cho den(?: khi)?|den khi|den het|chi khi|mien la|neu|khi|trong khi|trong luc|trong vong|ke tu|truoc|sau|tam thoi)(?: [^,;|=@#]*)?|(?:thang|quy|nam|tuan|ngay|mua|dip)(?: (?:nay|truoc|sau|toi|ngoai|nay|moi|vua roi|\\d+))|hom (?:nay|qua)|ngay mai|cuoi (?:tuan|thang|nam)|moi nhat|gan day|gan nhat|cu nhat|hang (?:thang|nam|tuan|quy)|(?:duoi|tren|hon|it hon|nhieu hon|lon hon|nho hon|toi da|toi thieu|khong qua)(?: [^,;|=@#]*)?|vai|mot so|mot vai|mot it|phan lon|mot nua|dau tien|cuoi cung|(?<!w-?)(?!1099|1040)[$€£¥]?\\d[\\d.,]*(?:k|tr|trieu|m|%)?',
     'g',
   ),
   harmless: wordsRe(
-    "(?<=[\\d|](?: [a-z]+){0,3}? )(?:(?:moi|mot|1|trong) ngay|hang ngay)|tu (?:nay|gio)(?: tro di| ve sau)?|truoc khi (?:gui|chia se|dua)|(?:moi khi|khi|neu|luc)(?: nao)?(?: [\\w@'-]+){0,3} (?:hoi|xin|can|muon|yeu cau)(?: toi| den| xin)?|bat (?:cu|ky) (?:luc|khi) nao|(?:luc|khi) nao cung(?: duoc)?|moi luc|truoc|tu dong|lan sau",
+    "(?<=[\\d|](?: [a-z]+){0,3}? )(?:(?:moi|mot|1|trong) ngay|hang ngay)|tu (?:nay|gio)(?: tro di| ve sau)?|truoc khi (?:gui|chia se|dua)|(?:moi khi|khi|neu|luc)(?: nao)?(?: [\\w@'-]+){0,3} (?:hoi|xin|can|muon|yeu cau)(?: toi| den| xin)?|bat (?:cu|ky) (?:luc|khi) nao|(?:luc|khi) nao cung(?: duoc)?|moi luc|(?:(?:toi|minh|tui) )?dong y cho|dung quen|(?<!(?:thang|tuan|nam|quy|hom|ngay) )truoc|tu dong|lan sau",
     'g',
   ),
 
@@ -110,6 +111,9 @@ export const VI: RuleLanguage = {
   nowAsk: wordsRe(
     `(?:gui|dua|chuyen|lay|tim)(?: [a-z]+){0,4}? (?:cho|giup) (?:toi|tui|tao)(?! (?:${APPROVE}))|(?:gui|dua) (?:toi|tui|tao)|(?:toi|tui|tao) (?:can|muon)(?! (?:${APPROVE}|duoc))|tim|o dau|dau roi|(?:ban|anh|chi|em) co (?:the )?(?:gui|[a-z ]+ khong)$`,
   ),
+  wonders:
+    /^(?:(?:tai|vi|lam) sao|sao(?! (?:ke|luu|y|chep|cho))|ai(?! .*(?:cung|thi) ))(?![a-z])|^(?:hay |giup toi )?tim [^.;!?]*.$/,
+  past: /^(?:[\w'-]+ ){1,4}?(?<!(?:neu|khi) )da (?:lay|gui|nhan|xem|mo|co)(?![a-z])/,
   nounStart:
     /^(?:hoa don|hop dong|bien lai|tai lieu|file|bao cao|thu|anh|hinh|giay)(?![a-z])(?! [a-z ]{0,20}(?:duoc|co the|luon|phai|can|khong|cu|cho)(?![a-z]))/,
   fileFrame: wordsRe('(?:file|tai lieu|hop dong|thu|van ban|giay|bao cao) (?:noi|ten|co chu|ghi|trong do)'),
