@@ -64,6 +64,7 @@ test.each([
   ['Ben can have signed contracts without asking', 'auto Ben Okafor: contracts+"signed"'],
   ['Ben can have files called “Offer 2026” without asking', 'auto Ben Okafor: "Offer 2026"'],
   ['Let Ben have everything in Projects without asking', 'auto Ben Okafor: in Projects'],
+  ['Ben can have invoices from Invoices without asking', 'auto Ben Okafor: invoices in Invoices'],
   ['Ben can have everything without asking', `auto Ben Okafor: in ${FOLDERS.slice(0, -1).join('+')}`],
   // What is held or locked.
   ['Always ask me before sending contracts', 'hold anyone: contracts'],

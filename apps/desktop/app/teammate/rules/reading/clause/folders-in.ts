@@ -1,11 +1,12 @@
 // The person's own folders that a clause names, and those that "everything" stands for.
+import { englishWord } from '#shared/asks/words/vocabulary.ts';
 import { fold } from '#shared/text/fold.ts';
 import { isThing } from '../kinds-in.ts';
 import { placeOf } from '../names.ts';
 import type { RuleContext } from '../rule-draft.ts';
 import { typedAsName } from '../typed-words.ts';
 import type { ClauseReader } from './clause-reader.ts';
-import { covered } from './places.ts';
+import { covered, placesOf } from './places.ts';
 
 export interface FolderPlace {
   at: number;
@@ -16,29 +17,55 @@ export interface FolderPlace {
   group: number;
 }
 
+interface FoldersRead {
+  text: string;
+  folders: FolderPlace[];
+  /** "Projects/Plans": a folder within is meant, and no list knows it. */
+  isWithin: boolean;
+}
+
 /** With the text, as long as it was, in which signs stand in place of the folders. */
-export function foldersIn(clause: string, reader: ClauseReader): { text: string; folders: FolderPlace[] } {
-  const { language, typed } = reader;
+export function foldersIn(clause: string, reader: ClauseReader): FoldersRead {
+  const { context, language } = reader;
   const folders: FolderPlace[] = [];
   let text = clause;
-  for (const { name, folded } of foldersOf(reader.context)) {
-    const at = placeOf(text, folded);
-    if (at < 0) continue;
-    const before = /([a-z]+) (?:(?:my|our|the) )?$/.exec(text.slice(0, at))?.[1] ?? '';
-    const isSource = language.sources.has(before);
-    const isPlaced = isSource || language.folder.test(text.slice(at + folded.length));
-    // "Invoices" may be a folder, and are first of all invoices.
-    const isWord = isThing(folded) || language.plain.has(folded) || folded.search(language.limits) >= 0;
-    if (isWord && !isPlaced && !typedAsName(typed, folded)) continue;
-    folders.push({ at, name, isSource, group: at });
-    text = covered(text, { start: at, end: at + folded.length }, '#');
+  let isWithin = false;
+  for (const { name, folded } of foldersOf(context)) {
+    const all = placesOf(text, folded).map((place) => {
+      const before = /([a-z]+) (?:(?:my|our|the) )?$/.exec(text.slice(0, place.start))?.[1] ?? '';
+      return { ...place, isSource: language.sources.has(before) };
+    });
+    // Of "contracts from Contracts", the second one is the folder.
+    const placed = all.filter(({ end, isSource }) => isSource || language.folder.test(text.slice(end)));
+    const meant = placed.length > 0 || isLikeWords(folded, reader) ? placed : all;
+    for (const { start, end, isSource } of meant) {
+      isWithin ||= /^[/\\]\S/.test(text.slice(end));
+      folders.push({ at: start, name, isSource, group: start });
+      text = covered(text, { start, end }, '#');
+    }
   }
-  return { text, folders: grouped(folders, text, reader) };
+  return { text, folders: grouped(folders, text, reader), isWithin };
+}
+
+/** "Leases" may be a folder, and "leases" are first of all leases. */
+function isLikeWords(folded: string, { language, typed }: ClauseReader): boolean {
+  const words = folded.split(' ');
+  const isWord = isThing(folded) || words.every((word) => englishWord(word) || language.plain.has(word));
+  return (isWord || folded.search(language.limits) >= 0) && !typedAsName(typed, words[0]!);
 }
 
 /** A folder is called somewhat like this: which one is meant can't be told. */
 export function hasFolderLike(words: string, context: RuleContext): boolean {
   return foldersOf(context).some(({ folded }) => placeOf(folded, words) >= 0);
+}
+
+/** "In Projects" is the last that the text says. */
+export function endsInFolder(text: string, { context, language }: ClauseReader): boolean {
+  const said = text.trimEnd();
+  return foldersOf(context).some(({ folded }) => {
+    const before = said.slice(0, -folded.length).trimEnd();
+    return said.endsWith(` ${folded}`) && language.sources.has(before.split(' ').at(-1)!);
+  });
 }
 
 export function sharedFolders({ folders = [], folderPaths }: RuleContext): string[] {

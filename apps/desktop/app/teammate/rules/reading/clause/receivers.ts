@@ -7,6 +7,7 @@ import { placeOf, unknownNameIn } from '../names.ts';
 import type { RuleWho } from '../rule-draft.ts';
 import { originalWords } from '../typed-words.ts';
 import type { ClauseReader } from './clause-reader.ts';
+import { endsInFolder } from './folders-in.ts';
 import { type Mention, mentionsIn, stranger } from './mentions.ts';
 import { covered, wordAfter, wordBefore } from './places.ts';
 import { SOLID } from './titles-in.ts';
@@ -69,7 +70,8 @@ function loneName(mentions: readonly Mention[], { clause, typed, effect }: Claus
 }
 
 /** Those who stand where a receiver does, and those whom "and" joins to them. */
-function receiving(mentions: Mention[], { clause, language }: ClauseReader): Mention[] {
+function receiving(mentions: Mention[], reader: ClauseReader): Mention[] {
+  const { clause, language } = reader;
   const leadTo = (place: number): string => {
     const word = wordBefore(clause, place);
     return language.articles.has(word) ? leadTo(clause.lastIndexOf(word, place - 1)) : word;
@@ -82,7 +84,8 @@ function receiving(mentions: Mention[], { clause, language }: ClauseReader): Men
     if (language.misleads.has(before)) return false;
     if (language.leads.has(before)) return true;
     // "The invoices Ben needs" are for somebody else.
-    const isSubject = before === '' || language.openers.has(before);
+    const isSubject =
+      before === '' || language.openers.has(before) || endsInFolder(clause.slice(0, mention.start), reader);
     return isSubject && (language.acts.has(wordAfter(clause, mention.end)) || after[0] === UNASKED);
   });
   mentions.forEach((mention, at) => {

@@ -28,9 +28,10 @@ interface Thing {
 
 /** A rule that keeps has one, of which any list does. Of one that sends all lists must agree: one for each kind of thing. */
 export function thingsIn(clause: string, reader: ClauseReader): RuleWhat[] {
-  const { text, folders } = foldersIn(barred(clause, QUOTED, SOLID), reader);
+  const { text, folders, isWithin } = foldersIn(barred(clause, QUOTED, SOLID), reader);
   const said = barred(text, reader.language.harmless);
-  return reader.effect === 'auto' ? sentThings(said, folders, reader) : [keptThings(said, folders, reader)];
+  if (reader.effect !== 'auto') return [keptThings(said, folders, reader)];
+  return isWithin ? [NOTHING] : sentThings(said, folders, reader);
 }
 
 function sentThings(text: string, folders: readonly FolderPlace[], reader: ClauseReader): RuleWhat[] {
@@ -122,11 +123,13 @@ function merged(whats: readonly RuleWhat[]): RuleWhat[] {
 
 function keptThings(text: string, folders: readonly FolderPlace[], reader: ClauseReader): RuleWhat {
   const { asks, joint, limits, team } = reader.language;
-  const things = segmentsOf(text, joint).map((segment): RuleWhat => {
+  const things = segmentsOf(barred(text, TOPIC_RES['bank-tax']), joint).map((segment): RuleWhat => {
     const topics = topicsIn(segment.text, 'hold');
     return { ...NOTHING, topics, kinds: topics.length > 0 ? [] : kindsIn(segment.text) };
   });
-  const what = united([...things, { ...NOTHING, folders: folders.map(({ name }) => name) }]);
+  const bankTax = TOPIC_RES['bank-tax'].exec(text)?.[0] ?? '';
+  const named = { ...NOTHING, topics: topicsIn(bankTax, 'hold'), folders: folders.map(({ name }) => name) };
+  const what = united([named, ...things]);
   if (what.topics.length + what.kinds.length > 0) return what;
   const unknown = segmentsOf(
     [asks, limits, team].reduce((left, pattern) => barred(left, pattern), text),
