@@ -32,6 +32,11 @@ export function TryPanel({ t, host, team, person, version }: TryPanelProps): Rea
     list,
     hits.map(({ ref }) => ref),
   );
+  const isFound = hits.length > 0;
+  // The field stands at the end of a sheet, and what it finds below it.
+  useEffect(() => {
+    if (isFound) list.current!.scrollIntoView({ block: 'nearest' });
+  }, [isFound]);
   const name = person?.name ?? team.name;
   return (
     <section className="fo-try" data-testid="try-panel">
