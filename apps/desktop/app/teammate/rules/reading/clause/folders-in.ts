@@ -4,7 +4,7 @@ import { fold } from '#shared/text/fold.ts';
 import { isThing } from '../kinds-in.ts';
 import { placeOf } from '../names.ts';
 import type { RuleContext } from '../rule-draft.ts';
-import { typedAsName } from '../typed-words.ts';
+import { originalWords } from '../typed-words.ts';
 import type { ClauseReader } from './clause-reader.ts';
 import { covered, placesOf } from './places.ts';
 
@@ -49,9 +49,12 @@ export function foldersIn(clause: string, reader: ClauseReader): FoldersRead {
 
 /** "Leases" may be a folder, and "leases" are first of all leases. */
 function isLikeWords(folded: string, { language, typed }: ClauseReader): boolean {
-  const words = folded.split(' ');
-  const isWord = isThing(folded) || words.every((word) => englishWord(word) || language.plain.has(word));
-  return (isWord || folded.search(language.limits) >= 0) && !typedAsName(typed, words[0]!);
+  const isWord = (word: string): boolean => language.plain.has(word) || englishWord(language.singular(word));
+  const isLike = isThing(folded) || folded.split(' ').every(isWord) || folded.search(language.limits) >= 0;
+  const said = originalWords(typed, folded);
+  // Every sentence begins with a capital letter.
+  const isTypedAsName = /^\p{Lu}.*\p{Ll}/u.test(said) && !typed.trimStart().startsWith(said);
+  return isLike && !isTypedAsName;
 }
 
 /** A folder is called somewhat like this: which one is meant can't be told. */
