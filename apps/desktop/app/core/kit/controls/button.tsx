@@ -1,6 +1,6 @@
 // The buttons of the whole program. A busy button keeps its width, says so to assistive technology and takes no click.
 
-import type { ComponentProps, ReactNode } from 'react';
+import type { ComponentProps, KeyboardEvent, ReactNode } from 'react';
 import './controls.css';
 
 export interface ButtonProps extends ComponentProps<'button'> {
@@ -21,11 +21,20 @@ export function Button({ look = 'plain', busy, testId, children, onClick, ...mor
       aria-busy={busy || undefined}
       aria-disabled={busy || more['aria-disabled']}
       onClick={busy ? undefined : onClick}
+      onKeyDown={(event) => {
+        pressOnce(event);
+        more.onKeyDown?.(event);
+      }}
     >
       {busy && <span className="ds-spinner" aria-hidden="true" />}
       {children}
     </button>
   );
+}
+
+/** A key that is held down would press again and again: also what has come in its place meanwhile. */
+function pressOnce(event: KeyboardEvent): void {
+  if (event.repeat && event.key === 'Enter') event.preventDefault();
 }
 
 /** A button that shows only an icon: `label` is its name, also as a tip. */

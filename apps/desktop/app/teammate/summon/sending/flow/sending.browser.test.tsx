@@ -1,6 +1,6 @@
 // "Send the lease to Ben", Enter, Enter: the right file goes to the right person, or nothing does.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../../core/kit/look.css';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
@@ -132,6 +132,9 @@ test('a private file is looked at twice, by keys alone', async () => {
   await expect.element(page.getByRole('alert')).toMatchTextContent(/private details/);
   await userEvent.keyboard('{Enter}');
   await read();
+  // The key is still held down.
+  const held = { type: 'keyDown', key: 'Enter', code: 'Enter', text: '\r', windowsVirtualKeyCode: 13 } as const;
+  await cdp().send('Input.dispatchKeyEvent', { ...held, autoRepeat: true });
   expect(sent).toEqual([]);
   await userEvent.keyboard('{Enter}');
   await expect.poll(refs).toEqual(['salaries-xlsx ben']);
