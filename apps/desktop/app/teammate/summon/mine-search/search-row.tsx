@@ -6,7 +6,7 @@ import { IconButton } from '../../../core/kit/controls/button.tsx';
 import type { ThreadEnv } from '../../thread/thread-env.ts';
 import { FolderChip } from '../answers/chips.tsx';
 import { Marked } from '../words/marked.tsx';
-import { whyLine } from '../words/why-line.ts';
+import { whyLine, withoutMarked } from '../words/why-line.ts';
 import { PeoplePicker } from './people-picker.tsx';
 import type { PickerData } from './picker-data.ts';
 import { MineAvLine, MineThumb } from './row-looks.tsx';
@@ -28,12 +28,11 @@ export interface SearchRowProps {
 export function SearchRow({ env, row, ask, acts, canSend, picker, named }: SearchRowProps): ReactNode {
   const { t, locale, host } = env;
   const mine = host.mine!;
-  const { ref, name, why, av } = row;
+  const { ref, name, av } = row;
   const [isNone, setNone] = useState(false);
   const { sends, confirming, picking, heldBack } = acts;
   const press = sends.byRef.get(ref) ?? null;
   const asked = confirming?.ref === ref ? confirming : null;
-  const others = why?.filter(({ k }) => k !== 'name');
 
   function onKeyDown(event: KeyboardEvent): void {
     const { key, metaKey, ctrlKey, altKey, target } = event;
@@ -53,7 +52,7 @@ export function SearchRow({ env, row, ask, acts, canSend, picker, named }: Searc
               <Marked line={name} ask={ask} />
             </strong>
             <small dir="auto">
-              <Marked line={whyLine(t, locale, { ...row, why: others })} ask={ask} />
+              <Marked line={whyLine(t, locale, withoutMarked(row, ask))} ask={ask} />
             </small>
             {av && <MineAvLine t={t} locale={locale} av={av} />}
           </span>

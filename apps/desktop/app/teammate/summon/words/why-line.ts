@@ -3,6 +3,7 @@ import type { FindRow, WhyEntry } from '#shared/asks/records/find-row.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { isolated } from '../../thread/answers/isolated.ts';
 import { dateLabel, sentDay } from './date-label.ts';
+import { matchRanges } from './match-marks.ts';
 import { peopleReason } from './people-reason.ts';
 import { wordList } from './word-list.ts';
 
@@ -75,6 +76,12 @@ function named(k: 'within' | 'partName', name: string): WhyPart[] {
 function shownName(name = '', isFile: boolean): string {
   const shown = (isFile ? name.split(/[\\/]/).at(-1)! : name).trim();
   return shown.startsWith('.') || shown.length > NAME_CHARS ? '' : shown;
+}
+
+/** Words of its name are marked there, unless it was found by others that sound alike. */
+export function withoutMarked(row: FindRow, ask: string): FindRow {
+  if (matchRanges(row.name, ask).length === 0) return row;
+  return { ...row, why: row.why?.filter(({ k }) => k !== 'name') };
 }
 
 export function whyLine(t: Translate, locale: string, row: FindRow): string {
