@@ -34,9 +34,11 @@ export function typedAsName(typed: string, word: string): boolean {
 /** Whether a name was typed with its own accents, or without any: "thể" is nobody called The. */
 export function isTyped(typed: string, name: string): boolean {
   const folded = fold(name.normalize('NFC'));
+  const spelled = [marksOf(name), marksOf(folded)];
   const { words, bare } = typedWords(typed);
   return bare.some(
-    (text, at) => text === folded && [marksOf(name), marksOf(folded)].includes(marksOf(words[at]!)),
+    (text, at) =>
+      text.replace(/'s$/, '') === folded && spelled.includes(marksOf(words[at]!.replace(/'s\b/, ''))),
   );
 }
 

@@ -58,7 +58,7 @@ export const EN: RuleLanguage = {
     /(?<![a-z])(?:(?:share|shares|sharing|shared)(?![a-z])[^|=]*(?<![a-z])with|(?:fine|ok|okay|happy|comfortable) with|(?:asks|requests?)(?: for [^|=]*)? (?:from|by))(?: (?:my|our|the|only|just|both))?$/,
   articles: wordSet('the my our a an mr mrs ms miss dr'),
   openers: wordSet(
-    'can could may might will would should must do does did is are has and or then so also that please yes ok okay on now forward future sure mean say means think well actually if when whenever once because while time before',
+    'can could may might will would should must do does did is are has and or then so also that please yes ok okay on now forward future sure mean say means think well actually if when whenever once because while time before today tonight tomorrow',
   ),
   gives: wordSet('give gives giving send sends sending show shows share forward email mail hand offer'),
   maybeLeads: wordSet('for'),
