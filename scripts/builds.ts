@@ -56,6 +56,12 @@ const besideTheApp = [
   }),
 ];
 
+/** The service puts a phone's program before the app, for whoever tries what only phones can do. */
+const scriptedPhone = [
+  classicScript('app/standalone/scripted-phone/start.ts', 'static', 'scripted-phone.js'),
+  classicScript('app/standalone/scripted-phone/bar.ts', 'static', 'scripted-phone-bar.js'),
+];
+
 /** The page runtime, with the stylesheets and small players that pages link. */
 const pageRuntime: InlineConfig = {
   ...classicScript('page-runtime/start-runtime.ts', 'static', 'iframe-preload.js', {
@@ -159,6 +165,7 @@ export const BUILDS: InlineConfig[] = [
   formCapture,
   mediaEditor,
   picturePainter,
+  ...scriptedPhone,
   exportCapture,
   filmedPage,
   motionPlayer,

@@ -3,6 +3,7 @@ import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
+import { SERVICE_APP_HOST, SERVICE_PHONE_HOST } from '#shared/shell/local-hosts.ts';
 import { PEOPLE } from './accounts/people.ts';
 import { startService } from './service.ts';
 import { startSampleComputers } from './teammate/sample-computers.ts';
@@ -43,6 +44,8 @@ or in the app: their first name and @lumivex.test, with any password
 All mails and text messages, and a link for each way in: ${appOrigin}/outbox
 
 Ben's and Chiara's computers answer when somebody asks them for a file; Dana's is switched off
+
+On a phone that only plays one: ${appOrigin.replace(SERVICE_APP_HOST, SERVICE_PHONE_HOST)}
 
 In the desktop program: LX_SERVICE_ORIGIN=${origin} npm start
 Pages: ${folder}

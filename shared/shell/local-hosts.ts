@@ -17,6 +17,8 @@ export const LOCAL_APP_HOST = 'app.lxlocal.localhost';
 export const SERVICE_APP_HOST = 'app.lxservice.localhost';
 /** The app once more, for whoever tries how the teammate is opened at a place of its own. */
 export const SERVICE_TEAMMATE_HOST = 'tiravel.lxservice.localhost';
+/** And inside a scripted phone. */
+export const SERVICE_PHONE_HOST = 'phone.localhost';
 
 /** What follows the capability in a document's host name. */
 export const CAP_HOST_SUFFIX = '.lxlocal.localhost';

@@ -1,6 +1,7 @@
 // The built application and the files that pages link, so that the service can be opened in a plain browser too.
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { SERVICE_PHONE_HOST } from '#shared/shell/local-hosts.ts';
 import { readCall } from '../../desktop/main/local-api/api-call.ts';
 import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
 import { staticFileRoutes } from '../../desktop/main/local-api/routes/static-files.ts';
@@ -23,7 +24,10 @@ export function appFiles(built: string) {
     // Every other address is a place inside the app, which its index page shows.
     const isFile = /^(?:assets\/|showcase\/[\w-]+\/)?[\w-][\w.-]*\.[a-z\d]+$/i.test(path);
     if (isFile) return builtFile(path, (name) => request.headers.get(name));
-    return appPage(request, () => builtFile('index.html', () => null), OTHERS_SCRIPTS);
+    const page = () => builtFile('index.html', () => null);
+    if (url.hostname !== SERVICE_PHONE_HOST) return appPage(request, page, OTHERS_SCRIPTS);
+    if (path === '') return builtFile('scripted-phone.html', () => null);
+    return appPage(request, async () => inScriptedPhone(await page()), OTHERS_SCRIPTS);
   };
 
   async function builtFile(name: string, header: (name: string) => string | null): Promise<Response> {
@@ -34,6 +38,13 @@ export function appFiles(built: string) {
     delete answer.headers['Content-Security-Policy'];
     return new Response(answer.body, answer);
   }
+}
+
+/** The phone's program is there before the app. */
+async function inScriptedPhone(page: Response): Promise<Response> {
+  if (!page.ok) return page;
+  const html = (await page.text()).replace('<head>', '<head><script src="/static/scripted-phone.js"></script>');
+  return new Response(html, page);
 }
 
 /** The tag that the app was built with. The pixels and Google's own sign-in, which this service has none of, would follow. */

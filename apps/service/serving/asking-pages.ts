@@ -2,12 +2,12 @@
 // another page asks for would be done in the name of whoever is signed in here. The browser says who asks; programs, the
 // desktop's main process among them, don't.
 import type { IncomingHttpHeaders } from 'node:http';
-import { SERVICE_APP_HOST, SERVICE_TEAMMATE_HOST } from '#shared/shell/local-hosts.ts';
+import { SERVICE_APP_HOST, SERVICE_PHONE_HOST, SERVICE_TEAMMATE_HOST } from '#shared/shell/local-hosts.ts';
 import { choicePage } from './choice-page.ts';
 import { refusal } from './refusal.ts';
 
 /** Where browsers have the app; */
-const OPENED_AT: readonly string[] = [SERVICE_APP_HOST, SERVICE_TEAMMATE_HOST];
+const OPENED_AT: readonly string[] = [SERVICE_APP_HOST, SERVICE_TEAMMATE_HOST, SERVICE_PHONE_HOST];
 /** programs ask at the number. */
 const APP_HOSTS: readonly string[] = [...OPENED_AT, '127.0.0.1', 'localhost'];
 

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
+import { scriptedMemory } from '../../standalone/scripted-phone/program/kept-memory.ts';
 import { cleanDemotions, cleanMemory, type Demotion } from './clean-memory.ts';
 import { cleanJustMe } from './just-me.ts';
 import { phoneKeptPage } from './kept-page.ts';
 import { JOURNAL, keptAccountName, USED } from './names.ts';
 import { keptPageAccount } from './page-account.ts';
-import { scriptedPhone } from './phone-shell.ts';
 import { shellKeptBlobs, shellKeptKeys } from './shell-stores.ts';
 import { keptKeysFromSecrets } from './stores.ts';
 import { type KeptLog, KeptVault } from './vault.ts';
@@ -13,7 +13,7 @@ const silent: KeptLog = { debug() {}, info() {}, warn() {} };
 const DAY = 86_400_000;
 
 function newVault() {
-  const phone = scriptedPhone();
+  const phone = scriptedMemory();
   const clock = { now: Date.UTC(2026, 0, 1) };
   const options = { blobs: shellKeptBlobs(phone), legacy: [], log: silent, now: () => clock.now };
   return { phone, clock, vault: new KeptVault(options, shellKeptKeys(phone)) };
@@ -35,7 +35,7 @@ const record = {
 };
 
 test('a phone that ends the page at any moment still knows what was learned, and holds none of it in the clear', async () => {
-  const phone = scriptedPhone();
+  const phone = scriptedMemory();
   const first = phoneKeptPage(phone, () => ({}));
   await first.boot('ada');
   await first.config.update(() => ({ sentMemory: cleanMemory([record]) }));
@@ -50,7 +50,7 @@ test('a phone that ends the page at any moment still knows what was learned, and
 });
 
 test('what was forgotten stays forgotten, and what couldn’t be read is no such thing', async () => {
-  const phone = scriptedPhone();
+  const phone = scriptedMemory();
   const boot = async () => {
     const page = phoneKeptPage(phone, () => ({}));
     await page.boot('ada');
@@ -70,7 +70,7 @@ test('what was forgotten stays forgotten, and what couldn’t be read is no such
 });
 
 test('what an earlier program learned moves in for its owner, and goes for anybody else', async () => {
-  const phone = scriptedPhone();
+  const phone = scriptedMemory();
   phone.older = { owner: 'ada', words: ['tax'] };
   const page = phoneKeptPage(phone, () => ({}));
   await page.boot('ada');
@@ -147,7 +147,7 @@ test('an account is erased whole, or stays due; one that nobody uses goes after 
 });
 
 test('an erase that was cut short is finished at the next start, and the journal goes', async () => {
-  const phone = scriptedPhone();
+  const phone = scriptedMemory();
   const page = phoneKeptPage(phone, () => ({}));
   await page.boot('ada');
   await page.config.update(() => ({ keptEraseDue: [keptPageAccount('ben')], keptSignOut: null }));
@@ -157,7 +157,7 @@ test('an erase that was cut short is finished at the next start, and the journal
 });
 
 test('a journal that could not be read is never replaced', async () => {
-  const phone = scriptedPhone();
+  const phone = scriptedMemory();
   phone.files.set(JOURNAL, new TextEncoder().encode('{"due":["old"],"out":null}'));
   phone.refused.add('learn.kept.read');
   const { config } = phoneKeptPage(phone, () => ({}));

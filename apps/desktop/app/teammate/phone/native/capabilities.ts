@@ -10,6 +10,11 @@ export interface PhoneFile {
   dataBase64: string;
 }
 
+export interface PhoneContact {
+  name: string;
+  phones: string[];
+}
+
 /** How far an ask is, for the phone's lock screen. `p` is the handle of the person who was asked. */
 export interface LivePhase {
   id: string;
@@ -50,15 +55,29 @@ export interface PhoneCapabilities {
   'moment.play': { takes: { moment: string }; answers: { ok: boolean } };
   /** False while the phone keeps the page silent. */
   'audio.allowed': { takes: Nothing; answers: { allowed: boolean } };
+  'contacts.status': { takes: Nothing; answers: { access: string } };
+  'contacts.authorize': { takes: Nothing; answers: { access: string } };
+  /** SHA-256 of each number in its international form. `cc` is dialled before those without a country. */
+  'contacts.hashes': { takes: { cc: string }; answers: { hashes: string[]; total: number } };
+  'contacts.lookup': {
+    takes: { cc: string; hashes: string[] };
+    answers: { contacts: { h: string; name: string; phone: string }[] };
+  };
+  'contacts.find': { takes: { name: string }; answers: { contacts: PhoneContact[] } };
+  /** The person chooses. */
+  'contacts.pick': { takes: { max: number }; answers: { contacts: PhoneContact[] } };
+  /** Opens a text message. "sent" is said when it has left. */
+  'contacts.compose': { takes: { phone: string; body: string }; answers: { result: string } };
   openExternal: { takes: { url: string }; answers: unknown };
 
   'photos.status': { takes: Nothing; answers: PhoneMediaStatus };
   'photos.authorize': { takes: Nothing; answers: PhoneMediaStatus };
-  /** Programs from before `ask` overlook it. */
   'photos.search': {
     takes: { text: string; max: number; ask?: PhoneAskWire };
     answers: { hits: PhoneHit[] };
   };
+  /** Never called: where it is listed, 'photos.search' reads `ask`. Older programs overlook that. */
+  'photos.ask': { takes: Nothing; answers: null };
   /** A JPEG; empty when there is none. */
   'photos.thumb': { takes: { id: string; size?: 'large'; px?: number }; answers: { dataBase64: string } };
   /** Files above so many megabytes are refused. */
