@@ -1,5 +1,6 @@
 // To whom a clause speaks of sending. A name counts where a receiver stands: of "the invoice from Ben to Anna" only Anna gets
 // anything.
+import { englishWord } from '#shared/asks/words/vocabulary.ts';
 import { fold } from '#shared/text/fold.ts';
 import { UNASKED } from '../cues.ts';
 import { isThing } from '../kinds-in.ts';
@@ -29,7 +30,7 @@ function isOfFiles({ who, start, end }: Mention, { clause, language }: ClauseRea
 }
 
 export function receiversIn(reader: ClauseReader): Receivers {
-  const { clause, typed } = reader;
+  const { clause } = reader;
   const mentions = mentionsIn(reader);
   const receivers = receiving(mentions, reader);
   const rest = mentions.reduce((text, mention) => {
@@ -44,7 +45,7 @@ export function receiversIn(reader: ClauseReader): Receivers {
     const who = together(receivers, reader);
     return { who: isCrossed(rest, who, reader) ? { ...who, ids: who.ids.map(() => '') } : who, rest };
   }
-  const name = unknownNameIn(clause, typed) ?? loneName(mentions, reader);
+  const name = strangerIn(reader) ?? loneName(mentions, reader);
   if (name === null) return { who: null, rest };
   const start = placeOf(clause, fold(name));
   const place = { start, end: start + name.length };
@@ -62,6 +63,13 @@ function isCrossed(rest: string, who: RuleWho, { effect, language }: ClauseReade
 }
 
 type Listed = Extract<RuleWho, { ids: string[] }>;
+
+/** "Leases need my approval" speaks of files: where nothing is sent, a name is no word of the language. */
+function strangerIn({ clause, typed, effect, language }: ClauseReader): string | null {
+  const name = unknownNameIn(clause, typed);
+  const isWord = (word: string): boolean => language.plain.has(word) || englishWord(language.singular(word));
+  return name !== null && effect !== 'auto' && fold(name).split(' ').every(isWord) ? null : name;
+}
 
 /** Files go to everybody only where nobody at all is named. */
 function loneName(mentions: readonly Mention[], { clause, typed, effect }: ClauseReader): string | null {
@@ -81,6 +89,8 @@ function receiving(mentions: Mention[], reader: ClauseReader): Mention[] {
     const after = clause.slice(mention.end).trimStart();
     if (language.leadsUpTo.test(clause.slice(0, mention.start).trimEnd())) return true;
     if (after.startsWith("'s")) return ASKS.test(after);
+    // "The Clients folder" is no client.
+    if (language.folder.test(clause.slice(mention.end))) return false;
     if (language.misleads.has(before)) return false;
     if (language.leads.has(before)) return true;
     // "The invoices Ben needs" are for somebody else.

@@ -1,6 +1,7 @@
 // The words of a clause that nothing here knows: they are taken for words of the files' titles.
 
 import { allMatches } from '#shared/asks/text/all-matches.ts';
+import { englishWord } from '#shared/asks/words/vocabulary.ts';
 import { originalWords } from '../typed-words.ts';
 import type { ClauseReader } from './clause-reader.ts';
 import { hasFolderLike } from './folders-in.ts';
@@ -43,7 +44,10 @@ export function titlesIn({ at, text }: Segment, reader: ClauseReader): string[] 
 
 function typedAt(start: number, end: number, { clause, typed, language }: ClauseReader): string {
   const said = clause.slice(start, end).replace(/["“”.]/g, '');
-  return language.singular(originalWords(typed, said).replace(/["“”]/g, ''));
+  const words = originalWords(typed, said).replace(/["“”]/g, '');
+  // Every sentence begins with a capital letter.
+  const isPlain = typed.trimStart().startsWith(words) && englishWord(language.singular(said.split(' ')[0]!));
+  return language.singular(isPlain ? words[0]!.toLowerCase() + words.slice(1) : words);
 }
 
 /** Words that stand together, and tell something. */
