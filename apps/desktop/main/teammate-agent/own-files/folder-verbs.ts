@@ -13,6 +13,9 @@ export function folderVerbs(core: AgentCore): MineAnswers<'folders' | 'suggestio
         const picked = await desk.pickFolder('Search a folder');
         return picked ? ownFiles.folders.add(picked) : null;
       }
+      // Another window, or another list of this one, may have been quicker.
+      const known = ownFiles.folders.list().find((folder) => folder.path === path);
+      if (known) return known;
       const suggested = await ownFiles.folders.suggestions({ whole: true });
       if (!suggested.some((one) => one.path === path)) throw new AgentError('ROOT_NOT_ALLOWED', 422);
       return ownFiles.folders.add(path);

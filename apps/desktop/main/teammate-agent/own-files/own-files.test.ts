@@ -108,6 +108,7 @@ test('a folder that the person picks is searched, for nobody but them, until the
   picked = join(home, 'Papers');
   await mine('add');
   await read();
+  expect(await mine('add', picked)).toMatchObject({ path: picked });
   expect((await search('da nang')).atOnce).toEqual(['Đà Nẵng trip.txt']);
   const { core } = agent;
   const ask = await core.search.understand('da nang trip', new Date().toISOString());

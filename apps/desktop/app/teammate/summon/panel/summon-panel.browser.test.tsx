@@ -108,4 +108,11 @@ test('who has only their workspace searched can add the usual folders, once', as
   await expect.element(page.getByRole('button', { name: 'Documents' })).not.toBeInTheDocument();
   await expect.element(page.getByRole('button', { name: 'Pictures' })).toBeInTheDocument();
   await expect.element(page.getByTestId('summon-input')).toHaveFocus();
+
+  // What isn't found may lie in one that isn't searched yet.
+  await userEvent.keyboard('giraffe');
+  await page.getByRole('button', { name: 'Pictures' }).click();
+  const searches = () => done.filter(([what, text]) => what === 'search' && text === 'giraffe').length;
+  await expect.poll(searches).toBe(2);
+  await expect.element(page.getByTestId('summon-input')).toHaveFocus();
 });

@@ -12,9 +12,12 @@ export interface MoreFoldersProps {
   mine: MineHost;
   /** A folder was chosen, or none after all: the pressed button may be gone, and with it the keyboard. */
   onLeft(): void;
+  /** Nothing was found: it may lie in one of these, however many are searched. */
+  isMissed?: boolean;
+  onAdded?(): void;
 }
 
-export function MoreFolders({ t, mine, onLeft }: MoreFoldersProps): ReactNode {
+export function MoreFolders({ t, mine, onLeft, isMissed = false, onAdded }: MoreFoldersProps): ReactNode {
   const [hasAdded, setAdded] = useState(false);
   const offer = useAnswer(
     'own folders',
@@ -25,7 +28,10 @@ export function MoreFolders({ t, mine, onLeft }: MoreFoldersProps): ReactNode {
   const add = useAction(
     'add own folder',
     async (path?: string) => {
-      if (await mine.add!(path)) setAdded(true);
+      if (await mine.add!(path)) {
+        setAdded(true);
+        onAdded?.();
+      }
       await offer.again();
     },
     t('teammate.w3.summon.home.addFailed'),
@@ -39,7 +45,8 @@ export function MoreFolders({ t, mine, onLeft }: MoreFoldersProps): ReactNode {
     if (wasBusy.current && !add.isBusy) left.current();
     wasBusy.current = add.isBusy;
   }, [add.isBusy]);
-  if (!offer.answer || (known > 1 && !hasAdded)) return null;
+  const isOffered = known < 2 || hasAdded || (isMissed && folders.length > 0);
+  if (!offer.answer || !isOffered) return null;
   return (
     <section
       className="sm-folders"

@@ -39,6 +39,7 @@ export function PanelList(props: PanelListProps): ReactNode {
   const cut = cutView(mine?.all ?? [], mine?.cut, mine?.more ?? false);
   const isFound = !isNaming && !isHome && files.length > 0;
   const told = useTold(own, isHome || isNaming || panel.asks ? '' : summon.query, mine?.complete === true);
+  const isMissed = !isHome && !isNaming && !panel.asks && files.length === 0 && mine?.complete === true;
   const isSeveral = picked.refs.length > 0;
   const glance = isFound && mine?.stage === 'refined' ? glanceCount(mine.glance, files) : null;
   const box = useRef<HTMLDivElement>(null);
@@ -147,6 +148,9 @@ export function PanelList(props: PanelListProps): ReactNode {
         {isNaming || told.answer || told.sent || files.length > 0 ? '' : wordsFor(t, panel)}
       </p>
       {isHome && !isNaming && own && <MoreFolders t={t} mine={own} onLeft={onLeft} />}
+      {isMissed && own && (
+        <MoreFolders t={t} mine={own} isMissed onLeft={onLeft} onAdded={summon.searchAgain} />
+      )}
       <span className="ds-hidden-text" role="status">
         {isFound && mine?.stage === 'refined' && countWords(t, files.length)}
       </span>
