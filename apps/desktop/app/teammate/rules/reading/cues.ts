@@ -19,16 +19,21 @@ export const UNASKED = '=';
 
 /** With `follows`, the clause may lean on the one before it: "…, but not contracts". */
 export function effectOf(clause: string, language: RuleLanguage, follows = false): SaidEffect | null {
-  const { freed, unasked, asks, refuses, negates, always, past, butNot, butNever } = language;
+  const { freed, unasked, asks, refuses, negates, conditions, always, reports, butNot, butNever } = language;
   const unbidden = barred(clause, unasked, UNASKED);
   const rest = barred(unbidden, freed);
   const says = (cue: RegExp): boolean => cue.test(rest);
   const effect = ((): RuleEffect | null => {
+    const isNegated = negates.test(barred(rest, conditions));
     // "Never send … without asking me" turns the sending, and asks.
-    if (rest !== unbidden && says(negates)) return 'hold';
+    if (rest !== unbidden && isNegated) return 'hold';
     if (says(refuses)) return says(asks) || says(always) ? 'hold' : 'lock';
     if (says(asks)) return 'hold';
-    if (rest !== clause || says(always)) return past.test(clause) ? null : 'auto';
+    if (rest !== clause || says(always)) {
+      // "Ben gets contracts, not automatically".
+      if (isNegated) return 'hold';
+      return unbidden === clause && reports.test(clause) ? null : 'auto';
+    }
     if (follows && butNever.test(rest)) return 'lock';
     return follows && butNot.test(rest) ? 'hold' : null;
   })();

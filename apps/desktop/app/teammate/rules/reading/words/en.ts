@@ -18,6 +18,8 @@ const MONTHS =
 const DAYS =
   'mondays?|tuesdays?|wednesdays?|thursdays?|fridays?|saturdays?|sundays?|weekends?|weekdays?|today|tonight|tomorrow|yesterday';
 const SPANS = 'days?|weeks?|months?|quarters?|years?|hours?|minutes?|summer|winter|spring|autumn|fall';
+const PAPER =
+  'invoice|contract|receipt|file|document|paper|photo|picture|lease|bill|agreement|form|one|thing|stuff|video|spreadsheet|pdf';
 const COUNTED = 'one two three four five six seven eight nine ten eleven twelve'.split(' ');
 /** Not the month: "invoices from May go to Ben". */
 const MAY = `(?<!(?:from|of|in|since|the|for|last|this|until|before|after|by|to|my) )may(?= (?:${SEND}|${GET}|always|also|only|just|ask|be|not|never|still|now)(?![a-z']))`;
@@ -25,7 +27,7 @@ const NUMBERS = `${COUNTED.join('|')}|twenty|fifty|hundred|thousand|dozen`;
 
 export const EN: RuleLanguage = {
   freed: wordsRe(
-    `no questions asked|(?:without|w/o) (?:(?:ever|even|first|always|me|my|you|him|her|them|having|needing|to|being|any|a|the|need|further|prior|waiting|for) ){0,5}(?:${ASK}|check(?:ing)?|approv(?:al|ing|e)|permission|confirm(?:ation|ing)?|consent|ok|okay|questions?|bothering|prompt(?:ing)?|review(?:ing)?)(?: (?:with me|me|us|first|again|beforehand|for (?:it|them|permission|approval)|(?:every|each) time|[a-z]+(?= *$)))*`,
+    `no questions asked|(?:without|w/o) (?:(?:ever|even|first|always|me|my|you|him|her|them|having|needing|to|being|any|a|the|need|further|prior|waiting|for) ){0,5}(?:${ASK}|check(?:ing)?|approv(?:al|ing|e)|permission|confirm(?:ation|ing)?|consent|ok|okay|questions?|bothering|prompt(?:ing)?|review(?:ing)?)(?: (?:with me|me|us|first|again|beforehand|for (?:it|them|permission|approval)|(?:every|each) time))*`,
     'g',
   ),
   unasked: wordsRe(
@@ -39,20 +41,24 @@ export const EN: RuleLanguage = {
     `(?:never|mustn't|must not|cannot|can't|cant|can not|may not|shouldn't|should not|won't|will not|isn't allowed|is not allowed|aren't allowed|are not allowed|not allowed|doesn't|does not|no longer|nobody|no one|nothing|none|(?:don't|do not|never) want)(?: [^\\s|=,;]+){0,6}? (?:${SEND}|${SENDING}|${SENT}|${GET}|ask)|(?:don't|dont|do not|stop|refuse to|not)(?: [^\\s|=,;]+){0,3}? (?:${SEND}|${SENDING}|${SENT})|(?:keep|keeps)(?: [^\\s|=,;]+){1,6}? (?:private|secret|confidential|to myself|hidden|here|locked)|(?:under|in) no (?:circumstances?|case)|off limits|^(?:please )?never any(?:thing)?|^no [a-z ]{2,30} (?:for|to) (?:anyone|anybody|strangers|outsiders)|^(?:please |always )*lock|(?:stays?|remains?) (?:private|secret|here|with me)|no (?:permission|access|right) to|^(?:please |always )*(?:refuse|decline|reject|deny|block)|(?:are|is) (?:strictly )?(?:private|confidential|secret)$|block (?:access|sending|sharing)`,
   ),
   negates: wordsRe(
-    "never|no(?! (?:need|one|matter|problem|worries|exceptions?|doubt|questions?|more))|not(?! (?:only|just|a problem))|nobody|no one|nothing|none|cannot|stop|nor|neither|rarely|seldom|can't|cant|mustn't|shouldn't|won't|isn't|aren't|doesn't|don't(?! (?:forget|worry|mind|hesitate))|dont",
+    "never|no(?! (?:need|one|matter|problem|worries|exceptions?|doubt|questions?|more))|not(?! (?:only|just|a problem))|nobody|no one|nothing|none|cannot|stop|nor|neither|rarely|seldom|hardly|barely|can't|cant|mustn't|shouldn't|won't|isn't|aren't|doesn't|don't(?! (?:forget|worry|mind|hesitate))|dont",
   ),
   always: wordsRe(
-    `(?:can|may|could|should|will|gets?|(?:is|are) (?:allowed|free|welcome) to)(?: (?:also|just|still)){0,2} always|always(?: (?:also|just|please)){0,1} (?:can|may|gets?|${SEND}|be (?:sent|given|shared)|has access|have access|(?:allowed|free|welcome) to)|(?:from now on|going forward|from here on)(?=[^|=]* (?:${SEND}|${GET}|${SENT}))|(?:can|may|(?:is|are) allowed to)(?= [^|=]* (?:any ?time|whenever (?:he|she|they|you) (?:wants?|needs?|asks?|likes?)))|(?:automatically|auto-?)(?=[^|=]* (?:${SEND}|${GET}|${SENT}|approve|answer))|(?:${SEND}|${GET}|${SENT}|approve|answer)(?=[^|=]* automatically)|auto-?(?:send|share|approve|answer)|(?<=(?:to|for) [^|=]* )automatically$`,
+    `(?:can|may|could|should|will|gets?|(?:is|are) (?:allowed|free|welcome) to)(?: (?:also|just|still)){0,2} always|(?:can't|cannot|not|won't) always|always(?: (?:also|just|please)){0,1} (?:can|may|gets?|${SEND}|be (?:sent|given|shared)|has access|have access|(?:allowed|free|welcome) to)|(?:from now on|going forward|from here on)(?=[^|=]* (?:${SEND}|${GET}|${SENT}))|(?:can|may|(?:is|are) allowed to)(?= [^|=]* (?:any ?time|whenever (?:he|she|they|you) (?:wants?|needs?|asks?|likes?)))|(?:automatically|auto-?)(?=[^|=]* (?:${SEND}|${GET}|${SENT}|approve|answer))|(?:${SEND}|${GET}|${SENT}|approve|answer)(?=[^|=]* automatically)|auto-?(?:send|share|approve|answer)|(?<=(?:to|for) [^|=]* )automatically$`,
   ),
   rest: wordsRe('(?:everything|anything|all|whatever) else|the rest|(?:all )?the others'),
-  butNot: /^not /,
+  conditions: wordsRe(
+    '(?:as long as|so long as|unless|until|till|provided|providing|though|although)(?: [^,;|=]*)?',
+    'g',
+  ),
+  butNot: /^(?:just |only |maybe |please |though )*not | not$/,
   butNever: /^(?:never|no(?! (?:exceptions?|problem|matter|need|worries))) | never$/,
 
   toMe: wordsRe(
-    `(?:${SEND}|get|bring|find|fetch) (?:me|us)(?! (?:decide|approve|check|confirm|look|review|choose|know))|(?:to|(?<!(?:stays?|remains?) )with) (?:me|us)(?! (?:first|before))|(?:^|[,;] )(?:i|we|i've|we've)(?: (?:also|just|really|still)){0,2}(?: (?:can|may|could|should|can't|cant|cannot|never|don't(?! want)|didn't|do not(?! want)|always|need|want to (?:have|see|get)))`,
+    `(?:${SEND}|get|bring|find|fetch) (?:me|us)(?! (?:decide|approve|check|confirm|look|review|choose|know))|(?:to|(?<!(?:stays?|remains?) )with) (?:me|us)(?! (?:first|before))|(?:^|[,;] )(?:i|we|i've|we've)(?: (?:also|just|really|still)){0,2}(?: (?:can|may|could|should|can't|cant|cannot|never|don't(?! (?:want|think|like))|didn't|do not(?! (?:want|think|like))|always|need|want to (?:have|see|get)))`,
   ),
   leads: wordSet(
-    'to let allow allows give gives giving send sends sending show shows showing share sharing forward forwards email mail hand offer lend permit trust block make makes when whenever if once only just also both even either want wants like prefer',
+    'to let allow allows give gives giving letting send sends sending show shows showing share sharing forward forwards email mail hand offer lend permit trust block make makes when whenever if once only just also both even either want wants like prefer',
   ),
   leadsUpTo:
     /(?<![a-z])(?:(?:share|shares|sharing|shared)(?![a-z])[^|=]*(?<![a-z])with|(?:fine|ok|okay|happy|comfortable) with|(?:asks|requests?)(?: for [^|=]*)? (?:from|by))(?: (?:my|our|the|only|just|both))?$/,
@@ -98,7 +104,7 @@ export const EN: RuleLanguage = {
   ),
 
   plain: wordSet(
-    `a an the my our your its of all any each every both also too just please always only ever even now on then so it them they he she him we us i me you to with for from in at by and or can may could might should would will shall must do does did is are be been being get gets getting got have has had having see sees seeing view access open opening take use read receive receives receiving download send sends sending sent share shares sharing shared give gives giving given show shows showing shown forward forwarding email emailing mail hand over offer let lets allow allows allowed permit permitted free welcome go goes going out ask asks asking asked asked need needs needed want wants request requests requested file files document documents doc docs paper papers paperwork stuff thing things item items copy copies folder folders directory whatever whenever when if once anything everything nothing here there up straight directly right away immediately freely automatically auto never not no one nobody none don't dont doesn't can't cannot mustn't shouldn't won't yes ok okay thanks thank oh hey hi that's fine well as soon again anytime time any-time back today's kind kinds type types sort sorts keep ones hold held lock private secret locked until before after first me us approve answer answers stop but still really simply folder's inside within under containing called named titled labelled labeled marked about regarding concerning what where which who how why did more than leave leaves stay stays remain remains myself ourselves block refuse decline reject deny else trust rule rules remember note permission people person persons someone somebody outside it's he's she's they're what's whole entire able i'd i'll i'm like feel sure happy glad problem auto-send auto-share auto-approve prefer make `,
+    `a an the my our your its of all any each every both also too just please always only ever even now on then so it them they he she him we us i me you to with for from in at by and or can may could might should would will shall must do does did is are be been being get gets getting got have has had having see sees seeing view access open opening take use read receive receives receiving download send sends sending sent share shares sharing shared give gives giving given show shows showing shown forward forwarding email emailing mail hand over offer let lets allow allows allowed permit permitted free welcome go goes going out ask asks asking asked asked need needs needed want wants request requests requested file files document documents doc docs paper papers paperwork stuff thing things item items copy copies folder folders directory whatever whenever when if once anything everything nothing here there up straight directly right away immediately freely automatically auto never not no one nobody none don't dont doesn't can't cannot mustn't shouldn't won't yes ok okay thanks thank oh hey hi that's fine well as soon again anytime time any-time back today's kind kinds type types sort sorts keep ones hold held lock private secret locked until before after first me us approve answer answers stop but still really simply folder's inside within under containing called named titled labelled labeled marked about regarding concerning what where which who how why did more than leave leaves stay stays remain remains wait waits grab grabs myself ourselves block refuse decline reject deny else trust rule rules remember note permission people person persons someone somebody outside it's let's etc he's she's they're what's whole entire able i'd i'll i'm like feel sure happy glad problem auto-send auto-share auto-approve prefer make `,
   ),
   everything: wordsRe(
     'everything|anything|nothing|(?:all|any|every)(?: of)?(?: (?:my|our|the|his|her|their))?(?: (?:shared|other))? (?:files?|documents?|docs?|papers?|stuff|things?)|whatever (?:he|she|they|you) (?:needs?|wants?|asks? for)',
@@ -116,11 +122,15 @@ export const EN: RuleLanguage = {
   ),
   numbers: COUNTED,
   limits: wordsRe(
-    `(?:except(?:ing)?(?: for)?|excluding|exclude|unless|until|till|apart from|aside from|other than|besides|outside|beyond|instead|rather|save for|provided|providing|as long as|so long as|in case|as of|starting|beginning|during|while|once|since|after|before|between|because|if|when|whenever|(?:everyone|everybody|anyone|anybody|everything|anything|all|nothing|nobody|no one|none) but|minus|only (?:on|for|at|in case)|without)(?: [^,;|=@#]*)?|for now|temporarily|this once|just once|one time|(?:this|last|next|past|current|previous|coming|every|each|a|the)(?: \\w+)? (?:${SPANS})(?:'s)?|(?:${SPANS})'s|annual|monthly|weekly|quarterly|yearly|(?:${DAYS})(?:'s)?|(?:${MONTHS})(?:'s)?(?! (?:can|may|gets?|must|should|needs?|doesn't|always|never)(?![a-z]))|march(?:'s)?|may(?:'s)?(?! (?:can|gets?|must|should|needs?|doesn't|and))|christmas|easter|holidays?|vacation|recent|latest|newest|oldest|older|newer|new|old|current|(?:under|over|above|below|less than|more than|cheaper than|at least|at most|up to|bigger than|smaller than|larger than|worth)(?: [^,;|=@]*)?|small|big|large|some|a few|few|certain|several|most|half|first|last|next|single|specific|other|(?:${NUMBERS})|(?<!w-?)(?!1099|1040)[$€£¥]?\\d[\\d.,]*(?:k|m|%|st|nd|rd|th)?`,
+    `(?:except(?:ing)?(?: for)?|excluding|exclude|unless|until|till|apart from|aside from|other than|besides|outside|beyond|instead|rather|save for|provided|providing|though|although|as long as|so long as|in case|as of|starting|beginning|during|while|once|since|after|before|between|because|if|when|whenever|(?:everyone|everybody|anyone|anybody|everything|anything|all|nothing|nobody|no one|none) but|minus|only (?:on|for|at|in case)|without)(?: [^,;|=@#]*)?|(?<=(?:${PAPER})s? )(?:that |which )?(?:i|we|he|she|they|you)(?:'ve|'d| have| has| had)? (?!(?:can|may|could|should|has to|${NEED}|asks?|requests?|likes?)(?![a-z]))[a-z]+|(?:who|whose) [a-z]+|(?<!(?:can|may|to|could|always|just) )open(?= (?:${PAPER})s?(?![a-z]))|q[1-4]|(?:cheap|bigg|small|larg|high|low|long|short)est|for now|temporarily|this once|just once|one time|(?:this|last|next|past|current|previous|coming|every|each|a|the)(?: \\w+)? (?:${SPANS})(?:'s)?|(?:${SPANS})'s|annual|monthly|weekly|quarterly|yearly|(?:${DAYS})(?:'s)?|(?:${MONTHS})(?:'s)?(?! (?:can|may|gets?|must|should|needs?|doesn't|always|never)(?![a-z]))|march(?:'s)?|may(?:'s)?(?! (?:can|gets?|must|should|needs?|doesn't|and))|christmas|easter|holidays?|vacation|recent|latest|newest|oldest|older|newer|new|old|current|(?:under|over|above|below|less than|more than|cheaper than|at least|at most|up to|bigger than|smaller than|larger than|worth)(?: [^,;|=@]*)?|small|big|large|some|a few|few|certain|several|most|half|first|second|third|last|next|single|specific|other|(?:${NUMBERS})|(?<!w-?)(?!1099|1040)[$€£¥]?\\d[\\d.,]*(?:k|m|%|st|nd|rd|th)?`,
+    'g',
+  ),
+  exceptions: wordsRe(
+    '(?:except(?:ing)?(?: for)?|excluding|apart from|aside from|other than|besides|save for|(?<=(?:thing|one|body|all) )but)(?: [^,;|=@#]*?)?(?= (?:can|may|gets?|should|must|has|have|to)(?![a-z])|\\s*(?:$|[,;|=@#]))',
     'g',
   ),
   harmless: wordsRe(
-    `(?<=[\\d|](?: [a-z-]+){0,3}? )(?:(?:a|per|each|every) day|daily)|from now on|going forward|from here on|in (?:the )?future|right now|(?:at )?any ?time|every time|each time|all the time|as soon as (?:he|she|they|you) asks?|(?:when|whenever|if|once|as soon as|every time|each time)(?: [\\w@'-]+){1,3} (?:asks?|requests?|needs?|wants?|likes?)(?: (?:me|us))?(?: for)?|(?:when|if) asked|on request|no matter what|${MAY}|before (?:sending|sharing|giving|you send|you share|it goes|they go|anything goes)|first|once and for all|this is|(?:no|without) exceptions?|of course|(?:is|are) (?:my|our) (?:${ROLES})|^(?:(?:please|also) )?(?:(?:add|make|set|create)(?: up)? )?(?:(?:a|another|my|the) )?(?:new )?(?:rule|remember|note|reminder)(?: that)?|(?:it's|it is|i'm|i am) (?:ok|okay|fine|alright|all right|happy)(?: (?:if|when|that|to|with|for))?|feel free to|go ahead and|make sure(?: that)?|(?<=(?:keep|keeps|stays?|remains?) (?:[^|]* )?)(?:private|secret|confidential)`,
+    `(?<=[\\d|](?: [a-z-]+){0,3}? )(?:(?:a|per|each|every) day|daily)|from now on|going forward|from here on|in (?:the )?future|right now|(?:at )?any ?time|every time|each time|all the time|as soon as (?:he|she|they|you) asks?|(?:when|whenever|if|once|as soon as|every time|each time)(?: [\\w@'-]+){1,3} (?:asks?|requests?|needs?|wants?|likes?)(?: (?:me|us))?(?: for)?|(?:when|if) asked|on request|no matter what|${MAY}|^may(?= [a-z]+ (?:have|get|see|open)(?![a-z]))|before (?:sending|sharing|giving|you send|you share|it goes|they go|anything goes)|first|once and for all|this is|(?:no|without) exceptions?|of course|(?:is|are) (?:my|our) (?:${ROLES})|^(?:(?:please|also) )?(?:(?:add|make|set|create)(?: up)? )?(?:(?:a|another|my|the) )?(?:new )?(?:rule|remember|note|reminder)(?: that)?|(?:it's|it is|i'm|i am) (?:ok|okay|fine|alright|all right|happy)(?: (?:if|when|that|to|with|for))?|feel free to|go ahead and|make sure(?: that)?|(?<=(?:keep|keeps|stays?|remains?) (?:[^|]* )?)(?:private|secret|confidential)`,
     'g',
   ),
 
@@ -129,7 +139,7 @@ export const EN: RuleLanguage = {
     `^(?:when|whenever|if|every time|each time|once|as soon as) |(?<![a-z])(?:before|when|whenever|if|time) (?!${SENDING})[a-z'-]+(?:,? [a-z'-]+)?$`,
   ),
   begins: new RegExp(
-    `^(?:(?:please|also|then|always|just|only) )*(?:(?:${SEND}|ask|hold|keep|lock|stop|don't|dont|do not|never|not|no) |(?:[a-z][\\w'.-]* ){1,4}?(?:can|may|could|gets?|must|should|needn't|doesn't|don't|can't|cannot|has to|have to|needs?|never|always)(?![a-z']))`,
+    `^(?:(?:please|also|then|always|just|only) )*(?:(?:${SEND}|ask|hold|keep|lock|stop|don't|dont|do not|never|not|no) |(?:[a-z][\\w'.-]* ){1,4}?(?:can|may|could|gets?|must|should|needn't|doesn't|don't|can't|cannot|has to|have to|needs?|never|always)(?![a-z'])|[a-z' -]{2,30} not$)`,
   ),
   freeing: 'without asking',
 
@@ -137,8 +147,9 @@ export const EN: RuleLanguage = {
 
   dismisses: /^(?:never ?mind|don'?t worry|no worries)(?![a-z0-9])/,
   wonders:
-    /^(?:and |so |but )?(?:(?:who|why|did|was|were)(?![a-z'])|how (?!about)|(?:can|could|may|should|do|did|am) (?:i|we) |(?:what|which)(?![a-z]).*\?$|(?:please )?(?:find|search|look for|where|i'm looking for|i am looking for) [^.;!?]*.$)/,
-  past: /^(?:[a-z'-]+ ){1,3}?(?<!(?:be|gets?|are|is|being|getting) )(?:got|sent|took|received|gave|saw|had)(?![a-z'])(?!.* (?:can|may|could|should|will|gets?|always)(?![a-z']))/,
+    /^(?:and |so |but )?(?:(?:who|why|did|was|were)(?![a-z'])|remind me|how (?!about)|(?:can|could|may|should|do|did|am) (?:i|we) |(?:what|which)(?![a-z]).*\?$|(?:please )?(?:find|search|look for|where|i'm looking for|i am looking for) [^.;!?]*.$)/,
+  reports:
+    /^(?!(?:if|when|whenever|once|any|anything|whatever|every|each|all) )(?:[a-z'-]+ ){1,3}?(?<!(?:be|gets?|are|is|being|getting) )(?:got|sent|took|received|gave|saw|had|takes|wants?|thinks?|keeps|says|said|expects?|hates?)(?![a-z'])(?!.* (?:can|may|could|should|will|gets?|always|send|give|let|share)(?![a-z']))/,
   nowAsk: wordsRe(
     `^(?:what|where|which|who|how|why|did|does|is|are|was|were|has|have)|(?:can|could|would|will) you|(?:please |just )?(?:${SEND}|get|bring|find|fetch) (?:me|us)(?! (?:decide|approve|check|confirm|look|review|choose|know))|i (?:need|want)(?! (?:to|you|[a-z]+ to) )|i(?: am|'m) looking|looking for|where(?:'s| is| are)|do (?:you|we) have|find|search|^what's`,
   ),

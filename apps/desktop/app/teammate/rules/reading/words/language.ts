@@ -9,6 +9,8 @@ export interface RuleLanguage {
   asks: RegExp;
   refuses: RegExp;
   negates: RegExp;
+  /** A negation in these negates no sending: "… as long as I'm not there". All of them are limits, too. */
+  conditions: RegExp;
   /** Leave that was given for good, and what goes by itself. */
   always: RegExp;
   /** "Hold everything else": so it is without a rule. */
@@ -70,6 +72,8 @@ export interface RuleLanguage {
   numbers: readonly string[];
   /** What no list of a rule can hold, such as a time or an exception. */
   limits: RegExp;
+  /** "Anything but invoices": what isn't meant. */
+  exceptions: RegExp;
   /** Speaks of a time or a number, and limits nothing: "from now on", "W-9". */
   harmless: RegExp;
 
@@ -87,8 +91,8 @@ export interface RuleLanguage {
   dismisses: RegExp;
   /** Asks what is so, or looks for a file: whatever rule stands in it, none is made. */
   wonders: RegExp;
-  /** Tells what has happened: "Ben got the invoice without asking". */
-  past: RegExp;
+  /** Tells what somebody did, does or wants: "Ben got the invoice without asking". */
+  reports: RegExp;
   /** A file is wanted now. */
   nowAsk: RegExp;
   nounStart: RegExp;

@@ -30,7 +30,8 @@ export const VI: RuleLanguage = {
     `(?:luon(?: luon)?|luc nao cung|bao gio cung|khi nao cung)(?: (?:${MAY}|duoc|co the))? (?:${SEND}|${GET}|cho(?! (?:${ME})))|(?:${MAY})(?: (?:${GET}))?(?= [^|=]*(?:bat cu luc nao|bat ky luc nao|luc nao cung duoc|moi luc|thoai mai))|tu (?:nay|gio)(?: tro di| ve sau)?(?=[^|=]* (?:${SEND}|${GET}))|tu dong(?=[^|=]* (?:${SEND}|${GET}|duyet|tra loi))|(?:${SEND}|${GET})(?=[^|=]* tu dong)`,
   ),
   rest: wordsRe('(?:moi|cac|nhung) (?:thu|cai|file) (?:khac|con lai)|con lai|phan con lai'),
-  butNot: /^(?:khong phai|tru) /,
+  conditions: wordsRe('(?:mien la|tru khi|cho den khi|cho toi khi|mac du)(?: [^,;|=]*)?', 'g'),
+  butNot: /^(?:khong phai|tru) | thi khong$/,
   butNever: /^(?:khong bao gio|dung|khong) /,
 
   toMe: wordsRe(
@@ -91,9 +92,10 @@ export const VI: RuleLanguage = {
   ),
   numbers: 'mot hai ba bon nam sau bay tam chin muoi'.split(' '),
   limits: wordsRe(
-    '(?:tru(?: khi| ra)?|ngoai tru|ngoai|thay vi|cho den(?: khi)?|den khi|den het|chi khi|mien la|neu|khi|trong khi|trong luc|trong vong|ke tu|truoc|sau|tam thoi)(?: [^,;|=@#]*)?|(?:thang|quy|nam|tuan|ngay|mua|dip)(?: (?:nay|truoc|sau|toi|ngoai|nay|moi|vua roi|\\d+))|hom (?:nay|qua)|ngay mai|cuoi (?:tuan|thang|nam)|moi nhat|gan day|gan nhat|cu nhat|hang (?:thang|nam|tuan|quy)|(?:duoi|tren|hon|it hon|nhieu hon|lon hon|nho hon|toi da|toi thieu|khong qua)(?: [^,;|=@#]*)?|vai|mot so|mot vai|mot it|phan lon|mot nua|dau tien|cuoi cung|(?<!w-?)(?!1099|1040)[$€£¥]?\\d[\\d.,]*(?:k|tr|trieu|m|%)?',
+    '(?:tru(?: khi| ra)?|ngoai tru|ngoai|thay vi|cho den(?: khi)?|den khi|den het|chi khi|mien la|mac du|cho toi khi|neu|khi|trong khi|trong luc|trong vong|ke tu|truoc|sau|tam thoi)(?: [^,;|=@#]*)?|(?:thang|quy|nam|tuan|ngay|mua|dip)(?: (?:nay|truoc|sau|toi|ngoai|nay|moi|vua roi|\\d+))|hom (?:nay|qua)|ngay mai|cuoi (?:tuan|thang|nam)|(?<=(?:don|dong|lai|file|lieu|to|anh|so) )(?:cu(?! (?:[|=]+ )?(?:gui|tu dong|lay|cho|chia|dua))|moi(?! (?:nhat|ngay|nguoi|khi|lan|luc|thu)))|moi nhat|gan day|gan nhat|cu nhat|hang (?:thang|nam|tuan|quy)|(?:duoi|tren|hon|it hon|nhieu hon|lon hon|nho hon|toi da|toi thieu|khong qua)(?: [^,;|=@#]*)?|vai|mot so|mot vai|mot it|phan lon|mot nua|dau tien|cuoi cung|(?<!w-?)(?!1099|1040)[$€£¥]?\\d[\\d.,]*(?:k|tr|trieu|m|%)?',
     'g',
   ),
+  exceptions: wordsRe('(?:tru|ngoai tru|ngoai)(?: [^,;|=@#]*)?', 'g'),
   harmless: wordsRe(
     "(?<=[\\d|](?: [a-z]+){0,3}? )(?:(?:moi|mot|1|trong) ngay|hang ngay)|tu (?:nay|gio)(?: tro di| ve sau)?|truoc khi (?:gui|chia se|dua)|(?:moi khi|khi|neu|luc)(?: nao)?(?: [\\w@'-]+){0,3} (?:hoi|xin|can|muon|yeu cau)(?: toi| den| xin)?|bat (?:cu|ky) (?:luc|khi) nao|(?:luc|khi) nao cung(?: duoc)?|moi luc|(?:(?:toi|minh|tui) )?dong y cho|dung quen|(?<!(?:thang|tuan|nam|quy|hom|ngay) )truoc|tu dong|lan sau",
     'g',
@@ -101,7 +103,7 @@ export const VI: RuleLanguage = {
 
   breaks: /\s*(?:[,;]\s*)?(?<![a-z])(?:nhung|con|va|hoac)(?![a-z])\s*|\s*[,;]\s*/g,
   begins: new RegExp(
-    `^(?:(?:thi|cu|hay|vui long|tu nay|rieng) )*(?:(?:${SEND}|hoi|giu|khoa|dung|khong|luon|tu dong|cam|cho)(?= )|(?:[a-z][\\w'-]* ){1,4}?(?:duoc|co the|luon|phai|co quyen)(?![a-z]))`,
+    `^(?:(?:thi|cu|hay|vui long|tu nay|rieng) )*(?:(?:${SEND}|hoi|giu|khoa|dung|khong|luon|tu dong|cam|cho)(?= )|(?:[a-z][\\w'-]* ){1,4}?(?:duoc|co the|luon|phai|co quyen)(?![a-z])|[a-z' -]{2,30} thi khong$)`,
   ),
   toSomebody: / cho (?!(?:toi|tui|tao|phep|xem|den|biet) )/,
   leadsOn: /^(?:khi|neu|moi khi|luc|bat cu khi nao) /,
@@ -113,7 +115,7 @@ export const VI: RuleLanguage = {
   ),
   wonders:
     /^(?:(?:tai|vi|lam) sao|sao(?! (?:ke|luu|y|chep|cho))|ai(?! .*(?:cung|thi) ))(?![a-z])|^(?:hay |giup toi )?tim [^.;!?]*.$/,
-  past: /^(?:[\w'-]+ ){1,4}?(?<!(?:neu|khi) )da (?:lay|gui|nhan|xem|mo|co)(?![a-z])/,
+  reports: /^(?:[\w'-]+ ){1,4}?(?<!(?:neu|khi) )da (?:lay|gui|nhan|xem|mo|co)(?![a-z])/,
   nounStart:
     /^(?:hoa don|hop dong|bien lai|tai lieu|file|bao cao|thu|anh|hinh|giay)(?![a-z])(?! [a-z ]{0,20}(?:duoc|co the|luon|phai|can|khong|cu|cho)(?![a-z]))/,
   fileFrame: wordsRe('(?:file|tai lieu|hop dong|thu|van ban|giay|bao cao) (?:noi|ten|co chu|ghi|trong do)'),
