@@ -58,6 +58,7 @@ test.each([
   ['When Ben asks for invoices, just send them without asking me', 'auto Ben Okafor: invoices'],
   ['Ben can have invoices. No need to ask me.', 'auto Ben Okafor: invoices'],
   ['My team can have up to 5 invoices a day without asking', 'auto team: invoices 5 a day'],
+  ['Ben can have invoices without asking Chiara and Will', 'auto Ben Okafor: invoices'],
   ['Anyone can have my W-9 without asking', 'auto team: w9-ein'],
   ['Ben can have quotes and purchase orders without asking', 'auto Ben Okafor: "quote"+"purchase order"'],
   ['Ben can have invoices and leases without asking', 'auto Ben Okafor: invoices | auto Ben Okafor: "lease"'],
@@ -116,7 +117,7 @@ test.each([
   ['Ben can have tax returns without asking', 'auto Ben Okafor: !what'],
   ['Ben can have it without asking', 'auto Ben Okafor: !what'],
   ['Ben can have the invoice without asking', 'auto Ben Okafor: !what'],
-  ['Ben can have invoices he wrote without asking', 'auto Ben Okafor: !what'],
+  ['Ben can have invoices he wrote without asking', 'auto Ben Okafor: invoices !limit'],
   ['Ben can have files from Leases without asking', 'auto Ben Okafor: !what'],
   ['Ben can have files in Elsewhere without asking', 'auto Ben Okafor: !what'],
   // Nobody is taken for somebody else.

@@ -1,6 +1,7 @@
 // Reads one clause of a rule: what it does, to whom it speaks, and of which files.
 
-import { effectOf } from '../cues.ts';
+import { fold } from '#shared/text/fold.ts';
+import { barred, effectOf } from '../cues.ts';
 import { clampCap, normaliseDraft } from '../normalise.ts';
 import { namesNothing, quickQuestion } from '../open-question.ts';
 import type { RuleContext, RuleDraft, RuleWho } from '../rule-draft.ts';
@@ -19,16 +20,16 @@ export function clauseDrafts(
   const language = languageOf(clause);
   const said = effectOf(clause, language, previous !== null);
   if (!said) return [];
-  const { effect, rest } = said;
+  const { effect } = said;
+  // What is held or locked is so without its exceptions.
+  const rest = effect === 'auto' ? said.rest : barred(said.rest, language.exceptions);
   if (effect === 'hold' && previous && language.rest.test(rest)) return [];
   const reader: ClauseReader = { clause: rest, typed, effect, language, context, previous };
   const receivers = receiversIn(reader);
   if (receivers.rest.search(language.toMe) >= 0) return [];
-  const cap = language.cap.exec(receivers.rest);
-  const things = thingsIn(
-    cap ? receivers.rest.replace(cap[0], '|'.repeat(cap[0].length)) : receivers.rest,
-    reader,
-  );
+  // "…, at most 3 a day" is said of all that was named.
+  const cap = language.cap.exec(receivers.rest) ?? language.cap.exec(fold(typed));
+  const things = thingsIn(barred(receivers.rest, language.cap), reader);
   const who = receivers.who ?? (effect === 'auto' ? previous : null) ?? { kind: 'anyone' };
   const most = cap?.slice(1).find(Boolean) ?? '';
   const dailyCap = cap && clampCap(Number(most) || language.numbers.indexOf(most) + 1);

@@ -37,7 +37,9 @@ export function foldersIn(clause: string, reader: ClauseReader): FoldersRead {
     });
     // Of "contracts from Contracts", the second one is the folder.
     const placed = all.filter(({ end, isSource }) => isSource || language.folder.test(text.slice(end)));
-    const meant = placed.length > 0 || isLikeWords(folded, reader) ? placed : all;
+    // "Photos of the beach" are no folder.
+    const alone = all.filter(({ end }) => !/^ (?:of|about|cua|ve) /.test(text.slice(end)));
+    const meant = placed.length > 0 || isLikeWords(folded, reader) ? placed : alone;
     for (const { start, end, isSource } of meant) {
       isWithin ||= /^[/\\]\S/.test(text.slice(end));
       folders.push({ at: start, name, isSource, group: start });

@@ -23,13 +23,11 @@ export interface Mention extends Place {
 
 /** In their order, none overlapping. */
 export function mentionsIn(reader: ClauseReader): Mention[] {
-  return apart([...known(reader), ...described(reader), ...strangers(reader)]).filter(
-    (mention) => !isAsked(mention, reader),
-  );
+  return apart([...known(reader), ...described(reader), ...strangers(reader)]);
 }
 
 /** "Without asking Ben": it is he who isn't asked. */
-function isAsked({ start, end }: Mention, { clause, language }: ClauseReader): boolean {
+export function isAsked({ start, end }: Place, { clause, language }: ClauseReader): boolean {
   return /\|\s*$/.test(clause.slice(0, start)) && !language.acts.has(wordAfter(clause, end));
 }
 

@@ -9,7 +9,7 @@ import type { RuleWho } from '../rule-draft.ts';
 import { originalWords } from '../typed-words.ts';
 import type { ClauseReader } from './clause-reader.ts';
 import { endsInFolder } from './folders-in.ts';
-import { type Mention, mentionsIn, stranger } from './mentions.ts';
+import { isAsked, type Mention, mentionsIn, stranger } from './mentions.ts';
 import { covered, wordAfter, wordBefore } from './places.ts';
 import { SOLID } from './titles-in.ts';
 
@@ -31,9 +31,12 @@ function isOfFiles({ who, start, end }: Mention, { clause, language }: ClauseRea
 
 export function receiversIn(reader: ClauseReader): Receivers {
   const { clause } = reader;
-  const mentions = mentionsIn(reader);
+  const all = mentionsIn(reader);
+  const asked = askedAmong(all, reader);
+  const mentions = all.filter((mention) => !asked.includes(mention));
   const receivers = receiving(mentions, reader);
-  const rest = mentions.reduce((text, mention) => {
+  const rest = all.reduce((text, mention) => {
+    if (asked.includes(mention)) return covered(text, mention, '|');
     if (receivers.includes(mention)) {
       const end = text.startsWith("'s", mention.end) ? mention.end + 2 : mention.end;
       return covered(text, { start: mention.start, end }, RECEIVER);
@@ -50,6 +53,18 @@ export function receiversIn(reader: ClauseReader): Receivers {
   const start = placeOf(clause, fold(name));
   const place = { start, end: start + name.length };
   return { who: stranger(name), rest: start < 0 ? rest : covered(rest, place, RECEIVER) };
+}
+
+/** "Without asking Ben and Chiara" speaks of neither as of somebody who gets anything. */
+function askedAmong(mentions: readonly Mention[], reader: ClauseReader): Mention[] {
+  const { clause, language } = reader;
+  const asked: Mention[] = [];
+  for (const mention of mentions) {
+    const last = asked.at(-1);
+    const isJoined = last !== undefined && language.joins.test(clause.slice(last.end, mention.start));
+    if (isJoined || isAsked(mention, reader)) asked.push(mention);
+  }
+  return asked;
 }
 
 /** "Invoices to Ben, contracts to Will": nobody gets the other's files. */
