@@ -110,13 +110,14 @@ test('files that were sent together stand in one row, also one that isn’t fetc
     sentAsk(id, '', {
       origin: 'gift',
       status,
+      createdAt: ago(id === 'a' ? 9 : 5),
       ...(batchId && { batchId }),
       targets: [status === 'DONE' ? sentTarget(id) : target(id)],
     });
   await show({
     sent: [
-      gift('a', 'DONE', 's'),
       gift('b', 'DONE', 's'),
+      gift('a', 'DONE', 's'),
       gift('c', 'OPEN', 's'),
       gift('d', 'OPEN', 's'),
       gift('e', 'DONE'),
@@ -129,8 +130,8 @@ test('files that were sent together stand in one row, also one that isn’t fetc
   const rows = page.getByTestId('teammate-arrival');
   await expect.poll(() => rows.elements().length).toBe(2);
   const together = page.getByText('2 files', { exact: true }).element().closest('.tt-set')!;
-  expect(together.textContent).toContain('Lease.pdf');
-  expect(together.querySelectorAll('.tt-card')).toHaveLength(2);
+  const [first, ...others] = together.querySelectorAll('.tt-card');
+  expect([first?.textContent, others.length]).toEqual([expect.stringContaining('Lease.pdf'), 1]);
   await expect.element(page.getByTestId('teammate-gift')).toMatchTextContent(/Ben is sending you 2 files/);
 });
 
