@@ -53,9 +53,9 @@ test('a rule that was said and confirmed answers by itself, and only what it nam
   await ben.getByTestId('mine-input').fill('Ada can always have invoices from Documents without asking');
   await ben.keyboard.press('Enter');
   const card = ben.getByTestId('rule-card');
-  await card.getByText('Ada can get invoices without asking, only in Documents').waitFor();
+  await card.getByText('Ada can get invoices from Documents without asking').waitFor();
   await card.getByRole('button', { name: 'Yes, from now on' }).click();
-  await card.getByRole('button', { name: 'Stop' }).waitFor();
+  await card.getByRole('button', { name: /^Stop/ }).waitFor();
 
   // What isn't read yet may be private, and waits for him.
   await ben.getByText(/^Reading your files/).waitFor({ state: 'hidden' });

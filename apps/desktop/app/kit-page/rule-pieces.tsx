@@ -161,7 +161,7 @@ function Suggested({
       </KitRow>
       <KitRow name="Kept, and gone">
         {held.map((ask) => (
-          <HeldCard key={ask.targetId} ask={ask} client={client} t={t} />
+          <HeldCard key={ask.targetId} ask={ask} isAsked={false} client={client} t={t} />
         ))}
         {auto.map((entry) => (
           <AutoSentNote

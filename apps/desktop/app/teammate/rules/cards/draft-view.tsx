@@ -9,6 +9,7 @@ import type { RuleDraft } from '../reading/rule-draft.ts';
 import { fakeThumb } from '../sample/thumb.ts';
 import { previewHeadline } from '../words/count-words.ts';
 import { whatPhrase } from '../words/rule-words.ts';
+import { counted } from '../words/word-pieces.ts';
 import { draftTitle } from './draft-title.ts';
 import { usePreview } from './use-preview.ts';
 
@@ -29,20 +30,36 @@ export function DraftView({ draft, client, t, locale, thumbs, onCount }: DraftVi
   const matched = tick?.matched ?? 0;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the number alone is news.
   useEffect(() => onCount(matched), [matched]);
-  const { pre, post, n } = previewHeadline(t, locale, draft, tick);
   return (
     <div className="ru-draft">
       <h3>{draftTitle(t, locale, draft)}</h3>
-      {tick && (
-        <p className="ru-count">
-          {pre}
-          <CountUp value={n} className="ru-number" />
-          {post}
-        </p>
-      )}
+      {tick && <Counted draft={draft} tick={tick} t={t} locale={locale} />}
       {tick && tick.samples.length > 0 && <Samples tick={tick} thumbs={thumbs && client.kind === 'sample'} />}
       <DraftNotes draft={draft} t={t} locale={locale} />
     </div>
+  );
+}
+
+/** Where nobody has asked for anything lately, the files tell more. */
+function Counted(props: Pick<DraftViewProps, 'draft' | 't' | 'locale'> & { tick: PreviewTick }): ReactNode {
+  const { draft, tick, t, locale } = props;
+  if (draft.effect === 'auto' && tick.asksLookedAt === 0 && tick.files !== undefined) {
+    const { files } = tick;
+    return (
+      <p className="ru-count">
+        {files === 0
+          ? t('teammate.w3.ruleux.preview.noFile')
+          : counted({ t, locale }, 'teammate.w3.ruleux.preview.files', files)}
+      </p>
+    );
+  }
+  const { pre, post, n } = previewHeadline(t, locale, draft, tick);
+  return (
+    <p className="ru-count">
+      {pre}
+      <CountUp value={n} className="ru-number" />
+      {post}
+    </p>
   );
 }
 

@@ -12,13 +12,15 @@ import { heldLines } from '../words/suggestion-words.ts';
 
 export interface HeldCardProps {
   ask: HeldAsk;
+  /** The person is asked about the file already, where they can look at it. */
+  isAsked: boolean;
   client: RulesClient;
   t: Translate;
 }
 
 const log = createLogger('ruleux');
 
-export function HeldCard({ ask, client, t }: HeldCardProps): ReactNode {
+export function HeldCard({ ask, isAsked, client, t }: HeldCardProps): ReactNode {
   const { targetId, title, requester, state, ruleId } = ask;
   const lines = heldLines(t, requester);
   const answer = useAction(
@@ -41,19 +43,21 @@ export function HeldCard({ ask, client, t }: HeldCardProps): ReactNode {
       </p>
       <h3 dir="auto">{title}</h3>
       <p className="ru-quiet">
-        {lines.asker}{' '}
+        {lines.asker} ·{' '}
         <button type="button" className="ru-link" onClick={() => withoutAskingSheet.open(ruleId)}>
           {t('teammate.w3.ruleux.held.rule')}
         </button>
       </p>
-      <div className="ru-acts">
-        <Button look="outline" busy={answer.isBusy} onClick={() => void answer.run('sendAnyway')}>
-          {t('teammate.w3.ruleux.held.sendAnyway')}
-        </Button>
-        <Button disabled={answer.isBusy} onClick={() => void answer.run('notNow')}>
-          {t('teammate.w3.ruleux.held.notNow')}
-        </Button>
-      </div>
+      {!isAsked && (
+        <div className="ru-acts">
+          <Button look="outline" busy={answer.isBusy} onClick={() => void answer.run('sendAnyway')}>
+            {t('teammate.w3.ruleux.held.sendAnyway')}
+          </Button>
+          <Button disabled={answer.isBusy} onClick={() => void answer.run('notNow')}>
+            {t('teammate.w3.ruleux.held.notNow')}
+          </Button>
+        </div>
+      )}
       {answer.failure && (
         <p className="ru-failed" role="alert">
           {answer.failure}

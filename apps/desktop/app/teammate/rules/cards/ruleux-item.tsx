@@ -5,6 +5,7 @@ import { boxDraft, toField } from '../../thread/composer/drafts.ts';
 import { pastAsksFor } from '../../thread/rows/given/past-asks.ts';
 import { Row } from '../../thread/rows/row.tsx';
 import type { ThreadEnv } from '../../thread/thread-env.ts';
+import { waitsOnMe } from '../../thread/view-model/waiting.ts';
 import { nameBook } from '../client/name-book.ts';
 import { rulesClient } from '../client/rules-client.ts';
 import type { RuleSuggestion } from '../client/types.ts';
@@ -19,6 +20,7 @@ import { RememberOffer } from '../remember/remember-offer.tsx';
 import { rememberStore } from '../remember/remember-store.ts';
 import { allowAskOnce } from '../said/intercept.ts';
 import { saidStore } from '../said/said-store.ts';
+import { AutoSentNote } from './auto-sent-note.tsx';
 import { DigestCard } from './digest-card.tsx';
 import { HeldCard } from './held-card.tsx';
 import { RuleCard } from './rule-card.tsx';
@@ -65,7 +67,7 @@ export function RuleuxItem({ item, env, live }: ItemProps): ReactNode {
   };
   const fresh = live !== undefined;
   return (
-    <Row k={item.key} side="mine" {...(fresh && { live })}>
+    <Row k={item.key} side={item.type === 'rule-back' ? 'middle' : 'mine'} {...(fresh && { live })}>
       <RememberStyle />
       <Card item={item} env={env} rule={rule} fresh={fresh} />
     </Row>
@@ -87,6 +89,8 @@ function Card({ item, env, rule, fresh }: CardProps): ReactNode {
       return <Offer target={item.target} env={env} />;
     case 'rule-held':
       return <Held target={item.target} env={env} />;
+    case 'rule-back':
+      return <TakenBack target={item.target} env={env} />;
     case 'rule-starter':
       return <StarterCard {...given} suggestion={item.suggestion} />;
     case 'rule-suggestion':
@@ -147,7 +151,27 @@ function Offer({ target, env }: { target: string; env: ThreadEnv }): ReactNode {
 function Held({ target, env }: { target: string; env: ThreadEnv }): ReactNode {
   const { held } = useRules();
   const ask = held.find(({ targetId }) => targetId === target);
-  return ask && <HeldCard ask={ask} client={rulesClient()} t={env.t} />;
+  // The dock begins with the first one that waits.
+  const { device } = env.tm.state;
+  const first = env.th.received.find((one) => waitsOnMe(one, device?.id ?? null, Date.now()));
+  return ask && <HeldCard ask={ask} isAsked={first?.target.id === target} client={rulesClient()} t={env.t} />;
+}
+
+function TakenBack({ target, env: { t, locale } }: { target: string; env: ThreadEnv }): ReactNode {
+  const { auto } = useRules();
+  const entry = auto.find(({ targetId }) => targetId === target);
+  return (
+    entry && (
+      <AutoSentNote
+        entry={entry}
+        rule={undefined}
+        client={rulesClient()}
+        t={t}
+        locale={locale}
+        otherwise={null}
+      />
+    )
+  );
 }
 
 function Marked({ suggestion }: { suggestion: RuleSuggestion }): ReactNode {

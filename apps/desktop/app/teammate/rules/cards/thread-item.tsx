@@ -12,6 +12,7 @@ const TYPES: ReadonlySet<string> = new Set<RuleItem['type']>([
   'rule-said',
   'rule-offer',
   'rule-held',
+  'rule-back',
   'rule-starter',
   'rule-suggestion',
   'rule-digest',

@@ -16,7 +16,7 @@ import { answeredStore } from './answered-store.ts';
 
 export type RuleItem = { key: string; at: number } & (
   | { type: 'rule-said'; said: string }
-  | { type: 'rule-offer' | 'rule-held'; target: string }
+  | { type: 'rule-offer' | 'rule-held' | 'rule-back'; target: string }
   | { type: 'rule-starter' | 'rule-suggestion'; suggestion: RuleSuggestion; isNudge?: boolean }
   | { type: 'rule-digest'; list: RuleSuggestion[] }
 );
@@ -38,20 +38,30 @@ export function cardTeam(workspaceId: string): CardTeam | undefined {
 
 function askItems({ received, kind }: TeammateThread): RuleItem[] {
   if (kind === 'self') return [];
-  const held = new Map(
-    rulesStore()
-      .get()
-      .held.map((ask) => [ask.targetId, ask]),
+  const offered = received
+    .filter(({ workspaceId, target }) => offerPending(target.id, cardTeam(workspaceId)))
+    .map(({ target }) => rememberStore.sentFor(target.id)!);
+  // One question at a time: about what was sent last.
+  const asked = offered.sort((a, b) => b.at - a.at)[0]?.targetId;
+  const { held, auto } = rulesStore().get();
+  const heldBy = new Map(held.map((ask) => [ask.targetId, ask]));
+  // A file that isn't with them after all has no row of its own any more.
+  const back = new Map(
+    auto
+      .filter(({ state }) => state === 'withdrawn' || state === 'stopped')
+      .map((sent) => [sent.targetId, sent]),
   );
-  return received.flatMap(({ workspaceId, target: { id, decidedAt } }): RuleItem[] => {
+  return received.flatMap(({ target: { id, decidedAt } }): RuleItem[] => {
     const send = rememberStore.sentFor(id);
     const isMade = rememberStore.answerFor(id)?.kind === 'made';
-    if (send && (isMade || offerPending(id, cardTeam(workspaceId)))) {
+    if (send && (isMade || id === asked)) {
       // Below the file that has gone.
       const at = Math.max(send.at, decidedAt ? time(decidedAt) : 0) + 1;
       return [{ type: 'rule-offer', key: `rule:offer:${id}`, at, target: id }];
     }
-    const kept = held.get(id);
+    const taken = back.get(id);
+    if (taken) return [{ type: 'rule-back', key: `rule:back:${id}`, at: taken.at + 1, target: id }];
+    const kept = heldBy.get(id);
     if (!kept || kept.state === 'sent') return [];
     return [{ type: 'rule-held', key: `rule:held:${id}`, at: kept.at + 1, target: id }];
   });

@@ -42,9 +42,9 @@ export function sendsTo(
   return { kind: 'list', label, names };
 }
 
-export function grantLine(t: Translate, grant: RuleGrant, names: GrantNames): SendsLine {
+export function grantLine(t: Translate, locale: string, grant: RuleGrant, names: GrantNames): SendsLine {
   const { to, toName } = grant;
-  const what = grantWhat(t, grant);
+  const what = grantWhat(t, locale, grant);
   if (to.kind === 'team') {
     const team = names.team(to.workspaceId) || t('teammate.remember.yourTeam');
     const label = t('teammate.remember.row.teamAll', { team });

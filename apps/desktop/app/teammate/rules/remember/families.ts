@@ -4,6 +4,7 @@ import type { Translate } from '../../../core/words/translate.ts';
 import { firstOf } from '../../thread/people/names.ts';
 import type { RuleGrant } from '../client/types.ts';
 import type { GrantNames } from '../lines/groups.ts';
+import { capFirst } from '../words/word-pieces.ts';
 
 /** Those that have a word of their own. For any other kind nobody is asked: it couldn't be said what goes. */
 export const NAMED_KINDS: ReadonlySet<string> = new Set([
@@ -46,9 +47,9 @@ export function whatWords(t: Translate, family: string | null | undefined): stri
 }
 
 /** "Invoices in Taxes". */
-export function grantWhat(t: Translate, { family, folderName: folder }: RuleGrant): string {
+export function grantWhat(t: Translate, locale: string, { family, folderName: folder }: RuleGrant): string {
   if (!family) return t('teammate.remember.row.folderAll', { folder });
-  return t('teammate.remember.row.kindIn', { what: whatWords(t, family), folder });
+  return capFirst(t('teammate.remember.row.kindIn', { what: whatWords(t, family), folder }), locale);
 }
 
 /** "Ben", or "everyone at Harbour Studio". */

@@ -31,7 +31,7 @@ export function GrantRow(props: GrantRowProps): ReactNode {
   useBroughtForward(line, isFocused);
   if (!r.grant) return null;
   const { folderName: folder } = r.grant;
-  const said = grantLine(t, r.grant, names);
+  const said = grantLine(t, locale, r.grant, names);
   const stopped = t('teammate.remember.stoppedPlain');
   return (
     <li

@@ -97,15 +97,9 @@ export function WithoutAskingList(props: WithoutAskingInputs & Pick<SheetState, 
       {(keeps.length > 0 || alwaysAsk.length > 0 || never.length > 0) && (
         <section className="ru-group" data-testid="kept-back">
           <h3>{t('teammate.remember.list.keeps')}</h3>
-          {alwaysAsk.length > 0 && (
-            <p>
-              {t('teammate.remember.list.alwaysAsk', { what: list(alwaysAsk, locale) })}{' '}
-              {onChangeAlwaysAsk && (
-                <button type="button" className="ru-link" onClick={onChangeAlwaysAsk}>
-                  {t('teammate.remember.list.change')}
-                </button>
-              )}
-            </p>
+          {/* A single rule says it itself. */}
+          {alwaysAsk.length > 0 && keeps.length !== 1 && (
+            <p>{t('teammate.remember.list.alwaysAsk', { what: list(alwaysAsk, locale) })}</p>
           )}
           {never.length > 0 && <p>{t('teammate.remember.list.never', { folders: list(never, locale) })}</p>}
           {keeps.length > 0 && (
@@ -114,6 +108,11 @@ export function WithoutAskingList(props: WithoutAskingInputs & Pick<SheetState, 
                 <KeepRow key={r.id} {...row} r={r} isFocused={focus === r.id} />
               ))}
             </ul>
+          )}
+          {onChangeAlwaysAsk && (
+            <button type="button" className="ru-link" onClick={onChangeAlwaysAsk}>
+              {t('teammate.remember.list.change')}
+            </button>
           )}
         </section>
       )}

@@ -1,5 +1,5 @@
 // In the sheet: a field in which rules are said, and under it those that were.
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { useStore } from '../../../core/store.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { RuleCard } from '../cards/rule-card.tsx';
@@ -17,6 +17,8 @@ export interface WithoutAskingSayProps {
 
 export function WithoutAskingSay({ t, locale, thumbs }: WithoutAskingSayProps): ReactNode {
   const said = useStore(saidStore);
+  // The next time, they stand in the list.
+  useEffect(() => forgetConfirmed, []);
   const ctx = rulesNames();
   return (
     <section className="ru-saying">
@@ -42,4 +44,10 @@ export function WithoutAskingSay({ t, locale, thumbs }: WithoutAskingSayProps): 
         ))}
     </section>
   );
+}
+
+function forgetConfirmed(): void {
+  for (const { id, threadKey, state } of saidStore.get()) {
+    if (threadKey === WITHOUT_ASKING_KEY && state === 'confirmed') saidStore.update(id, { state: 'dropped' });
+  }
 }

@@ -5,6 +5,7 @@ import { IconButton } from '../../../core/kit/controls/button.tsx';
 import { createStore, useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { sayWithoutAsking } from '../../rules/said/say-without-asking.ts';
 import { openAskInThread } from '../../thread/screen/open-ask.ts';
 import { HomeEntry } from '../panel/entries.tsx';
 import { SummonPanel } from '../panel/summon-panel.tsx';
@@ -50,6 +51,7 @@ export function HomePage({ host }: { host: TeammateHost }): ReactNode {
           close();
           openAskInThread(askId);
         }}
+        onWithoutAsking={sayWithoutAsking}
       />
     </section>
   );

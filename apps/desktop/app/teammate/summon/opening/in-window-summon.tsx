@@ -11,13 +11,14 @@ export interface InWindowSummonProps {
   open: boolean;
   onClose(): void;
   onSomeoneElse?(): void;
+  onWithoutAsking?(said?: string): void;
   /** Opens an ask in its thread. */
   onOpenAsk?(askId: string, ownerId: string): void;
   seed?: SummonSeed | null;
 }
 
 export function InWindowSummon(props: InWindowSummonProps): ReactNode {
-  const { host, open, onClose, onSomeoneElse, onOpenAsk, seed = null } = props;
+  const { host, open, onClose, onSomeoneElse, onWithoutAsking, onOpenAsk, seed = null } = props;
   const [files] = useState(homeFiles);
   const { session, mounted, away, noteClose, ...memory } = useSummonMemory(open);
   const close = (how?: ClosedHow): void => {
@@ -43,6 +44,7 @@ export function InWindowSummon(props: InWindowSummonProps): ReactNode {
       onClose={close}
       onOpenAsk={leaving(onOpenAsk)}
       onSomeoneElse={leaving(onSomeoneElse)}
+      onWithoutAsking={leaving(onWithoutAsking)}
     />
   );
 }

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect } from 'react';
 import { useStore } from '../../../core/store.ts';
 import { OPEN_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { sayWithoutAsking } from '../../rules/said/say-without-asking.ts';
 import { openAskInThread } from '../../thread/screen/open-ask.ts';
 import { useNarrow } from '../../thread/screen/use-narrow.ts';
 import { SummonEntry } from '../panel/entries.tsx';
@@ -41,6 +42,7 @@ export function SummonLayer({ host, over }: SummonLayerProps): ReactNode {
         seed={seed}
         onClose={() => setOpen(false)}
         onOpenAsk={openAskInThread}
+        onWithoutAsking={sayWithoutAsking}
       />
     </>
   );

@@ -36,6 +36,12 @@ test('earlier answers from the same folder speak for a rule, the latest first', 
     'Invoice 2023-12.pdf',
   ]);
   expect(titles({ userId: 'chiara' })).toEqual([]);
+  // For the latest one, another file went than the one that was found first.
+  const record = (id: string) => (id === 'new-target' ? { targetId: id, name: 'Lease.pdf', at: 0 } : null);
+  const like = { folderRoot: '/invoices', family: 'invoice' };
+  expect(pastAsksFor({ ...env, sentRecord: record }, 'this-target', like)[0]!.title).toBe(
+    'Invoice 2024-01.pdf',
+  );
 });
 
 test('who asks everybody says so, with the team’s name where it is one', () => {

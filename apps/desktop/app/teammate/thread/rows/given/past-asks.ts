@@ -21,7 +21,7 @@ const MOST = 3;
 
 /** The latest first, without the target for which the rule is offered. */
 export function pastAsksFor(
-  { tm }: Pick<ThreadEnv, 'tm'>,
+  { tm, sentRecord }: Pick<ThreadEnv, 'tm'> & Partial<Pick<ThreadEnv, 'sentRecord'>>,
   targetId: string,
   { userId, folderRoot, family }: RuleContext,
 ): PastAsk[] {
@@ -33,7 +33,10 @@ export function pastAsksFor(
     const hasGone = target.status === 'SENT' || target.status === 'APPROVED';
     if (target.id === targetId || !hasGone || (userId && requester.userId !== userId)) continue;
     const slot = offers[target.id];
-    const row = slot?.state === 'opened' ? slot.offer.candidates.find(isLike) : undefined;
+    // Other files were found for it, too.
+    const went = sentRecord?.(target.id)?.name;
+    const rows = slot?.state === 'opened' ? slot.offer.candidates : [];
+    const row = rows.find((one) => isLike(one) && (!went || one.name === went));
     if (row) found.push({ title: row.name, who: requester.displayName });
     if (found.length === MOST) break;
   }
