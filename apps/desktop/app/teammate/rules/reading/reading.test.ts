@@ -179,6 +179,7 @@ test.each([
 
 test.each([
   'Give Ben invoices, Will contracts, without asking',
+  'Ben can have invoices to Will without asking',
   'Invoices to Ben and Will, contracts to Chiara, all without asking',
   'Ben lấy hóa đơn, Minh lấy hợp đồng, không cần hỏi',
 ])('nobody gets what was said of another: %s', (text) => {

@@ -21,8 +21,8 @@ export interface Receivers {
 }
 
 const RECEIVER = '@';
-/** "Ben's requests" are what he asks for. */
-const ASKS = /^'s (?:asks|requests?)(?![a-z])/;
+/** "Ben's requests" are what he asks for, and "Ben's always allowed to" is said of him. */
+const OF_HIM = /^'s (?:asks|requests?|always|allowed|welcome)(?![a-z])/;
 
 function isOfFiles({ who, start, end }: Mention, { clause, language }: ClauseReader): boolean {
   const isKnown = 'ids' in who && who.ids.some((id) => id !== '');
@@ -67,14 +67,17 @@ function askedAmong(mentions: readonly Mention[], reader: ClauseReader): Mention
   return asked;
 }
 
-/** "Invoices to Ben, contracts to Will": nobody gets the other's files. */
+/** "Invoices to Ben, contracts to Will", "Ben can have invoices to Will": nobody gets the other's files. */
 function isCrossed(rest: string, who: RuleWho, { effect, language }: ClauseReader): who is Listed {
   if (effect !== 'auto' || !('ids' in who) || who.ids.length < 2) return false;
-  const parts = rest.split(/@+/).map((part) => {
+  const tells = (part: string): boolean => {
     const words = part.replace(language.joint, ' ').match(/[\p{L}\p{N}^'-]+/gu) ?? [];
     return words.some((word) => !language.plain.has(word));
-  });
-  return parts.slice(1, -1).includes(true) && (parts[0]! || parts.at(-1)!);
+  };
+  const parts = rest.split(/@+/);
+  const between = parts.slice(1, -1).filter(tells);
+  const isLed = between.some((part) => language.leads.has(wordBefore(part, part.length)));
+  return between.length > 0 && (isLed || tells(parts[0]!) || tells(parts.at(-1)!));
 }
 
 type Listed = Extract<RuleWho, { ids: string[] }>;
@@ -103,7 +106,7 @@ function receiving(mentions: Mention[], reader: ClauseReader): Mention[] {
     const before = leadTo(mention.start);
     const after = clause.slice(mention.end).trimStart();
     if (language.leadsUpTo.test(clause.slice(0, mention.start).trimEnd())) return true;
-    if (after.startsWith("'s")) return ASKS.test(after);
+    if (after.startsWith("'s")) return OF_HIM.test(after);
     // "The Clients folder" is no client.
     if (language.folder.test(clause.slice(mention.end))) return false;
     if (language.misleads.has(before)) return false;

@@ -10,6 +10,7 @@ import { KIND_WORDS, kindsIn } from '../kinds-in.ts';
 import { namesNothing } from '../open-question.ts';
 import type { RuleWhat } from '../rule-draft.ts';
 import { TOPIC_RES, topicsIn } from '../topics-in.ts';
+import type { RuleLanguage } from '../words/language.ts';
 import type { ClauseReader } from './clause-reader.ts';
 import { type FolderPlace, foldersIn, sharedFolders } from './folders-in.ts';
 import { covered } from './places.ts';
@@ -21,6 +22,7 @@ const PATTERNS: Readonly<Record<string, RegExp>> = { ...TOPIC_RES, ...KIND_WORDS
 
 interface Thing {
   at: number;
+  end: number;
   what: RuleWhat;
   /** "Invoices for Acme": another name may follow. */
   endsInTitle?: boolean;
@@ -47,13 +49,25 @@ function sentThings(text: string, folders: readonly FolderPlace[], reader: Claus
   const segments = segmentsOf(barred(text, language.limits), language.joint);
   const things = segments.map((segment) => sentThing(segment, reader));
   if (things.includes('open')) return [NOTHING];
-  const named = withShared(things.filter((thing): thing is Thing => thing !== null && thing !== 'open'));
+  const apart = narrowed(
+    things.filter((thing): thing is Thing => thing !== null && thing !== 'open'),
+    (from, to) => leansOn(text.slice(from, to), language),
+  );
+  if (apart === 'open') return [NOTHING];
+  const named = withShared(apart);
   const isWhole = ({ isSource, group }: FolderPlace): boolean =>
     !isSource ||
     named.length === 0 ||
     language.everything.test(segments.findLast(({ at }) => at < group)?.text ?? '');
   const sources = folders.filter((folder) => !isWhole(folder));
   const whole = folders.filter(isWhole).map(({ name }) => name);
+  // "Everything in Taxes for the audit" isn't all of it.
+  const isPart = folders.some(
+    (folder) =>
+      isWhole(folder) &&
+      named.some(({ at }) => at > folder.at && leansOn(text.slice(folder.at, at), language)),
+  );
+  if (isPart) return [NOTHING];
   const whats = named.map(({ at, what }) => ({ ...what, folders: sourcesOf(at, sources) }));
   if (whole.length > 0) whats.push({ ...NOTHING, folders: whole });
   if (whats.length > 0) return merged(whats);
@@ -65,7 +79,7 @@ function sentThing({ at, text }: Segment, reader: ClauseReader): Thing | 'open' 
   const said = topicsIn(text, 'auto');
   const hidden = said.filter((topic) => SENSITIVE_TOPICS.has(topic));
   // "Medical bills" are no other bills.
-  if (hidden.length > 0) return { at, what: { ...NOTHING, topics: hidden } };
+  if (hidden.length > 0) return { at, end: at + text.length, what: { ...NOTHING, topics: hidden } };
   const others = matchFamilies(text).filter(
     ({ family }) => !said.some((topic) => SENT_FAMILIES[topic]?.includes(family)),
   );
@@ -83,8 +97,37 @@ function sentThing({ at, text }: Segment, reader: ClauseReader): Thing | 'open' 
   if (topics.length + kinds.length === 0 && title === null) return null;
   const what = { ...NOTHING, topics, kinds, keywords: title === null ? [] : [title] };
   const isNamed = topics.length + kinds.length > 0;
-  return { at, what, endsInTitle: isNamed && title !== null && /[\p{L}\p{N}^]\s*$/u.test(rest) };
+  const endsInTitle = isNamed && title !== null && /[\p{L}\p{N}^]\s*$/u.test(rest);
+  return { at, end: at + text.length, what, endsInTitle };
 }
+
+/** Only somebody, a folder or "without asking" stands between two things. */
+function leansOn(between: string, { joint }: RuleLanguage): boolean {
+  return (between.match(joint) ?? []).every((sign) => /^[|=@#]+$/.test(sign));
+}
+
+/** "Invoices to Ben from Acme" are invoices from Acme, and nothing else from there: what leans on a thing narrows it. */
+function narrowed(
+  things: readonly Thing[],
+  leans: (from: number, to: number) => boolean,
+): readonly Thing[] | 'open' {
+  const found: Thing[] = [];
+  for (const thing of things) {
+    const before = found.at(-1);
+    if (!before || !leans(before.end, thing.at)) {
+      found.push(thing);
+      continue;
+    }
+    const both = LISTS.some((list) => before.what[list].length > 0 && thing.what[list].length > 0);
+    if (both) return 'open';
+    const { at, end } = thing;
+    const endsInTitle = thing.what.keywords.length > 0;
+    found[found.length - 1] = { at, end, what: united([before.what, thing.what]), endsInTitle };
+  }
+  return found;
+}
+
+const LISTS = ['topics', 'kinds', 'keywords'] as const;
 
 /** "Invoices for Acme and Globex" are invoices of both. */
 function withShared(things: readonly Thing[]): Thing[] {
