@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../../core/kit/look.css';
+import type { ShareBridge } from '#shared/shell/summon-bridge.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import type { OwnSend, OwnSendStatus, UnsentFile } from '#shared/teammate/records/own-sends.ts';
 import { BEN, person } from '../../../thread/scripted/records.ts';
@@ -25,7 +26,7 @@ beforeEach(() => {
 });
 afterEach(() => localStorage.clear());
 
-async function show(unsent?: MineHost['unsent']): Promise<void> {
+async function show(unsent?: MineHost['unsent'], share?: ShareBridge): Promise<void> {
   scripted = scriptedMine(ROWS, {
     workspaces: async () => [{ id: 'studio', name: 'Studio', kind: 'STANDARD', enabled: true }],
     people: async () => [person('ada', 'Ada Lindqvist', { isMe: true }), ...people],
@@ -44,7 +45,7 @@ async function show(unsent?: MineHost['unsent']): Promise<void> {
   await page.viewport(900, 700);
   await render(
     <div style={{ height: 680, position: 'relative' }}>
-      <SummonPanel host={scripted.host} open onClose={() => {}} />
+      <SummonPanel host={scripted.host} open share={share} onClose={() => {}} />
     </div>,
   );
   await expect.poll(() => document.activeElement?.getAttribute('data-testid')).toBe('summon-input');
@@ -82,6 +83,25 @@ test('a sentence sends the file that its card shows, which can be taken back, an
   await expect.element(page.getByText('Ben Okafor: sent')).toBeInTheDocument();
   await userEvent.keyboard(' now');
   await expect.element(page.getByText('Ben Okafor: sent')).not.toBeInTheDocument();
+});
+
+test('Enter that is pressed twice for want of an answer opens one card, which is gone once it has sent', async () => {
+  let asked = 0;
+  const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+  const share = {
+    memory: () => wait(asked++ === 0 ? 10 : 600).then(() => ({})),
+    contacts: { status: async () => 'unavailable', find: async () => [] },
+    services: async () => [],
+  };
+  await show(undefined, share as unknown as ShareBridge);
+  await userEvent.keyboard('send the lease to Ben');
+  await expect.element(page.getByTestId('summon-send-sentence')).toBeVisible();
+  await userEvent.keyboard('{Enter}{Enter}');
+  await expect.element(card).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(refs).toEqual(['lease-harbour-street-pdf ben']);
+  await wait(800);
+  await expect.element(card).not.toBeInTheDocument();
 });
 
 test('several files go to those who are picked by a few letters each', async () => {

@@ -80,6 +80,7 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
   const [line, setLine] = useState<{ text: string; line: SendFlowLine } | null>(null);
   const [busy, setBusy] = useState(false);
   const waiting = useRef<string | null>(null);
+  const reading = useRef<string | null>(null);
   const now = useRef(text);
   now.current = text;
   const sends = useToldSends(useSealedSends(host, isShown), onActs);
@@ -106,6 +107,9 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
   }
 
   async function read({ to }: SendPlan, isLate = false): Promise<void> {
+    // A second press would open the card once more, after the first one has sent it.
+    if (reading.current === text) return;
+    reading.current = text;
     const memory = await share?.memory().catch(() => ({}) as Record<string, string>);
     const sources: RecipientSources = {
       teammates: canSend ? teammatesIn(d) : [],
@@ -113,8 +117,10 @@ export function useSendFlow(options: SendFlowOptions): SendFlow {
       ...(share && { contacts: share.contacts }),
     };
     const match = await resolveRecipient(to, sources);
+    if (reading.current === text) reading.current = null;
     if (now.current !== text) return;
-    if (match.kind === 'one') openCard(match.who, isLate);
+    // The Anna of the last time has to be seen before it goes to her again.
+    if (match.kind === 'one') openCard(match.who, isLate || match.remembered);
     else if (match.kind === 'many') go({ step: 'which', name: to, options: match.options });
     else go({ step: 'none', name: to });
   }
