@@ -64,8 +64,7 @@ function sentThings(text: string, folders: readonly FolderPlace[], reader: Claus
   // "Everything in Taxes for the audit" isn't all of it.
   const isPart = folders.some(
     (folder) =>
-      isWhole(folder) &&
-      named.some(({ at }) => at > folder.at && leansOn(text.slice(folder.at, at), language)),
+      isWhole(folder) && named.some(({ at }) => at > folder.at && leansOn(text.slice(folder.at, at), language)),
   );
   if (isPart) return [NOTHING];
   const whats = named.map(({ at, what }) => ({ ...what, folders: sourcesOf(at, sources) }));
@@ -129,15 +128,26 @@ function narrowed(
 
 const LISTS = ['topics', 'kinds', 'keywords'] as const;
 
-/** "Invoices for Acme and Globex" are invoices of both. */
+/** "Invoices for Acme and Globex" are of both; "photos and invoices from Acme", "Acme invoices and photos" are both Acme's. */
 function withShared(things: readonly Thing[]): Thing[] {
   let before: Thing | undefined;
-  return things.map((thing) => {
+  const shared = things.map((thing) => {
     const { topics, kinds, keywords } = thing.what;
     const isShared = before?.endsInTitle && topics.length + kinds.length === 0;
     before = isShared ? { ...before!, at: thing.at, what: { ...before!.what, keywords } } : thing;
     return before;
   });
+  return shared.map((thing, at) => {
+    if (thing.what.keywords.length > 0) return thing;
+    const next = shared.slice(at + 1).find(isTitled);
+    const last = shared.slice(0, at).findLast(isTitled);
+    const titled = next?.endsInTitle ? next : last?.endsInTitle === false ? last : undefined;
+    return titled ? { ...thing, what: { ...thing.what, keywords: titled.what.keywords } } : thing;
+  });
+}
+
+function isTitled({ what }: Thing): boolean {
+  return what.keywords.length > 0 && what.topics.length + what.kinds.length > 0;
 }
 
 function isPrivate({ family, text }: FamilyHit): boolean {
