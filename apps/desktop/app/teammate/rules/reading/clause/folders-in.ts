@@ -35,6 +35,7 @@ export function foldersIn(clause: string, reader: ClauseReader): FoldersRead {
       const before = /([a-z]+) (?:(?:my|our|the) )?$/.exec(text.slice(0, place.start))?.[1] ?? '';
       return { ...place, isSource: language.sources.has(before) };
     });
+    if (all.length === 0) continue;
     // Of "contracts from Contracts", the second one is the folder.
     const placed = all.filter(({ end, isSource }) => isSource || language.folder.test(text.slice(end)));
     // "Photos of the beach" are no folder.
