@@ -4,6 +4,7 @@ import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { isNativeShell } from '../../../core/phone/bridge.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { TeammateState } from '../../model/model-state.ts';
+import { installPathHere } from '../install/install-watch.ts';
 import {
   EMPTY_CONTEXT,
   type FolderAccess,
@@ -26,6 +27,7 @@ export function ctxFrom(
   const { state } = tm;
   const runtime = runtimeOf(host);
   const isDesktop = runtime === 'desktop';
+  const install = installPathHere();
   const seen: OnboardingContext = {
     ...EMPTY_CONTEXT,
     runtime,
@@ -33,10 +35,11 @@ export function ctxFrom(
     signedIn: state.me !== null || isAlone(state),
     folders: state.folders.length,
     access: accessOf(state.folders),
-    standalone: isInstalled(),
+    standalone: install.kind === 'installed',
     boxOffer: isDesktop && host.mine?.understood !== undefined,
     peopleOffer: peopleBridge() !== null,
-    // Where nothing can be switched, nothing is asked.
+    // Where nothing can be switched or installed, nothing is asked.
+    installAnswered: install.kind === 'none',
     loginItemAnswered: !host.caps.startAtLogin,
   };
   return { ...withMemory(seen, memory), ...run };
@@ -55,8 +58,4 @@ function runtimeOf({ caps }: Pick<TeammateHost, 'caps'>): OnboardingRuntime {
 function accessOf(folders: readonly FolderRule[]): FolderAccess {
   const held = new Set(folders.map(({ permission = 'granted' }) => permission));
   return (['denied', 'prompt', 'granted'] as const).find((access) => held.has(access)) ?? 'unknown';
-}
-
-function isInstalled(): boolean {
-  return typeof matchMedia === 'function' && matchMedia('(display-mode: standalone)').matches;
 }

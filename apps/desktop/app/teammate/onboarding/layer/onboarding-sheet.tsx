@@ -3,11 +3,13 @@ import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import '../../../core/kit/dialogs/dialogs.css';
 import { useSheetFocus } from '../../settings/sheets/sheet-focus.ts';
+import { useSheetFit } from '../sheet-room/use-sheet-fit.ts';
 import { StepFrame, type StepFrameProps } from '../steps/step-frame.tsx';
 
 export function OnboardingSheet(props: StepFrameProps): ReactNode {
   const box = useRef<HTMLDivElement>(null);
   useSheetFocus(box, props.onLater);
+  useSheetFit(box);
   useStepFocus(box, props.step);
   useGivesWay(props.onLater);
   return (

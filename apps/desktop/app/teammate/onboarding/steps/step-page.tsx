@@ -31,12 +31,19 @@ export function StepPage({ picture, title, line, children }: StepPageProps): Rea
       <div className="tmo-stage" aria-hidden="true">
         {picture}
       </div>
-      <h2 id={use(TitleId)} className="tmo-title">
-        {title}
-      </h2>
+      <StepTitle>{title}</StepTitle>
       {line && <p className="tmo-line">{line}</p>}
       {children}
     </>
+  );
+}
+
+/** Names the sheet. */
+export function StepTitle({ children }: { children: ReactNode }): ReactNode {
+  return (
+    <h2 id={use(TitleId)} className="tmo-title">
+      {children}
+    </h2>
   );
 }
 

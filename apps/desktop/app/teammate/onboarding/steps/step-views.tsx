@@ -1,6 +1,7 @@
 // Which screen shows which step.
 import type { ComponentType } from 'react';
 import { lazyNamed } from '../../../core/host/lazy-named.ts';
+import { InstallStep } from '../install/install-step.tsx';
 import type { StepId } from '../state/context.ts';
 import { AllowStep } from './allow/allow-step.tsx';
 import { ChooseStep, JustMeStep } from './choose/choose-step.tsx';
@@ -24,6 +25,7 @@ export const STEP_VIEWS: Partial<Record<StepId, ComponentType<StepProps>>> = {
   permission: PermissionStep,
   sending: SendingStep,
   rules: RulesStep,
+  install: InstallStep,
   'login-item': ({ ot, end }) => <LoginItemStep ot={ot} onDone={() => end()} />,
   justme: JustMeStep,
   teach: TeachStep,

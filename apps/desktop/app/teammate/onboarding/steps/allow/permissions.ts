@@ -107,6 +107,17 @@ export function rowsFor(
   return wanted.filter((id) => (statuses[id] ?? 'unavailable') !== 'unavailable').map(rowOf);
 }
 
+/** How many are still open. Whoever has turned one down isn't asked about it again. */
+export function quietCount(
+  platform: PermPlatform,
+  statuses: PermStatuses,
+  where: PermMoment,
+  memory: PermMemory,
+): number {
+  const open = rowsFor(platform, statuses, where, memory).filter(({ id }) => !isOn(statuses[id]));
+  return open.filter(({ id }) => !memory.declined[id]).length;
+}
+
 function rowOf(id: PermId): PermissionRow {
   const { need } = PERMISSIONS[id];
   return { id, titleKey: `tmo.perm2.title.${id}`, whyKey: `tmo.perm2.why.${id}`, ...(need && { need }) };

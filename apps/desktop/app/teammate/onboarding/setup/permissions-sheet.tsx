@@ -1,0 +1,51 @@
+// What the system should allow, asked for whenever the person likes.
+import { type ReactNode, useRef } from 'react';
+import { OnScreen } from '../../on-screen.tsx';
+import { useSheetFocus } from '../../settings/sheets/sheet-focus.ts';
+import { useVeil } from '../../settings/sheets/veil.ts';
+import { useSheetFit } from '../sheet-room/use-sheet-fit.ts';
+import { AllowStep } from '../steps/allow/allow-step.tsx';
+import { StepFrame } from '../steps/step-frame.tsx';
+import { StepTitle } from '../steps/step-page.tsx';
+import type { Ot } from '../words.ts';
+import { useSummonKeyCap } from './key-cap.ts';
+import type { PermBridge } from './perm-bridge.ts';
+
+export interface PermissionsSheetProps {
+  ot: Ot;
+  onClose(): void;
+  bridge?: PermBridge;
+}
+
+export function PermissionsSheet(props: PermissionsSheetProps): ReactNode {
+  return (
+    <OnScreen>
+      <Sheet {...props} />
+    </OnScreen>
+  );
+}
+
+function Sheet({ ot, onClose, bridge }: PermissionsSheetProps): ReactNode {
+  const box = useRef<HTMLDivElement>(null);
+  useSheetFocus(box, onClose);
+  useSheetFit(box);
+  const keyCap = useSummonKeyCap();
+  return (
+    <div className="qd-veil" {...useVeil(onClose)}>
+      <StepFrame
+        ref={box}
+        role="dialog"
+        aria-modal="true"
+        tabIndex={-1}
+        ot={ot}
+        step="permissions"
+        onBack={null}
+        onLater={onClose}
+      >
+        <StepTitle>{ot('tmo.perm2.title')}</StepTitle>
+        <p className="tmo-line">{ot('tmo.perm2.ledeLater')}</p>
+        <AllowStep ot={ot} where="later" onEnd={onClose} keyCap={keyCap} {...(bridge && { bridge })} />
+      </StepFrame>
+    </div>
+  );
+}
