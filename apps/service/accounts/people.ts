@@ -25,9 +25,15 @@ export interface Person extends Partial<Omit<AccountFields, 'displayName'>> {
 /** The sample account comes first; the others are its colleagues. */
 export const PEOPLE: readonly Person[] = [
   { id: 'ada', displayName: 'Ada Lindqvist', email: 'ada@lumivex.test' },
-  { id: 'ben', displayName: 'Ben Okafor', email: 'ben@lumivex.test' },
-  { id: 'chiara', displayName: 'Chiara Rossi', email: 'chiara@lumivex.test' },
-  { id: 'dana', displayName: 'Dana Novak', email: 'dana@lumivex.test', nameToConfirm: true },
+  { id: 'ben', displayName: 'Ben Okafor', email: 'ben@lumivex.test', phoneNumber: '+447700900102' },
+  { id: 'chiara', displayName: 'Chiara Rossi', email: 'chiara@lumivex.test', phoneNumber: '+447700900103' },
+  {
+    id: 'dana',
+    displayName: 'Dana Novak',
+    email: 'dana@lumivex.test',
+    nameToConfirm: true,
+    phoneNumber: '+447700900104',
+  },
   { id: 'emil', displayName: 'Emil Haas', email: 'emil@lumivex.test' },
 ];
 

@@ -13,7 +13,11 @@ const BATCHES_EACH_HOUR = 40;
 const HOUR_MS = 3600_000;
 
 export function growRoutes({ store, people }: TeammateWorld): RoutesFor<GrowRoutes> {
-  const findable = store.list<Partial<Record<string, boolean>>>('findable', {});
+  const findable = store.list<Partial<Record<string, boolean>>>('findable', {
+    ben: true,
+    chiara: true,
+    dana: true,
+  });
   const asked = new Map<string, number[]>();
 
   const settingsOf = ({ id, phoneNumber }: Person): GrowSettings => ({

@@ -1,6 +1,7 @@
 // People bring others into a team by links, which work for whom and for how long they were told.
 import { expect, test } from 'vitest';
 import type { RedeemedInvite } from '#shared/teammate/records/invites.ts';
+import { digestOf } from './digest-of.ts';
 import { playOnService, restartService, lineOf as signIn, WORKSPACE } from './test-road.ts';
 
 playOnService();
@@ -74,4 +75,19 @@ test('whoever invites from their own space gets one team for all of them; twenty
   expect(second).toMatchObject({ workspaceId: first.workspaceId, teamCreated: false });
   for (let made = 2; made < 20; made++) await invite(emil, first.workspaceId);
   await expect(invite(emil, first.workspaceId)).rejects.toMatchObject({ code: 'TooManyInvites' });
+});
+
+test('only those are found by their number who want to be, and nobody tries out all numbers', async () => {
+  const [ada, ben] = [await lineOf('ada'), await lineOf('ben')];
+  const hashes = ['+447700900102', '+447700900103', '+4411'].map(digestOf);
+  const find = async () => (await ada('POST /teammate/grow/match', {}, { body: { hashes } })).matches;
+  expect(await find()).toEqual([
+    { h: hashes[0], name: 'Ben Okafor' },
+    { h: hashes[1], name: 'Chiara Rossi' },
+  ]);
+  const hidden = await ben('PUT /teammate/grow/find', {}, { body: { findable: false } });
+  expect(hidden).toEqual({ findable: false, hasNumber: true, numberHint: '•• 02', cc: '44' });
+  expect((await find()).map(({ name }) => name)).toEqual(['Chiara Rossi']);
+  for (let asked = 2; asked < 40; asked++) await find();
+  await expect(find()).rejects.toMatchObject({ code: 'RateLimited' });
 });

@@ -160,6 +160,9 @@ export const OPEN_EVENT = 'lx:summon-open';
 /** Copies of sent files are kept from now on, or no longer. */
 export const SENT_EVENT = 'lx:sent-switch';
 
+/** Opens the sheet on the teammate's screen that invites people into the team. */
+export const TEAMMATE_INVITE_EVENT = 'lx:teammate-invite';
+
 /** Shows an ask on the teammate's screen, and opens that first where it isn't shown. */
 export const TEAMMATE_OPEN_EVENT = 'lx:teammate-open';
 

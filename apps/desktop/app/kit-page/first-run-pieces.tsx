@@ -3,7 +3,6 @@ import { type ReactNode, useState } from 'react';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { TeammateHost } from '../teammate/hosts/teammate-host.ts';
 import { LinkedMoment } from '../teammate/onboarding/pictures/scenes.tsx';
-import type { PermBridge } from '../teammate/onboarding/setup/perm-bridge.ts';
 import { EMPTY_CONTEXT, type StepId } from '../teammate/onboarding/state/context.ts';
 import { AllowStep } from '../teammate/onboarding/steps/allow/allow-step.tsx';
 import { DevicesStep } from '../teammate/onboarding/steps/devices/devices-step.tsx';
@@ -14,6 +13,7 @@ import { useOt } from '../teammate/onboarding/words.ts';
 import { scriptedMine } from '../teammate/summon/scripted/scripted-mine.ts';
 import { WORKSPACE } from '../teammate/thread/scripted/records.ts';
 import { ScriptedThread } from '../teammate/thread/scripted/scripted-thread.tsx';
+import { permissions } from './invite-pieces.tsx';
 import { KitRow } from './kit-row.tsx';
 
 const folder = (name: string, indexed: number, total = indexed): FolderRule => ({
@@ -37,23 +37,6 @@ const members: Partial<TeammateHost> = {
     { path: '/home/ada/Desktop', name: 'Desktop', place: 'desktop' },
   ],
   shareSuggestedFolder: async (path) => folder(path, 0),
-};
-
-/** A Mac that was asked for little so far. */
-const permissions: PermBridge = {
-  available: () => true,
-  state: async () => ({
-    platform: 'mac',
-    statuses: {
-      'folder-documents': 'on',
-      'folder-desktop': 'todo',
-      'notify-alerts': 'denied',
-      photos: 'needs-restart',
-    },
-    memory: { asked: {}, declined: {} },
-    watching: null,
-  }),
-  open: async () => {},
 };
 
 const LANDINGS: Landing['status'][] = ['pending', 'gone', 'offline'];

@@ -15,6 +15,7 @@ import { FacePieces } from './face-pieces.tsx';
 import { FigurePieces } from './figure-pieces.tsx';
 import { FirstRunPieces } from './first-run-pieces.tsx';
 import './kit-page.css';
+import { InvitePieces } from './invite-pieces.tsx';
 import { MarkPieces } from './mark-pieces.tsx';
 import { NoticePieces } from './notice-pieces.tsx';
 import { RulePieces } from './rule-pieces.tsx';
@@ -46,6 +47,7 @@ const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['Rules', RulePieces],
   ['Box', BoxPieces],
   ['The teammate’s first run', FirstRunPieces],
+  ['Inviting people', InvitePieces],
   ['A film of your files', VideoPieces],
   ['Sign-in', SignInPiece],
   ['The start', StartPieces],

@@ -1,6 +1,7 @@
 // The application: the bar above, and below it the sidebar and the one screen that the person is on.
 import { type ComponentType, type ReactNode, useEffect } from 'react';
 import { useChatFeature } from '../chat/chat-feature.ts';
+import { isTeammateAlone } from '../core/address/teammate-address.ts';
 import { isLocalContext } from '../core/host/host.ts';
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { installSecondPress } from '../core/kit/movement/second-press.ts';
@@ -13,7 +14,6 @@ import { openFile } from './open-page/open-file.ts';
 import { openingPath } from './open-page/open-file-path.ts';
 import { openProblem } from './open-page/problem/open-problem.ts';
 import { ConnectionLine } from './open-page/together/connection-line.tsx';
-import { isTeammateAlone } from './place/addressed-teammate.ts';
 import { OverlayHost } from './place/overlay-host.tsx';
 import { place } from './place/place.ts';
 import { ScreenAids } from './place/screen-aids.tsx';

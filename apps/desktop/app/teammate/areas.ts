@@ -2,7 +2,7 @@
 // `lazyNamed`, made once out here.
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { OnboardLayer } from './onboarding/layer/onboard-layer.tsx';
-import { FinishSetup } from './onboarding/setup/finish-setup.tsx';
+import { OnboardRailFooter } from './onboarding/setup/rail-footer.tsx';
 import { AutoNote } from './rules/cards/auto-note.tsx';
 import { ThreadItem } from './rules/cards/thread-item.tsx';
 import { threadItems } from './rules/cards/thread-items.ts';
@@ -42,7 +42,7 @@ const AREAS: [area: string, extension: W3Extension][] = [
     },
   ],
   ['settings', { Layer: SettingsLayer }],
-  ['onboarding', { Layer: OnboardLayer, slots: { railFoot: FinishSetup } }],
+  ['onboarding', { Layer: OnboardLayer, slots: { railFoot: OnboardRailFooter } }],
   ['folders', { slots: { railFoot: FoldersDoor, share: ShareSheet, mineSearch: MineSearch } }],
 ];
 

@@ -1,10 +1,8 @@
 // The addresses under which the teammate's screen stands.
 import { readQuery, replaceAddress } from '../../core/address/address-bar.ts';
+import { isTeammateAlone, TEAMMATE_WEB_GO } from '../../core/address/teammate-address.ts';
 
 export const TEAMMATE_PATH = '/teammate';
-
-/** The same screen alone, without the app around it: for phones, and for whoever is handed over from elsewhere. */
-export const TEAMMATE_WEB_GO = '/tiravel';
 
 type Address = Pick<Location, 'pathname' | 'search'>;
 
@@ -14,10 +12,6 @@ export function isTeammateAddress({ pathname, search }: Address = location): boo
   if (path === TEAMMATE_PATH || path === TEAMMATE_WEB_GO) return true;
   const query = readQuery(search);
   return path === '/app' && (query.has('ask') || query.get('agent') === '1');
-}
-
-export function isTeammateAlone({ pathname }: Pick<Address, 'pathname'> = location): boolean {
-  return pathname.replace(/\/+$/, '') === TEAMMATE_WEB_GO;
 }
 
 /** Leads on from the address of a hand-over. No other place of the site is reached by it. */

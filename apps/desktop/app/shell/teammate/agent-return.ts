@@ -2,10 +2,10 @@
 // the teammate, they are led there, signed in as they are; otherwise they stay.
 import { useEffect, useRef } from 'react';
 import { readQuery, replaceAddress } from '../../core/address/address-bar.ts';
+import { TEAMMATE_WEB_GO } from '../../core/address/teammate-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ask } from '../../core/service/ask.ts';
 import { errText, statusOf } from '../../core/service/network-error.ts';
-import { TEAMMATE_WEB_GO } from '../place/addressed-teammate.ts';
 import { showAddressedPlace } from '../place/landing.ts';
 
 export interface AgentReturn {

@@ -1,5 +1,6 @@
 // The teammate's screen, joined to the shell: over the service, or the computer's own program where there is one.
 import { type ReactNode, useEffect, useState } from 'react';
+import { isTeammateAlone } from '../../core/address/teammate-address.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { apiCall } from '../../core/service/api-client.ts';
 import { session } from '../../core/session/session.ts';
@@ -14,7 +15,6 @@ import { Loading } from '../../teammate/thread/screen/state-message.tsx';
 import { TeammateThreadScreen } from '../../teammate/thread/screen/teammate-thread-screen.tsx';
 import { fetchRaw } from '../../teammate/transfer/sending/raw-requests.ts';
 import { beginPageWork } from '../open-page/page-work.ts';
-import { isTeammateAlone } from '../place/addressed-teammate.ts';
 import { teammateFlag } from './teammate-flag.ts';
 import { closeScreen } from './teammate-route.ts';
 import { threadAddress } from './thread-address.ts';

@@ -1,14 +1,10 @@
 // The address says which of the teammate's threads is open: it is there again after a reload, and Back leads out of it.
 import { withParams } from '#shared/text/query.ts';
 import { addressQuery, onAddressChange, pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
+import { isTeammateAlone, TEAMMATE_WEB_GO } from '../../core/address/teammate-address.ts';
 import { DEPTH_KEY, pushedNow, SHEET_PARAM } from '../../teammate/settings/stack/sheet-stack.ts';
 import type { ThreadPlace } from '../../teammate/thread/screen/thread-place.ts';
-import {
-  isTeammateAddress,
-  isTeammateAlone,
-  TEAMMATE_PATH,
-  TEAMMATE_WEB_GO,
-} from '../place/addressed-teammate.ts';
+import { isTeammateAddress, TEAMMATE_PATH } from '../place/addressed-teammate.ts';
 
 /** What a history entry of the screen holds. */
 export interface TeammateEntry {

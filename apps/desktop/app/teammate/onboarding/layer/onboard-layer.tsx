@@ -3,6 +3,8 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { lazyNamed } from '../../../core/host/lazy-named.ts';
 import { installFirstRunMemory } from '../../summon/hints/slow-caps.ts';
 import type { LayerProps } from '../../thread/extensions/extension.ts';
+import { startInstallWatch } from '../install/install-watch.ts';
+import { InviteLayer } from '../invites/views/rail-invite.tsx';
 import { unfinishedRun } from './remembered.ts';
 import { type SeamEnv, useSeamEnv } from './seam-env.ts';
 import { hasInvite, useOnboardRun } from './use-onboard-run.ts';
@@ -14,6 +16,7 @@ const OnboardingFlow = lazyNamed(() => import('./onboarding-flow.tsx'), 'Onboard
 export function OnboardLayer(given: LayerProps): ReactNode {
   const env = useSeamEnv(given);
   useEffect(() => installFirstRunMemory(unfinishedRun), []);
+  useEffect(() => startInstallWatch(), []);
   return env?.tm.state.phase === 'ready' ? <FirstRun env={env} /> : null;
 }
 
@@ -24,6 +27,7 @@ function FirstRun({ env }: { env: SeamEnv }): ReactNode {
   return (
     <>
       {isInvited && <Invited env={env} />}
+      <InviteLayer env={env} />
       {window.lxTeammateSummon && !run && <KeyNotes env={env} />}
       {run && <OnboardingFlow env={env} run={run} {...held} />}
     </>

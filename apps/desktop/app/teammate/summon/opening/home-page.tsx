@@ -16,11 +16,16 @@ import './home-page.css';
 export const homePage = createStore(false);
 const close = () => homePage.set(false);
 
+export interface HomePageProps {
+  host: TeammateHost;
+  onInvite?: (() => void) | undefined;
+}
+
 export function HomeDoor(): ReactNode {
   return <HomeEntry current={useStore(homePage)} onOpen={() => homePage.set(true)} />;
 }
 
-export function HomePage({ host }: { host: TeammateHost }): ReactNode {
+export function HomePage({ host, onInvite }: HomePageProps): ReactNode {
   const { t } = useTranslation();
   const open = useStore(homePage);
   // Whoever presses a thread wants to see it.
@@ -52,6 +57,7 @@ export function HomePage({ host }: { host: TeammateHost }): ReactNode {
           openAskInThread(askId);
         }}
         onWithoutAsking={sayWithoutAsking}
+        onInvite={onInvite}
       />
     </section>
   );

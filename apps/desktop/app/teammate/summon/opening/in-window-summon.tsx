@@ -12,13 +12,14 @@ export interface InWindowSummonProps {
   onClose(): void;
   onSomeoneElse?(): void;
   onWithoutAsking?(said?: string): void;
+  onInvite?: (() => void) | undefined;
   /** Opens an ask in its thread. */
   onOpenAsk?(askId: string, ownerId: string): void;
   seed?: SummonSeed | null;
 }
 
 export function InWindowSummon(props: InWindowSummonProps): ReactNode {
-  const { host, open, onClose, onSomeoneElse, onWithoutAsking, onOpenAsk, seed = null } = props;
+  const { host, open, onClose, onSomeoneElse, onWithoutAsking, onInvite, onOpenAsk, seed = null } = props;
   const [files] = useState(homeFiles);
   const { session, mounted, away, noteClose, ...memory } = useSummonMemory(open);
   const close = (how?: ClosedHow): void => {
@@ -45,6 +46,7 @@ export function InWindowSummon(props: InWindowSummonProps): ReactNode {
       onOpenAsk={leaving(onOpenAsk)}
       onSomeoneElse={leaving(onSomeoneElse)}
       onWithoutAsking={leaving(onWithoutAsking)}
+      onInvite={leaving(onInvite)}
     />
   );
 }

@@ -1,8 +1,10 @@
 // The panel as the teammate's screen has it: with the keys and addresses that open it, and its door.
 import { type ReactNode, useEffect } from 'react';
 import { useStore } from '../../../core/store.ts';
-import { OPEN_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
+import { OPEN_EVENT, sendWindowEvent, TEAMMATE_INVITE_EVENT } from '../../../core/window-events.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import type { TeammateModel } from '../../model/use-teammate.ts';
+import { mayInvite } from '../../onboarding/invites/may-invite.ts';
 import { sayWithoutAsking } from '../../rules/said/say-without-asking.ts';
 import { openAskInThread } from '../../thread/screen/open-ask.ts';
 import { useNarrow } from '../../thread/screen/use-narrow.ts';
@@ -13,11 +15,13 @@ import { useInWindowSummon } from './use-in-window-summon.ts';
 
 export interface SummonLayerProps {
   host: TeammateHost;
+  /** Absent where nobody else is known. */
+  tm?: TeammateModel;
   /** Something takes the whole screen: Back calls `onBack`. */
   over?(onBack: () => void): () => void;
 }
 
-export function SummonLayer({ host, over }: SummonLayerProps): ReactNode {
+export function SummonLayer({ host, tm, over }: SummonLayerProps): ReactNode {
   const { open, setOpen, seed } = useInWindowSummon();
   const isPage = useStore(homePage);
   const narrow = useNarrow();
@@ -33,9 +37,10 @@ export function SummonLayer({ host, over }: SummonLayerProps): ReactNode {
         : undefined,
     [isOver, over, setOpen],
   );
+  const onInvite = tm && mayInvite(tm.state) ? () => sendWindowEvent(TEAMMATE_INVITE_EVENT) : undefined;
   return (
     <>
-      <HomePage host={host} />
+      <HomePage host={host} onInvite={onInvite} />
       <InWindowSummon
         host={host}
         open={open}
@@ -43,6 +48,7 @@ export function SummonLayer({ host, over }: SummonLayerProps): ReactNode {
         onClose={() => setOpen(false)}
         onOpenAsk={openAskInThread}
         onWithoutAsking={sayWithoutAsking}
+        onInvite={onInvite}
       />
     </>
   );

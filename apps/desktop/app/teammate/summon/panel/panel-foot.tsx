@@ -20,9 +20,10 @@ export interface PanelFootProps {
   host: TeammateHost;
   panel: PanelState;
   onWithoutAsking?: ((said?: string) => void) | undefined;
+  onInvite?: (() => void) | undefined;
 }
 
-export function PanelFoot({ t, locale, host, panel, onWithoutAsking }: PanelFootProps): ReactNode {
+export function PanelFoot({ t, locale, host, panel, onWithoutAsking, onInvite }: PanelFootProps): ReactNode {
   const { summon, direct, asks, isHome, nameRows, chosen, files, armed, picked, layers, setLayers, flow } =
     panel;
   const { dest, error, busy, sent, isSentShown } = summon;
@@ -101,7 +102,7 @@ export function PanelFoot({ t, locale, host, panel, onWithoutAsking }: PanelFoot
           )}
         </Button>
       )}
-      {isAsking && !asks && !flow.plan && <Elsewhere t={t} host={host} panel={panel} />}
+      {isAsking && !asks && !flow.plan && <Elsewhere t={t} host={host} panel={panel} onInvite={onInvite} />}
       {onWithoutAsking && !isHome && readsAsRule(summon.text) && (
         <Button look="outline" testId="summon-rule" onClick={() => onWithoutAsking(summon.text.trim())}>
           {t('teammate.remember.makeRule')}
@@ -114,7 +115,7 @@ export function PanelFoot({ t, locale, host, panel, onWithoutAsking }: PanelFoot
 }
 
 /** Nothing was found here: others may have it, or another computer of the person's. */
-function Elsewhere({ t, host, panel }: Pick<PanelFootProps, 't' | 'host' | 'panel'>): ReactNode {
+function Elsewhere({ t, host, panel, onInvite }: Omit<PanelFootProps, 'locale'>): ReactNode {
   const { summon, isAnswered, files, type } = panel;
   const { mine, text, d, busy } = summon;
   const isMissing = isAnswered && mine?.complete === true && files.length === 0;
@@ -134,6 +135,11 @@ function Elsewhere({ t, host, panel }: Pick<PanelFootProps, 't' | 'host' | 'pane
           onClick={() => type(`${text.trimEnd()} @`)}
         >
           {t('teammate.w3.summon.askSomebody')}
+        </Button>
+      )}
+      {d.people.length === 0 && onInvite && (
+        <Button look="outline" testId="summon-invite" onClick={onInvite}>
+          {t('teammate.w3.summon.invite')}
         </Button>
       )}
     </>

@@ -45,6 +45,8 @@ export interface SummonPanelProps {
   onClose(how?: ClosedHow): void;
   onOpenAsk?(askId: string, ownerId: string): void;
   onSomeoneElse?(): void;
+  /** Leads to inviting people; absent where the person can't. */
+  onInvite?: (() => void) | undefined;
   /** Leads to what goes without asking; with a text, that is said as a rule. */
   onWithoutAsking?(said?: string): void;
   /** A viewer of the surrounding window takes the files. */
@@ -197,7 +199,14 @@ function Sheet(props: SummonPanelProps & { isDrawn: boolean }): ReactNode {
       <PanelMenu t={t} host={host} panel={panel} share={props.share} onClose={props.onClose} />
       <PlacingLine t={t} locale={locale} placing={panel.placing} />
       {hint && <HintLine t={t} {...hint} />}
-      <PanelFoot t={t} locale={locale} host={host} panel={panel} onWithoutAsking={props.onWithoutAsking} />
+      <PanelFoot
+        t={t}
+        locale={locale}
+        host={host}
+        panel={panel}
+        onWithoutAsking={props.onWithoutAsking}
+        onInvite={props.onInvite}
+      />
     </div>
   );
 }

@@ -1,0 +1,72 @@
+// Makes invitations, and notes on this device where each has gone.
+import type { InviteRule, MadeTeamInvite, NewInvite } from '#shared/teammate/records/invites.ts';
+import { createStore } from '../../../core/store.ts';
+import { addressOf, pruneAddresses, rememberAddress, rememberLink } from './invite-book.ts';
+import { type InvitesApi, invitesApi } from './invites-api.ts';
+
+export interface MadeInvite extends Omit<MadeTeamInvite, 'workspaceId' | 'maxUses'> {
+  teamId: string;
+  /** Null where the service doesn't say. */
+  maxUses: number | null;
+}
+
+/** Where a team's invitations are listed and stopped. */
+export interface TeamRoutes {
+  invites(teamId: string): Promise<readonly { id: string }[]>;
+  stopInvite(teamId: string, inviteId: string): Promise<void>;
+}
+
+export interface InviteCalls {
+  makeLink(teamId: string, locale?: string, via?: string): Promise<MadeInvite>;
+  emailInvite(teamId: string, email: string, locale?: string): Promise<MadeInvite>;
+  rule(teamId: string): Promise<InviteRule | null>;
+  listInvites(teamId: string): Promise<readonly { id: string }[]>;
+  stopInvite(teamId: string, inviteId: string): Promise<void>;
+  /** A new link in place of the old invitation. It sends no mail. */
+  resend(teamId: string, inviteId: string): Promise<MadeInvite>;
+}
+
+/** The newest invitation of this page: whoever lists them reads anew. */
+export const sentInvite = createStore<{ teamId: string; inviteId: string } | null>(null);
+
+export function inviteCalls(routes: TeamRoutes | null = null, api: InvitesApi = invitesApi()): InviteCalls {
+  async function make(teamId: string, ...how: [kind: NewInvite['kind'], ...string[]]): Promise<MadeInvite> {
+    const { workspaceId, maxUses, teamCreated, ...made } = await api.create(teamId, ...how);
+    rememberLink(made.id, made.url);
+    const invite: MadeInvite = {
+      ...made,
+      teamId: workspaceId ?? teamId,
+      maxUses: typeof maxUses === 'number' ? maxUses : null,
+      teamCreated: teamCreated === true,
+    };
+    sentInvite.set({ teamId: invite.teamId, inviteId: invite.id });
+    return invite;
+  }
+
+  return {
+    makeLink: (teamId, locale = '', via = '') => make(teamId, 'link', '', locale, via),
+    async emailInvite(teamId, email, locale = '') {
+      const invite = await make(teamId, 'email', email, locale);
+      rememberAddress(invite.id, email);
+      return invite;
+    },
+    rule: async (teamId) => (await api.listWithRule(teamId)).rule,
+    async listInvites(teamId) {
+      if (!routes) return [];
+      const invites = await routes.invites(teamId);
+      pruneAddresses(invites.map(({ id }) => id));
+      return invites;
+    },
+    async stopInvite(teamId, inviteId) {
+      if (!routes) throw new Error('no team routes');
+      await routes.stopInvite(teamId, inviteId);
+    },
+    async resend(teamId, inviteId) {
+      const who = addressOf(inviteId);
+      await routes?.stopInvite(teamId, inviteId);
+      const invite = await make(teamId, 'link');
+      if (who) rememberAddress(invite.id, who);
+      return invite;
+    },
+  };
+}

@@ -1,0 +1,126 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../../../../core/kit/look.css';
+import { translate } from '../../../../core/words/translate.ts';
+import { addressOf, linkOf } from '../invite-book.ts';
+import { inviteCalls } from '../invite-calls.ts';
+import { type InviteApi, invitesApi } from '../invites-api.ts';
+import { InviteFrame } from './invite-frame.tsx';
+import { InviteSheet } from './invite-sheet.tsx';
+import { TextInvites } from './text-invites-view.tsx';
+
+const t = (key: string, parameters?: object) => translate('en', key, { ...parameters });
+const TEAM = { id: 'studio', name: 'Harbour Studio' };
+
+beforeEach(() => localStorage.clear());
+
+/** Makes invitations "i1", "i2" and so on, and notes what it is asked. */
+function service(answer: object = {}) {
+  const asked: string[] = [];
+  let made = 0;
+  const api: InviteApi = async (method, path, body) => {
+    const { kind = '', email = '', via = '' } = Object(body);
+    asked.push([method, path.split('/').at(-1), kind, email, via].filter(Boolean).join(' '));
+    if (method === 'GET') return { invites: [], rule: { linkUses: 10 } };
+    const id = `i${++made}`;
+    return {
+      id,
+      code: 'secret',
+      url: `https://x.test/i#${id}`,
+      expiresAt: '',
+      workspaceId: 'studio',
+      ...answer,
+    };
+  };
+  return { asked, api: invitesApi(api), raw: api };
+}
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+
+async function open({ api }: ReturnType<typeof service>) {
+  const said: string[] = [];
+  const onDone = vi.fn();
+  const given = { t, locale: 'en', say: (text: string) => void said.push(text), calls: inviteCalls(null, api) };
+  await render(<InviteSheet {...given} team={TEAM} shares onDone={onDone} />);
+  return { said, onDone };
+}
+
+test('an address is looked at before anything is made; then the field is free for the next one', async () => {
+  const played = service({ emailed: true, maxUses: 1 });
+  const { said } = await open(played);
+  const email = field('Email address');
+  await button('Invite').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Whom do you want to invite?');
+  await email.fill('nora@');
+  await userEvent.keyboard('{Enter}');
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('That isn’t a whole address. Look at it once more.');
+  await expect.element(email).toHaveFocus();
+  await userEvent.keyboard('example.com{Enter}');
+  await expect.element(page.getByRole('listitem')).toHaveTextContent('nora@example.com');
+  await expect.element(email).toHaveValue('');
+  expect(played.asked).toEqual(['GET invites?workspaceId=studio', 'POST invites email nora@example.com']);
+  expect(said).toEqual(['nora@example.com is invited.']);
+  expect(addressOf('i1')).toBe('nora@example.com');
+});
+
+test('copied again, a link is the same; another one is new, and the name stays with the first', async () => {
+  const played = service();
+  const { onDone } = await open(played);
+  await page.getByTestId('invite-copy').click();
+  await expect.element(field('Invitation link')).toHaveValue('https://x.test/i#i1');
+  await page.getByTestId('invite-copy').click();
+  await field('Who is the link for?').fill('Nora ');
+  await button('Another link').click();
+  await expect.element(field('Invitation link')).toHaveValue('https://x.test/i#i2');
+  await field('Who is the link for?').fill('Emil');
+  await page.getByTestId('invite-done').click();
+  expect(onDone).toHaveBeenCalled();
+  expect(played.asked.filter((one) => one.startsWith('POST'))).toEqual([
+    'POST invites link',
+    'POST invites link',
+  ]);
+  expect([addressOf('i1'), addressOf('i2'), linkOf('i2')]).toEqual(['Nora', 'Emil', 'https://x.test/i#i2']);
+  expect(JSON.stringify(localStorage)).not.toContain('secret');
+});
+
+test('whoever has no team yet gets one with the first invitation', async () => {
+  const { raw } = service({ workspaceId: 'new', teamName: 'Ada’s team', teamCreated: true });
+  vi.spyOn(window, 'fetch').mockImplementation(async (address, init) => {
+    const path = String(address).split('/api/v1')[1]!;
+    const body = await new Response(init?.body).text();
+    return Response.json(await raw(init?.method ?? 'GET', path, body && JSON.parse(body)));
+  });
+  const onTeamMade = vi.fn();
+  await render(
+    <InviteFrame team={{ id: 'own', name: 'a new team' }} shares onClose={() => {}} onTeamMade={onTeamMade} />,
+  );
+  await expect.element(page.getByRole('heading', { name: 'Invite people to a new team' })).toBeVisible();
+  await page.getByTestId('invite-copy').click();
+  await expect.element(page.getByRole('heading', { name: 'Invite people to Ada’s team' })).toBeVisible();
+  await button('Another link').click();
+  await expect.element(field('Invitation link')).toHaveValue('https://x.test/i#i2');
+  expect(onTeamMade.mock.calls).toEqual([['new']]);
+  vi.restoreAllMocks();
+});
+
+test('a browser opens the phone’s messages, and claims no more than that', async () => {
+  const { api, asked } = service();
+  const gone: string[] = [];
+  const given = {
+    t,
+    locale: 'en',
+    team: TEAM,
+    calls: inviteCalls(null, api),
+    go: (to: string) => void gone.push(to),
+  };
+  await render(<TextInvites {...given} />);
+  await button('Text it to your contacts').click();
+  await expect
+    .poll(() => gone.map((to) => decodeURIComponent(to).replace(/body=.*: /, '')))
+    .toEqual(['sms:?&https://x.test/i#i1']);
+  expect(asked).toEqual(['POST invites link messages']);
+});

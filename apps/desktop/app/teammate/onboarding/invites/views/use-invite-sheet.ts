@@ -1,0 +1,140 @@
+// What can be done in the sheet that invites people: a mail to an address, and a link to send on by whatever way one likes.
+import { type RefObject, useEffect, useRef, useState } from 'react';
+import type { InviteRule } from '#shared/teammate/records/invites.ts';
+import { EMAIL_SHAPE } from '../../../../accounts/frame/email-shape.ts';
+import { copyWords } from '../../../../core/host/copy-text.ts';
+import { createLogger } from '../../../../core/log/logger.ts';
+import { refusalCode } from '../../layer/invite/redeem-failure.ts';
+import { rememberAddress } from '../invite-book.ts';
+import type { MadeInvite } from '../invite-calls.ts';
+import { inviteErrorKey } from '../rule-line.ts';
+import type { InviteSheetProps } from './invite-sheet.tsx';
+
+type Kind = 'email' | 'link';
+
+export interface SentMail {
+  id: string;
+  to: string;
+  /** False: the invitation stands, but the mail didn't leave. */
+  emailed: boolean;
+}
+
+const log = createLogger('tm-invite');
+
+type Given = Pick<InviteSheetProps, 'team' | 't' | 'locale' | 'say' | 'calls' | 'onMade'>;
+
+export function useInviteSheet(given: Given, field: RefObject<HTMLInputElement | null>) {
+  const { team, t, locale, say, calls, onMade } = given;
+  const [email, setEmail] = useState('');
+  const [who, setWho] = useState('');
+  const [busy, setBusy] = useState<Kind | null>(null);
+  /** A second press comes before the sheet has been drawn again. */
+  const isRunning = useRef(false);
+  const [problem, setProblem] = useState<{ words: string; isAddress?: boolean } | null>(null);
+  const [sent, setSent] = useState<readonly SentMail[]>([]);
+  const [link, setLink] = useState<MadeInvite | null>(null);
+  const [isCopied, setCopied] = useState(false);
+  const [uses, setUses] = useState<number | null>(null);
+  const rule = useInviteRule(team?.id, calls);
+
+  async function act(kind: Kind, make: () => Promise<MadeInvite>): Promise<MadeInvite | null> {
+    isRunning.current = true;
+    setBusy(kind);
+    setProblem(null);
+    try {
+      const invite = await make();
+      if (invite.maxUses !== null) setUses(invite.maxUses);
+      return invite;
+    } catch (error) {
+      const code = refusalCode(error);
+      log.warn('[tm-invite] not made', { kind, code });
+      setProblem({ words: t(inviteErrorKey(code)) });
+      return null;
+    } finally {
+      isRunning.current = false;
+      setBusy(null);
+    }
+  }
+
+  async function send(): Promise<void> {
+    if (!team || isRunning.current) return;
+    const to = email.trim();
+    if (!EMAIL_SHAPE.test(to)) {
+      setProblem({
+        words: t(to ? 'teammateStandalone.invite.errEmail' : 'teammateStandalone.invite.needEmail'),
+        isAddress: true,
+      });
+      field.current?.focus();
+      return;
+    }
+    const invite = await act('email', () => calls.emailInvite(team.id, to, locale));
+    if (!invite) return;
+    const emailed = invite.emailed !== false;
+    log.info('[tm-invite] email invite made', { emailed });
+    setSent((before) => [...before, { id: invite.id, to, emailed }]);
+    // Whoever types the next address already keeps it.
+    setEmail((now) => (now.trim() === to ? '' : now));
+    if (emailed) say?.(t('teammateStandalone.invite.sentToast', { email: to }));
+    else setProblem({ words: t('teammateStandalone.invite.errMail') });
+    onMade?.(invite);
+  }
+
+  /** For whom the link is, as far as the person has said. */
+  function keepWho(): void {
+    if (link && who.trim()) rememberAddress(link.id, who.trim());
+  }
+
+  async function copyLink(isFresh = false): Promise<void> {
+    if (!team || isRunning.current) return;
+    setProblem(null);
+    let shared = isFresh ? null : link;
+    if (!shared) {
+      keepWho();
+      setWho('');
+      setCopied(false);
+      shared = await act('link', () => calls.makeLink(team.id, locale));
+      if (!shared) return;
+      setLink(shared);
+      log.info('[tm-invite] link made', { teamCreated: shared.teamCreated });
+      onMade?.(shared);
+    }
+    const isThere = await copyWords(shared.url);
+    if (!isThere) log.warn('[tm-invite] copy failed');
+    setCopied(isThere);
+    say?.(t(isThere ? 'teammateStandalone.invite.copied' : 'teammateStandalone.invite.copyFailed'));
+  }
+
+  return {
+    email,
+    setEmail,
+    who,
+    setWho,
+    keepWho,
+    busy,
+    problem,
+    sent,
+    link,
+    isCopied,
+    uses,
+    rule,
+    send,
+    copyLink,
+  };
+}
+
+/** Null as long as it isn't known, and where there is none. */
+function useInviteRule(teamId: string | undefined, calls: InviteSheetProps['calls']): InviteRule | null {
+  const [rule, setRule] = useState<InviteRule | null>(null);
+  useEffect(() => {
+    if (!teamId) return;
+    let isShown = true;
+    calls.rule(teamId).then(
+      (told) => isShown && setRule(told),
+      (error) => log.debug('[tm-invite] rule not read', { code: refusalCode(error) }),
+    );
+    return () => {
+      isShown = false;
+    };
+  }, [teamId, calls]);
+  return rule;
+}

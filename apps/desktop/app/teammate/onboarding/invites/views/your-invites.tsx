@@ -1,0 +1,91 @@
+// The invitations into a team that are still open, and how to stop them.
+import { type ReactNode, useEffect, useState } from 'react';
+import type { OpenTeamInvite } from '#shared/teammate/records/invites.ts';
+import { copyWords } from '../../../../core/host/copy-text.ts';
+import { Button } from '../../../../core/kit/controls/button.tsx';
+import { Row, Section } from '../../../../core/kit/rows/rows.tsx';
+import { useAction } from '../../../../core/service/use-action.ts';
+import { useAnswer } from '../../../../core/service/use-answer.ts';
+import type { Translate } from '../../../../core/words/translate.ts';
+import { refusalCode } from '../../layer/invite/redeem-failure.ts';
+import { addressOf, linkOf } from '../invite-book.ts';
+import { type InvitesApi, invitesApi } from '../invites-api.ts';
+import { inviteErrorKey } from '../rule-line.ts';
+
+export interface YourInvitesProps {
+  t: Translate;
+  locale: string;
+  teamId: string;
+  /** Counts up with each new one. */
+  made: number;
+  say?: ((text: string) => void) | undefined;
+  api?: InvitesApi;
+}
+
+const API = invitesApi();
+const DAY_MS = 24 * 3600_000;
+
+/** Nothing while there are none, and for those who may not see them. */
+export function YourInvites({ t, locale, teamId, made, say, api = API }: YourInvitesProps): ReactNode {
+  const words = (error: unknown) => t(inviteErrorKey(refusalCode(error)));
+  const { answer, again } = useAnswer('tm-invites', teamId, () => api.list(teamId), words);
+  useEffect(() => {
+    if (made > 0) void again();
+  }, [made, again]);
+  const stop = useAction(
+    'tm-invite-stop',
+    async (id: string) => {
+      await api.revoke(id);
+      say?.(t('teammateStandalone.invite.stopped'));
+      await again();
+    },
+    words,
+    { inNotice: true },
+  );
+  if (!answer?.length) return null;
+  return (
+    <Section title={t('teammateStandalone.invite.open')} testId="open-invites">
+      {answer.map((invite) => (
+        <Row
+          key={invite.id}
+          title={<bdi>{addressOf(invite.id) ?? t(`teammateStandalone.invite.some.${invite.kind}`)}</bdi>}
+          sub={[usesOf(t, invite), endOf(t, locale, invite)].filter(Boolean).join(' · ')}
+          control={
+            <>
+              <CopyOld t={t} link={linkOf(invite.id)} say={say} />
+              <Button look="outline" disabled={stop.isBusy} onClick={() => void stop.run(invite.id)}>
+                {t('teammateStandalone.invite.stop')}
+              </Button>
+            </>
+          }
+        />
+      ))}
+    </Section>
+  );
+}
+
+function CopyOld({ t, link, say }: Pick<YourInvitesProps, 't' | 'say'> & { link: string | null }): ReactNode {
+  const [isCopied, setCopied] = useState(false);
+  if (!link) return null;
+  return (
+    <Button
+      onClick={async () => {
+        const isThere = await copyWords(link);
+        setCopied(isThere);
+        say?.(t(isThere ? 'teammateStandalone.invite.copied' : 'teammateStandalone.invite.copyFailed'));
+      }}
+    >
+      {t(isCopied ? 'teammateStandalone.invite.copyAgain' : 'teammateStandalone.invite.copy')}
+    </Button>
+  );
+}
+
+function usesOf(t: Translate, { uses, maxUses }: OpenTeamInvite): string {
+  return maxUses > 1 ? t('teammateStandalone.invite.uses', { uses, count: maxUses }) : '';
+}
+
+function endOf(t: Translate, locale: string, { expiresAt }: OpenTeamInvite): string {
+  const days = Math.max(0, Math.ceil((Date.parse(expiresAt) - Date.now()) / DAY_MS));
+  const when = new Intl.RelativeTimeFormat(locale, { numeric: 'auto' }).format(days, 'day');
+  return t('teammateStandalone.invite.ends', { when });
+}
