@@ -89,7 +89,7 @@ test('Enter that is pressed twice for want of an answer opens one card, which is
   let asked = 0;
   const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
   const share = {
-    memory: () => wait(asked++ === 0 ? 10 : 600).then(() => ({})),
+    memory: () => wait(asked++ === 0 ? 300 : 900).then(() => ({})),
     contacts: { status: async () => 'unavailable', find: async () => [] },
     services: async () => [],
   };
@@ -100,7 +100,7 @@ test('Enter that is pressed twice for want of an answer opens one card, which is
   await expect.element(card).toBeVisible();
   await userEvent.keyboard('{Enter}');
   await expect.poll(refs).toEqual(['lease-harbour-street-pdf ben']);
-  await wait(800);
+  await wait(1100);
   await expect.element(card).not.toBeInTheDocument();
 });
 
