@@ -8,10 +8,13 @@ import { languageOf } from './words/languages.ts';
 
 /** Who is named anywhere, by the whole name or its first word. */
 export function findNamed<T extends Named>(entries: readonly T[], text: string): T[] {
+  // Most people aren't named, which a look at the words tells at once.
+  const words = new Set(text.split(/[^a-z0-9]+/));
   return entries.filter((entry) => {
     // Where the whole name stands, its first word does, too.
     const first = firstWordOf(entry);
-    return first.length >= 2 && placeOf(text, first) >= 0;
+    const isLikely = words.has(first) || /[^a-z0-9]/.test(first);
+    return first.length >= 2 && isLikely && placeOf(text, first) >= 0;
   });
 }
 

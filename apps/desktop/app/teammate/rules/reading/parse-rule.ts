@@ -9,6 +9,8 @@ import { languageOf } from './words/languages.ts';
 
 const READ_MAX = 500;
 const SHORTEST = 4;
+/** Nobody says more rules at once. */
+const STATEMENTS_MAX = 12;
 /** The readers put these in place of what they have read. */
 const SIGNS = /[|=@#^]/g;
 /** Takes nothing from what was said before it. */
@@ -28,7 +30,9 @@ export function parseRule(text: string | null | undefined, context: RuleContext 
   const near = { ...context, people: findNamed(people, folded), firms: findNamed(firms, folded) };
   const drafts: RuleDraft[] = [];
   let who: RuleWho | null = null;
-  for (const clause of clauses(folded)) {
+  const statements = clauses(folded);
+  if (statements.length > STATEMENTS_MAX) return NO_RULE;
+  for (const clause of statements) {
     const read = clauseDrafts(clause, typed, near, who);
     drafts.push(...read);
     who = read[0]?.who ?? who;

@@ -21,6 +21,8 @@ export interface Receivers {
 }
 
 const RECEIVER = '@';
+/** "Share … with Ben" is read over so many letters. */
+const LEAD_MAX = 100;
 /** "Ben's requests" are what he asks for, and "Ben's always allowed to" is said of him. */
 const OF_HIM = /^'s (?:asks|requests?|always|allowed|welcome)(?![a-z])/;
 
@@ -105,7 +107,8 @@ function receiving(mentions: Mention[], reader: ClauseReader): Mention[] {
   const gets = mentions.map((mention) => {
     const before = leadTo(mention.start);
     const after = clause.slice(mention.end).trimStart();
-    if (language.leadsUpTo.test(clause.slice(0, mention.start).trimEnd())) return true;
+    if (language.leadsUpTo.test(clause.slice(Math.max(0, mention.start - LEAD_MAX), mention.start).trimEnd()))
+      return true;
     if (after.startsWith("'s")) return OF_HIM.test(after);
     // "The Clients folder" is no client.
     if (language.folder.test(clause.slice(mention.end))) return false;
