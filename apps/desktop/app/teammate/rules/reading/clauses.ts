@@ -42,11 +42,15 @@ function isNew(before: string, after: string, language: RuleLanguage): boolean {
   return begins.test(after) || (toSomebody.test(before) && toSomebody.test(after));
 }
 
-/** Only says that nobody has to ask, or that somebody has to of whom it wasn't said yet. */
+/** Only says that nobody has to ask, or that somebody has to after all. */
 function isBare(statement: string, before: string, language: RuleLanguage): boolean {
-  const { unasked, freed, asks, plain, everything } = language;
+  const { unasked, freed, asks, subject, they, plain, everything } = language;
   const free = barred(barred(statement, unasked), freed);
-  const rest = free === statement && !effectOf(before, language) ? barred(statement, asks) : free;
+  const isKept = ['hold', 'lock'].includes(effectOf(before, language)?.effect ?? '');
+  // "Will has to ask me" is said of Will.
+  const other = subject.exec(statement)?.[1];
+  const isOfOther = other !== undefined && other.search(they) < 0;
+  const rest = free === statement && !isKept && !isOfOther ? barred(statement, asks) : free;
   const words = rest.match(/[\p{L}\p{N}'-]+/gu) ?? [];
   return rest !== statement && rest.search(everything) < 0 && words.every((word) => plain.has(word));
 }

@@ -92,6 +92,7 @@ function placesOfName(entry: Named, reader: ClauseReader): Found[] {
 /** "Will", "An" and "Bill" are words, too. */
 function isName(word: string, { start, end }: Place, { typed, clause, language }: ClauseReader): boolean {
   const next = wordAfter(clause, end);
+  if (language.times.test(`${wordBefore(clause, start)} ${word}`)) return false;
   // The first half of "hoa don" is nobody.
   if (next && !isThing(word) && !isThing(next) && isThing(`${word} ${next}`)) return false;
   if (!isWord(word, language)) return true;

@@ -10,23 +10,15 @@ import { KIND_WORDS, kindsIn } from '../kinds-in.ts';
 import { namesNothing } from '../open-question.ts';
 import type { RuleWhat } from '../rule-draft.ts';
 import { TOPIC_RES, topicsIn } from '../topics-in.ts';
-import type { RuleLanguage } from '../words/language.ts';
 import type { ClauseReader } from './clause-reader.ts';
 import { type FolderPlace, foldersIn, sharedFolders } from './folders-in.ts';
+import { joinedThings, leans, type Thing, united } from './joined-things.ts';
 import { covered } from './places.ts';
 import { type Segment, SOLID, titleIn, titlesIn } from './titles-in.ts';
 
 const NOTHING: RuleWhat = { topics: [], folders: [], kinds: [], keywords: [] };
 const QUOTED = /["“][^"“”]{2,80}["”]/g;
 const PATTERNS: Readonly<Record<string, RegExp>> = { ...TOPIC_RES, ...KIND_WORDS };
-
-interface Thing {
-  at: number;
-  end: number;
-  what: RuleWhat;
-  /** "Invoices for Acme": another name may follow. */
-  endsInTitle?: boolean;
-}
 
 /** A rule that keeps has one, of which any list does. Of one that sends all lists must agree: one for each kind of thing. */
 export function thingsIn(clause: string, reader: ClauseReader): RuleWhat[] {
@@ -49,12 +41,9 @@ function sentThings(text: string, folders: readonly FolderPlace[], reader: Claus
   const segments = segmentsOf(barred(text, language.limits), language.joint);
   const things = segments.map((segment) => sentThing(segment, reader));
   if (things.includes('open')) return [NOTHING];
-  const apart = narrowed(
-    things.filter((thing): thing is Thing => thing !== null && thing !== 'open'),
-    (from, to) => leansOn(text.slice(from, to), language),
-  );
-  if (apart === 'open') return [NOTHING];
-  const named = withShared(apart);
+  const found = things.filter((thing): thing is Thing => thing !== null && thing !== 'open');
+  const named = joinedThings(found, (from, to) => text.slice(from, to).match(language.joint) ?? []);
+  if (named === 'open') return [NOTHING];
   const isWhole = ({ isSource, group }: FolderPlace): boolean =>
     !isSource ||
     named.length === 0 ||
@@ -64,7 +53,8 @@ function sentThings(text: string, folders: readonly FolderPlace[], reader: Claus
   // "Everything in Taxes for the audit" isn't all of it.
   const isPart = folders.some(
     (folder) =>
-      isWhole(folder) && named.some(({ at }) => at > folder.at && leansOn(text.slice(folder.at, at), language)),
+      isWhole(folder) &&
+      named.some(({ at }) => at > folder.at && leans(text.slice(folder.at, at).match(language.joint) ?? [])),
   );
   if (isPart) return [NOTHING];
   const whats = named.map(({ at, what }) => ({ ...what, folders: sourcesOf(at, sources) }));
@@ -98,56 +88,6 @@ function sentThing({ at, text }: Segment, reader: ClauseReader): Thing | 'open' 
   const isNamed = topics.length + kinds.length > 0;
   const endsInTitle = isNamed && title !== null && /[\p{L}\p{N}^]\s*$/u.test(rest);
   return { at, end: at + text.length, what, endsInTitle };
-}
-
-/** Only somebody, a folder or "without asking" stands between two things. */
-function leansOn(between: string, { joint }: RuleLanguage): boolean {
-  return (between.match(joint) ?? []).every((sign) => /^[|=@#]+$/.test(sign));
-}
-
-/** "Invoices to Ben from Acme" are invoices from Acme, and nothing else from there: what leans on a thing narrows it. */
-function narrowed(
-  things: readonly Thing[],
-  leans: (from: number, to: number) => boolean,
-): readonly Thing[] | 'open' {
-  const found: Thing[] = [];
-  for (const thing of things) {
-    const before = found.at(-1);
-    if (!before || !leans(before.end, thing.at)) {
-      found.push(thing);
-      continue;
-    }
-    const both = LISTS.some((list) => before.what[list].length > 0 && thing.what[list].length > 0);
-    if (both) return 'open';
-    const { at, end } = thing;
-    const endsInTitle = thing.what.keywords.length > 0;
-    found[found.length - 1] = { at, end, what: united([before.what, thing.what]), endsInTitle };
-  }
-  return found;
-}
-
-const LISTS = ['topics', 'kinds', 'keywords'] as const;
-
-/** "Invoices for Acme and Globex" are of both; "photos and invoices from Acme", "Acme invoices and photos" are both Acme's. */
-function withShared(things: readonly Thing[]): Thing[] {
-  let before: Thing | undefined;
-  const shared = things.map((thing) => {
-    const { topics, kinds, keywords } = thing.what;
-    const isShared = before?.endsInTitle && topics.length + kinds.length === 0;
-    before = isShared ? { ...before!, at: thing.at, what: { ...before!.what, keywords } } : thing;
-    return before;
-  });
-  return shared.map((thing, at) => {
-    if (thing.what.keywords.length > 0) return thing;
-    const next = shared.slice(at + 1).find(isTitled);
-    const last = shared.slice(0, at).findLast(isTitled);
-    const titled = next?.endsInTitle ? next : last?.endsInTitle === false ? last : undefined;
-    return titled ? { ...thing, what: { ...thing.what, keywords: titled.what.keywords } } : thing;
-  });
-}
-
-function isTitled({ what }: Thing): boolean {
-  return what.keywords.length > 0 && what.topics.length + what.kinds.length > 0;
 }
 
 function isPrivate({ family, text }: FamilyHit): boolean {
@@ -189,11 +129,6 @@ function keptThings(text: string, folders: readonly FolderPlace[], reader: Claus
     joint,
   );
   return { ...what, keywords: unknown.flatMap((segment) => titlesIn(segment, reader)) };
-}
-
-function united(whats: readonly RuleWhat[]): RuleWhat {
-  const all = (list: keyof RuleWhat): string[] => [...new Set(whats.flatMap((what) => what[list]))];
-  return { topics: all('topics'), folders: all('folders'), kinds: all('kinds'), keywords: all('keywords') };
 }
 
 function segmentsOf(text: string, joint: RegExp): Segment[] {

@@ -26,6 +26,8 @@ export interface RuleLanguage {
   misleads: ReadonlySet<string>;
   /** All up to whoever something is shared with, or who asks for it. "A contract with Ben" is shared with nobody. */
   leadsUpTo: RegExp;
+  /** Two words that tell a time, though the second may be a name: "ngày mai" is tomorrow. */
+  times: RegExp;
   /** Words that belong to the name behind them. */
   articles: ReadonlySet<string>;
   /** Words behind which somebody is spoken of who may do something. */

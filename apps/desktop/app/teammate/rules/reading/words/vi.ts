@@ -39,6 +39,7 @@ export const VI: RuleLanguage = {
   ),
   leads: wordSet('cho phep den gui dua de khi neu chi ca gom'),
   leadsUpTo: /(?<![a-z])chia se(?![a-z])[^|=]*(?<![a-z])voi(?: (?:anh|chi|em|co|chu|bac|ong|ba))?$/,
+  times: /^(?:ngay|sang|trua|chieu|toi) mai$/,
   articles: wordSet('anh chi em co chu bac ong ba cau ban'),
   openers: wordSet('sao va hoac thi nay gio di sau rang la khi neu luc lan truoc ca nhung'),
   gives: wordSet(''),
@@ -92,7 +93,7 @@ export const VI: RuleLanguage = {
   ),
   numbers: 'mot hai ba bon nam sau bay tam chin muoi'.split(' '),
   limits: wordsRe(
-    '(?:tru(?: khi| ra)?|ngoai tru|ngoai|thay vi|cho den(?: khi)?|den khi|den het|chi khi|mien la|mac du|cho toi khi|neu|khi|trong khi|trong luc|trong vong|ke tu|truoc|sau|tam thoi)(?: [^,;|=@#]*)?|(?:thang|quy|nam|tuan|ngay|mua|dip)(?: (?:nay|truoc|sau|toi|ngoai|nay|moi|vua roi|\\d+))|hom (?:nay|qua)|ngay mai|cuoi (?:tuan|thang|nam)|(?<=(?:don|dong|lai|file|lieu|to|anh|so) )(?:cu(?! (?:[|=]+ )?(?:gui|tu dong|lay|cho|chia|dua))|moi(?! (?:nhat|ngay|nguoi|khi|lan|luc|thu)))|moi nhat|gan day|gan nhat|cu nhat|hang (?:thang|nam|tuan|quy)|(?:duoi|tren|hon|it hon|nhieu hon|lon hon|nho hon|toi da|toi thieu|khong qua)(?: [^,;|=@#]*)?|vai|mot so|mot vai|mot it|phan lon|mot nua|dau tien|cuoi cung|(?<!w-?)(?!1099|1040)[$€£¥]?\\d[\\d.,]*(?:k|tr|trieu|m|%)?',
+    '(?:tru(?: khi| ra)?|ngoai tru|ngoai|thay vi|cho den(?: khi)?|den khi|den het|chi khi|mien la|mac du|cho toi khi|neu|khi|trong khi|trong luc|trong vong|ke tu|truoc|sau|tam thoi)(?: [^,;|=@#]*)?|(?:thang|quy|nam|tuan|ngay|mua|dip)(?: (?:nay|truoc|sau|toi|ngoai|nay|moi|vua roi|\\d+))|hom (?:nay|qua)|ngay mai|cuoi (?:tuan|thang|nam)|(?<=(?:don|dong|lai|file|lieu|to|anh|so) )(?:cu(?! (?:[|=]+ )?(?:gui|tu dong|lay|cho|chia|dua))|moi(?! (?:nhat|ngay|nguoi|khi|lan|luc|thu)))|moi nhat|trong (?:gio|luc|truong hop)(?: [^,;|=@#]*)?|gio lam viec|thinh thoang|doi khi|(?:mot|1) lan|gan day|gan nhat|cu nhat|hang (?:thang|nam|tuan|quy)|(?:duoi|tren|hon|it hon|nhieu hon|lon hon|nho hon|toi da|toi thieu|khong qua)(?: [^,;|=@#]*)?|vai|mot so|mot vai|mot it|phan lon|mot nua|dau tien|cuoi cung|(?<!w-?)(?!1099|1040)[$€£¥]?\\d[\\d.,]*(?:k|tr|trieu|m|%)?',
     'g',
   ),
   exceptions: wordsRe('(?:tru|ngoai tru|ngoai)(?: [^,;|=@#]*)?', 'g'),
