@@ -27,6 +27,8 @@ export const PREVIEW_RELAY_ATTR = 'data-veskarune-relay';
 /** On a drawing that is open, and what its style attribute said before it was opened. */
 export const DRAW_EDIT_ATTR = 'data-lx-draw-edit';
 export const DRAW_PREV_STYLE_ATTR = 'data-lx-draw-prev-style';
+/** On a cell of a sheet while something is typed into it: what it holds for everybody else until that is done. */
+export const ENTERING_ATTR = 'data-lxp-entering';
 /** On the page's root while words are pressed. */
 export const PRESSING_ATTR = 'data-lx-pressing';
 /** On a picture that is still on its way to the workspace. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { joinTwinRows } from './twin-rows.ts';
+import { joinTwinRows, withRowsOfBoth } from './twin-rows.ts';
 
 const row = (id: string, ...cells: string[]) =>
   `<tr data-lumivex-ele-id="${id}">${cells.map((cell, at) => `<td data-lumivex-ele-id="${id}-${at}"${cell && ' data-lx-grid-num=""'}>${cell}</td>`).join('')}</tr>`;
@@ -52,4 +52,17 @@ test.each([
     text,
   );
   expect(result).toBe(joined.map((cells) => row(...cells)).join('\n'));
+});
+
+test('rows that either has made stand in all three texts, with the words of both', () => {
+  const [first, mine, theirs] = [row('a', '1', '1'), row('b', '2', ''), row('b', '', '3')];
+  const more = row('c', '', '4');
+  const both = row('b', '2', '3');
+  const all = first + both + more;
+  expect(withRowsOfBoth(first, first + mine, first + theirs + more)).toEqual([all, all, all]);
+  expect(withRowsOfBoth(first + mine, first + mine, first + theirs)).toEqual([
+    first + mine,
+    first + mine,
+    first + theirs,
+  ]);
 });

@@ -16,6 +16,72 @@ export function joinTwinRows(text: string, isMine: (at: number) => boolean): Tex
 }
 
 /**
+ * What two people have made of one text, and that text itself, with the rows that either has made in all three. Where both have
+ * made the same, they stand in the places of the second, with the words of both; in one cell those of the first count. `plain`
+ * takes out of a row what only the first text may hold.
+ */
+export function withRowsOfBoth(
+  base: string,
+  one: string,
+  other: string,
+  plain: (row: string) => string = (row) => row,
+): [base: string, one: string, other: string] {
+  const [known, mine, theirs] = [base, one, other].map(rowsIn) as [Rows, Rows, Rows];
+  let texts: [string, string, string] = [base, one, other];
+  const isNew = (id: string) => !known.has(id);
+  if (!known.size || [...mine.keys(), ...theirs.keys()].filter(isNew).length > MOST_NEW_ROWS) return texts;
+  const place = (id: string, row: string, previous: string) => {
+    const rows = [plain(row), row, plain(row)];
+    const placed = texts.map((text, at) => withRow(text, id, rows[at]!, previous));
+    if (placed.every((text) => text !== null)) texts = placed as typeof texts;
+  };
+  let previous = '';
+  for (const [id, row] of theirs) {
+    const twins = (mine.get(id) ?? '') + row;
+    if (isNew(id))
+      place(
+        id,
+        withSplices(
+          twins,
+          joinTwinRows(twins, () => true),
+        ),
+        previous,
+      );
+    previous = id;
+  }
+  previous = '';
+  for (const [id, row] of mine) {
+    if (isNew(id) && !theirs.has(id)) place(id, row, previous);
+    previous = id;
+  }
+  return texts;
+}
+
+type Rows = Map<string, string>;
+/** A whole list that somebody has pasted is put together as any other text. */
+const MOST_NEW_ROWS = 50;
+
+/** The text with the row in it, right behind another one where it wasn't there. Null without a place for it. */
+function withRow(text: string, id: string, row: string, previous: string): string | null {
+  const rows = rowsIn(text);
+  const old = rows.get(id);
+  if (old !== undefined) return text.replace(old, () => row);
+  const before = rows.get(previous);
+  return before === undefined ? null : text.replace(before, () => before + row);
+}
+
+function rowsIn(text: string): Rows {
+  return new Map(Array.from(text.matchAll(ROW), ([row, id]) => [id!, row]));
+}
+
+function withSplices(text: string, splices: readonly TextSplice[]): string {
+  return splices.reduce(
+    (now, { index, deleteCount, insert }) => now.slice(0, index) + insert + now.slice(index + deleteCount),
+    text,
+  );
+}
+
+/**
  * The same for long tables, whose rows have no ids. Two people have made the table longer at the same place: the rows of one
  * begin at `first`, those of the other right behind them, at `second`.
  */

@@ -24,8 +24,10 @@ import { addressMapOf, anchorOf } from './cells/table-views.ts';
 import { cellMenuFor, SHEET_COMMANDS } from './commands/grid-commands.ts';
 import { pasteIntoGrid, setGridClipboard } from './commands/paste.ts';
 import { reindexFormulas } from './commands/reindex.ts';
+import { sheetJournal } from './edits/journal.ts';
 import { applyRemoteSheetCells, replaySheetCells } from './edits/replay.ts';
-import { changeGrid, sheetCellsTable } from './edits/transaction.ts';
+import { changeGrid, emitSheetCells, openSheetTxns, sheetCellsTable } from './edits/transaction.ts';
+import { bringBackUnheard } from './edits/unheard-cells.ts';
 import { installDocumentGrids, showFormula } from './entry/document-grids.ts';
 import { handleSheetEntryKey, installSheetKeys } from './entry/entry-keys.ts';
 import { followSelectedBlock, refreshFormulaBar, sheetIdleCell, whenBarIsDone } from './entry/formula-bar.ts';
@@ -93,6 +95,10 @@ export function startSheets(): void {
       return cell !== null && showFormula(cell);
     },
     applyRemoteSheetCells,
+    bringBackUnheard: (ack) =>
+      bringBackUnheard(ack, (table, { tableId, cells, tableAttrs = [], tail }) =>
+        emitSheetCells(table, tableId, cells, tableAttrs, tail),
+      ),
     settleResultsSoon,
   });
   provideGrids({
@@ -213,6 +219,7 @@ function asTable({ rows }: GridCopyPayload): string {
 
 /** After an undo or new content: tables have come back without what the editor draws around them. */
 function repairSheets(): void {
+  for (const table of openSheetTxns.keys()) sheetJournal.passOver(table);
   padSheetRows();
   paintSheetHeads();
   for (const table of sheetTables()) applyGridFreeze(table);

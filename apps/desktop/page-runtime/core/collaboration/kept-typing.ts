@@ -4,6 +4,7 @@
  */
 
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
+import { ENTERING_ATTR } from '#shared/page/editor-marks.ts';
 import { writeAt } from '../input/write-at.ts';
 import { mayHoldChrome } from '../operations/clean-markup.ts';
 import { CARET_MARK, innerPieces, joinPieces, opInnerHTML, pieceOf } from '../operations/inner-markup.ts';
@@ -86,7 +87,12 @@ export function keepTyping(
 ): KeptTyping {
   const remoteInner = cleanInner(counterpart);
   const local = known && innerWithCaret(el, [...followedPieces(el)]);
-  const merged = known && mergeTyping(known.inner, local!, remoteInner, known.exact, isWriting);
+  const isEntering = el.hasAttribute(ENTERING_ATTR);
+  if (isEntering) el.setAttribute(ENTERING_ATTR, remoteInner);
+  // What is typed into a sheet's cell takes the place of what it held, whoever wrote that.
+  const merged = isEntering
+    ? innerWithCaret(el, [...followedPieces(el)])
+    : known && mergeTyping(known.inner, local!, remoteInner, known.exact, isWriting);
   // The caret stays there while the shell has the keyboard, too.
   const hadFocus = el.contains(document.activeElement) || el.contains(getSelection()?.anchorNode ?? null);
   // The mark says it better, and counting the characters of a book takes a while.

@@ -6,7 +6,7 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { withMovesOfBoth } from '#shared/page/moved-elements.ts';
-import { joinTwinRows } from '#shared/page/twin-rows.ts';
+import { joinTwinRows, withRowsOfBoth } from '#shared/page/twin-rows.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
 import { computeMinimalEdit, mergeLocalTyping } from '#shared/text/text-merge.ts';
 import { mergeWordEdit, mergeWords } from '#shared/text/text-merge-words.ts';
@@ -26,7 +26,7 @@ export function mergeTyping(
   isWriting = false,
 ): string | null {
   // What either has moved isn't gone for the other, who may have written in it.
-  const texts = exact ? withMovesOfBoth(base, local, remote) : ([base, local, remote] as const);
+  const texts = exact ? arrangedAlike(base, local, remote) : ([base, local, remote] as const);
   const html = mergeWritten(...texts, exact, isWriting);
   if (!html?.includes('<tr')) return html;
   return joinTwinRows(html, () => true).reduce(
@@ -34,6 +34,16 @@ export function mergeTyping(
     html,
   );
 }
+
+function arrangedAlike(base: string, local: string, remote: string): [string, string, string] {
+  const [from, mine, theirs] = withMovesOfBoth(base, local, remote);
+  // An empty cell with the caret in it is as empty as any.
+  return theirs.includes('<tr')
+    ? withRowsOfBoth(from, mine.replaceAll(EMPTY_CELL, '></td>'), theirs, unmarked)
+    : [from, mine, theirs];
+}
+
+const EMPTY_CELL = `>${CARET_MARK}</td>`;
 
 function mergeWritten(
   base: string,

@@ -7,6 +7,7 @@ import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree
 import { elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
+import { ENTERING_ATTR } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { sendContentChanged } from '../frame/content-report.ts';
 import { onHostMessage } from '../frame/host-link.ts';
@@ -70,6 +71,7 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
     if (typed && typed !== newest) noteCutTyping(typed);
     layers.joinColumnParts(document);
     takeIn(html, meta);
+    sheets.bringBackUnheard(meta?.ack);
   });
   const changes = arrivals.takeRecords();
   const added = changes.flatMap(({ addedNodes }) => [...addedNodes]);
@@ -104,7 +106,7 @@ function takeIn(html: string, meta: FrameDocMeta): void {
             left: carryLeftTyping(editing, incoming, keyOf, find, meta),
             kept: captureTyping(editing, incoming, keyOf, find, meta),
           };
-    const orphan = kept ? null : captureOrphan(editing, keyOf, meta);
+    const orphan = kept || isSpareCell(editing) ? null : captureOrphan(editing, keyOf, meta);
     if (meta?.toBefore && isDrawn) leaveUnchangedParts(incoming, html, meta.toBefore, editing);
     keepingStage(() => {
       if (!kept || !swapBodyAround(kept, incoming, find)) replaceBody(incoming);
@@ -136,7 +138,7 @@ function mergeOwnChanges(
 ): { kept: KeptTyping | null; left: LeftTyping[] } {
   let kept: KeptTyping | null = null;
   const left: LeftTyping[] = [];
-  for (const place of changedPlaces(editing, incoming, keyOf, find)) {
+  for (const place of changedPlaces(isSpareCell(editing) ? null : editing, incoming, keyOf, find)) {
     const { el, key, counterpart } = place;
     const was = before.innerOf(counterpart, key);
     if (el.contains(editing)) {
@@ -154,10 +156,19 @@ function mergeOwnChanges(
   return { kept, left };
 }
 
+/** Nothing of it is in any version yet: it stays where it is, with what is typed in it, when a row comes there. */
+function isSpareCell(editing: HTMLElement | null): boolean {
+  return editing !== null && !keyOf(editing) && sheets.sheetEntryCell(editing) === editing;
+}
+
 const mergeExactly = (was: string, mine: string, theirs: string) => mergeTyping(was, mine, theirs, true);
 
-/** The shell learns what was typed in the element and is not in the version that it sent. */
+/**
+ * The shell learns what was typed in the element and is not in the version that it sent. What is being typed into a sheet's cell
+ * it hears whole, at the end.
+ */
 function reportUnsent({ el, remoteInner }: KeptTyping): void {
+  if (el.hasAttribute(ENTERING_ATTR)) return;
   noteChangedElement(el);
   const elements = differingBlocks(el, remoteInner);
   sendContentChanged(buildCssSelector(el), elements ? { elements } : {});

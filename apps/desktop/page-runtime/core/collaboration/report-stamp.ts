@@ -35,6 +35,16 @@ export function announceReport(elementId: string | null): void {
   announced = elementId;
 }
 
+/** The number of the last report. */
+export function lastReport(): number {
+  return reportCounter;
+}
+
+/** Whether the shell has taken in the report with that number, when `ack` is the last one that it took in. */
+export function wasHeard(report: number, ack: string | null | undefined): boolean {
+  return report <= numberOf(ack);
+}
+
 /** What the shell is known to hold of an element, when `ack` is the last report that it took in. */
 export function hostKnownInner(el: Element, ack: string | null | undefined): string | null {
   return hostKnown(el, ack)?.inner ?? null;

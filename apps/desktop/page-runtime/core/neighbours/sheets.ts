@@ -22,6 +22,8 @@ export interface Sheets {
   /** Fits a column at its header's edge, or opens a cell; answers whether the double click was for a grid. */
   gridDoubleClick(event: MouseEvent): boolean;
   applyRemoteSheetCells(table: Element, op: SheetCellsOp): void;
+  /** A newer version of the page has come, and `ack` is the last report in it: cells that were told since are told again. */
+  bringBackUnheard(ack: string | null | undefined): void;
   /** Others have changed the page: totals that two people have told at once are worked out again. */
   settleResultsSoon(): void;
 }
@@ -39,6 +41,7 @@ export const sheets: Sheets = {
   sheetTouchTap: () => {},
   gridDoubleClick: () => false,
   applyRemoteSheetCells: () => {},
+  bringBackUnheard: () => {},
   settleResultsSoon: () => {},
 };
 

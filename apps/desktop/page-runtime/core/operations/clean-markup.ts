@@ -10,6 +10,7 @@ import {
   DRAW_PREV_STYLE_ATTR,
   EDITING_CLASS,
   EDITOR_ATTR_PREFIX,
+  ENTERING_ATTR,
   FLASH_CLASS,
   isChromeAttrName,
   OVERLAY_ATTR,
@@ -51,6 +52,8 @@ export function mayHoldChrome(html: string): boolean {
  */
 export function cleanEditorChromeFrom(el: Element): void {
   if (!el.hasAttributes()) return;
+  const held = el.getAttribute(ENTERING_ATTR);
+  if (held !== null) el.innerHTML = held;
   giveBackTaken(el);
   if (el.hasAttribute(DRAW_EDIT_ATTR)) closeDrawing(el);
   if (el.hasAttribute(FROZEN_ATTR)) stripFrozenPlace(el);

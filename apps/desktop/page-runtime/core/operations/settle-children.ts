@@ -3,7 +3,7 @@
  * caret stays in its word, and a paragraph that nobody touched is not laid out again.
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
-import { EDITING_CLASS, FIT_WRAPPER_ATTR, isChromeAttrName } from '#shared/page/editor-marks.ts';
+import { EDITING_CLASS, ENTERING_ATTR, FIT_WRAPPER_ATTR, isChromeAttrName } from '#shared/page/editor-marks.ts';
 import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { heaviestRising } from '#shared/text/heaviest-rising.ts';
@@ -121,6 +121,7 @@ function settleNode(here: Piece, next: ChildNode): boolean {
   if (!(node instanceof Element && next instanceof Element) || node.localName !== next.localName) return false;
   if (REPLACED_WHOLE.has(node.localName)) return false;
   followAttributes(node, next);
+  if (isBeingFilled(node, next)) return true;
   if (hasSplitText(node)) node.normalize();
   settleChildren(node, innerPieces(node), [...next.childNodes], null);
   return true;
@@ -166,10 +167,17 @@ function fillRow(spare: Element, row: Element): void {
     if (!cell) spare.append(next);
     else {
       followAttributes(cell, next);
-      if (next.textContent) cell.replaceChildren(...next.childNodes);
+      if (!isBeingFilled(cell, next) && next.textContent) cell.replaceChildren(...next.childNodes);
     }
   }
   for (const cell of cells.slice(row.children.length)) cell.setAttribute(SHEET_PADCOL_ATTR, '');
+}
+
+/** What somebody is just typing into a cell stays, whatever others have written there. */
+function isBeingFilled(cell: Element, next: Element): boolean {
+  if (!cell.hasAttribute(ENTERING_ATTR)) return false;
+  cell.setAttribute(ENTERING_ATTR, next.innerHTML);
+  return true;
 }
 
 function isFitWrapper(node: ChildNode): node is Element {

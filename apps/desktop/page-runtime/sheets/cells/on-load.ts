@@ -78,7 +78,8 @@ function tell(table: HTMLTableElement, cells: readonly HTMLTableCellElement[]): 
   const tableId = sheetCellsTable(table);
   if (!tableId) return;
   try {
-    emitSheetCells(table, tableId, collectCellChanges(table, cells, new Map()).derived.map(asWritten), []);
+    const { derived } = collectCellChanges(table, cells, new Map());
+    emitSheetCells(table, tableId, derived.map(asWritten), [], undefined, []);
   } catch (error) {
     console.warn('[sheet] open-time format not saved', String(error).slice(0, 120));
   }

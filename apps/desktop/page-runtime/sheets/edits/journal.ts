@@ -34,6 +34,10 @@ export const sheetJournal = {
     note(table, record.changes, record.observer.takeRecords());
     return record.changes;
   },
+  /** What has changed in this task was somebody else's doing, and no part of the edit. */
+  passOver(table: HTMLTableElement): void {
+    open.get(table)?.observer.takeRecords();
+  },
   close(table: HTMLTableElement): void {
     open.get(table)?.observer.disconnect();
     open.delete(table);

@@ -42,6 +42,7 @@ export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after
       .map(asWritten),
     [...changes.tableAttrs.keys()].map((name) => ({ name, value: table.getAttribute(name) })),
     tail,
+    kept.map(({ r, c, [side]: html }) => ({ r, c, html })),
   );
   const typedIn = cells.find(isInTail);
   const there = typedIn ? (gridRows(table)[typedIn.r]?.[typedIn.c] ?? null) : null;
@@ -77,6 +78,7 @@ export function applyRemoteSheetCells(table: Element, { cells, tableAttrs, tail 
     if (typeof attr?.name !== 'string' || isChromeAttrName(attr.name) || /^on/i.test(attr.name)) continue;
     setAttribute(table, attr.name, attr.value === null ? null : String(attr.value));
   }
+  sheetJournal.passOver(table);
   layers.refreshSheetChartsSoon();
 }
 

@@ -18,6 +18,7 @@ import { asWritten, cleanCell, collectCellChanges } from './cell-changes.ts';
 import { gridFollowers } from './grid-followers.ts';
 import { authoredRows, growsByRows, rowsMarkup } from './grown-rows.ts';
 import { sheetJournal } from './journal.ts';
+import { noteToldCells } from './unheard-cells.ts';
 
 export interface SheetTransaction {
   /** The cells that are about to change, as they were. */
@@ -101,6 +102,7 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
     [...cells, ...derived].filter(({ r }) => !html || r < from!).map(asWritten),
     tableAttrs.map(({ name, after }) => ({ name, value: after })),
     html ? { from: from!, gone: 0, html } : undefined,
+    cells.filter(({ r }) => !html || r < from!).map(asWritten),
   );
   return true;
 }
@@ -129,17 +131,20 @@ export function changeGrid(
   return commitSheetEdit(table, label);
 }
 
+/** `own` are the cells that the person has changed; others only follow them, and are worked out anew wherever they are missing. */
 export function emitSheetCells(
   table: HTMLTableElement,
   tableId: string,
   cells: SheetCellChange[],
   tableAttrs: { name: string; value: string | null }[],
   tail?: TableTail,
+  own: readonly SheetCellChange[] = cells,
 ): void {
   toldAt = Date.now();
   const cellOps = { tableId, cells, ...(tableAttrs.length && { tableAttrs }), ...(tail && { tail }) };
   const op: SheetCellsOp = { type: 'sheetCells', elementId: tableId, timestamp: Date.now(), ...cellOps };
   postToHost('operation', op);
+  noteToldCells({ ...cellOps, cells: [...own] });
   sendContentChanged(buildCssSelector(table), { cellOps });
   try {
     layers.refreshSheetChartsSoon();

@@ -3,6 +3,7 @@
  * is typed first takes the place of what it held. Done with, it is one undo step.
  */
 
+import { ENTERING_ATTR } from '#shared/page/editor-marks.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { writeAt } from '../../core/input/write-at.ts';
@@ -22,9 +23,6 @@ import { setFormulaEditCell } from '../selection/selection-state.ts';
 import { paintTableHeads } from '../view/heads.ts';
 import { isPadCell, makeReal, padTable, promoteSheetPadRows, reachOf } from '../view/pads.ts';
 import type { SheetEntryMode } from './sheet-keys.ts';
-
-/** On the cell while its text is being typed; otherwise it shows no caret. */
-export const ENTERING_ATTR = 'data-lxp-entering';
 
 export const sheetEntry = {
   mode: 'nav' as SheetEntryMode,
@@ -109,7 +107,7 @@ export function caretToEnd(cell: HTMLElement): void {
   selection?.collapseToEnd();
 }
 
-/** What the cell held when the typing began. */
+/** What the cell held when the typing began, or what others have put into it since. */
 let before = '';
 const ended: (() => void)[] = [];
 
@@ -123,11 +121,12 @@ function open(mode: SheetEntryMode): void {
     else noteSheetCells(table, [cell]);
   }
   sheetEntry.mode = mode;
-  cell.setAttribute(ENTERING_ATTR, '');
+  if (!cell.hasAttribute(ENTERING_ATTR)) cell.setAttribute(ENTERING_ATTR, before);
 }
 
 function close(cell: HTMLTableCellElement): void {
   sheetEntry.mode = 'nav';
+  before = cell.getAttribute(ENTERING_ATTR) ?? before;
   cell.removeAttribute(ENTERING_ATTR);
   setFormulaEditCell(null);
   for (const follow of ended) follow();

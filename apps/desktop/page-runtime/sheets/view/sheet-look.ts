@@ -1,8 +1,8 @@
 /** How a sheet looks while it can be edited: the formula bar above it, and heads that stay while it is scrolled. */
+import { ENTERING_ATTR } from '#shared/page/editor-marks.ts';
 import { FROZEN_ATTR, SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { BAR_PX } from '../entry/formula-bar.ts';
-import { ENTERING_ATTR } from '../entry/sheet-entry.ts';
 import { RESIZE_ATTR } from '../pointer/resize-mark.ts';
 import { DROP_LINE_CSS } from '../pointer/row-carry.ts';
 import { HEAD_COLUMN_PX } from './column-elements.ts';
