@@ -97,7 +97,8 @@ function isName(word: string, { start, end }: Place, { typed, clause, language }
   if (next && !isThing(word) && !isThing(next) && isThing(`${word} ${next}`)) return false;
   if (!isWord(word, language)) return true;
   // Every sentence begins with a capital letter.
-  return start === 0 ? language.acts.has(next) : typedAsName(typed, word);
+  if (start === 0) return language.acts.has(next) || language.joins.test(next);
+  return typedAsName(typed, word);
 }
 
 function isWord(word: string, { plain }: RuleLanguage): boolean {
@@ -116,7 +117,9 @@ function described({ clause, typed, context, language, previous, effect }: Claus
       start: mention.start - (after === '' ? before.length + 1 : 0),
       end: mention.end + after.length,
     };
-    return { ...place, who: effect === 'auto' ? said(place) : { kind: 'anyone' } };
+    if (effect === 'auto') return { ...place, who: said(place) };
+    // "Anyone who wants receipts" says of which files, too.
+    return { ...(isThing(after) ? mention : place), who: { kind: 'anyone' } };
   };
   const all = (pattern: RegExp, whoOf: (place: Place) => RuleWho): Mention[] =>
     allMatches(pattern, clause).map(({ index, 0: match }) => {

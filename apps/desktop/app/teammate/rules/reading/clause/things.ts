@@ -28,8 +28,9 @@ export function thingsIn(clause: string, reader: ClauseReader): RuleWhat[] {
   return isWithin ? [NOTHING] : sentThings(said, folders, reader);
 }
 
-function sentThings(text: string, folders: readonly FolderPlace[], reader: ClauseReader): RuleWhat[] {
+function sentThings(said: string, folders: readonly FolderPlace[], reader: ClauseReader): RuleWhat[] {
   const { language, context } = reader;
+  const text = barred(said, language.narrowing);
   if (text.search(language.oneThing) >= 0) return [NOTHING];
   // Both are one thing, though "and" stands between them.
   const bankTax = TOPIC_RES['bank-tax'].exec(text)?.[0];

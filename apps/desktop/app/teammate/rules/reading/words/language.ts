@@ -74,6 +74,8 @@ export interface RuleLanguage {
   numbers: readonly string[];
   /** What no list of a rule can hold, such as a time or an exception. */
   limits: RegExp;
+  /** "Invoices, but only PDFs": what follows narrows what was named before. */
+  narrowing: RegExp;
   /** "Anything but invoices": what isn't meant. */
   exceptions: RegExp;
   /** Speaks of a time or a number, and limits nothing: "from now on", "W-9". */

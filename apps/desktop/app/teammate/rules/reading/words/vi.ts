@@ -96,6 +96,7 @@ export const VI: RuleLanguage = {
     '(?:tru(?: khi| ra)?|ngoai tru|ngoai|thay vi|cho den(?: khi)?|den khi|den het|chi khi|mien la|mac du|cho toi khi|neu|khi|trong khi|trong luc|trong vong|ke tu|truoc|sau|tam thoi)(?: [^,;|=@#]*)?|(?:thang|quy|nam|tuan|ngay|mua|dip)(?: (?:nay|truoc|sau|toi|ngoai|nay|moi|vua roi|\\d+))|hom (?:nay|qua)|ngay mai|cuoi (?:tuan|thang|nam)|(?<=(?:don|dong|lai|file|lieu|to|anh|so) )(?:cu(?! (?:[|=]+ )?(?:gui|tu dong|lay|cho|chia|dua))|moi(?! (?:nhat|ngay|nguoi|khi|lan|luc|thu)))|moi nhat|trong (?:gio|luc|truong hop)(?: [^,;|=@#]*)?|gio lam viec|thinh thoang|doi khi|(?:mot|1) lan|gan day|gan nhat|cu nhat|hang (?:thang|nam|tuan|quy)|(?:duoi|tren|hon|it hon|nhieu hon|lon hon|nho hon|toi da|toi thieu|khong qua)(?: [^,;|=@#]*)?|vai|mot so|mot vai|mot it|phan lon|mot nua|dau tien|cuoi cung|(?<!w-?)(?!1099|1040)[$€£¥]?\\d[\\d.,]*(?:k|tr|trieu|m|%)?',
     'g',
   ),
+  narrowing: /(?:[,;] *(?:nhung )?|(?<![a-z])nhung )chi(?= )/g,
   exceptions: wordsRe('(?:tru|ngoai tru|ngoai)(?: [^,;|=@#]*)?', 'g'),
   harmless: wordsRe(
     "(?<=[\\d|](?: [a-z]+){0,3}? )(?:(?:moi|mot|1|trong) ngay|hang ngay)|tu (?:nay|gio)(?: tro di| ve sau)?|truoc khi (?:gui|chia se|dua)|(?:moi khi|khi|neu|luc)(?: nao)?(?: [\\w@'-]+){0,3} (?:hoi|xin|can|muon|yeu cau)(?: toi| den| xin)?|bat (?:cu|ky) (?:luc|khi) nao|(?:luc|khi) nao cung(?: duoc)?|moi luc|(?:(?:toi|minh|tui) )?dong y cho|dung quen|(?<!(?:thang|tuan|nam|quy|hom|ngay) )truoc|tu dong|lan sau",
