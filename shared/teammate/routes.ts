@@ -28,6 +28,7 @@ export interface TeammateRoutes
     GiftRoutes,
     GrowRoutes,
     InviteRoutes,
+    PhoneRoutes,
     RuleNoteRoutes,
     TrustRoutes {}
 
@@ -193,6 +194,21 @@ export interface GrowRoutes {
   'POST /teammate/grow/match': { body: { hashes: string[] }; answer: { matches: NumberMatch[] } };
   'GET /teammate/grow/joined': { answer: { joined: JoinedFriend[] } };
 }
+
+/** Asks that are answered from a phone's notifications. */
+export interface PhoneRoutes {
+  /** `token` is where the phone gets its notifications. */
+  'POST /teammate/w3/phone/devices': { body: { token: string }; answer: { ok: boolean } };
+  /** Once for each button of a notification. */
+  'POST /teammate/w3/phone/redeem': {
+    body: { token: string; askId: string; action: string; device?: string };
+    answer: { ok: boolean; reason?: PhoneTokenRefusal };
+  };
+  /** With it the phone's share sheet makes links by itself. */
+  'POST /teammate/links/drawer-grant': { body: object; answer: { token: string; expiresAt: string } };
+}
+
+export type PhoneTokenRefusal = 'unknown' | 'other-ask' | 'other-device' | 'expired';
 
 /** Between the devices of one person, about rules that live on another of them. */
 export interface RuleNoteRoutes {

@@ -12,9 +12,11 @@ import { deviceRoutes } from './devices.ts';
 import { giftRoutes } from './gifts.ts';
 import { growRoutes } from './grow.ts';
 import { inviteRoutes } from './invites.ts';
+import { ownAccountRoutes } from './own-account.ts';
 import { pairingRoutes } from './pairings.ts';
 import { passkeyRoutes } from './passkeys.ts';
 import { peopleRoutes } from './people.ts';
+import { phoneRoutes } from './phone.ts';
 import { ruleNoteRoutes } from './rule-notes.ts';
 import { TeammateStore } from './teammate-store.ts';
 import { trustRoutes } from './trust.ts';
@@ -31,11 +33,18 @@ export function teammateArea(world: World): Area {
     ...world,
     store: new TeammateStore(join(world.options.folder, 'teammate')),
   };
+  const phone = phoneRoutes(teammate);
+  teammate.tellTeammate = (userId, type, data) => {
+    world.tellTeammate(userId, type, data);
+    if (type === 'update' && data.sealed) phone.tellPhones(userId, String(data.askId));
+  };
   return {
     routes: {
+      ...phone.routes,
       ...trustRoutes(teammate),
       ...pairingRoutes(teammate),
       ...passkeyRoutes(teammate),
+      ...ownAccountRoutes(teammate),
       ...deviceRoutes(teammate),
       ...peopleRoutes(teammate),
       ...alertRoutes(teammate),

@@ -54,6 +54,29 @@ test('a window that cannot move is still brought forward, and unreadable message
   expect(steps).toEqual([`focus ${ORIGIN}/app/`, 'Lumivex undefined', 'Ready /app/x']);
 });
 
+test('a button of an ask’s notification is answered in the open teammate, or in a window that opens there', async () => {
+  const pushed = {
+    title: 'Ben',
+    ask: 'a1',
+    actions: [{ act: 'send', at: 'token', title: 'Send' }, { act: 'x' }],
+  };
+  const shown = vi.fn(async (_title: string, _options: NotificationOptions & { actions?: object[] }) => {});
+  const { worker, steps, windows } = workerWith(`${ORIGIN}/app/`, `${ORIGIN}/teammate?t=self`);
+  await showPushed({ ...worker, registration: { showNotification: shown } }, JSON.stringify(pushed));
+  const { data, actions } = shown.mock.calls[0]![1];
+  expect(actions).toEqual([{ action: 'send:token', title: 'Send' }]);
+  windows[1]!.postMessage = (message) => steps.push(JSON.stringify(message));
+  const pressed = (at: NotificationsWorker) => openFromNotification(at, { data, close() {} }, 'send:token');
+  await pressed(worker);
+  const message = JSON.stringify({ type: 'ask', id: 'a1', action: 'send:token' });
+  expect(steps).toEqual([`focus ${ORIGIN}/teammate?t=self`, message]);
+  const nobody = workerWith();
+  await pressed(nobody.worker);
+  expect(nobody.steps).toEqual(
+    ['open /teammate?ask=a1&act=send&at=token'].map((step) => step.replace('/', `${ORIGIN}/`)),
+  );
+});
+
 /** Frames the probe in a page, and gives what it tells and asks. */
 async function probe(search: string, parent: string, answer: () => Response) {
   const [told, asked] = [vi.fn(), vi.fn(async (_address: string, _options: RequestInit) => answer())];

@@ -3,6 +3,7 @@
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { OnboardLayer } from './onboarding/layer/onboard-layer.tsx';
 import { OnboardRailFooter } from './onboarding/setup/rail-footer.tsx';
+import { PhoneW3Layer } from './phone/layer/phone-layer.tsx';
 import { AutoNote } from './rules/cards/auto-note.tsx';
 import { ThreadItem } from './rules/cards/thread-item.tsx';
 import { threadItems } from './rules/cards/thread-items.ts';
@@ -42,6 +43,7 @@ const AREAS: [area: string, extension: W3Extension][] = [
     },
   ],
   ['settings', { Layer: SettingsLayer }],
+  ['phone', { Layer: PhoneW3Layer }],
   ['onboarding', { Layer: OnboardLayer, slots: { railFoot: OnboardRailFooter } }],
   ['folders', { slots: { railFoot: FoldersDoor, share: ShareSheet, mineSearch: MineSearch } }],
 ];

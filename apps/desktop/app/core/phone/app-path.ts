@@ -14,8 +14,17 @@ let linkOpenedAt = Number.NEGATIVE_INFINITY;
 export function appPathFromNativeUrl(raw: unknown, origin: string = location.origin): string | null {
   if (typeof raw !== 'string' || !raw || !URL.canParse(raw, origin)) return null;
   const url = new URL(raw, origin);
-  if (url.origin !== origin || !/^\/(?:app|feed|share|invite|open)(?:\/|$)/.test(url.pathname)) return null;
+  if (url.origin !== origin || !/^\/(?:app|feed|share|invite|open|teammate|tiravel)(?:\/|$)/.test(url.pathname))
+    return null;
   return url.pathname + url.search + url.hash;
+}
+
+const claims = new Set<(path: string) => boolean>();
+
+/** What opens such a path in place, without loading the page anew, answers true. Until the function that this answers is called. */
+export function claimAppPaths(take: (path: string) => boolean): () => void {
+  claims.add(take);
+  return () => void claims.delete(take);
 }
 
 export function openAppPath(raw: unknown): void {
@@ -25,6 +34,7 @@ export function openAppPath(raw: unknown): void {
     return;
   }
   noteDeepLink();
+  if ([...claims].some((take) => take(path))) return;
   if (appReplacesMarketingPath(path.replace(/[?#].*$/s, ''))) location.assign(APP_FRONT_DOOR);
   else if (path !== location.pathname + location.search + location.hash) location.assign(path);
 }

@@ -7,7 +7,7 @@ import { keyAnswers, passkeyAnswers } from './program/keys.ts';
 import { putIntoOutbox } from './program/outbox.ts';
 import { personAnswers } from './program/person.ts';
 import { photoAnswers } from './program/photos.ts';
-import { pushAnswers } from './program/pushes.ts';
+import { pushAnswers, receivePushes } from './program/pushes.ts';
 import { readSwitches, SWITCHES_KEY, setSwitches } from './switches.ts';
 
 type Answer = (args: never) => Promise<unknown>;
@@ -51,7 +51,14 @@ declare global {
   }
 }
 
+const AGENTS = {
+  ios: 'Mozilla/5.0 (iPhone; CPU iPhone OS 19_0 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Mobile/15E148',
+  android:
+    'Mozilla/5.0 (Linux; Android 16; Phone) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/140.0 Mobile Safari/537.36',
+};
+
 if (window.top === window) {
+  Object.defineProperty(navigator, 'userAgent', { value: AGENTS[platform] });
   window.scriptedPhone = phone;
   window.LXNative = {
     info: { protocol: 1, shell: program === 'new' ? '2.4.0' : '1.3.0', build: 'scripted', platform, caps },
@@ -61,6 +68,7 @@ if (window.top === window) {
       return { call };
     },
   };
+  void receivePushes();
   // What the program can do at all is told once, when the app starts.
   addEventListener('storage', ({ key }) => {
     const now = readSwitches();

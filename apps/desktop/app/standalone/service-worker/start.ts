@@ -10,6 +10,7 @@ import {
 interface WorkerEvent extends Event {
   waitUntil(work: Promise<unknown>): void;
   notification: ClickedNotification;
+  action?: string;
   data?: { text(): string } | null;
 }
 
@@ -20,7 +21,7 @@ const worker = self as unknown as NotificationsWorker & {
 
 on('install', () => worker.skipWaiting());
 on('activate', () => worker.clients.claim());
-on('notificationclick', ({ notification }) => openFromNotification(worker, notification));
+on('notificationclick', ({ notification, action }) => openFromNotification(worker, notification, action));
 on('push', ({ data }) => showPushed(worker, data?.text() ?? ''));
 
 /** The worker is kept alive until the work is done. */

@@ -1,6 +1,8 @@
 // Notifications: the permission, this phone's address for them, and the banner of one that has come.
+import { type PhonePush, showBanner } from '../screen/banner.ts';
 import { showSheet } from '../screen/system-sheet.ts';
 import { readSwitches, setSwitches } from '../switches.ts';
+import { tell } from './events.ts';
 import { refuse } from './refusal.ts';
 
 const TOKEN_KEY = 'scripted-phone:push-token';
@@ -27,4 +29,24 @@ export function pushToken(): string {
   const token = localStorage.getItem(TOKEN_KEY) ?? crypto.randomUUID().replaceAll('-', '');
   localStorage.setItem(TOKEN_KEY, token);
   return token;
+}
+
+const PAUSE_MS = 2000;
+
+/** For as long as the page lives. The service keeps what comes while the phone is off. */
+export async function receivePushes(): Promise<never> {
+  for (;;) {
+    const isAllowed = ['granted', 'provisional'].includes(readSwitches().pushes);
+    const pushes = isAllowed ? await fetchPushes().catch(() => null) : null;
+    if (!pushes) await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+    for (const push of pushes ?? []) {
+      const url = await showBanner(push);
+      if (url) tell('push.opened', { url });
+    }
+  }
+}
+
+async function fetchPushes(): Promise<PhonePush[] | null> {
+  const answer = await fetch(`/api/v1/scripted-phone/pushes/${pushToken()}`);
+  return answer.ok ? (await answer.json()).pushes : null;
 }

@@ -1,0 +1,115 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
+import { candidate, opened, receivedAsk } from '../../thread/scripted/records.ts';
+import { scriptedHost } from '../../thread/scripted/scripted-host.ts';
+import type { PhoneBridge } from '../native/capabilities.ts';
+import { personHandle } from '../native/person-handle.ts';
+import { findWaitingFrom } from './find-waiting.ts';
+import { phoneCards } from './phone-cards.ts';
+import { parsePhoneIntent } from './phone-intent.ts';
+
+const ASK = '0b0c3c1e-8f5c-4a8e-9c39-0a4f6e1f2a11';
+const OTHER = '1b0c3c1e-8f5c-4a8e-9c39-0a4f6e1f2a11';
+const TOKEN = 'a'.repeat(24);
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+test.each([
+  [`?ask=${ASK.toUpperCase()}&act=look`, { askId: ASK, action: 'look', token: null }],
+  [`ask=${ASK}&act=delete&at=short`, { askId: ASK, action: null, token: null }],
+  [`?ask=${ASK}&act=send&at=${TOKEN}`, { askId: ASK, action: 'send', token: TOKEN }],
+  ['?ask=17&act=send', null],
+])('%s', (search, intent) => {
+  expect(parsePhoneIntent(search)).toEqual(intent);
+});
+
+/** A phone on which a notification about the ask was pressed. */
+function play(rows: OfferCandidate[], { isGenuine = true, answers = {} as Record<string, unknown> } = {}) {
+  const received = [ASK, OTHER].map((id) => receivedAsk(id, 'the lease'));
+  const offers = Object.fromEntries(received.map((ask) => [ask.target.id, opened(ask, rows)]));
+  const host = scriptedHost({ received, offers });
+  const openAsk = vi.fn();
+  const bridge = {
+    has: (name: string) => name in answers,
+    call: async (name: string) => (answers[name] as () => unknown)(),
+  } as unknown as PhoneBridge;
+  const cards = phoneCards({ host, api: async () => ({ ok: isGenuine }), openAsk, bridge });
+  const decisions = () => host.calls.filter(([name]) => name === 'decide').length;
+  return { cards, host, openAsk, decisions, shows: () => cards.card.get()?.shows };
+}
+
+const settled = () => vi.advanceTimersByTimeAsync(50);
+const press = (askId = ASK, token: string | null = TOKEN) => ({ askId, action: 'send' as const, token });
+const sure = candidate('a', 'Lease.pdf', { score: 0.9 });
+
+test.each<[string, OfferCandidate[], string | null, boolean, string, number]>([
+  ['one clear file goes by itself', [sure], TOKEN, true, 'sent', 1],
+  ['an address alone sends nothing', [sure], null, true, 'confirm', 0],
+  ['nor does a token that the service refuses', [sure], TOKEN, false, 'confirm', 0],
+  ['a private file waits for a press', [{ ...sure, sensitive: ['iban'] }], TOKEN, true, 'confirm', 0],
+  [
+    'so does one of two alike',
+    [sure, candidate('b', 'Lease 2.pdf', { score: 0.85 })],
+    TOKEN,
+    true,
+    'confirm',
+    0,
+  ],
+  ['without a file, the thread decides', [], TOKEN, true, 'thread', 0],
+])('%s', async (_what, rows, token, isGenuine, shown, sent) => {
+  const { cards, shows, decisions } = play(rows, { isGenuine });
+  cards.run(press(ASK, token));
+  await settled();
+  expect([shows(), decisions()]).toEqual([shown, sent]);
+});
+
+test('what was sent closes by itself; a question for the fingerprint is never replaced', async () => {
+  const confirmed = Promise.withResolvers<{ ok: boolean }>();
+  const answers = { 'biometric.confirm': () => confirmed.promise };
+  const { cards, shows, decisions } = play([{ ...sure, sensitive: ['iban'] }], { answers });
+  cards.run(press());
+  await settled();
+  void cards.onSend();
+  await settled();
+  cards.run(press(OTHER));
+  cards.close();
+  await settled();
+  expect([shows(), cards.card.get()!.askId]).toEqual(['face-id', ASK]);
+  confirmed.resolve({ ok: true });
+  await settled();
+  expect([decisions(), cards.card.get()!.askId, shows()]).toEqual([1, OTHER, 'confirm']);
+  // The finger was still on its way to the card before.
+  const act = vi.fn();
+  cards.pressed(act);
+  await vi.advanceTimersByTimeAsync(400);
+  cards.pressed(act);
+  expect(act).toHaveBeenCalledOnce();
+});
+
+test('shared files go to whoever waits, and aren’t lost to a notification', async () => {
+  const { cards, host, shows } = play([sure]);
+  const files = [new File(['x'], 'x.txt')];
+  const p = personHandle(receivedAsk(ASK, '').requester.userId);
+  await cards.showOutbox([{ p, files }]);
+  expect(shows()).toBe('outbox');
+  cards.run(press());
+  await settled();
+  expect(cards.card.get()!.files).toEqual(files);
+  await cards.send(files);
+  expect(host.calls.at(-1)![0]).toBe('sendChosenFiles');
+});
+
+test('of two waiting asks the newer one is answered, and none that was', async () => {
+  const asks = [30, 5, 1].map((minutes, at) => {
+    const ask = receivedAsk(`ask-${at}`, 'x');
+    const status = at === 2 ? ('SENT' as const) : ask.target.status;
+    const createdAt = new Date(Date.now() - minutes * 60_000).toISOString();
+    return { ...ask, createdAt, target: { ...ask.target, status } };
+  });
+  const found = await findWaitingFrom(
+    scriptedHost({ received: asks }),
+    personHandle(asks[0]!.requester.userId),
+  );
+  expect(found?.id).toBe('ask-1');
+});

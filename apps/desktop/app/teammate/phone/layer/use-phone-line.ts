@@ -1,0 +1,46 @@
+// Joins the cards to everything from which the phone tells the page something.
+import { useEffect } from 'react';
+import { claimAppPaths } from '../../../core/phone/app-path.ts';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { nativeBridge } from '../native/capabilities.ts';
+import { attachNativePreview, takeOutbox } from '../native/phone-files.ts';
+import { refreshDrawerGrant, registerRichPush, type ServiceCall } from '../native/phone-service.ts';
+import type { PhoneCards } from './phone-cards.ts';
+import { parsePhoneIntent, stripIntentFromUrl } from './phone-intent.ts';
+import { followWorkerAsks } from './service-worker-asks.ts';
+
+const TEAMMATE_ADDRESS = /^\/(?:teammate|tiravel)\/?\?/;
+
+export function usePhoneLine(host: TeammateHost, api: ServiceCall, cards: PhoneCards): void {
+  useEffect(() => {
+    const addressed = parsePhoneIntent(location.search);
+    stripIntentFromUrl();
+    // An address that only names an ask is the thread's own matter.
+    if (addressed?.action) cards.run(addressed);
+
+    const look = (): void => {
+      if (document.hidden) return;
+      void takeOutbox().then(cards.showOutbox);
+      void refreshDrawerGrant(api);
+    };
+    look();
+    void registerRichPush(api, nativeBridge);
+    document.addEventListener('visibilitychange', look);
+    const stops = [
+      () => document.removeEventListener('visibilitychange', look),
+      followWorkerAsks(cards.run),
+      claimAppPaths((path) => {
+        const intent = TEAMMATE_ADDRESS.test(path) ? parsePhoneIntent(path.replace(/^[^?]*/, '')) : null;
+        cards.run(intent);
+        return intent !== null;
+      }),
+      host.subscribe((event) => {
+        if (event.type === 'update') cards.lookAgain(event.askId);
+      }),
+      attachNativePreview(host),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [host, api, cards]);
+}

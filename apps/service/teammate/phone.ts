@@ -1,0 +1,125 @@
+// What phones need of the service: notifications whose buttons answer an ask, proof that such a button was pressed, and a
+// pass for the phone's own share sheet. The scripted phone fetches its notifications here; a real one gets them pushed.
+import { randomBytes } from 'node:crypto';
+import { EventEmitter, once } from 'node:events';
+import type { PhoneRoutes, PhoneTokenRefusal } from '#shared/teammate/routes.ts';
+import { everybody, type Routes, type RoutesFor, signedIn } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import { digestOf } from './digest-of.ts';
+import type { TeammateWorld } from './teammate-area.ts';
+
+interface PhoneDevice {
+  userId: string;
+  /** Where its notifications go. */
+  token: string;
+}
+
+interface ActionToken {
+  digest: string;
+  userId: string;
+  askId: string;
+  action: string;
+  /** The phone that got the notification. */
+  device: string;
+  expiresAt: number;
+}
+
+interface PhonePush {
+  title: string;
+  body: string;
+  url: string;
+  actions: { title: string; url: string }[];
+}
+
+const TOKEN_LIFE_MS = 24 * 3600_000;
+const GRANT_LIFE_MS = 30 * 24 * 3600_000;
+const WAIT_MS = 20_000;
+const MOST_PHONES = 8;
+
+export function phoneRoutes(world: TeammateWorld) {
+  const { store, people } = world;
+  const phones = store.list<PhoneDevice[]>('phones', []);
+  const tokens = store.list<ActionToken[]>('phone-tokens', []);
+  const waiting = new Map<string, PhonePush[]>();
+  const news = new EventEmitter().setMaxListeners(0);
+  /** The asks whose notifications have gone out: a later search is no news. */
+  const told = new Set<string>();
+
+  function newToken(about: Omit<ActionToken, 'digest' | 'expiresAt'>): string {
+    const token = randomBytes(24).toString('base64url');
+    const living = tokens.value.filter(({ expiresAt }) => expiresAt > Date.now());
+    tokens.value.splice(0, Infinity, ...living);
+    tokens.value.push({ ...about, digest: digestOf(token), expiresAt: Date.now() + TOKEN_LIFE_MS });
+    tokens.keep();
+    return token;
+  }
+
+  /** The asked person's computer has found something: they can answer without opening the app. */
+  function tellPhones(userId: string, askId: string): void {
+    const ask = store.asks.value.find(({ id }) => id === askId);
+    const asker = ask && ask.from !== userId && !ask.gift && people.find('id', ask.from);
+    if (!asker || told.has(askId)) return;
+    told.add(askId);
+    for (const { token: device } of phones.value.filter((phone) => phone.userId === userId)) {
+      const button = (title: string, action: string) => {
+        const at = newToken({ userId, askId, action, device });
+        return { title, url: `/teammate?${new URLSearchParams({ ask: askId, act: action, at })}` };
+      };
+      const push: PhonePush = {
+        title: asker.displayName,
+        body: ask.text,
+        url: `/teammate?ask=${askId}&act=open`,
+        actions: [button('Send', 'send'), button('Look', 'look')],
+      };
+      waiting.set(device, [...(waiting.get(device) ?? []), push]);
+      news.emit(device);
+    }
+  }
+
+  /** A token is good for one press. */
+  function redeem(userId: string, given: Record<string, unknown>): PhoneTokenRefusal | null {
+    const at = tokens.value.findIndex(({ digest }) => digest === digestOf(String(given.token)));
+    const known = tokens.value[at];
+    if (!known || known.userId !== userId) return 'unknown';
+    if (known.askId !== given.askId || known.action !== given.action) return 'other-ask';
+    if (given.device !== known.device) return 'other-device';
+    tokens.value.splice(at, 1);
+    tokens.keep();
+    return known.expiresAt > Date.now() ? null : 'expired';
+  }
+
+  const routes: RoutesFor<PhoneRoutes> = {
+    'POST /teammate/w3/phone/devices': signedIn(async ({ person, json }) => {
+      const { token } = await json();
+      if (typeof token !== 'string' || !/^[\w-]{16,200}$/.test(token)) return refusal(400, 'No such phone');
+      // It belongs to whoever has signed in there last.
+      const others = phones.value.filter((phone) => phone.token !== token);
+      const own = others.filter(({ userId }) => userId === person.id).slice(1 - MOST_PHONES);
+      const foreign = others.filter(({ userId }) => userId !== person.id);
+      phones.value.splice(0, Infinity, ...foreign, ...own, { userId: person.id, token });
+      phones.keep();
+      return { ok: true };
+    }),
+    'POST /teammate/w3/phone/redeem': signedIn(async ({ person, json }) => {
+      const reason = redeem(person.id, await json());
+      return reason ? { ok: false, reason } : { ok: true };
+    }),
+    'POST /teammate/links/drawer-grant': signedIn(() => ({
+      token: randomBytes(32).toString('base64url'),
+      expiresAt: new Date(Date.now() + GRANT_LIFE_MS).toISOString(),
+    })),
+  };
+  const pushes: Routes = {
+    'POST /notifications/push/device': signedIn(() => undefined),
+    /** In place of the phone makers' own services. Only the phone knows its token. */
+    'GET /scripted-phone/pushes/:token': everybody(async ({ param }) => {
+      const token = param('token');
+      if (!waiting.has(token))
+        await once(news, token, { signal: AbortSignal.timeout(WAIT_MS) }).catch(() => {});
+      const there = waiting.get(token) ?? [];
+      waiting.delete(token);
+      return { pushes: there };
+    }),
+  };
+  return { routes: { ...routes, ...pushes }, tellPhones };
+}
