@@ -70,4 +70,18 @@ test('a rule that was said and confirmed answers by itself, and only what it nam
     .first()
     .waitFor();
   expect(await ada.getByTestId('teammate-arrival').count()).toBe(1);
+  await ben.getByTestId('teammate-dock').getByRole('button', { name: 'Don’t send' }).click();
+
+  // Under the file that went, the rule is named; from there, it is stopped.
+  await ben
+    .getByTestId('auto-sent')
+    .getByRole('button', { name: /^Ada can get invoices/ })
+    .click();
+  const row = ben.getByTestId('grant-row');
+  await row.getByRole('button', { name: /^Stop/ }).click();
+  await row.getByText('Stopped. You’re asked again.').waitFor();
+  await ben.keyboard.press('Escape');
+  await ask('the invoice of May');
+  await ben.getByTestId('teammate-dock').getByText('Invoice May 2026.txt').waitFor();
+  expect(await ada.getByTestId('teammate-arrival').count()).toBe(1);
 }, 120_000);

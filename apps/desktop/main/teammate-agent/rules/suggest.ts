@@ -139,7 +139,8 @@ export async function makeSuggestions(
       }),
       evidence: { files: ticks[0]!.scanned, kinds },
     };
-    starter = { at: now, found };
+    // Before any file was read, there is nothing to tell.
+    if (ticks[0]!.scanned > 0) starter = { at: now, found };
     return found;
   }
 

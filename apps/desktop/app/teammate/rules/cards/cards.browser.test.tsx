@@ -1,9 +1,10 @@
 // What a person does with rules: says one, settles what is open, stops it and takes that back; and what they are offered.
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
 import { useStore } from '../../../core/store.ts';
+import { sampleFolder } from '../../summon/folders/sample-folders.ts';
 import { threadExtVersion } from '../../thread/extensions/registry.ts';
 import { COMPUTER, candidate, receivedAsk, WORKSPACE } from '../../thread/scripted/records.ts';
 import type { ScriptedHost } from '../../thread/scripted/scripted-host.ts';
@@ -118,6 +119,22 @@ test('a file that was sent by hand could go by itself: to this person, and of th
   });
 });
 
+test('by keyboard, more than that is chosen', async () => {
+  const ask = asked('more');
+  await show(rulesHost({ received: [ask] }), 'person:ben');
+  noteRememberable(ask, lease, COMPUTER);
+  const offer = page.getByTestId('remember-offer');
+  await expect.element(offer).toBeVisible();
+  (offer.getByRole('button', { name: 'leases' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}{ArrowDown}{Enter}');
+  await expect.element(offer).toMatchTextContent(/everything in Leases without asking, also what comes later/);
+  expect(document.activeElement?.textContent).toBe('everything');
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect
+    .element(page.getByTestId('remember-made'))
+    .toMatchTextContent(/Ben can get everything from Leases/);
+});
+
 test('whoever says no isn’t asked about the same again', async () => {
   const [first, second] = [asked('two'), asked('three')];
   await show(rulesHost({ received: [first, second] }), 'person:ben');
@@ -128,7 +145,8 @@ test('whoever says no isn’t asked about the same again', async () => {
 });
 
 test('the sheet lists what goes, and what waits for the team until it is let go', async () => {
-  const host = rulesHost({ autoSend: false });
+  const offers = sampleFolder('Offers', { autoTeams: [WORKSPACE] });
+  const host = rulesHost({ autoSend: false, folders: [offers] });
   await show(host);
   withoutAskingSheet.open('g-leases');
   const sheet = page.getByTestId('without-asking');
@@ -139,6 +157,9 @@ test('the sheet lists what goes, and what waits for the team until it is let go'
   await expect.element(sheet.getByText('Harbour Studio lets files go without asking now.')).toBeVisible();
   await sheet.getByTestId('grant-row').getByRole('button', { name: /^Stop/ }).click();
   await expect.element(sheet.getByTestId('grant-row')).toMatchTextContent(/Stopped/);
+  await sheet.getByTestId('switch-row').getByRole('button', { name: 'Stop: Everything in Offers' }).click();
+  await expect.poll(() => host.calls.at(-1)).toEqual(['updateFolder', offers.path, { autoTeams: [] }]);
+  await expect.element(sheet.getByTestId('switch-row')).not.toBeInTheDocument();
   await sheet.getByTestId('keep-row').getByRole('button', { name: /^Stop/ }).first().click();
   await expect.poll(() => engine.state.rules.filter(({ on }) => on).length).toBe(2);
 });

@@ -7,6 +7,7 @@ import { rulesNames } from '../client/rules-names.ts';
 import type { StandingRule } from '../client/types.ts';
 import { grantNames } from '../lines/groups.ts';
 import { useRules } from '../pieces/follow-rules.ts';
+import { PendingStop } from '../pieces/pending-stop.tsx';
 import { StopControl } from '../sheet/stop-control.tsx';
 import { useGrantStop } from '../sheet/use-grant-stop.ts';
 import { teamSwitchStore } from '../team-switch/team-switch-store.ts';
@@ -47,9 +48,13 @@ function KeptRule({ rule, t, locale }: { rule: StandingRule; t: Translate; local
       <Check size={16} aria-hidden="true" />
       <div ref={line} className="ru-line" tabIndex={-1}>
         <p>{title}</p>
-        <p className="ru-quiet" role="status">
-          {isOff ? stopped : counted}
-        </p>
+        {stop.state === 'waiting' && rule.grant ? (
+          <PendingStop t={t} folder={rule.grant.folderName} busy={stop.busy} onRetry={() => void stop.stop()} />
+        ) : (
+          <p className="ru-quiet" role="status">
+            {isOff ? stopped : rule.waits === 'start' ? t('teammate.remember.startPending') : counted}
+          </p>
+        )}
       </div>
       <StopControl stop={stop} t={t} label={title} line={line} announce={NOBODY} stopped={stopped} />
     </li>

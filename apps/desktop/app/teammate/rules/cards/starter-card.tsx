@@ -7,6 +7,7 @@ import { starterAudience } from '../client/name-book.ts';
 import { rulesNames } from '../client/rules-names.ts';
 import type { RuleSuggestion, RulesClient } from '../client/types.ts';
 import type { RuleDraft } from '../reading/rule-draft.ts';
+import { saidStore } from '../said/said-store.ts';
 import { starterHoldDetail, suggestionLine } from '../words/suggestion-words.ts';
 import { draftTitle } from './draft-title.ts';
 
@@ -35,7 +36,10 @@ export function StarterCard({ suggestion, client, t, locale, fresh }: StarterCar
       const drafts = offered
         .filter(({ words }) => chosen.includes(words))
         .map(({ count: _, ...draft }): RuleDraft => draft);
-      await client.save(drafts, 'starter');
+      const made = await client.save(drafts, 'starter');
+      // They stand in the place of this card, each with its end.
+      const said = saidStore.add('self', '', drafts);
+      saidStore.update(said.id, { state: 'confirmed', ruleIds: made.map((rule) => rule.id) });
       // Only the ticked ones are made.
       await client.answer(id, 'undo');
     },

@@ -2,7 +2,8 @@
 import { useEffect } from 'react';
 import { useTeamSwitch } from '../../summon/folders/sharing/team-switch.ts';
 import type { LayerProps } from '../../thread/extensions/extension.ts';
-import { setRulesNames } from '../client/rules-names.ts';
+import { rulesClient, rulesStore } from '../client/rules-client.ts';
+import { rulesNames, setRulesNames } from '../client/rules-names.ts';
 import { teamSwitchStore } from '../team-switch/team-switch-store.ts';
 import { ruleuxCtx } from './rule-context.ts';
 
@@ -10,9 +11,17 @@ export function useRuleNames({ tm, conn, host }: Pick<LayerProps, 'tm' | 'conn' 
   const { people, folders, workspaces } = tm.state;
   const { list } = conn;
   const teamSwitch = useTeamSwitch(tm, host);
-  useEffect(
-    () => setRulesNames(ruleuxCtx({ state: { people, folders, workspaces } }, { list })),
-    [people, folders, workspaces, list],
-  );
+  useEffect(() => {
+    const before = JSON.stringify(rulesNames());
+    const names = ruleuxCtx({ state: { people, folders, workspaces } }, { list });
+    setRulesNames(names);
+    // What was read before is shown with the names of that time.
+    if (JSON.stringify(names) !== before && rulesClient().kind !== 'none') void rulesStore().refresh();
+  }, [people, folders, workspaces, list]);
   useEffect(() => teamSwitchStore.set(teamSwitch), [teamSwitch]);
+  // What is suggested depends on the files that were read.
+  const isRead = !folders.some(({ indexing }) => indexing);
+  useEffect(() => {
+    if (isRead && rulesClient().kind !== 'none') void rulesStore().refresh();
+  }, [isRead]);
 }

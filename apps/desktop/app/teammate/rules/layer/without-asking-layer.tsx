@@ -60,8 +60,14 @@ export function WithoutAskingLayer({ tm, host }: Pick<LayerProps, 'tm' | 'host'>
       alwaysAsk={[...new Set(alwaysAsk)]}
       never={[...new Set(never)]}
       folderSwitches={folderSwitches}
-      onChangeAlwaysAsk={host.caps.shareFolders ? () => lastEnv()?.openSheet('share') : undefined}
+      onChangeAlwaysAsk={host.caps.shareFolders ? toSharing : undefined}
       say={<WithoutAskingSay t={t} locale={locale} thumbs={host.caps.searchesHere} />}
     />
   );
+}
+
+/** It may be open already, below this sheet. */
+function toSharing(): void {
+  withoutAskingSheet.close();
+  lastEnv()?.openSheet('share');
 }

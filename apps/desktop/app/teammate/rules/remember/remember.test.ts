@@ -1,10 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { RememberHint } from '#shared/teammate/records/offers.ts';
 import { translate } from '../../../core/words/translate.ts';
 import type { AutoSend, StandingRule } from '../client/types.ts';
 import { normaliseDraft } from '../reading/normalise.ts';
 import { parseRule } from '../reading/parse-rule.ts';
-import { isQuiet, type NoThanksPrefs } from './no-thanks.ts';
+import { isQuiet, type NoThanksPrefs, readNoThanks } from './no-thanks.ts';
 import { usageLine } from './notice.ts';
 import { type CardFacts, rememberCard, rememberInput } from './remember-card.ts';
 import { grantsFromSaid, saidGrantTitle } from './said-grants.ts';
@@ -89,6 +89,17 @@ test.each<[string, NoThanksPrefs, boolean]>([
   ['and two weeks later', { scopes: {}, streak: 3, lastAt: 15 * -DAY }, false],
 ])('nobody is asked again soon: %s', (_name, prefs, quiet) => {
   expect(isQuiet('a', prefs, 0)).toBe(quiet);
+});
+
+test('only what can be read of the refusals counts', () => {
+  const kept = (text: string) => {
+    vi.stubGlobal('localStorage', { getItem: () => text });
+    return readNoThanks();
+  };
+  const none = { scopes: {}, streak: 0, lastAt: 0 };
+  expect(kept('{"scopes":{"a":"x","b":5},"streak":2.5}')).toEqual({ ...none, scopes: { b: 5 } });
+  expect([kept('{"scopes":7}'), kept('{'), kept('null')]).toEqual([none, none, none]);
+  vi.unstubAllGlobals();
 });
 
 const ctx = {

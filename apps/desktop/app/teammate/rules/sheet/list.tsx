@@ -5,6 +5,7 @@ import { EmptyNote } from '../../../core/kit/figures/empty-note.tsx';
 import { useAction } from '../../../core/service/use-action.ts';
 import { useStore } from '../../../core/store.ts';
 import type { Translate } from '../../../core/words/translate.ts';
+import { rulesClient } from '../client/rules-client.ts';
 import { rulesNames } from '../client/rules-names.ts';
 import { grantNames, groupGrants } from '../lines/groups.ts';
 import type { SendsLine } from '../lines/sends-line.ts';
@@ -47,7 +48,7 @@ export function WithoutAskingList(props: WithoutAskingInputs & Pick<SheetState, 
   const { ready } = useRules();
   const { teams, currentId } = useStore(teamSwitchStore);
   const [said, announce] = useState('');
-  const shown = useSeenRules(rules);
+  const shown = useSeenRules(rules, focus);
   const names = grantNames(rulesNames(), teams);
   const groups = groupGrants(shown, names, locale, { includeOff: shown.map(({ id }) => id) });
   const others = shown.filter(({ effect, grant }) => effect === 'auto' && !grant);
@@ -59,8 +60,12 @@ export function WithoutAskingList(props: WithoutAskingInputs & Pick<SheetState, 
       <p className="ds-hidden-text" role="status">
         {said}
       </p>
-      {available && say}
-      {ready && !available && <EmptyNote role="alert">{t('teammate.remember.list.unavailable')}</EmptyNote>}
+      {say}
+      {ready && !available && (
+        <EmptyNote role="alert">
+          {t(`teammate.remember.list.${rulesClient().kind === 'none' ? 'elsewhere' : 'unavailable'}`)}
+        </EmptyNote>
+      )}
       {isSending && <TeamSwitchFix st={teamAutoState(teams, currentId)} t={t} where="list" />}
       {groups.map(({ key, name, grants }) => (
         <section key={key} className="ru-group" aria-label={name}>

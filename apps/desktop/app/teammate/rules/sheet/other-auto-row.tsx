@@ -28,7 +28,7 @@ export function OtherAutoRow({ r, t, locale, isFocused = false, announce }: Othe
   const own = teamsOfRule(r, (id) => teams.find((team) => team.id === id)?.name);
   const said = ruleLine(t, locale, r, coveredPhrase(t, locale, r), own, rulesNames().teams ?? []);
   const stopped = t('teammate.remember.stoppedPlain');
-  const isOn = stop.state === 'on' || stop.state === 'stopping';
+  const isOn = stop.state !== 'stopped';
   return (
     <li className="ru-row" data-testid="auto-row" data-focused={isFocused || undefined}>
       <SendsLineView

@@ -2,9 +2,11 @@
 import { type ReactNode, useEffect } from 'react';
 import { useStore } from '../../../core/store.ts';
 import type { Translate } from '../../../core/words/translate.ts';
+import { firstOf } from '../../thread/people/names.ts';
 import { RuleCard } from '../cards/rule-card.tsx';
 import { rulesClient } from '../client/rules-client.ts';
 import { rulesNames } from '../client/rules-names.ts';
+import type { RuleContext } from '../reading/rule-draft.ts';
 import { saidStore, WITHOUT_ASKING_KEY } from '../said/said-store.ts';
 import { SayBox } from '../said/say-box.tsx';
 
@@ -26,7 +28,7 @@ export function WithoutAskingSay({ t, locale, thumbs }: WithoutAskingSayProps): 
         threadKey={WITHOUT_ASKING_KEY}
         ctx={ctx}
         label={t('teammate.remember.list.sayLabel')}
-        placeholder={t('teammate.remember.list.sayPlaceholder')}
+        placeholder={t('teammate.remember.list.sayPlaceholder', { name: somebody(ctx, t) })}
       />
       {said
         .filter(({ threadKey, state }) => threadKey === WITHOUT_ASKING_KEY && state !== 'dropped')
@@ -44,6 +46,12 @@ export function WithoutAskingSay({ t, locale, thumbs }: WithoutAskingSayProps): 
         ))}
     </section>
   );
+}
+
+/** For the example. */
+function somebody({ people = [] }: RuleContext, t: Translate): string {
+  const [first] = people;
+  return first ? firstOf(first.name) : t('teammate.remember.list.myTeam');
 }
 
 function forgetConfirmed(): void {
