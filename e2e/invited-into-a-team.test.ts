@@ -19,23 +19,51 @@ test('from the link over a new account to the caret in the inviter’s thread', 
   await dana.getByTestId('invite-copy').click();
   const link = await dana.getByLabel('Invitation link').inputValue();
 
-  const page = await service.open('ada', '/favicon.svg');
-  await page.context().clearCookies();
+  const page = await newVisitor();
   await page.goto(link);
   await page.getByLabel('Email address').fill('nora.quay@example.test');
   // Nobody who looks over their shoulder, and no history, has the code.
   expect(page.url()).not.toContain(link.split('#')[1]!);
   await page.getByLabel('Password', { exact: true }).fill('blue-harbour');
   await press(page, 'Continue');
-  await page.getByRole('textbox', { name: 'Code' }).fill(/\d{6}/.exec(mails.at(-1)!)![0]);
-  await page.keyboard.press('Enter');
+  await typeCode(page);
   await page.getByLabel('Your name').fill('Nora Quay');
   await press(page, 'Continue');
 
+  await expectCaretAtDana(page);
+}, 60_000);
+
+test('a guest makes an account of what they have, and goes on to the team', async () => {
+  const page = await newVisitor();
+  await page.goto(`${service.appOrigin}/app?onboarding=templates`);
+  await page.waitForURL(/\/app\/guest/);
+  await page.goto(`${service.appOrigin}/i#sample-invitation-by-dana`);
+  const dialog = page.getByRole('dialog', { name: 'Join the team' });
+  await dialog.getByLabel('Email address').fill('gus@example.test');
+  await page.keyboard.press('Enter');
+  await typeCode(page);
+  await expectCaretAtDana(page);
+}, 60_000);
+
+/** A browser in which nobody is signed in. */
+async function newVisitor(): Promise<Page> {
+  const page = await service.open('ada', '/favicon.svg');
+  await page.context().clearCookies();
+  return page;
+}
+
+async function typeCode(page: Page): Promise<void> {
+  const field = page.getByRole('textbox', { name: 'Code' });
+  await field.waitFor();
+  await field.fill(/\d{6}/.exec(mails.at(-1)!)![0]);
+  await page.keyboard.press('Enter');
+}
+
+async function expectCaretAtDana(page: Page): Promise<void> {
   const field = page.locator('[data-thread="person:dana"] [data-testid="teammate-need"]');
   await expect
     .poll(() => field.evaluate((el) => el === document.activeElement), { timeout: 20_000 })
     .toBe(true);
   await page.keyboard.type('the plan of the fair');
   expect(await field.inputValue()).toBe('the plan of the fair');
-}, 60_000);
+}

@@ -97,9 +97,10 @@ export function inviteRoutes(world: TeammateWorld): RoutesFor<InviteRoutes> {
       if (!team) return refusal(403, 'Only its admins see them', 'NotAllowed');
       const open = invites.value.filter((one) => one.workspaceId === team.id && deadBy(one) === null);
       return {
-        invites: open.map(({ id, kind, createdAt, expiresAt, usedBy, maxUses }) => ({
+        invites: open.map(({ id, kind, by, createdAt, expiresAt, usedBy, maxUses }) => ({
           id,
           kind,
+          mine: by === call.person.id,
           createdAt,
           expiresAt,
           uses: usedBy.length,

@@ -29,6 +29,8 @@ export interface MadeTeamInvite {
 export interface OpenTeamInvite {
   id: string;
   kind: NewInvite['kind'];
+  /** The caller has made it. */
+  mine: boolean;
   createdAt: string;
   expiresAt: string;
   uses: number;

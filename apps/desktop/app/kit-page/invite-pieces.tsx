@@ -16,7 +16,7 @@ import { KitRow } from './kit-row.tsx';
 const TEAM = { id: 'studio', name: 'Harbour Studio' };
 const inDays = (days: number) => new Date(Date.now() + days * 24 * 3600_000).toISOString();
 
-const open = { createdAt: inDays(-2), maxUses: 10 };
+const open = { mine: true, createdAt: inDays(-2), maxUses: 10 };
 const invites = [
   { ...open, id: 'first', kind: 'link', expiresAt: inDays(5), uses: 2 },
   { ...open, id: 'second', kind: 'email', expiresAt: inDays(0.5), uses: 0, maxUses: 1 },
@@ -67,7 +67,7 @@ export function InvitePieces(): ReactNode {
               team={TEAM}
               shares
               onDone={() => {}}
-              after={<YourInvites t={t} locale={locale} teamId={TEAM.id} made={0} say={say} api={api} />}
+              after={<YourInvites t={t} locale={locale} teamId={TEAM.id} say={say} api={api} />}
             />
           </div>
         </div>

@@ -5,12 +5,14 @@ import { onAddressChange, pushAddress, replaceAddress } from '../../core/address
 import { pendingConnectLink } from '../../core/asks/connect-link.ts';
 import { pendingInvite } from '../../core/asks/invite-stash.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { TEAMMATE_OPEN_EVENT, type TeammateOpenDetail } from '../../core/window-events.ts';
 import { pushedNow } from '../../teammate/settings/stack/sheet-stack.ts';
 import { isTeammateAddress, TEAMMATE_PATH } from '../place/addressed-teammate.ts';
 import { leavePageFor, showAddressedPlace } from '../place/landing.ts';
 import { place } from '../place/place.ts';
+import { askToSignUp } from '../session/guests/sign-up-ask.ts';
 import { useAgentReturn } from './agent-return.ts';
 import { useTeammateFlag } from './teammate-flag.ts';
 import { teammateEntry } from './thread-address.ts';
@@ -28,6 +30,7 @@ export function useTeammateRoute(personId: string | null): TeammateRoute {
   const available = useTeammateFlag(personId);
   const open = useStore(place, ({ teammateOpen }) => teammateOpen);
   useAgentReturn(personId, available);
+  useGuestsInvite();
   useEffect(() => {
     if (!available) return;
     if ((pendingConnectLink() || pendingInvite()) && !isTeammateAddress()) {
@@ -42,6 +45,14 @@ export function useTeammateRoute(personId: string | null): TeammateRoute {
     return () => window.removeEventListener(TEAMMATE_OPEN_EVENT, hear);
   }, [available]);
   return { available, open, openScreen, closeScreen };
+}
+
+/** Teams admit accounts alone. Who makes one goes on to theirs. */
+function useGuestsInvite(): void {
+  const isGuest = useStore(session, ({ user }) => user?.isGuest === true);
+  useEffect(() => {
+    if (isGuest && pendingInvite()) askToSignUp('team-invite');
+  }, [isGuest]);
 }
 
 /** What was typed in the open page is saved first. */

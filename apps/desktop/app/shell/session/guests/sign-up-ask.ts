@@ -77,6 +77,7 @@ const MOMENTS: Record<string, string> = {
   share: 'share',
   publish: 'publish',
   invite: 'invite',
+  'team-invite': 'join',
   chat: 'chat',
   'chat-limit': 'chat-more',
   comment: 'comment',

@@ -1,6 +1,10 @@
 // For whom each invitation was made, and its link: the service knows neither, so only this device can say it.
 import { deviceStorage } from '../../../core/host/device-storage.ts';
 import { INVITE_LINKS_KEY, INVITE_NAMES_KEY } from '../../../core/session/kept-of-person.ts';
+import { createStore } from '../../../core/store.ts';
+
+/** Counts the changes, for whoever shows it. */
+export const bookChanges = createStore(0);
 
 type Store = Pick<Storage, 'getItem' | 'setItem'>;
 
@@ -37,6 +41,7 @@ function write(key: string, inviteId: string, text: string): void {
 function put(key: string, book: object, store: Store | null): void {
   try {
     store?.setItem(key, JSON.stringify(book));
+    bookChanges.update((count) => count + 1);
   } catch {
     // The invitation works without.
   }

@@ -8,7 +8,6 @@ import { AllowStep } from '../steps/allow/allow-step.tsx';
 import { StepFrame } from '../steps/step-frame.tsx';
 import { StepTitle } from '../steps/step-page.tsx';
 import type { Ot } from '../words.ts';
-import { useSummonKeyCap } from './key-cap.ts';
 import type { PermBridge } from './perm-bridge.ts';
 
 export interface PermissionsSheetProps {
@@ -29,7 +28,6 @@ function Sheet({ ot, onClose, bridge }: PermissionsSheetProps): ReactNode {
   const box = useRef<HTMLDivElement>(null);
   useSheetFocus(box, onClose);
   useSheetFit(box);
-  const keyCap = useSummonKeyCap();
   return (
     <div className="qd-veil" {...useVeil(onClose)}>
       <StepFrame
@@ -44,7 +42,7 @@ function Sheet({ ot, onClose, bridge }: PermissionsSheetProps): ReactNode {
       >
         <StepTitle>{ot('tmo.perm2.title')}</StepTitle>
         <p className="tmo-line">{ot('tmo.perm2.ledeLater')}</p>
-        <AllowStep ot={ot} where="later" onEnd={onClose} keyCap={keyCap} {...(bridge && { bridge })} />
+        <AllowStep ot={ot} where="later" onEnd={onClose} {...(bridge && { bridge })} />
       </StepFrame>
     </div>
   );

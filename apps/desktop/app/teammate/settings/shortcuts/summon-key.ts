@@ -3,6 +3,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { SummonBridge } from '#shared/shell/summon-bridge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { permBridge } from '../../onboarding/setup/perm-bridge.ts';
 
 export interface SummonKeyView {
   key: string;
@@ -66,7 +67,8 @@ export function useSummonKey(bridge: SummonBridge | undefined = window.lxTeammat
     [bridge],
   );
   const turnOn = useCallback(async (): Promise<void> => {
-    await bridge?.requestKey?.();
+    if (permBridge.available()) await permBridge.open('input-monitoring');
+    else await bridge?.requestKey?.();
   }, [bridge]);
   return { v, pick, turnOn };
 }

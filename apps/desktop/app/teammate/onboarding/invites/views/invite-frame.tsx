@@ -22,10 +22,8 @@ export function InviteFrame({ team: given, shares, onClose, say, onTeamMade }: I
   const [calls] = useState(() => inviteCalls());
   const [team, setTeam] = useState(given);
   const [isTeamMade, setTeamMade] = useState(false);
-  const [made, setMade] = useState(0);
 
   function noteMade({ teamCreated, teamId, teamName }: MadeInvite): void {
-    setMade((count) => count + 1);
     if (!teamCreated || isTeamMade) return;
     setTeamMade(true);
     setTeam({ id: teamId, name: teamName });
@@ -57,7 +55,7 @@ export function InviteFrame({ team: given, shares, onClose, say, onTeamMade }: I
               {canText() && (
                 <TextInvites t={t} locale={locale} team={team} calls={calls} say={say} onMade={noteMade} />
               )}
-              <YourInvites t={t} locale={locale} teamId={team.id} made={made} say={say} />
+              <YourInvites t={t} locale={locale} teamId={team.id} say={say} />
             </>
           )
         }

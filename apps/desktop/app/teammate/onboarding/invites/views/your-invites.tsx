@@ -1,4 +1,4 @@
-// The invitations into a team that are still open, and how to stop them.
+// The person's invitations into a team that are still open, and how to stop them.
 import { type ReactNode, useEffect, useState } from 'react';
 import type { OpenTeamInvite } from '#shared/teammate/records/invites.ts';
 import { copyWords } from '../../../../core/host/copy-text.ts';
@@ -6,9 +6,11 @@ import { Button } from '../../../../core/kit/controls/button.tsx';
 import { Row, Section } from '../../../../core/kit/rows/rows.tsx';
 import { useAction } from '../../../../core/service/use-action.ts';
 import { useAnswer } from '../../../../core/service/use-answer.ts';
+import { useStore } from '../../../../core/store.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
 import { refusalCode } from '../../layer/invite/redeem-failure.ts';
-import { addressOf, linkOf } from '../invite-book.ts';
+import { addressOf, bookChanges, linkOf } from '../invite-book.ts';
+import { sentInvite } from '../invite-calls.ts';
 import { type InvitesApi, invitesApi } from '../invites-api.ts';
 import { inviteErrorKey } from '../rule-line.ts';
 
@@ -16,8 +18,6 @@ export interface YourInvitesProps {
   t: Translate;
   locale: string;
   teamId: string;
-  /** Counts up with each new one. */
-  made: number;
   say?: ((text: string) => void) | undefined;
   api?: InvitesApi;
 }
@@ -26,12 +26,14 @@ const API = invitesApi();
 const DAY_MS = 24 * 3600_000;
 
 /** Nothing while there are none, and for those who may not see them. */
-export function YourInvites({ t, locale, teamId, made, say, api = API }: YourInvitesProps): ReactNode {
+export function YourInvites({ t, locale, teamId, say, api = API }: YourInvitesProps): ReactNode {
   const words = (error: unknown) => t(inviteErrorKey(refusalCode(error)));
   const { answer, again } = useAnswer('tm-invites', teamId, () => api.list(teamId), words);
+  useStore(bookChanges);
+  const newest = useStore(sentInvite);
   useEffect(() => {
-    if (made > 0) void again();
-  }, [made, again]);
+    if (newest?.teamId === teamId) void again();
+  }, [newest, teamId, again]);
   const stop = useAction(
     'tm-invite-stop',
     async (id: string) => {
@@ -42,10 +44,11 @@ export function YourInvites({ t, locale, teamId, made, say, api = API }: YourInv
     words,
     { inNotice: true },
   );
-  if (!answer?.length) return null;
+  const invites = answer?.filter(({ mine }) => mine);
+  if (!invites?.length) return null;
   return (
     <Section title={t('teammateStandalone.invite.open')} testId="open-invites">
-      {answer.map((invite) => (
+      {invites.map((invite) => (
         <Row
           key={invite.id}
           title={<bdi>{addressOf(invite.id) ?? t(`teammateStandalone.invite.some.${invite.kind}`)}</bdi>}

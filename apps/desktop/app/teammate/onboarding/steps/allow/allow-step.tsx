@@ -1,6 +1,7 @@
 // What the system has to allow, asked for in one go. Nothing of it is needed to go on.
 import type { ReactNode } from 'react';
 import { QuestionPicture } from '../../pictures/scenes.tsx';
+import { useSummonKeyCap } from '../../setup/key-cap.ts';
 import { type PermBridge, permBridge } from '../../setup/perm-bridge.ts';
 import { PermissionRows } from '../../setup/permission-rows.tsx';
 import type { Ot } from '../../words.ts';
@@ -12,12 +13,11 @@ export interface AllowStepProps {
   ot: Ot;
   where: PermMoment;
   onEnd(): void;
-  /** As it stands on the keyboard. */
-  keyCap?: string;
   bridge?: PermBridge;
 }
 
-export function AllowStep({ ot, where, onEnd, keyCap = '⌘', bridge = permBridge }: AllowStepProps): ReactNode {
+export function AllowStep({ ot, where, onEnd, bridge = permBridge }: AllowStepProps): ReactNode {
+  const keyCap = useSummonKeyCap();
   const walk = usePermissionWalk(bridge);
   const { state, walked, walking } = walk;
   const rows = state ? rowsFor(state.platform, state.statuses, where, state.memory) : [];
