@@ -58,17 +58,19 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDriv
     if (!found) return null;
     const known = new Set(named.map(({ ref }) => ref));
     const facts = new Map(found.named.map((row) => [row.ref, shown(row)]));
+    const others = found.rows.filter(({ ref }) => !known.has(ref)).map(shown);
     const all = [
       ...named.map((row) => ({ ...facts.get(row.ref), ...row })),
-      ...found.rows.filter(({ ref }) => !known.has(ref)).map(shown),
+      // Beside a name, what has none of the words is far-fetched.
+      ...(named.length > 0 ? others.toSorted((a, b) => Number(hasWords(b)) - Number(hasWords(a))) : others),
     ];
     const drives = ownFiles.drives.facts();
     const rows = chosenFirst(search, all);
-    const cut = cutWith(cutOf(found), all, rows);
+    const wanted = named.length > 0 ? withWords(named, others) : cutOf(found);
+    const cut = cutWith(wanted, all, rows);
     return {
       ...answerTo(search, 'refined', rows, complete),
-      // Whoever knows the name wants all that have it; the words of a question fit many files a little.
-      ...(named.length === 0 && { cut }),
+      cut,
       ...(named.length === 0 &&
         found.breadth === 'many' && { glance: { cardinality: 'several', likely: cut.shown } }),
       ...(named.length === 0 && found.cue && { cueQuestion: found.cue }),
@@ -157,6 +159,13 @@ export function cutOf({ rows, breadth }: Pick<FoundByWords, 'rows' | 'breadth'>)
   const fitting = rows.map((row) => (row.checks ? { ...row, text: undefined, score: undefined } : row));
   return confidentCut(fitting, { breadth, topSure: (rows[0]?.p ?? 0) >= 0.8 });
 }
+
+/** Whoever knows the name wants all that have it, or say it. */
+function withWords(named: readonly FindRow[], others: readonly FindRow[]): RowCut {
+  return { shown: named.length + others.filter(hasWords).length, how: 'confident' };
+}
+
+const hasWords = ({ why = [] }: FindRow) => why.length > 0;
 
 /** What was sure to be shown still is, also when something else has come before it. */
 function cutWith(cut: RowCut, rows: readonly FindRow[], ordered: readonly FindRow[]): RowCut {

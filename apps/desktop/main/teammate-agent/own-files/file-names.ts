@@ -2,6 +2,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { FilePlace, FindRow } from '#shared/asks/records/find-row.ts';
 import { fold } from '#shared/text/fold.ts';
+import { isLeftAlone } from '../receiving/what-runs.ts';
 
 interface Named {
   id: number;
@@ -17,6 +18,8 @@ interface Named {
 
 interface Folded extends Named {
   foldedName: string;
+  /** A program, which people look for less than for a paper. */
+  runs: boolean;
   /** Its folder's place among the folded ones. */
   folderAt: number;
 }
@@ -72,7 +75,10 @@ export class FileNames {
       if (score === 0 || !Object.hasOwn(roots, file.root)) continue;
       found.push({ file, score: file.foldedName.startsWith(whole) ? score + 1 : score });
     }
-    found.sort((a, b) => b.score - a.score || b.file.mtimeMs - a.file.mtimeMs);
+    found.sort(
+      (a, b) =>
+        b.score - a.score || Number(a.file.runs) - Number(b.file.runs) || b.file.mtimeMs - a.file.mtimeMs,
+    );
     const best = words.length * WHOLE + 1;
     return found.slice(0, most).map(({ file, score }) => ({
       ...rowOf(file, roots),
@@ -100,7 +106,7 @@ export class FileNames {
         folderAt = this.#folders.push(folded(file.folder)) - 1;
         this.#folderAt.set(file.folder, folderAt);
       }
-      this.#files.push({ ...file, foldedName: folded(file.name), folderAt });
+      this.#files.push({ ...file, foldedName: folded(file.name), runs: isLeftAlone(file.name), folderAt });
     }
   }
 }

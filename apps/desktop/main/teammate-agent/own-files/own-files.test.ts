@@ -7,6 +7,7 @@ import {
   realpathSync,
   renameSync,
   rmSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -200,6 +201,19 @@ test('a page opens in this program, another file in the system’s, and what wou
   rmSync(text);
   await expect(mine('view', gone)).rejects.toThrow('FILE_GONE (404)');
   expect((await mine<FindRow[]>('recent', 1)).map(({ name }) => name)).toEqual(['lease.sh']);
+});
+
+test('beside a name, papers come before programs, and what has none of the words waits behind them', async () => {
+  const runs = write('Lumivex/Lease.sh', 'echo');
+  const paper = write('Lumivex/Lease flat.txt', 'Lease of the flat');
+  utimesSync(paper, new Date('2024-05-01'), new Date('2024-05-01'));
+  const other = write('Lumivex/Papers 9.txt', 'A contract and an agreement');
+  const found = async () => (await search('lease')).atOnce.filter((name) => name.startsWith('Lease'));
+  await expect.poll(found, { timeout: 10_000 }).toEqual(['Lease flat.txt', 'Lease.sh']);
+  await read();
+  const { soon, last } = await search('lease');
+  expect(soon.indexOf('Papers 9.txt')).toBeGreaterThanOrEqual(last.cut!.shown);
+  for (const path of [runs, paper, other]) rmSync(path);
 });
 
 test('“all” of a kind is one set, without what has to be looked at first', async () => {
