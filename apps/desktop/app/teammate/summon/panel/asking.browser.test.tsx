@@ -182,3 +182,16 @@ test('where no files can be searched, the words go to the person’s own compute
   await expect.element(page.getByTestId('summon-answers')).toBeInTheDocument();
   expect(asks).toMatchObject([{ scope: 'self', text: 'lease' }]);
 });
+
+test('whoever finds nothing and has nobody to ask is led to inviting somebody', async () => {
+  const me = person('ada', 'Ada Lindqvist', { isMe: true });
+  const { host } = scriptedMine([], { people: async () => [me] });
+  const onInvite = vi.fn();
+  const screen = await render(<SummonPanel host={host} open onClose={() => {}} onInvite={onInvite} />);
+  await input.fill('the lease');
+  await page.getByRole('button', { name: 'Invite somebody who has it' }).click();
+  expect(onInvite).toHaveBeenCalled();
+  // Where the person can't invite, there is no door.
+  await screen.rerender(<SummonPanel host={host} open onClose={() => {}} />);
+  await expect.element(page.getByTestId('summon-invite')).not.toBeInTheDocument();
+});
