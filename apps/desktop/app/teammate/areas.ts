@@ -4,6 +4,7 @@ import { lazyNamed } from '../core/host/lazy-named.ts';
 import { OnboardLayer } from './onboarding/layer/onboard-layer.tsx';
 import { OnboardRailFooter } from './onboarding/setup/rail-footer.tsx';
 import { PhoneW3Layer } from './phone/layer/phone-layer.tsx';
+import { RecentSlot } from './phone/recent/recent-slot.tsx';
 import { AutoNote } from './rules/cards/auto-note.tsx';
 import { ThreadItem } from './rules/cards/thread-item.tsx';
 import { threadItems } from './rules/cards/thread-items.ts';
@@ -43,7 +44,7 @@ const AREAS: [area: string, extension: W3Extension][] = [
     },
   ],
   ['settings', { Layer: SettingsLayer }],
-  ['phone', { Layer: PhoneW3Layer }],
+  ['phone', { Layer: PhoneW3Layer, slots: { railHead: RecentSlot } }],
   ['onboarding', { Layer: OnboardLayer, slots: { railFoot: OnboardRailFooter } }],
   ['folders', { slots: { railFoot: FoldersDoor, share: ShareSheet, mineSearch: MineSearch } }],
 ];
