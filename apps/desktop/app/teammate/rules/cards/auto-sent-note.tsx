@@ -6,6 +6,7 @@ import { useAction } from '../../../core/service/use-action.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { firstOf } from '../../thread/people/names.ts';
 import type { AutoSend, RulesClient, StandingRule } from '../client/types.ts';
+import { RememberStyle } from '../pieces/remember-style.tsx';
 import { GrantNoticeWords } from '../remember/grant-notice-words.tsx';
 import { withoutAskingSheet } from '../sheet/sheet-store.ts';
 import { ruleTitle } from '../words/rule-words.ts';
@@ -41,6 +42,7 @@ export function AutoSentNote({ entry, rule, client, t, locale, otherwise }: Auto
   if (state !== 'sent') {
     return (
       <p className="ru-went" role="status" data-testid="auto-sent" data-state={state}>
+        <RememberStyle />
         {t(`teammate.remember.sent.${state}`, { name, file: entry.title })}
       </p>
     );
@@ -48,6 +50,7 @@ export function AutoSentNote({ entry, rule, client, t, locale, otherwise }: Auto
   const way = downloaded ? 'wrong' : 'withdraw';
   return (
     <p className="ru-went" data-testid="auto-sent" data-state={state}>
+      <RememberStyle />
       <span>
         {rule?.grant ? (
           <GrantNoticeWords rule={{ ...rule, grant: rule.grant }} entry={entry} t={t} />

@@ -120,15 +120,17 @@ export function OpenCard(props: OpenCardProps): ReactNode {
         />
       )}
       <div className="ru-acts">
-        <Button
-          look="primary"
-          disabled={!isKept || asked >= 0}
-          busy={confirm.isBusy || isFolding}
-          testId="rule-confirm"
-          onClick={() => void confirm.run()}
-        >
-          {t('teammate.w3.ruleux.card.confirm')}
-        </Button>
+        {isKept && (
+          <Button
+            look="primary"
+            disabled={asked >= 0}
+            busy={confirm.isBusy || isFolding}
+            testId="rule-confirm"
+            onClick={() => void confirm.run()}
+          >
+            {t('teammate.w3.ruleux.card.confirm')}
+          </Button>
+        )}
         {onAsk && drafts.some(({ unsure }) => unsure === 'now-or-rule') && (
           <Button look="outline" disabled={confirm.isBusy} onClick={() => onAsk(item.text)}>
             {t('teammate.w3.ruleux.card.justAsk')}

@@ -22,21 +22,24 @@ export function WithoutAskingSay({ t, locale, thumbs }: WithoutAskingSayProps): 
   // The next time, they stand in the list.
   useEffect(() => forgetConfirmed, []);
   const ctx = rulesNames();
+  const client = rulesClient();
   return (
     <section className="ru-saying">
-      <SayBox
-        threadKey={WITHOUT_ASKING_KEY}
-        ctx={ctx}
-        label={t('teammate.remember.list.sayLabel')}
-        placeholder={t('teammate.remember.list.sayPlaceholder', { name: somebody(ctx, t) })}
-      />
+      {client.kind !== 'none' && (
+        <SayBox
+          threadKey={WITHOUT_ASKING_KEY}
+          ctx={ctx}
+          label={t('teammate.remember.list.sayLabel')}
+          placeholder={t('teammate.remember.list.sayPlaceholder', { name: somebody(ctx, t) })}
+        />
+      )}
       {said
         .filter(({ threadKey, state }) => threadKey === WITHOUT_ASKING_KEY && state !== 'dropped')
         .map((item) => (
           <RuleCard
             key={item.id}
             item={item}
-            client={rulesClient()}
+            client={client}
             t={t}
             locale={locale}
             ctx={ctx}
