@@ -49,6 +49,8 @@ export interface ChainDeviceRow extends ChainDevice {
   isThis: boolean;
   canRemove: boolean;
   online?: boolean;
+  /** Of browsers, as a computer sees them: whether they may decide for it. */
+  reach?: boolean;
 }
 
 export interface ActivityNote {

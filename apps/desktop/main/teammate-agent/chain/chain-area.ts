@@ -79,7 +79,14 @@ export function chainVerbs(core: AgentCore): Verbs {
   }
 
   const verbs: { [Verb in keyof ChainVerbs]: (argument: unknown) => Promise<ReturnType<ChainVerbs[Verb]>> } = {
-    view: () => chain.shown((device, here) => device.deviceId === here.deviceId || vouches()),
+    async view() {
+      const shown = await chain.shown((device, here) => device.deviceId === here.deviceId || vouches());
+      const deciding = new Set((await devices.offerTo().catch(() => [])).map(({ id }) => id));
+      const withReach = shown.devices.map((device) =>
+        device.platform === 'web' ? { ...device, reach: deciding.has(device.deviceId) } : device,
+      );
+      return { ...shown, devices: withReach };
+    },
     activity: () => readNotes(notesOf(core, service, chain)),
     async addedBy(deviceId) {
       return chain.addedBy(idIn(deviceId)).map(asChainDevice);

@@ -1,0 +1,224 @@
+// What the sheet over the person's log of devices knows and does. Each action reads the log anew when it has ended.
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { errCode } from '#shared/crypto/err-code.ts';
+import type { ChainDevice, ChainShown, ChainUi, CodeJoin, JoinState } from '#shared/teammate/chain/chain-ui.ts';
+import { createLogger } from '../../../../core/log/logger.ts';
+import type { Translate } from '../../../../core/words/translate.ts';
+import { orNull, waitFor } from './join-loops.ts';
+
+export type Join =
+  | { step: 'code'; code: string | null }
+  | { step: 'joined' }
+  | { step: 'failed'; why: 'refused' | 'expired' | 'error' };
+
+/** A device that is to go, with those that it has brought in. */
+export interface Removal {
+  id: string;
+  name: string;
+  added: readonly ChainDevice[];
+  keep: ReadonlySet<string>;
+}
+
+export interface ChainSheetOptions {
+  chain: ChainUi;
+  removeId?: string | null;
+  onJoined?(): void;
+  t: Translate;
+  /** What a device without a name is called. */
+  nameOf(device: ChainDevice & { name?: string | null }): string;
+}
+
+/** How long the first device may take before the sheet says that something is in the way. */
+const STALLED_MS = 20_000;
+
+export function useChainSheet({ chain, removeId, onJoined, t, nameOf }: ChainSheetOptions) {
+  const [shown, setShown] = useState<ChainShown | 'unread' | null>(null);
+  const [join, setJoin] = useState<Join | null>(null);
+  const [note, setNote] = useState('');
+  const [beginning, setBeginning] = useState(false);
+  const [isStalled, setStalled] = useState(false);
+  const [runs, setRuns] = useState(0);
+  const [reachId, setReachId] = useState<string | null>(null);
+  const [removal, setRemoval] = useState<Removal | null>(null);
+  const [startingOver, setStartingOver] = useState(false);
+  const flow = useRef<CodeJoin | null>(null);
+  const isOpen = useRef(false);
+  const waiting = { pollMs: chain.pollMs, goesOn: () => isOpen.current };
+
+  const load = useCallback(async (): Promise<void> => {
+    const now = await chain.view().catch((error): 'unread' => {
+      log.warn('my devices not read', { code: errCode(error) });
+      return 'unread';
+    });
+    if (isOpen.current) setShown(now);
+  }, [chain]);
+  useEffect(() => {
+    isOpen.current = true;
+    void load();
+    return () => {
+      isOpen.current = false;
+    };
+  }, [load]);
+
+  const status = typeof shown === 'object' ? shown?.status : undefined;
+  const isJoined = status !== undefined && isMember({ status });
+  // A log that was just begun is there a moment later.
+  useEffect(() => {
+    if (!runs || status !== 'none') return;
+    const again = setInterval(load, chain.pollMs);
+    const late = setTimeout(() => setStalled(true), STALLED_MS);
+    return () => {
+      clearInterval(again);
+      clearTimeout(late);
+    };
+  }, [runs, status, load, chain]);
+
+  const askToRemove = useCallback(
+    async (id: string): Promise<void> => {
+      const device = typeof shown === 'object' && shown?.devices.find(({ deviceId }) => deviceId === id);
+      const added = await Promise.resolve(chain.addedBy(id)).catch(() => []);
+      const name = device ? nameOf(device) : '';
+      if (isOpen.current) setRemoval({ id, name, added, keep: new Set() });
+    },
+    [chain, shown, nameOf],
+  );
+  // The sheet was opened for it.
+  const asked = useRef<string | null>(null);
+  useEffect(() => {
+    if (!removeId || !isJoined || asked.current === removeId) return;
+    asked.current = removeId;
+    void askToRemove(removeId);
+  }, [removeId, isJoined, askToRemove]);
+
+  /** Until the other device has said yes or no. */
+  async function poll(once: () => Promise<JoinState>): Promise<void> {
+    const found = await waitFor(
+      orNull(async () => {
+        const state = await once();
+        return state === 'waiting' ? null : state;
+      }),
+      waiting,
+    );
+    if (found === 'left') return;
+    if (found === 'expired') return setJoin({ step: 'failed', why: 'expired' });
+    if (found.answer === 'refused') return setJoin({ step: 'failed', why: 'refused' });
+    setJoin({ step: 'joined' });
+    onJoined?.();
+    await load();
+  }
+
+  return {
+    shown,
+    load,
+    join,
+    poll,
+    note,
+    setNote,
+    beginning,
+    isStalled,
+    reachId,
+    removal,
+    setRemoval,
+    askToRemove,
+    startingOver,
+
+    async first(run: () => Promise<void>): Promise<void> {
+      setBeginning(true);
+      setStalled(false);
+      try {
+        await run();
+      } catch (error) {
+        log.warn('first device not started', { code: codeIn(error) });
+        setNote(t('teammate.mydev.refused'));
+      }
+      if (!isOpen.current) return;
+      setBeginning(false);
+      setRuns((before) => before + 1);
+      await load();
+    },
+
+    async setReach(id: string, whole: boolean): Promise<void> {
+      if (!chain.setTabReach) return;
+      setReachId(id);
+      try {
+        await chain.setTabReach(id, whole);
+      } catch (error) {
+        log.warn('tab reach not changed', { device: id.slice(0, 8), message: errCode(error) });
+        setNote(t('teammate.mydev.tabFailed'));
+      }
+      await load();
+      if (isOpen.current) setReachId(null);
+    },
+
+    async startCode(): Promise<void> {
+      if (!chain.joinByCode) return;
+      setJoin({ step: 'code', code: null });
+      try {
+        const opened = await chain.joinByCode();
+        flow.current = opened;
+        const found = await waitFor(orNull(opened.code), waiting);
+        if (found === 'expired') setJoin({ step: 'failed', why: 'expired' });
+        else if (found !== 'left') setJoin({ step: 'code', code: found.answer });
+      } catch (error) {
+        log.warn('code pairing not opened', { message: errCode(error) });
+        setJoin({ step: 'failed', why: 'error' });
+      }
+    },
+
+    /** The person has seen the same code on both. */
+    confirmCode: (): Promise<void> => poll(() => flow.current!.confirm()),
+
+    async remove(): Promise<void> {
+      if (!removal) return;
+      try {
+        await chain.remove(removal.id, [...removal.keep]);
+        setNote(t('teammate.mydev.removed', { name: removal.name }));
+        setRemoval(null);
+        await load();
+      } catch (error) {
+        log.warn('device not removed', { message: errCode(error) });
+        setNote(t('teammate.mydev.removeFailed'));
+      }
+    },
+
+    async startOver(): Promise<void> {
+      if (!chain.startOver) return;
+      setStartingOver(true);
+      try {
+        await chain.startOver();
+        setNote(t('teammate.mydev.startOverDone'));
+        await load();
+      } catch (error) {
+        const code = codeIn(error);
+        log.warn('start over failed', { code });
+        setNote(t(code.includes('FreshSignIn') ? 'teammate.mydev.signInAgain' : 'teammate.mydev.refused'));
+      }
+      if (isOpen.current) setStartingOver(false);
+    },
+
+    /** Somebody else has started over, and it wasn't the person. */
+    async rejectReset(): Promise<void> {
+      try {
+        await chain.rejectReset?.();
+      } catch (error) {
+        log.warn('start over not refused', { code: codeIn(error) });
+        setNote(t('teammate.mydev.refused'));
+      }
+      await load();
+    },
+  };
+}
+
+export function isMember({ status }: Pick<ChainShown, 'status'>): boolean {
+  return status === 'member' || status === 'reset-pending';
+}
+
+export type ChainSheet = ReturnType<typeof useChainSheet>;
+
+function codeIn(error: unknown): string {
+  const { code, data, message } = Object(error) as { code?: unknown; data?: unknown; message?: unknown };
+  const named = code ?? Object(data).error ?? message;
+  return String(named ?? '').slice(0, 40);
+}
+
+const log = createLogger('teammate');
