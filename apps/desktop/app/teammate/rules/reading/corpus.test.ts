@@ -159,3 +159,42 @@ test.each([
   expect(tooMuch).toEqual([]);
   expect(1 - misread.length / Object.keys(lines).length, misread.join('\n')).toBeGreaterThanOrEqual(share);
 });
+
+test.each([
+  [
+    'english',
+    [
+      ' until Friday',
+      ' this week',
+      ' unless I object',
+      ', except Will',
+      ' under $50',
+      ' while I am away',
+      ' in an emergency',
+      ', just this once',
+      ', but only the new ones',
+      ' on Mondays',
+      ' if Chiara agrees',
+    ],
+  ],
+  [
+    'vietnamese',
+    [' đến thứ Sáu', ' trong tuần này', ' nếu tôi đi vắng', ', trừ Minh', ' dưới 5 triệu', ' từ ngày mai'],
+  ],
+] as const)(
+  '%s: whatever limits a rule behind its last word, nothing goes before that is settled',
+  (name, ends) => {
+    const sending = Object.entries(corpus[name]).filter(
+      ([, line]) => /^auto .* > /.test(line) && !line.includes(' + '),
+    );
+    const loose = sending.flatMap(([said]) =>
+      ends
+        .map((end) => said.replace(/[.!?]*$/, end))
+        .filter((text) =>
+          parseRule(text, OWN).drafts.some((draft) => draft.effect === 'auto' && openQuestion(draft) === null),
+        ),
+    );
+    expect(sending.length).toBeGreaterThan(40);
+    expect(loose).toEqual([]);
+  },
+);

@@ -16,9 +16,18 @@ export function kindsIn(text: string): string[] {
   return Object.keys(KIND_WORDS).filter((kind) => KIND_WORDS[kind]!.test(text));
 }
 
-/** Whether a word stands for files: "invoice", "photos". */
+const KEPT_MAX = 2000;
+const kept = new Map<string, boolean>();
+
+/** Whether a word stands for files: "invoice", "photos". Each word of a sentence is looked up several times. */
 export function isThing(word: string): boolean {
-  return topicsIn(word, 'hold').length > 0 || kindsIn(word).length > 0;
+  let is = kept.get(word);
+  if (is === undefined) {
+    if (kept.size >= KEPT_MAX) kept.clear();
+    is = topicsIn(word, 'hold').length > 0 || kindsIn(word).length > 0;
+    kept.set(word, is);
+  }
+  return is;
 }
 
 function words(alternatives: string): RegExp {

@@ -1,7 +1,7 @@
 // What a person may say of a rule that none of its lists can hold: a time, an amount, an exception.
 import { readConstraints } from '#shared/asks/reader/constraints.ts';
 import { fold } from '#shared/text/fold.ts';
-import { covered, placesOf, wordBefore } from './clause/places.ts';
+import { covered, type Place, placesOf, wordBefore } from './clause/places.ts';
 import { barred } from './cues.ts';
 import type { RuleDraft } from './rule-draft.ts';
 import type { RuleLanguage } from './words/language.ts';
@@ -46,11 +46,17 @@ function unnamed({ words, who, what }: RuleDraft): Pick<Said, 'text' | 'language
   const names = [...('names' in who ? who.names : []), ...what.folders, ...what.keywords]
     .map(fold)
     .sort((a, b) => b.length - a.length);
-  const left = names.reduce((said, name) => (name ? said.replaceAll(name, '|') : said), text);
+  const without = (said: string, places: readonly Place[]): string =>
+    places.reduce((rest, place) => covered(rest, place, '|'), said);
+  // People say "leases" where the draft has "lease".
+  const left = names.reduce(
+    (said, name) => without(said, name ? [...placesOf(said, `${name}s`), ...placesOf(said, name)] : []),
+    text,
+  );
   // What goes "to May" has nothing to do with the month.
   const first = 'names' in who ? who.names.map((name) => fold(name).split(' ', 1)[0]!) : [];
   const others = first.flatMap((name) =>
     placesOf(left, name).filter(({ start }) => language.leads.has(wordBefore(left, start))),
   );
-  return { language, text: others.reduce((said, place) => covered(said, place, '|'), left) };
+  return { language, text: without(left, others) };
 }

@@ -94,7 +94,7 @@ function isName(word: string, { start, end }: Place, { typed, clause, language }
   const next = wordAfter(clause, end);
   if (language.times.test(`${wordBefore(clause, start)} ${word}`)) return false;
   // The first half of "hoa don" is nobody.
-  if (next && !isThing(word) && !isThing(next) && isThing(`${word} ${next}`)) return false;
+  if (next && isThing(`${word} ${next}`) && !isThing(word) && !isThing(next)) return false;
   if (!isWord(word, language)) return true;
   // Every sentence begins with a capital letter.
   if (start === 0) return language.acts.has(next) || language.joins.test(next);

@@ -31,7 +31,7 @@ export const EN: RuleLanguage = {
     'g',
   ),
   unasked: wordsRe(
-    `(?:don't|dont|do not|never|(?<!(?:don't|dont|do not|never)(?: ever| even)? )(?:stop|quit)|no longer)(?: (?:ever|even|bother|keep|to|always)){0,2} (?:(?:ask|asking) (?:me|us)|(?:check|checking) with (?:me|us)|bother(?:ing)? (?:me|us)|ask(?=\\s*(?:$|[,;.]|just|first|before|again|any ?more|about)))(?: (?:again|any ?more|first|before|about|for(?! now)|(?:when|if)(?! i| we)|every time|each time))*|(?:${NOT}|no)(?: (?:ever|even|one|longer|always|really)){0,2} (?:${NEED})(?: to)?(?: (?:be|ever|even|first|always|bother to|to)){0,3} (?:${ASK}|check with (?:me|us)|wait(?: for (?:me|us|approval|permission))?)(?: (?:me|us|first|before|about|for(?! now)|when(?! i| we)|every time|each time))*|(?:needn't|neednt|need not)(?: (?:ever|even|first)){0,2} ask(?: (?:me|us|first|before|about|for))*|(?:${NOT}) (?:need|needs|require|requires) (?:(?:my|any|an|a) ){0,2}(?:${LEAVE})(?: for)?|needs? no (?:(?:more|further) )?(?:${LEAVE})(?: for)?|no (?:${LEAVE}) (?:is |are )?(?:needed|required|necessary)(?: for)?`,
+    `(?:don't|dont|do not|never|(?<!(?:don't|dont|do not|never)(?: ever| even)? )(?:stop|quit)|no longer)(?: (?:ever|even|bother|keep|to|always)){0,2} (?:(?:ask|asking) (?:me|us)|(?:check|checking) with (?:me|us)|bother(?:ing)? (?:me|us)|ask(?=\\s*(?:$|[,;.]|just|first|before|again|any ?more|about)))(?: (?:again|any ?more|first|before|about|for(?! now)|(?:when|if)(?! i| we)|every time|each time))*|(?:${NOT}|no)(?: (?:ever|even|one|longer|always|really)){0,2} (?:${NEED})(?: to)?(?: (?:be|ever|even|first|always|bother to|to)){0,3} (?:${ASK}|check with (?:me|us)|wait(?: for (?:me|us|approval|permission))?)(?: (?:me|us|first|before|about|for(?! now)|when(?! i| we)|every time|each time))*|(?:needn't|neednt|need not)(?: (?:ever|even|first)){0,2} ask(?: (?:me|us|first|before|about|for(?! now)))*|(?:${NOT}) (?:need|needs|require|requires) (?:(?:my|any|an|a) ){0,2}(?:${LEAVE})(?: for)?|needs? no (?:(?:more|further) )?(?:${LEAVE})(?: for)?|no (?:${LEAVE}) (?:is |are )?(?:needed|required|necessary)(?: for)?`,
     'g',
   ),
   asks: wordsRe(
@@ -73,7 +73,7 @@ export const EN: RuleLanguage = {
     'outside beyond but except excluding besides from about of by re regarding called named in ask asking at mr against',
   ),
   acts: wordSet(
-    "can may could might should must will would gets get is are has have needs need doesn't don't needn't never always asks ask wants want also can't cannot won't mustn't shouldn't only automatically just still receives sees too as",
+    "no can may could might should must will would gets get is are has have needs need doesn't don't needn't never always asks ask wants want also can't cannot won't mustn't shouldn't only automatically just still receives sees too as",
   ),
   joins: /^\s*(?:,|&|(?:,\s*)?(?:and|or|plus|nor)(?: also| maybe)?)\s*$/,
   you: /(?<=(?:to|with|send|give|let|allow|show|share) )you(?![a-z'])|(?<![a-z'])you(?= (?:and|or) [a-z]+ (?:can|may|get)(?![a-z]))|(?<![a-z'])you(?= (?:(?:can|may|could|always|also|just|never|must|won't|can't) ){1,3}(?:have|get|see|receive|take|access|open|view|read|download|ask)(?![a-z])| get | =)/g,
@@ -138,7 +138,7 @@ export const EN: RuleLanguage = {
 
   breaks: /\s*(?:[,;]\s*)?\b(?:but|and|while|whereas|or)\b\s*|\s*[,;]\s*/g,
   leadsOn: new RegExp(
-    `^(?:when|whenever|if|every time|each time|once|as soon as) |(?<![a-z])(?:before|when|whenever|if|time) (?!${SENDING})[a-z'-]+(?:,? [a-z'-]+)?$`,
+    `^(?:when|whenever|if|every time|each time|once|as soon as) |(?<![a-z])(?:before|when|whenever|if|time|that|want|wants|like|think|whether) (?!${SENDING})[a-z'-]+(?:,? [a-z'-]+)?$`,
   ),
   begins: new RegExp(
     `^(?:(?:please|also|then|always|just|only) )*(?:(?:${SEND}|ask|hold|keep|lock|stop|don't|dont|do not|never|not|no) |(?:[a-z][\\w'.-]* ){1,4}?(?:can|may|could|gets?|must|should|needn't|doesn't|don't|can't|cannot|has to|have to|needs?|never|always)(?![a-z'])|[a-z' -]{2,30} not$)`,
