@@ -107,7 +107,7 @@ function isWord(word: string, { plain }: RuleLanguage): boolean {
 
 /** Those who are called by what they are: "my team", "anyone", "you", "he". */
 function described({ clause, typed, context, language, previous, effect }: ClauseReader): Mention[] {
-  const { team, anyone, firms, role, you, they } = language;
+  const { team, anyone, someone, firms, role, you, they } = language;
   const said = ({ start, end }: Place): RuleWho => stranger(originalWords(typed, clause.slice(start, end)));
   // "The design team" and "everyone in sales" are fewer than they all.
   const narrower = (mention: Mention, before: string, after = ''): Mention => {
@@ -134,6 +134,7 @@ function described({ clause, typed, context, language, previous, effect }: Claus
       const some = language.narrows.exec(clause.slice(mention.end))?.[0] ?? '';
       return narrower(mention, '', some);
     }),
+    ...all(someone, (place) => (effect === 'auto' ? said(place) : { kind: 'anyone' })),
     ...all(firms, () => ({ kind: 'firm', ids: [], names: [] })),
     ...all(role, said),
     ...[

@@ -79,9 +79,10 @@ export const EN: RuleLanguage = {
   you: /(?<=(?:to|with|send|give|let|allow|show|share) )you(?![a-z'])|(?<![a-z'])you(?= (?:and|or) [a-z]+ (?:can|may|get)(?![a-z]))|(?<![a-z'])you(?= (?:(?:can|may|could|always|also|just|never|must|won't|can't) ){1,3}(?:have|get|see|receive|take|access|open|view|read|download|ask)(?![a-z])| get | =)/g,
   they: /(?<![a-z'])(?:he|she|they|him|her(?! [a-z]))(?![a-z'])|(?<=(?:to|let|allow) )them(?![a-z'])/g,
   team: wordsRe(
-    `(?:(?:my|our|the|your|this) )?(?:(?:whole|entire) )?(?:${FRIENDS})(?: members?)?|(?:everyone|everybody|anyone|anybody|someone|somebody|people|members|all) (?:in|on|at|from|of) (?:my|our|the) (?:(?:whole|entire) )?(?:${FRIENDS})`,
+    `(?:(?:my|our|the|your|this) )?(?:(?:whole|entire) )?(?:${FRIENDS})(?: members?)?|(?:everyone|everybody|anyone|anybody|people|members|all) (?:in|on|at|from|of) (?:my|our|the) (?:(?:whole|entire) )?(?:${FRIENDS})`,
     'g',
   ),
+  someone: wordsRe('someone(?: else)?|somebody(?: else)?', 'g'),
   anyone: wordsRe(
     'anyone(?: else)?|anybody(?: else)?|everyone(?: else)?|everybody(?: else)?|no one(?: else)?|nobody(?: else)?|whoever asks|people|others|strangers|outsiders|any person',
     'g',

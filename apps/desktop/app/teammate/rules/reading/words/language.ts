@@ -45,6 +45,8 @@ export interface RuleLanguage {
   they: RegExp;
   team: RegExp;
   anyone: RegExp;
+  /** Not everyone: which one isn't said. */
+  someone: RegExp;
   /** Behind "everyone": only some of them. */
   narrows: RegExp;
   firms: RegExp;

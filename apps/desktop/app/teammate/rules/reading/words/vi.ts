@@ -56,6 +56,7 @@ export const VI: RuleLanguage = {
     `(?:(?:ca|moi nguoi trong|nguoi trong|ai trong|bat cu ai trong|tat ca) )?(?:${FRIENDS})(?: (?:cua )?(?:${ME}))?`,
     'g',
   ),
+  someone: wordsRe('ai do|(?:mot )?nguoi nao do', 'g'),
   anyone: wordsRe(
     '(?:bat cu |bat ky )ai|khong ai|chang ai|moi nguoi|tat ca moi nguoi|nguoi khac|nguoi la|ai(?: ca| het)?',
     'g',
@@ -116,7 +117,7 @@ export const VI: RuleLanguage = {
     `(?:gui|dua|chuyen|lay|tim)(?: [a-z]+){0,4}? (?:cho|giup) (?:toi|tui|tao)(?! (?:${APPROVE}))|(?:gui|dua) (?:toi|tui|tao)|(?:toi|tui|tao) (?:can|muon)(?! (?:${APPROVE}|duoc))|tim|o dau|dau roi|(?:ban|anh|chi|em) co (?:the )?(?:gui|[a-z ]+ khong)$|(?<!thi )khong$`,
   ),
   wonders:
-    /^(?:(?:tai|vi|lam) sao|sao(?! (?:ke|luu|y|chep|cho))|ai(?! .*(?:cung|thi) ))(?![a-z])|^(?:hay |giup toi )?tim [^.;!?]*.$/,
+    /^(?:(?:tai|vi|lam) sao|sao(?! (?:ke|luu|y|chep|cho))|ai(?! do |.* (?:cung|thi) ))(?![a-z])|^(?:hay |giup toi )?tim [^.;!?]*.$/,
   reports: /^(?:[\w'-]+ ){1,4}?(?<!(?:neu|khi) )da (?:lay|gui|nhan|xem|mo|co)(?![a-z])/,
   nounStart:
     /^(?:hoa don|hop dong|bien lai|tai lieu|file|bao cao|thu|anh|hinh|giay)(?![a-z])(?! [a-z ]{0,20}(?:duoc|co the|luon|phai|can|khong|cu|cho)(?![a-z]))/,
