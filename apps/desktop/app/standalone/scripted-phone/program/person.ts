@@ -1,6 +1,6 @@
 // What the phone does with its person: the fingerprint, sharing, showing a file, files at hand; and what stands on its lock
 // and home screen, which the bar beside the phone tells.
-import { bytesToB64 } from '#shared/crypto/base64.ts';
+import { b64ToBytes, bytesToB64 } from '#shared/crypto/base64.ts';
 import type { PhoneFile } from '../../../teammate/phone/native/capabilities.ts';
 import { pictureOf } from '../library/bytes.ts';
 import { sampleLibrary } from '../library/items.ts';
@@ -83,5 +83,8 @@ function preview({ name, mime, dataBase64 }: PhoneFile): HTMLElement {
   const src = `data:${mime};base64,${dataBase64}`;
   if (mime.startsWith('image/')) return element('img', { src, alt: name });
   if (mime.startsWith('video/')) return element('video', { src, controls: true });
+  if (mime.startsWith('text/')) {
+    return element('p', { textContent: new TextDecoder().decode(b64ToBytes(dataBase64) ?? undefined) });
+  }
   return element('p', { textContent: `${mime}, ${Math.round((dataBase64.length * 3) / 4 / 1024)} KB` });
 }

@@ -107,6 +107,8 @@ function CardActs({ card, cards, name }: { card: PhoneCard; cards: PhoneCards; n
   const sendFiles = (): void => {
     cards.send(files).catch((error) => log.warn('outbox not sent', { code: Object(error).code }));
   };
+  // Shared files lie nowhere else: no other door may lead away from them.
+  const canOpen = card.askId && files.length === 0 && ['confirm', 'thread', 'failed', 'gone'].includes(shows);
   const canSend = result.candidate && ['confirm', 'failed', 'face-id', 'sending'].includes(shows);
   return (
     <div className="tp-acts">
@@ -120,7 +122,7 @@ function CardActs({ card, cards, name }: { card: PhoneCard; cards: PhoneCards; n
           {t('teammatePhone.card.send', { name })}
         </Button>
       )}
-      {card.askId && !isBusy && shows !== 'loading' && shows !== 'sent' && shows !== 'outbox-sent' && (
+      {canOpen && (
         <Button
           look={canSend ? 'outline' : 'primary'}
           testId="phone-card-open"

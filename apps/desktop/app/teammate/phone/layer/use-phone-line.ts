@@ -25,6 +25,8 @@ export function usePhoneLine(host: TeammateHost, api: ServiceCall, cards: PhoneC
     };
     look();
     void registerRichPush(api, nativeBridge);
+    // What the phone's viewer doesn't take, the person gets as a file.
+    if (nativeBridge.has('files.preview')) host.open ??= (file) => host.save(file);
     document.addEventListener('visibilitychange', look);
     const stops = [
       () => document.removeEventListener('visibilitychange', look),

@@ -42,6 +42,7 @@ export function FileCard({ env, item, file, slot: before, children }: FileCardPr
   const reason = slot?.state === 'error' ? slot.reason : null;
   const isSaved = Boolean(file?.savedPath && !file.isHeld);
   const open = isSaved ? systemViewer(env, file) : null;
+  const { host } = env;
   const saveIt = (): void => void save(file);
   return (
     <div className="tt-card" data-slot={file ? 'ready' : (slot?.state ?? 'waits')}>
@@ -77,6 +78,11 @@ export function FileCard({ env, item, file, slot: before, children }: FileCardPr
         <div className="tt-card-acts">
           {open && (
             <Button look="outline" onClick={open}>
+              {t('teammate.file.open')}
+            </Button>
+          )}
+          {file?.canOpen && !isSaved && host.open && (
+            <Button look="outline" onClick={() => void host.open!(file)}>
               {t('teammate.file.open')}
             </Button>
           )}
