@@ -26,8 +26,8 @@ export interface InviteCalls {
   resend(teamId: string, inviteId: string): Promise<MadeInvite>;
 }
 
-/** The newest invitation of this page: whoever lists them reads anew. */
-export const sentInvite = createStore<{ teamId: string; inviteId: string } | null>(null);
+/** The invitation that was made or stopped last in this page: whoever lists them reads anew. */
+export const changedInvite = createStore<{ teamId: string; inviteId: string } | null>(null);
 
 export function inviteCalls(routes: TeamRoutes | null = null, api: InvitesApi = invitesApi()): InviteCalls {
   async function make(teamId: string, ...how: [kind: NewInvite['kind'], ...string[]]): Promise<MadeInvite> {
@@ -39,7 +39,7 @@ export function inviteCalls(routes: TeamRoutes | null = null, api: InvitesApi = 
       maxUses: typeof maxUses === 'number' ? maxUses : null,
       teamCreated: teamCreated === true,
     };
-    sentInvite.set({ teamId: invite.teamId, inviteId: invite.id });
+    changedInvite.set({ teamId: invite.teamId, inviteId: invite.id });
     return invite;
   }
 

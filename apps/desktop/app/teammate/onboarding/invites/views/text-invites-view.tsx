@@ -2,7 +2,7 @@
 import { MessageCircle } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '../../../../core/kit/controls/button.tsx';
-import { Row, Section } from '../../../../core/kit/rows/rows.tsx';
+import { Row } from '../../../../core/kit/rows/rows.tsx';
 import type { Translate } from '../../../../core/words/translate.ts';
 import { nativeBridge, type PhoneBridge } from '../../../phone/native/capabilities.ts';
 import { osOf } from '../../install/install-path.ts';
@@ -25,7 +25,7 @@ export function TextInvites(props: TextingProps): ReactNode {
   const { step, rows, queue, problem, pick, browserText, browserStart } = useTextInvites(props);
   const isBusy = step !== null;
   return (
-    <Section sheet={false} testId="text-invites">
+    <div className="ti-text">
       <Button
         look="outline"
         disabled={!team}
@@ -67,7 +67,7 @@ export function TextInvites(props: TextingProps): ReactNode {
           ))}
         </div>
       )}
-    </Section>
+    </div>
   );
 }
 

@@ -6,7 +6,7 @@ import { nativeBridge, type PhoneBridge } from '../../../phone/native/capabiliti
 import { refusalCode } from '../../layer/invite/redeem-failure.ts';
 import { browserPick, contactsCalls, hasBrowserPicker, type PhoneContact, smsHref } from '../contacts-calls.ts';
 import { rememberAddress } from '../invite-book.ts';
-import type { InviteCalls, MadeInvite } from '../invite-calls.ts';
+import { changedInvite, type InviteCalls, type MadeInvite } from '../invite-calls.ts';
 import { invitesApi } from '../invites-api.ts';
 import { inviteErrorKey } from '../rule-line.ts';
 import { type TextStep, textInvites } from '../text-invites.ts';
@@ -90,7 +90,10 @@ export function useTextInvites(props: TextingProps) {
         {
           makeLink: () => makeLink(team.id),
           compose: phone.compose,
-          revoke,
+          async revoke(inviteId) {
+            await revoke(inviteId);
+            changedInvite.set({ teamId: team.id, inviteId });
+          },
           remember: rememberAddress,
           body,
           onStep(next) {

@@ -10,7 +10,7 @@ import { useStore } from '../../../../core/store.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
 import { refusalCode } from '../../layer/invite/redeem-failure.ts';
 import { addressOf, bookChanges, linkOf } from '../invite-book.ts';
-import { sentInvite } from '../invite-calls.ts';
+import { changedInvite } from '../invite-calls.ts';
 import { type InvitesApi, invitesApi } from '../invites-api.ts';
 import { inviteErrorKey } from '../rule-line.ts';
 
@@ -30,7 +30,7 @@ export function YourInvites({ t, locale, teamId, say, api = API }: YourInvitesPr
   const words = (error: unknown) => t(inviteErrorKey(refusalCode(error)));
   const { answer, again } = useAnswer('tm-invites', teamId, () => api.list(teamId), words);
   useStore(bookChanges);
-  const newest = useStore(sentInvite);
+  const newest = useStore(changedInvite);
   useEffect(() => {
     if (newest?.teamId === teamId) void again();
   }, [newest, teamId, again]);
