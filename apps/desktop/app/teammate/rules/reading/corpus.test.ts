@@ -12,6 +12,7 @@ import { judgeBy } from '#shared/teammate/standing/verdict.ts';
 import { fold } from '#shared/text/fold.ts';
 import { nameBook } from '../client/name-book.ts';
 import { ruleToEngine } from '../client/write-records.ts';
+import { grantsFromSaid } from '../remember/said-grants.ts';
 import corpus from './corpus.json' with { type: 'json' };
 import { openQuestion } from './open-question.ts';
 import { parseRule } from './parse-rule.ts';
@@ -101,10 +102,14 @@ function sentBy(drafts: readonly RuleDraft[]): string[] {
   const book = nameBook(OWN);
   const rules = drafts
     .filter((draft) => openQuestion(draft) === null)
-    .map((draft, at): EngineRule => {
-      const rule = ruleToEngine(draft, 'said', book);
-      const scope = rule.scope.kind === 'team' ? { ...rule.scope, ids: TEAMS } : rule.scope;
-      return { ...rule, scope, id: `${at}`, enabled: true, createdAt: 0 };
+    .flatMap((draft, at): EngineRule[] => {
+      const written = ruleToEngine(draft, 'said', book);
+      const scope = written.scope.kind === 'team' ? { ...written.scope, ids: TEAMS } : written.scope;
+      const rule = { ...written, scope, id: `${at}`, enabled: true, createdAt: 0 };
+      const grants = grantsFromSaid(draft, OWN.folderPaths!);
+      return grants.length > 0
+        ? grants.map((grant) => ({ ...rule, grant: { ...grant, deviceId: 'mac' } }))
+        : [rule];
     });
   if (rules.length === 0) return [];
   const judge = judgeBy({ deviceId: 'mac', folders: SHARED, rules });
