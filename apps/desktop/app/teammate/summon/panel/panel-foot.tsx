@@ -6,7 +6,7 @@ import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { readsAsRule } from '../../thread/extensions/registry.ts';
 import { isMyself } from '../people/destination.ts';
 import { names } from '../results/names.ts';
-import { lineWords as sendWords } from '../sending/send-words.ts';
+import { lineWords as sendWords, sentence } from '../sending/send-words.ts';
 import { UnsentLine } from '../sending/unsent-line.tsx';
 import { waitWords } from '../sending/wait-words.ts';
 import { useSelfReach } from '../session/use-self-reach.ts';
@@ -36,7 +36,7 @@ export function PanelFoot({ t, locale, host, panel, onWithoutAsking, onInvite }:
   const undo = sends ? flow.sends.undo : direct.undo;
   return (
     <div className="sm-foot">
-      <p role="status">{status || [sends, waits].filter(Boolean).join('. ')}</p>
+      <p role="status">{status || (waits ? `${sentence(sends!)} ${waits}` : sends)}</p>
       {sends && flow.sends.stop && (
         <Button look="outline" testId="summon-stop" onClick={flow.sends.stop}>
           {t('teammate.all.progress.stop')}

@@ -11,6 +11,7 @@ import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { useArmed } from '../../thread/docks/pieces/use-armed.ts';
 import { type Recipient, recentFirst } from '../people/recipients.ts';
 import { names } from '../results/names.ts';
+import { mayBePrivate } from './flow/send-steps.ts';
 import type { SendOutcome } from './flow/use-sealed-sends.ts';
 import { RecipientList } from './recipient-list.tsx';
 import { Fan, FilePic } from './send-pic.tsx';
@@ -108,7 +109,7 @@ export function SendTo(props: SendToProps): ReactNode {
           <small dir="auto">{head.kind === 'file' ? head.row.folder : head.sub}</small>
         </span>
       </header>
-      {head.kind === 'set' && <SetFiles locale={locale} rows={head.rows} count={files} />}
+      {head.kind === 'set' && <SetFiles t={t} locale={locale} rows={head.rows} count={files} />}
       {confirm ? (
         <p className="sm-card-warning" role="alert">
           {t(sensitive === 'partial' ? 'teammate.w3.send.warningUnread' : 'teammate.w3.send.warningMany')}
@@ -174,20 +175,22 @@ export function SendTo(props: SendToProps): ReactNode {
 const MOST_NAMED = 200;
 
 interface SetFilesProps {
+  t: Translate;
   locale: string;
   rows: readonly FindRow[];
   count: number;
 }
 
 /** Nothing goes that nobody has seen by its name. */
-function SetFiles({ locale, rows, count }: SetFilesProps): ReactNode {
+function SetFiles({ t, locale, rows, count }: SetFilesProps): ReactNode {
   const named = rows.slice(0, MOST_NAMED);
   const more = count - named.length;
   return (
     <ul className="sm-sendto-files" tabIndex={named.length > 4 ? 0 : undefined}>
-      {named.map(({ ref, name, folder }) => (
-        <li key={ref}>
-          <span dir="auto">{name}</span> <small dir="auto">{folder}</small>
+      {named.map((row) => (
+        <li key={row.ref}>
+          <span dir="auto">{row.name}</span> <small dir="auto">{row.folder}</small>{' '}
+          {mayBePrivate(row) && <em>{t('teammate.w3.send.mayBePrivate')}</em>}
         </li>
       ))}
       {more > 0 && <li>+{more.toLocaleString(locale)}</li>}

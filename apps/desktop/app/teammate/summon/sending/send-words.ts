@@ -109,7 +109,8 @@ export function placeWords(
   return renamed > 0 ? `${sentence(over)} ${t('teammate.all.place.apart', { n: figure(renamed) })}` : over;
 }
 
-const sentence = (words: string) => (/[.!?…。]$/.test(words) ? words : `${words}.`);
+/** With a full stop, so that another one can follow. */
+export const sentence = (words: string) => (/[.!?…。]$/.test(words) ? words : `${words}.`);
 
 const LINK_FAILURES: Readonly<Record<string, string>> = {
   TOO_BIG: 'tooBig',
