@@ -22,9 +22,10 @@ export const FIRST_RUN_KEY = 'lx.tm.firstRun';
 export const RULE_NUDGES_KEY = 'lx.tm.ruleNudges';
 /** Which rules they didn't want, and when. */
 export const NO_THANKS_KEY = 'lx.tm.noThanks';
-/** For whom their invitations were, and the links of these. */
+/** For whom their invitations were, the links of these, and the teams. */
 export const INVITE_NAMES_KEY = 'lx.tm.inviteNames';
 export const INVITE_LINKS_KEY = 'lx.tm.inviteLinks';
+export const INVITE_TEAMS_KEY = 'lx.tm.inviteTeams';
 /** To whom they have sent something of their own. */
 export const SENT_TO_KEY = 'lx.tm.sentTo';
 /** Files that were being sent to somebody when the page was closed. */

@@ -1,6 +1,6 @@
 // For whom each invitation was made, and its link: the service knows neither, so only this device can say it.
 import { deviceStorage } from '../../../core/host/device-storage.ts';
-import { INVITE_LINKS_KEY, INVITE_NAMES_KEY } from '../../../core/session/kept-of-person.ts';
+import { INVITE_LINKS_KEY, INVITE_NAMES_KEY, INVITE_TEAMS_KEY } from '../../../core/session/kept-of-person.ts';
 import { createStore } from '../../../core/store.ts';
 
 /** Counts the changes, for whoever shows it. */
@@ -13,11 +13,20 @@ export const addressOf = (inviteId: string) => read(INVITE_NAMES_KEY)[inviteId] 
 export const linkOf = (inviteId: string) => read(INVITE_LINKS_KEY)[inviteId] ?? null;
 
 export const rememberAddress = (inviteId: string, who: string) => write(INVITE_NAMES_KEY, inviteId, who);
-export const rememberLink = (inviteId: string, url: string) => write(INVITE_LINKS_KEY, inviteId, url);
+export function rememberLink(inviteId: string, url: string, teamId: string): void {
+  write(INVITE_LINKS_KEY, inviteId, url);
+  write(INVITE_TEAMS_KEY, inviteId, teamId);
+}
+
+/** Those of all other teams, of which a list of this team's says nothing. */
+export function invitesElsewhere(teamId: string): string[] {
+  const teams = Object.entries(read(INVITE_TEAMS_KEY));
+  return teams.filter(([, team]) => team !== teamId).map(([id]) => id);
+}
 
 /** Forgets all others. */
 export function pruneAddresses(live: readonly string[], store: Store | null = deviceStorage()): void {
-  for (const key of [INVITE_NAMES_KEY, INVITE_LINKS_KEY]) {
+  for (const key of [INVITE_NAMES_KEY, INVITE_LINKS_KEY, INVITE_TEAMS_KEY]) {
     const entries = Object.entries(read(key, store));
     const kept = entries.filter(([id]) => live.includes(id));
     if (kept.length < entries.length) put(key, Object.fromEntries(kept), store);

@@ -1,7 +1,7 @@
 // Makes invitations, and notes on this device where each has gone.
 import type { InviteRule, MadeTeamInvite, NewInvite } from '#shared/teammate/records/invites.ts';
 import { createStore } from '../../../core/store.ts';
-import { addressOf, pruneAddresses, rememberAddress, rememberLink } from './invite-book.ts';
+import { addressOf, invitesElsewhere, pruneAddresses, rememberAddress, rememberLink } from './invite-book.ts';
 import { type InvitesApi, invitesApi } from './invites-api.ts';
 
 export interface MadeInvite extends Omit<MadeTeamInvite, 'workspaceId' | 'maxUses'> {
@@ -32,13 +32,13 @@ export const changedInvite = createStore<{ teamId: string; inviteId: string } | 
 export function inviteCalls(routes: TeamRoutes | null = null, api: InvitesApi = invitesApi()): InviteCalls {
   async function make(teamId: string, ...how: [kind: NewInvite['kind'], ...string[]]): Promise<MadeInvite> {
     const { workspaceId, maxUses, teamCreated, ...made } = await api.create(teamId, ...how);
-    rememberLink(made.id, made.url);
     const invite: MadeInvite = {
       ...made,
       teamId: workspaceId ?? teamId,
       maxUses: typeof maxUses === 'number' ? maxUses : null,
       teamCreated: teamCreated === true,
     };
+    rememberLink(invite.id, invite.url, invite.teamId);
     changedInvite.set({ teamId: invite.teamId, inviteId: invite.id });
     return invite;
   }
@@ -54,7 +54,7 @@ export function inviteCalls(routes: TeamRoutes | null = null, api: InvitesApi = 
     async listInvites(teamId) {
       if (!routes) return [];
       const invites = await routes.invites(teamId);
-      pruneAddresses(invites.map(({ id }) => id));
+      pruneAddresses([...invites.map(({ id }) => id), ...invitesElsewhere(teamId)]);
       return invites;
     },
     async stopInvite(teamId, inviteId) {

@@ -124,3 +124,24 @@ test('a browser opens the phone’s messages, and claims no more than that', asy
     .toEqual(['sms:?&https://x.test/i#i1']);
   expect(asked).toEqual(['POST invites link messages']);
 });
+
+test('a list of one team forgets what has ended there, and nothing of another’s; sent again, an invitation keeps its name', async () => {
+  const left = { studio: [{ id: 'i2' }], choir: [{ id: 'i3' }] };
+  const stopInvite = vi.fn(async () => {});
+  const routes = { invites: async (team: string) => left[team as keyof typeof left], stopInvite };
+  const { api, asked } = service({ workspaceId: undefined });
+  const calls = inviteCalls(routes, api);
+  for (const [team, who] of [
+    ['studio', 'a@example.com'],
+    ['studio', 'b@example.com'],
+    ['choir', 'c@example.com'],
+  ] as const) {
+    await calls.emailInvite(team, who);
+  }
+  await calls.listInvites('studio');
+  expect(['i1', 'i2', 'i3'].map(addressOf)).toEqual([null, 'b@example.com', 'c@example.com']);
+  expect((await calls.resend('studio', 'i2')).id).toBe('i4');
+  expect(stopInvite).toHaveBeenCalledWith('studio', 'i2');
+  expect(addressOf('i4')).toBe('b@example.com');
+  expect(asked.at(-1)).toBe('POST invites link');
+});
