@@ -189,12 +189,13 @@ export async function startService(options: ServiceOptions): Promise<Service> {
       keepWorkspaces(places, workspaces);
       keepDoors(workspaces);
       sync.accessChanged();
+      for (const area of areas) area.afterCall?.();
     }
     return answer;
   };
   const openedDocument = openedDocuments(sessions, answerAndKeep, file);
   const sync = serveSync(server, { workspaces, rooms, sessions });
-  const { changed, answered, tellTeammate, devicesOnline, namespace } = sync;
+  const { changed, answered, tellTeammate, tellTeam, devicesOnline, namespace } = sync;
   const hiddenPages = new ServicePages({
     program: findBrowser(),
     profile: join(folder, 'drawing'),
@@ -214,6 +215,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     changed,
     answered,
     tellTeammate,
+    tellTeam,
     devicesOnline,
     namespace,
   };

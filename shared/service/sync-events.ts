@@ -52,6 +52,18 @@ export interface TeammateEvent extends TeammateReady {
   [field: string]: unknown;
 }
 
+/** A team of the person's is another one now. These have no numbers: whoever misses one reads the team a little later. */
+export interface TeamChanged {
+  teamId: string;
+  reason: 'deleted' | 'removed' | 'left' | 'renamed' | 'joined' | 'role' | 'invites';
+  /** Whom it is about; null when it is the team. */
+  userId: string | null;
+}
+
+export interface TeamJoined {
+  teamId: string;
+}
+
 export interface SysAdminNudge {
   kind: string;
   /** Milliseconds since 1970. */
@@ -92,4 +104,7 @@ export interface ServiceToShell {
   'teammate:ask': (event: TeammateEvent) => void;
   'teammate:update': (event: TeammateEvent) => void;
   'teammate:choice': (event: TeammateEvent) => void;
+  'teammate:team-changed': (event: TeamChanged) => void;
+  /** Somebody has come into it. */
+  'teammate:team-joined': (event: TeamJoined) => void;
 }

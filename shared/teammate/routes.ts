@@ -17,6 +17,7 @@ import type {
 } from './records/invites.ts';
 import type { SendAddress, SendingRoom } from './records/own-sends.ts';
 import type { ListedPerson, TeammateDevice } from './records/people.ts';
+import type { Team, TeamPerson } from './records/teams.ts';
 import type { ChainPin, DeviceKind, TrustEntry, TrustHead } from './records/trust.ts';
 
 export interface TeammateRoutes
@@ -30,6 +31,7 @@ export interface TeammateRoutes
     InviteRoutes,
     PhoneRoutes,
     RuleNoteRoutes,
+    TeamRoutes,
     TrustRoutes {}
 
 type Done = { success: true };
@@ -220,6 +222,17 @@ export interface RuleNoteRoutes {
     answer: { notes: { id: string; from: string; sealed: SealedEnvelope }[] };
   };
   'DELETE /teammate/devices/:device/rules/:note': { answer: Done };
+}
+
+/** The workspaces that people share, as the teammate's screens show them. */
+export interface TeamRoutes {
+  /** The person's own space among them. */
+  'GET /teammate/teams': { answer: Team[] };
+  'GET /teammate/teams/:workspace/people': { answer: TeamPerson[] };
+  /** Owners and admins do this, */
+  'PATCH /teammate/teams/:workspace/people/:user': { body: { role: 'ADMIN' | 'MEMBER' }; answer: Done };
+  /** and the owner alone hands the team over. */
+  'POST /teammate/teams/:workspace/owner': { body: { userId: string }; answer: Done };
 }
 
 export interface TrustRoutes {

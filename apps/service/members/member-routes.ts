@@ -21,7 +21,7 @@ import { type MembersCall, members, type Route, type RoutesFor, type World } fro
 import { refusal } from '../serving/refusal.ts';
 import { endMembership } from '../sharing/leaving-people.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
-import { givenRole, NOT_YOURS_TO_GIVE, running } from './running.ts';
+import { givenRole, giveRole, NOT_YOURS_TO_GIVE, running } from './running.ts';
 
 const BLOCKED = 'This address is blocked. Unblock it first.';
 
@@ -57,21 +57,9 @@ export function memberRoutes(world: World): RoutesFor<MemberRoutes> {
     'GET /workspaces/:workspace/members': members('VIEWER', ({ workspace: { roles } }): WorkspaceMember[] =>
       people.all.filter(({ id }) => roles[id]).map((one) => ({ ...accountOf(one), role: roles[one.id]! })),
     ),
-    'PATCH /workspaces/:workspace/members/:member': running('ADMIN', async (call) => {
-      const { roles } = call.workspace;
-      const member = call.param('member');
-      const wanted = (await call.json()).role;
-      const role = givenRole(call, wanted);
-      if (!Object.hasOwn(roles, member)) return refusal(404, 'They don’t belong to this workspace any more.');
-      if (wanted === 'OWNER' && roles[call.person.id] === 'OWNER') {
-        // There is always one.
-        Object.assign(roles, { [call.person.id]: 'ADMIN' }, { [member]: 'OWNER' });
-        return { success: true };
-      }
-      if (!role || !givenRole(call, roles[member])) return refusal(403, NOT_YOURS_TO_GIVE);
-      roles[member] = role;
-      return { success: true };
-    }),
+    'PATCH /workspaces/:workspace/members/:member': running('ADMIN', async (call) =>
+      giveRole(call, call.param('member'), (await call.json()).role),
+    ),
     /** People also remove themselves. */
     'DELETE /workspaces/:workspace/members/:member': running('VIEWER', ({ workspace, person, param }) => {
       const { roles } = workspace;

@@ -1,5 +1,5 @@
 // Who may run a workspace with others. Nobody shares the workspace that is theirs alone.
-import { rolesToGive } from '#shared/service/workspace-admin.ts';
+import { type Done, rolesToGive } from '#shared/service/workspace-admin.ts';
 import { type MembersCall, members, type Route } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Role } from '../workspaces/sample-workspaces.ts';
@@ -19,3 +19,17 @@ export function givenRole({ workspace, person }: MembersCall, wanted: unknown): 
 }
 
 export const NOT_YOURS_TO_GIVE = 'You can only give and change roles below your own.';
+
+/** An owner who makes somebody else the owner is an admin from then on: there is always one. */
+export function giveRole(call: MembersCall, member: string, wanted: unknown): Done | Response {
+  const { roles } = call.workspace;
+  const role = givenRole(call, wanted);
+  if (!Object.hasOwn(roles, member)) return refusal(404, 'They don’t belong to this workspace any more.');
+  if (wanted === 'OWNER' && roles[call.person.id] === 'OWNER') {
+    Object.assign(roles, { [call.person.id]: 'ADMIN' }, { [member]: 'OWNER' });
+    return { success: true };
+  }
+  if (!role || !givenRole(call, roles[member])) return refusal(403, NOT_YOURS_TO_GIVE);
+  roles[member] = role;
+  return { success: true };
+}

@@ -9,6 +9,8 @@ import {
   type ServiceToShell,
   type ShellToService,
   SYNC_NAMESPACE,
+  type TeamChanged,
+  type TeamJoined,
 } from '#shared/service/sync-events.ts';
 import type { Person } from '../accounts/people.ts';
 import type { Sessions } from '../accounts/sessions.ts';
@@ -40,6 +42,8 @@ export interface SyncSockets {
   endLines(): Promise<void>;
   /** To every window and computer of the person. Events are numbered for each person, so that a gap shows. */
   tellTeammate(userId: string, type: 'ask' | 'update' | 'choice', data: Record<string, unknown>): void;
+  /** To every window of the person. */
+  tellTeam(userId: string, news: TeamChanged | TeamJoined): void;
   /** The person's computers that are connected now, by the ids that they say they have. */
   devicesOnline(userId: string): ReadonlySet<string>;
   /** Another namespace on the same line. */
@@ -262,6 +266,13 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
       told.set(userId, seq);
       for (const socket of sockets.sockets.values()) {
         if (socket.data.person.id === userId) socket.emit(`teammate:${type}`, { ...data, epoch, seq });
+      }
+    },
+    tellTeam(userId, news) {
+      for (const socket of sockets.sockets.values()) {
+        if (socket.data.person.id !== userId) continue;
+        if ('reason' in news) socket.emit('teammate:team-changed', news);
+        else socket.emit('teammate:team-joined', news);
       }
     },
     devicesOnline(userId) {

@@ -25,6 +25,8 @@ export interface Area {
   belongings?(workspace: Workspace): WorkspaceBelonging[];
   /** A folder with a folder for each sample workspace, which begins with the files in it. */
   sample?: string;
+  /** After each call that may have changed something, whoever's it was. */
+  afterCall?(): void;
   end?(): Promise<void>;
 }
 
@@ -49,6 +51,8 @@ export interface World {
   answered: SyncSockets['answered'];
   /** Tells every device of a person what has happened to an ask. */
   tellTeammate: SyncSockets['tellTeammate'];
+  /** Tells every window of a person what has happened to a team of theirs. */
+  tellTeam: SyncSockets['tellTeam'];
   devicesOnline: SyncSockets['devicesOnline'];
   /** A socket of an area's own. */
   namespace: SyncSockets['namespace'];

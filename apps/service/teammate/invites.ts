@@ -95,7 +95,7 @@ export function inviteRoutes(world: TeammateWorld): RoutesFor<InviteRoutes> {
     'GET /teammate/invites': signedIn((call) => {
       const team = ownTeam(call, call.query.get('workspaceId'));
       if (!team) return refusal(403, 'Only its admins see them', 'NotAllowed');
-      const open = invites.value.filter((one) => one.workspaceId === team.id && deadBy(one) === null);
+      const open = invites.value.filter((one) => one.workspaceId === team.id && isOpenInvite(one));
       return {
         invites: open.map(({ id, kind, by, createdAt, expiresAt, usedBy, maxUses }) => ({
           id,
@@ -162,6 +162,11 @@ export function hasInvited(
     ({ by, workspaceId, usedBy }) =>
       by === inviter && workspaceId === id && usedBy.some((one) => one.id === guest),
   );
+}
+
+/** Somebody can still come by it. */
+export function isOpenInvite(invite: KeptInvite): boolean {
+  return deadBy(invite) === null;
 }
 
 function deadBy({ isRevoked, expiresAt, usedBy, maxUses }: KeptInvite): string | null {

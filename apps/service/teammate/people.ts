@@ -26,8 +26,6 @@ export function peopleRoutes({
   /** Teams whose members may let files go without being asked. */
   const sending = store.list<Record<string, boolean>>('teams', {});
   const isRunning = (role: string | undefined) => role === 'OWNER' || role === 'ADMIN';
-  const listName = (deviceId: string, workspaceId: string, reader: string) =>
-    `askable ${deviceId} ${workspaceId} ${reader}`;
 
   return {
     'GET /teammate/config': signedIn(({ person, request }) => ({
@@ -104,6 +102,11 @@ export function peopleRoutes({
       return { success: true } as const;
     }),
   };
+}
+
+/** Of the list that a device has sealed for one person of a workspace. */
+export function listName(deviceId: string, workspaceId: string, reader: string): string {
+  return `askable ${deviceId} ${workspaceId} ${reader}`;
 }
 
 export function asOthersSee({ id, kind, platform, name, publicKey, caps }: KeptDevice): PersonDevice {

@@ -17,8 +17,11 @@ import { pairingRoutes } from './pairings.ts';
 import { passkeyRoutes } from './passkeys.ts';
 import { peopleRoutes } from './people.ts';
 import { phoneRoutes } from './phone.ts';
+import { photoLinkRoutes } from './photo-links/photo-link-routes.ts';
 import { ruleNoteRoutes } from './rule-notes.ts';
+import { teamNews } from './team-news.ts';
 import { TeammateStore } from './teammate-store.ts';
+import { teamRoutes } from './teams.ts';
 import { trustRoutes } from './trust.ts';
 
 /** What each of its tables is given. */
@@ -55,7 +58,10 @@ export function teammateArea(world: World): Area {
       ...giftRoutes(teammate),
       ...growRoutes(teammate),
       ...inviteRoutes(teammate),
+      ...photoLinkRoutes(teammate),
       ...ruleNoteRoutes(teammate),
+      ...teamRoutes(teammate),
     },
+    afterCall: teamNews(teammate),
   };
 }

@@ -15,6 +15,8 @@ import { noteRememberable } from './rules/remember/remember-store.ts';
 import { interceptAsk, looksLikeStandingRule } from './rules/said/intercept.ts';
 import { repeatAsks } from './rules/words/repeats.ts';
 import { SettingsLayer } from './settings/settings-layer.tsx';
+import { aboutPerson } from './settings/teams/person-menu.tsx';
+import { RailHead } from './settings/teams/rail-head.tsx';
 import { FoldersDoor } from './summon/folders/folders-door.tsx';
 import { HomeDoor } from './summon/opening/home-page.tsx';
 import { SummonDoor, SummonLayer } from './summon/opening/summon-layer.tsx';
@@ -43,7 +45,7 @@ const AREAS: [area: string, extension: W3Extension][] = [
       slots: { composer: ComposerWait },
     },
   ],
-  ['settings', { Layer: SettingsLayer }],
+  ['settings', { Layer: SettingsLayer, personMenu: aboutPerson, slots: { railHead: RailHead } }],
   ['phone', { Layer: PhoneW3Layer, slots: { railHead: RecentSlot } }],
   ['onboarding', { Layer: OnboardLayer, slots: { railFoot: OnboardRailFooter } }],
   ['folders', { slots: { railFoot: FoldersDoor, share: ShareSheet, mineSearch: MineSearch } }],

@@ -5,7 +5,7 @@
 export type TeammateSocketEvent =
   | { type: 'connection'; connected: boolean }
   | { type: 'resync'; reason: 'gap' | 'ready' | 'reconnect' }
-  | { type: 'ask' | 'update' | 'choice'; data: Record<string, unknown> };
+  | { type: 'ask' | 'update' | 'choice' | 'team-changed' | 'team-joined'; data: Record<string, unknown> };
 
 export const READY_WINDOW_MS = 5000;
 

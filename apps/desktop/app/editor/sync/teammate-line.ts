@@ -60,6 +60,8 @@ export function createTeammateLine() {
           tell({ type, data });
         });
       }
+      line.on('teammate:team-changed', (data) => tell({ type: 'team-changed', data: { ...data } }));
+      line.on('teammate:team-joined', (data) => tell({ type: 'team-joined', data: { ...data } }));
     },
 
     forget(): void {

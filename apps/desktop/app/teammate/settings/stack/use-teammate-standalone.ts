@@ -19,7 +19,7 @@ export function useTeammateStandalone({ tm, host, conn }: LayerProps): StepConte
   const { t, locale } = useTranslation();
   const devices = useOwnDevices(tm, host);
   const alerts = useAlerts();
-  const teams = useTeammateTeams(tm);
+  const teams = useTeammateTeams(tm, { t, say: sayInScreen });
   const sa = useMemo(() => ({ ...teams, ...devices, ...alerts }), [teams, devices, alerts]);
   return useMemo(() => {
     const { go, back, replace, close } = sheetStack;

@@ -1,0 +1,9 @@
+// In place of a step about somebody who isn't in the team any more.
+import type { StepContext, StepRecord } from '../stack/step-context.ts';
+
+export function goneStep({ t, sa }: StepContext): StepRecord {
+  // They may only not have been read yet, as after a reload.
+  if (!sa.people && sa.available !== false) return { title: '', body: <p aria-busy="true" /> };
+  const title = t('teammateStandalone.err.gone');
+  return { title, body: <p>{title}</p> };
+}

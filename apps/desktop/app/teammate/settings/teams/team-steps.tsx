@@ -1,0 +1,145 @@
+// The steps about a team: which of them is shown, who is in it, and each person's own page.
+import { Check } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import type { Team, TeamPerson } from '#shared/teammate/records/teams.ts';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { Face } from '../../face.tsx';
+import { inviteCalls } from '../../onboarding/invites/invite-calls.ts';
+import { InviteSheet } from '../../onboarding/invites/views/invite-sheet.tsx';
+import { YourInvites } from '../../onboarding/invites/views/your-invites.tsx';
+import { useTeamShare } from '../../thread/reach/use-team-share.ts';
+import { Waiting } from '../devices/confirm-sign-out.tsx';
+import type { BuildStep, StepContext } from '../stack/step-context.ts';
+import { PersonBlockLine } from './block-line.tsx';
+import { goneStep } from './gone-step.tsx';
+import { PeopleList } from './people-list.tsx';
+import { RoleSeg } from './role-seg.tsx';
+import { roleKey } from './roles.ts';
+import { isOnline } from './team-people.ts';
+import { askLine, computersText, SummaryLine, TeamFace, teamLine, teamName } from './team-words.tsx';
+import './teams.css';
+
+export const teamsStep: BuildStep = (ctx) => ({
+  title: ctx.t('teammateStandalone.teams.title'),
+  body: <Teams ctx={ctx} />,
+});
+
+/** Another team is shown on this screen; elsewhere the person stays where they are. */
+function Teams({ ctx }: { ctx: StepContext }): ReactNode {
+  const { sa, t, tm, close } = ctx;
+  const choose = ({ id }: Team): void =>
+    close(() => {
+      if (id !== sa.current?.id) void tm.actions.setWorkspace(id);
+    });
+  return (
+    <ul className="tp-people" aria-label={t('teammateStandalone.teams.title')}>
+      {sa.teams.map((team) => (
+        <li key={team.id}>
+          <button
+            type="button"
+            aria-current={team.id === sa.current?.id || undefined}
+            data-testid="team-choice"
+            onClick={() => choose(team)}
+          >
+            <TeamFace ctx={ctx} team={team} />
+            <span className="tp-words">
+              <strong>
+                <bdi>{teamName(t, team)}</bdi>
+              </strong>
+              <small>{teamLine(ctx, team)}</small>
+            </span>
+            {team.id === sa.current?.id && <Check size={18} aria-hidden="true" />}
+          </button>
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+export const peopleStep: BuildStep = (ctx) => {
+  const { sa, t } = ctx;
+  const title = sa.current ? teamName(t, sa.current) : t('teammateStandalone.rail.team');
+  return { title, body: <People ctx={ctx} title={title} /> };
+};
+
+function People({ ctx, title }: { ctx: StepContext; title: string }): ReactNode {
+  const { sa, t, go } = ctx;
+  const { people, current } = sa;
+  if (!people) return <Waiting />;
+  return (
+    <div className="tp-step">
+      <SummaryLine ctx={ctx} people={people} team={current} testId="team-summary" />
+      <PeopleList ctx={ctx} people={people} title={title} />
+      {current?.permissions['teammate-invite'] && (
+        <div className="qd-foot">
+          <Button look="primary" testId="people-invite" onClick={() => go('invite')}>
+            {t('teammateStandalone.invite.cta')}
+          </Button>
+        </div>
+      )}
+    </div>
+  );
+}
+
+export const inviteStep: BuildStep = (ctx) => {
+  const { current } = ctx.sa;
+  if (!current) return { title: '', body: <Waiting /> };
+  const title = ctx.t('teammateStandalone.invite.title', { team: teamName(ctx.t, current) });
+  return { title, body: <Invite ctx={ctx} team={current} /> };
+};
+
+export function Invite({ ctx, team }: { ctx: StepContext; team: Team }): ReactNode {
+  const { t, locale, say, host, sa, close } = ctx;
+  const [calls] = useState(() => sa.invites ?? inviteCalls());
+  return (
+    <InviteSheet
+      team={team}
+      t={t}
+      locale={locale}
+      say={say}
+      shares={host.caps.shareFolders}
+      calls={calls}
+      offline={sa.offline}
+      onMade={() => void sa.reload()}
+      onDone={() => {
+        void sa.reload();
+        close();
+      }}
+      after={<YourInvites t={t} locale={locale} teamId={team.id} say={say} />}
+    />
+  );
+}
+
+export const personStep: BuildStep = (ctx, userId) => {
+  const p = ctx.sa.people?.find((one) => one.userId === userId);
+  return p ? { title: p.displayName, body: <Person ctx={ctx} p={p} /> } : goneStep(ctx);
+};
+
+/** Only owners and admins change what others are, and only the owner hands the team over. */
+function Person({ ctx, p }: { ctx: StepContext; p: TeamPerson }): ReactNode {
+  const { t, tm, host, sa, go } = ctx;
+  const asks = askLine(ctx, useTeamShare(tm, host), p);
+  const mine = sa.current?.kind === 'personal' ? '' : sa.current?.role;
+  const isOther = !p.isMe && p.role !== 'OWNER';
+  return (
+    <div className="tp-step">
+      <div className="tp-who">
+        <Face name={p.displayName} id={p.userId} url={p.avatarUrl} size="lg" dot={isOnline(p) ? 'on' : 'off'} />
+        <div className="tp-words">
+          <strong>{t(roleKey(p))}</strong>
+          <small>{computersText(ctx, p)}</small>
+          {asks && <small data-none={asks.none || undefined}>{asks.text}</small>}
+        </div>
+      </div>
+      {isOther && (mine === 'OWNER' || mine === 'ADMIN') && <RoleSeg ctx={ctx} p={p} />}
+      {isOther && mine === 'OWNER' && (
+        <p>
+          <Button look="outline" testId="make-owner" onClick={() => go(`make-owner:${p.userId}`)}>
+            {t('teammateStandalone.role.makeOwner')}
+          </Button>
+        </p>
+      )}
+      <PersonBlockLine ctx={ctx} p={p} />
+    </div>
+  );
+}
