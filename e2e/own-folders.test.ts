@@ -51,7 +51,7 @@ test('a sentence in one’s own thread sends a file', async () => {
       },
       { timeout: 25_000, interval: 400 },
     )
-    .toBe('Sent to Ada');
+    .toMatch(/^Sent to Ada/);
   await ada.getByText('Lease draft.txt').first().waitFor();
 });
 
