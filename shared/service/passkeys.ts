@@ -4,6 +4,9 @@ export interface PasskeyRoutes {
   /** `on` says where the passkey is to be made. */
   'POST /passkeys/register/options': { body: { on: string }; answer: PasskeyOptions };
   'POST /passkeys/register': { body: { response: CredentialJSON }; answer: PasskeyRow };
+  /** The newest first. */
+  'GET /teammate/passkeys': { answer: { passkeys: PasskeyRow[] } };
+  'DELETE /teammate/passkeys/:passkey': { answer: { success: true } };
 }
 
 export interface PasskeyOptions {

@@ -23,11 +23,13 @@ import type { GitHubRoutes } from './github.ts';
 import type { DrawRoutes } from './image-routes.ts';
 import type { LiveDataRoutes } from './live-data.ts';
 import type { NoticeRoutes, PushRoutes } from './notices.ts';
+import type { OwnAccountRoutes } from './own-account.ts';
 import type { PasskeyRoutes } from './passkeys.ts';
 import type { FlagRoutes } from './platform-flags.ts';
 import type { PostRoutes } from './posts.ts';
 import type { PublishedMailRoutes, PublishingRoutes } from './publishing.ts';
 import type { ShareLinkRoutes, ShareRoutes } from './sharing.ts';
+import type { SupportRoutes } from './support.ts';
 import type {
   AccessRoutes,
   CopyRoutes,
@@ -64,6 +66,7 @@ export interface ServiceRoutes
     MemberRoutes,
     MotionRoutes,
     NoticeRoutes,
+    OwnAccountRoutes,
     PageIdRoutes,
     PageIntelligenceRoutes,
     PageJobRoutes,
@@ -79,6 +82,7 @@ export interface ServiceRoutes
     ShareLinkRoutes,
     ShareRoutes,
     SignatureRoutes,
+    SupportRoutes,
     TeammateRoutes,
     UploadRoutes,
     VisitRoutes,

@@ -5,7 +5,8 @@ import { everybody, type Routes, type RoutesFor, type World } from '../serving/a
 import { refusal } from '../serving/refusal.ts';
 import { adoptGuest, welcome } from './own-workspace.ts';
 
-const COUNTRIES = [
+/** Whose numbers get a code. */
+export const PHONE_COUNTRIES = [
   ...['AT', 'AU', 'BE', 'BR', 'CA', 'CH', 'DE', 'DK', 'ES', 'FI', 'FR', 'GB', 'IE', 'IN', 'IT'],
   ...['JP', 'MX', 'NL', 'NO', 'NZ', 'PL', 'PT', 'SE', 'US'],
 ];
@@ -15,12 +16,12 @@ export function phoneRoutes(world: World): RoutesFor<PhoneRoutes> & Routes {
   return {
     'GET /auth/phone/config': everybody(() => ({
       enabled: true,
-      countries: COUNTRIES,
+      countries: PHONE_COUNTRIES,
       defaultCountry: 'GB',
     })),
     'POST /auth/phone/start': everybody(async ({ json }) => {
       const { phone, country } = await json();
-      if (!COUNTRIES.includes(String(country)))
+      if (!PHONE_COUNTRIES.includes(String(country)))
         return refusal(400, 'Not in this country yet', 'CountryNotSupported');
       const number = parsePhoneNumberFromString(String(phone), country as CountryCode);
       if (!number?.isValid()) return refusal(400, 'This is no phone number', 'InvalidPhone');

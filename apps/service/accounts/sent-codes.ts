@@ -4,8 +4,8 @@ import { randomBytes, randomInt } from 'node:crypto';
 import type { Outbox } from '../outbox/outbox.ts';
 import { refusal } from '../serving/refusal.ts';
 
-/** "confirm": a new account's address; "sign-in": a way in without a password. */
-export type CodePurpose = 'confirm' | 'sign-in' | 'phone' | 'password';
+/** "confirm": a new account's address; "sign-in": a way in without a password; "own-phone": a number for an account. */
+export type CodePurpose = 'confirm' | 'sign-in' | 'phone' | 'own-phone' | 'password';
 
 interface SentCode {
   /** Stands in the message alone: whoever names the code by it may be another than the one who asked for it. */

@@ -78,6 +78,20 @@ export function passkeyRoutes({ store, sessions }: TeammateWorld): RoutesFor<Pas
       passkeys.keep();
       return { id, createdAt };
     }),
+
+    'GET /teammate/passkeys': signedIn(({ person }) => ({
+      passkeys: passkeys.value
+        .filter(({ userId }) => userId === person.id)
+        .map(({ id, createdAt }) => ({ id, createdAt }))
+        .reverse(),
+    })),
+    'DELETE /teammate/passkeys/:passkey': signedIn(({ person, param }) => {
+      const at = passkeys.value.findIndex(({ id, userId }) => id === param('passkey') && userId === person.id);
+      if (at < 0) return refusal(404, 'No such passkey');
+      passkeys.value.splice(at, 1);
+      passkeys.keep();
+      return { success: true as const };
+    }),
   };
 }
 

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect } from 'vitest';
 import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
 import { openServiceLine, type ServiceLine } from '../../desktop/main/teammate-agent/service-line.ts';
-import { type Service, startService } from '../service.ts';
+import { type Service, type ServiceOptions, startService } from '../service.ts';
 import { type TestAgent, testAgent } from './test-agent.ts';
 
 export const WORKSPACE = 'ws-harbour';
@@ -15,11 +15,12 @@ let service: Service;
 let agents: TestAgent[];
 
 /** To be called once in a test file. */
-export function playOnService(): void {
+export function playOnService(more: Pick<ServiceOptions, 'sendMail'> = {}): void {
   beforeEach(async () => {
     folder = mkdtempSync(join(tmpdir(), 'lx-teammate-'));
     agents = [];
-    service = await startService({ port: 0, folder: join(folder, 'service'), built: folder, desktopPort: 0 });
+    const options = { port: 0, folder: join(folder, 'service'), built: folder, desktopPort: 0 };
+    service = await startService({ ...options, ...more });
   });
   afterEach(async () => {
     await Promise.all(agents.map((agent) => agent.end()));

@@ -177,7 +177,9 @@ export async function createAgent(options: AgentOptions): Promise<Agent> {
   const own = ownCalls({
     core,
     settings,
-    async signOut() {
+    async signOut(options) {
+      // Whoever wants it gone must not be told that it is while it isn't.
+      if (Object(options).eraseLearned === true) await core.ownFiles.picks.forget();
       await line?.ask('DELETE /teammate/devices/:device', { device: core.device.id });
       await leave();
     },

@@ -12,7 +12,7 @@ export interface OwnCallsOptions {
   core: AgentCore;
   settings: KeptFile<KeptSettings>;
   /** This computer leaves the person's devices, and forgets its keys. */
-  signOut(): Promise<void>;
+  signOut(options?: { eraseLearned?: boolean }): Promise<void>;
   setUpAgain(): void | Promise<void>;
 }
 

@@ -33,6 +33,16 @@ export function dialCodeOf(country: string): string | null {
   return isSupportedCountry(country) ? `+${getCountryCallingCode(country)}` : null;
 }
 
+/** Of a whole number in its international form. */
+export function countryOf(number: string): string | null {
+  return parsePhoneNumberFromString(number)?.country ?? null;
+}
+
+/** "+44 7700 900102" */
+export function inInternationalForm(number: string): string {
+  return parsePhoneNumberFromString(number)?.formatInternational() ?? number;
+}
+
 export function flagOf(country: string): string {
   return country.replace(/[A-Z]/g, (letter) => String.fromCodePoint(0x1f1e6 + letter.charCodeAt(0) - 65));
 }
@@ -40,6 +50,18 @@ export function flagOf(country: string): string {
 /** What was typed so far, written the way that the country does. */
 export function formatAsTyped(typed: string, country: string): string {
   return new AsYouType(country as CountryCode).input(typed);
+}
+
+/** "+49…" is a number of Germany, whichever country was chosen before, if it is one of these. */
+export function countryAfterTyping(typed: string, country: string, allowed: readonly string[]): string {
+  if (!/^\s*(\+|00)\d/.test(typed)) return country;
+  const number = new AsYouType();
+  number.input(typed.replace(/^\s*00/, '+'));
+  const named = number.getCountry();
+  if (named && allowed.includes(named)) return named;
+  const dial = `+${number.getCallingCode()}`;
+  // Several countries share some codes.
+  return [country, ...allowed].find((code) => dialCodeOf(code) === dial) ?? country;
 }
 
 /** Null unless it is a whole number of that country: "+33 …" is none of Germany's. */

@@ -14,16 +14,21 @@ export interface PhoneConfig {
 /** Signing in by phone isn't offered. */
 export const PHONE_OFF: PhoneConfig = { enabled: false, countries: [], defaultCountry: '' };
 
+/** What can't be read offers nothing. */
+export function readPhoneConfig(config: unknown): PhoneConfig {
+  const given = Object(config) as Partial<Record<keyof PhoneConfig, unknown>>;
+  const listed = Array.isArray(given.countries) ? given.countries : [];
+  const countries = listed.filter((code) => typeof code === 'string' && /^[A-Z]{2}$/.test(code));
+  if (given.enabled !== true || countries.length === 0) return PHONE_OFF;
+  const wished = countries.find((code) => code === given.defaultCountry);
+  return { enabled: true, countries, defaultCountry: wished ?? countries[0] };
+}
+
 /** Never rejects. */
 export async function fetchPhoneConfig(apiRoot: string): Promise<PhoneConfig> {
   try {
     const response = await fetch(`${apiRoot}/auth/phone/config`, { credentials: 'include' });
-    const answer = response.ok ? ((await response.json()) as Partial<Record<keyof PhoneConfig, unknown>>) : {};
-    const listed = Array.isArray(answer.countries) ? answer.countries : [];
-    const countries = listed.filter((code) => typeof code === 'string' && /^[A-Z]{2}$/.test(code));
-    if (answer.enabled !== true || countries.length === 0) return PHONE_OFF;
-    const wished = countries.find((code) => code === answer.defaultCountry);
-    return { enabled: true, countries, defaultCountry: wished ?? countries[0] };
+    return readPhoneConfig(response.ok && (await response.json()));
   } catch {
     return PHONE_OFF;
   }

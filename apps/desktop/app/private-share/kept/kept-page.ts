@@ -16,6 +16,8 @@ export interface KeptPage {
   /** With the person who is signed in, or null. */
   boot(userId: string | null): Promise<void>;
   upkeep(): Promise<void>;
+  /** Whether it is all gone; otherwise it stays due. */
+  erase(accountId: string): Promise<boolean>;
   /** Where an engine keeps one part. */
   store(part: string): KeptPort;
   /** What the memory is read from and written to while an account is in use. */
@@ -54,6 +56,7 @@ export function phoneKeptPage(bridge: ShellBridge, engines: () => KeptEngines): 
       await session.sealCopy();
       sealWhenHidden();
     },
+    erase: (accountId) => session.eraseNow(accountId),
     async upkeep() {
       await session.upkeep();
       await session.sealCopy();

@@ -121,7 +121,13 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
   const files = candidateFiles(bridge, deviceId);
 
   return {
-    caps: { shareFolders: true, searchesHere: true, savesToDisk: true, startAtLogin: false },
+    caps: {
+      shareFolders: true,
+      searchesHere: true,
+      savesToDisk: true,
+      startAtLogin: false,
+      keepsLearning: true,
+    },
     mine: ownFilesHost(w3),
     subscribe(hear) {
       hearers.add(hear);

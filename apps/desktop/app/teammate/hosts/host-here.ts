@@ -3,7 +3,9 @@ import type { TeammateAgentBridge, TeammateW3 } from '#shared/shell/teammate-age
 import type { FetchRaw } from '#shared/teammate/transfer/upload-parts.ts';
 import { idbStore } from '../../core/asks/idb-store.ts';
 import { claimNativeBridge, hasNativeCap, nativeCall } from '../../core/phone/bridge.ts';
+import type { ShellBridge } from '../../private-share/kept/shell-stores.ts';
 import { bridgeKeyStore } from '../devices/phone-key-store.ts';
+import { keptOffered, keptPage } from '../transfer/previews/kept-page.ts';
 import type { TeammateHost } from './teammate-host.ts';
 import type { SocketEvent } from './web-events.ts';
 
@@ -37,10 +39,18 @@ export async function teammateHostHere(
   }
   if (!me) return null;
   const [{ createWebHost }, { browserWebAuthn, nativeWebAuthn }] = await loadWebHost();
-  const native = claimNativeBridge() ? bridgeKeyStore({ has: hasNativeCap, call: nativeCall }) : null;
+  const phone = claimNativeBridge() ? { has: hasNativeCap, call: nativeCall } : null;
+  const native = phone && bridgeKeyStore(phone);
+  const kept = phone && keptOffered(phone) ? { phoneKeeps: true, eraseKept: () => eraseKept(phone, me) } : {};
   const store = idbStore(TEAMMATE_DATABASE);
   const webauthn = nativeWebAuthn() ?? browserWebAuthn();
-  return createWebHost({ api, fetchRaw, onSocketEvent, me, native, store, webauthn });
+  return createWebHost({ api, fetchRaw, onSocketEvent, me, native, store, webauthn, ...kept });
+}
+
+/** What the phone's program remembers of the person. */
+async function eraseKept(phone: ShellBridge, { userId }: { userId: string }): Promise<boolean> {
+  const kept = await keptPage(phone);
+  return (await kept?.page.erase(kept.accountOf(userId))) === true;
 }
 
 /** May be fetched ahead. */

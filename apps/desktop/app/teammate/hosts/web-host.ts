@@ -51,6 +51,8 @@ export interface WebHostOptions {
   browserKeeps?: boolean;
   /** the phone program does. */
   phoneKeeps?: boolean;
+  /** Answers whether all of that is gone. */
+  eraseKept?(): Promise<boolean>;
 }
 
 export interface WebHost extends TeammateHost {
@@ -206,7 +208,10 @@ export function createWebHost(options: WebHostOptions): WebHost {
       await device.rename(cutWhole(deviceName.trim(), TEAMMATE_LIMITS.deviceNameMax));
     },
     useCounts,
-    async signOutDevice() {
+    async signOutDevice({ eraseLearned = false } = {}) {
+      if (eraseLearned && !(await options.eraseKept?.())) {
+        throw new HostError('[teammate-host] what was learned is still here', 'NOT_ERASED');
+      }
       await device.signOut();
       await files.forget();
       line.received.clear();
