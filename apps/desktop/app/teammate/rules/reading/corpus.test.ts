@@ -6,6 +6,8 @@
 // asks something before it can be kept ("?" alone: anything), "now?" is perhaps an ask for now, and "none" is no rule.
 
 import { expect, test } from 'vitest';
+import english from '#shared/asks/corpus/english.json' with { type: 'json' };
+import vietnamese from '#shared/asks/corpus/vietnamese.json' with { type: 'json' };
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { EngineRule } from '#shared/teammate/standing/engine-records.ts';
 import { judgeBy } from '#shared/teammate/standing/verdict.ts';
@@ -203,3 +205,9 @@ test.each([
     expect(loose).toEqual([]);
   },
 );
+
+test('what people ask for is no rule', () => {
+  const asks = [english, vietnamese].flatMap((languages) => Object.values(languages).flatMap(Object.keys));
+  expect(asks.length).toBeGreaterThan(300);
+  expect(asks.filter((ask) => parseRule(ask, OWN).isRule)).toEqual([]);
+});

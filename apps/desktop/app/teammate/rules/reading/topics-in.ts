@@ -28,7 +28,7 @@ export const TOPIC_RES: Readonly<Record<Topic, RegExp>> = {
     'personal|private|passwords?|pin codes?|credentials|log-?ins?|secrets?|diar(?:y|ies)|love letters?|(?:my|the|last) wills?|di chuc|ca nhan|rieng tu|nhat ky|mat khau',
   ),
   health: words(
-    "medical|health|doctors?'?s?|dentists?'?s?|dental|hospitals?|prescriptions?|diagnos[ei]s|therapy|blood tests?|lab (?:results?|reports?)|x-?rays?|vaccin\\w{1,8}|y te|benh(?: an| vien)?|suc khoe|kham|don thuoc|xet nghiem|tiem chung|vien phi",
+    "medical|health|clinics?|doctors?'?s?|dentists?'?s?|dental|hospitals?|prescriptions?|diagnos[ei]s|therapy|blood tests?|lab (?:results?|reports?)|x-?rays?|vaccin\\w{1,8}|y te|benh(?: an| vien)?|suc khoe|kham|don thuoc|xet nghiem|tiem chung|vien phi",
   ),
   'id-docs': words(
     "passports?|ids?|id cards?|identity|identification|driv(?:er'?s?|ing) licen[cs]es?|birth certificates?|social security|ssn|visas?|green cards?|residence permits?|ho chieu|can cuoc|cccd|cmnd|chung minh(?: thu| nhan dan)|bang lai|giay phep lai xe|giay khai sinh|giay to tuy than",

@@ -45,7 +45,7 @@ function narrowed(things: readonly Thing[], between: SignsBetween): readonly Thi
 
 const LISTS = ['topics', 'kinds', 'keywords'] as const;
 
-/** "Invoices for Acme and Globex" are of both; "photos and invoices from Acme", "Acme invoices and photos" are all Acme's. */
+/** "Invoices for Acme and Globex", "Acme and Globex invoices" are of both; "photos and invoices from Acme" are all Acme's. */
 function shared(things: readonly Thing[]): Thing[] {
   let before: Thing | undefined;
   const each = things.map((thing) => {
@@ -56,7 +56,11 @@ function shared(things: readonly Thing[]): Thing[] {
   });
   const isTitled = (thing: Thing): boolean => thing.what.keywords.length > 0 && isNamed(thing);
   return each.map((thing, at) => {
-    if (thing.what.keywords.length > 0) return thing;
+    const behind = each[at + 1];
+    if (thing.what.keywords.length > 0) {
+      const isOfNext = !isNamed(thing) && behind && isTitled(behind) && !behind.endsInTitle;
+      return isOfNext ? { ...thing, what: { ...behind.what, keywords: thing.what.keywords } } : thing;
+    }
     const next = each.slice(at + 1).find(isTitled);
     const last = each.slice(0, at).findLast(isTitled);
     const titled = next?.endsInTitle ? next : last?.endsInTitle === false ? last : undefined;

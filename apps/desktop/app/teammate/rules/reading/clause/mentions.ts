@@ -2,6 +2,7 @@
 import { allMatches } from '#shared/asks/text/all-matches.ts';
 import { englishWord } from '#shared/asks/words/vocabulary.ts';
 import { fold } from '#shared/text/fold.ts';
+import { UNASKED } from '../cues.ts';
 import { isThing } from '../kinds-in.ts';
 import { findNamed } from '../names.ts';
 import type { Named, RuleWho } from '../rule-draft.ts';
@@ -97,7 +98,9 @@ function isName(word: string, { start, end }: Place, { typed, clause, language }
   if (next && isThing(`${word} ${next}`) && !isThing(word) && !isThing(next)) return false;
   if (!isWord(word, language)) return true;
   // Every sentence begins with a capital letter.
-  if (start === 0) return language.acts.has(next) || language.joins.test(next);
+  if (start === 0) {
+    return language.acts.has(next) || language.joins.test(next) || clause.slice(end).trimStart()[0] === UNASKED;
+  }
   return typedAsName(typed, word);
 }
 
@@ -138,7 +141,8 @@ function described({ clause, typed, context, language, previous, effect }: Claus
     ...all(firms, () => ({ kind: 'firm', ids: [], names: [] })),
     ...all(role, said),
     ...[
-      ...all(you, (place) => context.you ?? said(place)),
+      // In one's own thread, "you must ask me" is said to the program.
+      ...all(you, (place) => context.you ?? (effect === 'auto' ? said(place) : { kind: 'anyone' })),
       ...all(they, (place) => previous ?? said(place)),
     ].map((mention) => ({ ...mention, isGuess: !language.joins.test(wordAfter(clause, mention.end)) })),
   ];

@@ -20,7 +20,7 @@ export const VI: RuleLanguage = {
     'g',
   ),
   asks: wordsRe(
-    `(?:${ASK}) (?:${ME})|(?:luon|phai|nho|hay|van phai|luc nao cung)(?: (?:luon|phai))? (?:${ASK})|hoi truoc|(?:cho|doi|de)(?: cho)? (?:${ME}) (?:${APPROVE})|(?:${ME})(?: (?:phai|se|can|muon|luon))+ (?:${APPROVE})|(?:${ME}) (?:${APPROVE})(?= (?:truoc|roi|moi|da)(?![a-z]))|bao (?:${ME}) truoc|giu lai|(?:can|phai) (?:duoc )?(?:(?:${ME}) )?(?:${APPROVE})`,
+    `(?:${ASK}) (?:${ME})|(?:luon|phai|nho|hay|van phai|luc nao cung)(?: (?:luon|phai))? (?:${ASK})|hoi truoc|(?:cho|doi|de)(?: cho)? (?:${ME}) (?:${APPROVE})|(?:${ME})(?: (?:phai|se|can|muon|luon))+ (?:${APPROVE})|(?:${ME}) (?:${APPROVE})(?= (?:truoc|roi|moi|da)(?![a-z]))|chi [^|=]*(?:khi|neu) (?:${ME}) (?:da )?(?:${APPROVE})|bao (?:${ME}) truoc|giu lai|(?:can|phai) (?:duoc )?(?:(?:${ME}) )?(?:${APPROVE})`,
   ),
   refuses: wordsRe(
     `(?:khong bao gio|dung bao gio|dung co|dung|khong duoc|khong duoc phep|khong the|cam|ngung|ngung viec|khong ai|chang ai|khong cho|dung cho|dung de|khong nen|khong)(?: [^\\s|=,;]+){0,6}? (?:${SEND}|lay|xem|nhan|mo|doc|tai|truy cap)|giu (?:rieng|kin)|(?:giu|de)(?: [^\\s|=,;]+){1,5}? (?:rieng|rieng tu|bi mat|kin)|khoa`,
@@ -94,7 +94,7 @@ export const VI: RuleLanguage = {
   ),
   numbers: 'mot hai ba bon nam sau bay tam chin muoi'.split(' '),
   limits: wordsRe(
-    '(?:tru(?: khi| ra)?|ngoai tru|ngoai|thay vi|cho den(?: khi)?|den khi|den het|chi khi|mien la|mac du|cho toi khi|neu|khi|trong khi|trong luc|trong vong|ke tu|truoc|sau|tam thoi)(?: [^,;|=@#]*)?|(?:thang|quy|nam|tuan|ngay|mua|dip)(?: (?:nay|truoc|sau|toi|ngoai|nay|moi|vua roi|\\d+))|hom (?:nay|qua)|ngay mai|cuoi (?:tuan|thang|nam)|(?<=(?:don|dong|lai|file|lieu|to|anh|so) )(?:cu(?! (?:[|=]+ )?(?:gui|tu dong|lay|cho|chia|dua))|moi(?! (?:nhat|ngay|nguoi|khi|lan|luc|thu)))|moi nhat|trong (?:gio|luc|truong hop)(?: [^,;|=@#]*)?|gio lam viec|thinh thoang|doi khi|(?:mot|1) lan|gan day|gan nhat|cu nhat|hang (?:thang|nam|tuan|quy)|(?:duoi|tren|hon|it hon|nhieu hon|lon hon|nho hon|toi da|toi thieu|khong qua)(?: [^,;|=@#]*)?|vai|mot so|mot vai|mot it|phan lon|mot nua|dau tien|cuoi cung|(?<!w-?)(?!1099|1040)[$€£¥]?\\d[\\d.,]*(?:k|tr|trieu|m|%)?',
+    '(?:tru(?: khi| ra)?|ngoai tru|ngoai|thay vi|cho den(?: khi)?|den khi|den het|chi khi|mien la|mac du|cho toi khi|neu|khi|trong khi|trong luc|trong vong|ke tu|truoc|sau|tam thoi)(?: [^,;|=@#]*)?|(?:thang|quy|nam|tuan|ngay|mua|dip)(?: (?:nay|truoc|sau|toi|ngoai|nay|moi|vua roi|\\d+))|hom (?:nay|qua)|ngay mai|cuoi (?:tuan|thang|nam)|(?<=(?:don|dong|lai|file|lieu|to|anh|so) )(?:cu(?! (?:[|=]+ )?(?:gui|tu dong|lay|cho|chia|dua))|moi(?! (?:nhat|ngay|nguoi|khi|lan|luc|thu)))|da (?!duoc|dong y|cho)[a-z]+|moi nhat|trong (?:gio|luc|truong hop)(?: [^,;|=@#]*)?|gio lam viec|thinh thoang|doi khi|(?:mot|1) lan|gan day|gan nhat|cu nhat|hang (?:thang|nam|tuan|quy)|(?:duoi|tren|hon|it hon|nhieu hon|lon hon|nho hon|toi da|toi thieu|khong qua)(?: [^,;|=@#]*)?|vai|mot so|mot vai|mot it|phan lon|mot nua|dau tien|cuoi cung|(?<!w-?)(?!1099|1040)[$€£¥]?\\d[\\d.,]*(?:k|tr|trieu|m|%)?',
     'g',
   ),
   narrowing: /(?:[,;] *(?:nhung )?|(?<![a-z])nhung )chi(?= )/g,
