@@ -11,6 +11,9 @@ import { AgentError } from '../agent-error.ts';
 /** Whoever looks for more of them says more. */
 const MOST_ROWS = 200;
 const QUERY_CHARS = 400;
+/** Nobody types more in one of them. */
+const BOX_KEYSTROKES = 100_000;
+const MOST_BOXES = 4;
 /** An empty list isn't shown before it is sure. */
 const EMPTY_WAIT_MS = 150;
 /** While files are being read, the newest search is made again, ever more seldom, */
@@ -29,7 +32,8 @@ interface Search {
 export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDrive' | 'verdict' | 'unflag'> {
   const { ownFiles, log } = core;
   const { picks } = ownFiles;
-  let newest: Search | null = null;
+  /** The newest of each search box: the person may have two windows. */
+  const newest: Search[] = [];
   let looking: Promise<unknown> = Promise.resolve();
 
   /**
@@ -38,10 +42,10 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDriv
    */
   function lookInside(search: Search, named: readonly FindRow[]): Promise<FoundByWords | null> {
     const found = looking.then(async () => {
-      if (search !== newest) return null;
+      if (!newest.includes(search)) return null;
       try {
         const answer = await ownFiles.byWords(search.query, MOST_ROWS, named);
-        return search === newest ? answer : null;
+        return newest.includes(search) ? answer : null;
       } catch (error) {
         log.warn('[mine] not looked into the files', { code: errCode(error), len: search.query.length });
         return null;
@@ -85,21 +89,33 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDriv
     return picks.order(query, rows);
   }
 
+  /** The keystrokes of a box are counted on from wherever it began. */
+  function note(search: Search): void {
+    const at = newest.findIndex(({ seq }) => search.seq >= seq && search.seq - seq < BOX_KEYSTROKES);
+    if (at >= 0) newest.splice(at, 1);
+    newest.push(search);
+    if (newest.length > MOST_BOXES) newest.shift();
+  }
+
+  function againWhere(isWanted: (search: Search) => boolean = () => true): void {
+    for (const search of newest) if (search.query && isWanted(search)) void again(search);
+  }
+
   /** Of a search that the person still looks at. */
   async function again(search: Search): Promise<MineResult | null> {
     const result = await refined(search, await ownFiles.byName(search.query, MOST_ROWS));
-    if (result && search === newest) core.tellHost({ type: 'mine-results', result });
+    if (result && newest.includes(search)) core.tellHost({ type: 'mine-results', result });
     return result;
   }
 
   // Whoever has pressed a file of a drive that was away waits for it.
   ownFiles.drives.onChange(() => {
-    if (newest?.query) void again(newest);
+    againWhere();
   });
 
   // A file on the screen may be another one by now: whoever sends it once more means the new one.
   ownFiles.allRead.add(() => {
-    if (newest?.query && performance.now() - newest.startedAt < SHOWN_MS) void again(newest);
+    againWhere(({ startedAt }) => performance.now() - startedAt < SHOWN_MS);
   });
 
   return {
@@ -107,11 +123,11 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDriv
       const query = typeof typed === 'string' ? typed.slice(0, QUERY_CHARS).trim() : '';
       const seq = Number.isSafeInteger(number) ? number : 0;
       const search: Search = { seq, query, startedAt: performance.now() };
-      newest = search;
+      note(search);
       if (!query) return answerTo(search, 'refined', [], true);
 
       const named = await ownFiles.byName(query, MOST_ROWS);
-      if (search !== newest) return answerTo(search, 'superseded', []);
+      if (!newest.includes(search)) return answerTo(search, 'superseded', []);
       const looked = refined(search, named);
       const soon = named.length > 0 ? null : await Promise.race([looked, after(EMPTY_WAIT_MS)]);
       void follow(soon !== null);
@@ -124,7 +140,7 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDriv
         const until = performance.now() + FOLLOW_MS;
         for (let wait = AGAIN_MS; result && !result.complete && performance.now() < until; wait *= 1.5) {
           await after(wait);
-          if (search !== newest) return;
+          if (!newest.includes(search)) return;
           result = await again(search);
         }
       }
@@ -136,11 +152,11 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDriv
       const file = await ownFiles.read(ref);
       if (!file) throw new AgentError('FILE_GONE', 404);
       await ownFiles.notPrivate.note(file, isHarmless === true);
-      if (newest?.query) void again(newest);
+      againWhere();
     },
     async answerDrive(answer) {
       await ownFiles.drives.answer(answer);
-      if (newest?.query) void again(newest);
+      againWhere();
     },
   };
 }

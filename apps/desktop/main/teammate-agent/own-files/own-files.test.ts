@@ -104,6 +104,22 @@ test('the pages on this computer are found from the first letters on, and by wha
   expect((await search('zebra')).soon).toEqual([]);
 });
 
+test('whoever types in two windows is answered in both, each by its last letters', async () => {
+  const [here, there] = [10_000_000, 20_000_000];
+  const answers = await Promise.all([
+    mine<MineResult>('search', 'off', here),
+    mine<MineResult>('search', 'roof', there),
+    mine<MineResult>('search', 'offer', here + 1),
+  ]);
+  expect(answers[0]!.stage).toBe('superseded');
+  const named = (seq: number) =>
+    [...answers, ...told.flatMap(({ result }) => result ?? [])]
+      .findLast((answer) => answer.seq === seq && answer.stage === 'refined')
+      ?.rows.map(({ name }) => name);
+  await expect.poll(() => named(there), { timeout: 10_000 }).toEqual(['Budget 2026.txt']);
+  await expect.poll(() => named(here + 1), { timeout: 10_000 }).toEqual(['Offer Harbour Studio.html']);
+});
+
 test('a folder that the person picks is searched, for nobody but them, until they remove it', async () => {
   write('Papers/Đà Nẵng trip.txt', 'tickets');
   picked = join(home, 'Papers');
