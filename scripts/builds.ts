@@ -62,6 +62,9 @@ const scriptedPhone = [
   classicScript('app/standalone/scripted-phone/bar.ts', 'static', 'scripted-phone-bar.js'),
 ];
 
+/** Opens photos that somebody hands out by a link. Its library of seals is there before it starts. */
+const photoLink = moduleScript('apps/desktop/app/standalone/photo-link/start.ts', 'photo-link.js');
+
 /** The page runtime, with the stylesheets and small players that pages link. */
 const pageRuntime: InlineConfig = {
   ...classicScript('page-runtime/start-runtime.ts', 'static', 'iframe-preload.js', {
@@ -77,19 +80,7 @@ const pageRuntime: InlineConfig = {
 };
 
 /** Fetched by the page runtime for the first formula. */
-const texConverter: InlineConfig = {
-  root: ROOT,
-  publicDir: false,
-  build: {
-    outDir: join(DIST, 'static'),
-    emptyOutDir: false,
-    rolldownOptions: {
-      input: join(ROOT, 'shared/math/tex-to-mathml.ts'),
-      preserveEntrySignatures: 'strict',
-      output: { entryFileNames: 'tex-converter.js' },
-    },
-  },
-};
+const texConverter = moduleScript('shared/math/tex-to-mathml.ts', 'tex-converter.js');
 
 /** Presents the decks that load it. */
 const deckPlayer = classicScript(
@@ -166,6 +157,7 @@ export const BUILDS: InlineConfig[] = [
   mediaEditor,
   picturePainter,
   ...scriptedPhone,
+  photoLink,
   exportCapture,
   filmedPage,
   motionPlayer,
@@ -173,6 +165,23 @@ export const BUILDS: InlineConfig[] = [
   ...drawnBlocks,
   ...bridges,
 ];
+
+/** One module, which pages load or import by its address. */
+function moduleScript(entry: string, name: string): InlineConfig {
+  return {
+    root: ROOT,
+    publicDir: false,
+    build: {
+      outDir: join(DIST, 'static'),
+      emptyOutDir: false,
+      rolldownOptions: {
+        input: join(ROOT, entry),
+        preserveEntrySignatures: 'strict',
+        output: { entryFileNames: name },
+      },
+    },
+  };
+}
 
 /** One classic script, so that it runs before the page's own scripts. */
 function classicScript(

@@ -8,8 +8,8 @@ import { afterAll, expect, test } from 'vitest';
 import { bytesToB64 } from '#shared/crypto/base64.ts';
 import { sealFrom } from '#shared/crypto/envelope.ts';
 import { sealLinkFile } from '#shared/crypto/link/link-file.ts';
-import { derive, linkFileKey, newLinkKey } from '#shared/crypto/link/link-key.ts';
-import { sealPickCard } from '#shared/crypto/link/pick-card.ts';
+import { derive, linkFileKey, newLinkKey, pickOriginalIndex } from '#shared/crypto/link/link-key.ts';
+import { sealPickCard, sealPickNote } from '#shared/crypto/link/pick-card.ts';
 import { buildArchive } from '#shared/crypto/share/archive.ts';
 import type { PackageManifest } from '#shared/crypto/share/manifest.ts';
 import { sealPackage } from '#shared/crypto/share/open-package.ts';
@@ -17,6 +17,7 @@ import { newBoxKeys, newSigningKeys, signBytes } from '#shared/crypto/signatures
 import { encryptFile } from '#shared/crypto/stream/file-encryptor.ts';
 import { createFrameWriter, joined } from '#shared/crypto/stream/frame-writer.ts';
 import { newFileKey } from '#shared/crypto/stream/stream-keys.ts';
+import { sealFile } from '../apps/desktop/app/teammate/phone/pick/sealing/seal-file.ts';
 
 // Debian puts the package beside its own Python.
 const python = ['/usr/bin/python3', 'python3'].find(
@@ -96,16 +97,31 @@ test.skipIf(!python)('a private copy with its signature, and the key sealed for 
   expect(read('envelope', device.secretKey, JSON.stringify(envelope))).toEqual({ plain: bytesToB64(key) });
 });
 
-test.skipIf(!python)('a photo behind a link, and the card that says who sends it', () => {
-  const key = newLinkKey();
-  const photo = randomBytes(9000);
-  const sealed = sealLinkFile(key, 7, { name: 'beach.jpg', type: 'image/jpeg' }, photo);
-  expect(read('stream', linkFileKey(key, 7), sealed).files).toEqual([facts(photo)]);
-  const card = sealPickCard(key, { from: 'Zoë', title: 'Beach', join: true, team: undefined });
-  expect(read('record', derive(key, 'lx-pick-card'), card)).toEqual({
-    v: 1,
-    from: 'Zoë',
-    title: 'Beach',
-    join: true,
-  });
-});
+test.skipIf(!python)(
+  'a photo behind a link, the card that says who sends it, and a visitor’s note',
+  async () => {
+    const key = newLinkKey();
+    const photo = randomBytes(9000);
+    const sealed = sealLinkFile(key, 7, { name: 'beach.jpg', type: 'image/jpeg' }, photo);
+    expect(read('stream', linkFileKey(key, 7), sealed).files).toEqual([facts(photo)]);
+    const original = await sealFile({
+      key,
+      index: pickOriginalIndex(7),
+      name: 'b.mp4',
+      type: 'video/mp4',
+      bytes: new Blob([photo]),
+    });
+    const sent = new Uint8Array(await original.body.arrayBuffer());
+    expect(read('stream', linkFileKey(key, pickOriginalIndex(7)), sent).files).toEqual([facts(photo)]);
+    expect(original.sha256).toBe(facts(sent).sha256);
+    const note = sealPickNote(key, { name: 'Grandma' });
+    expect(read('record', derive(key, 'lx-pick-note'), note)).toEqual({ v: 1, name: 'Grandma' });
+    const card = sealPickCard(key, { from: 'Zoë', title: 'Beach', join: true, team: undefined });
+    expect(read('record', derive(key, 'lx-pick-card'), card)).toEqual({
+      v: 1,
+      from: 'Zoë',
+      title: 'Beach',
+      join: true,
+    });
+  },
+);

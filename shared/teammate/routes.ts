@@ -17,6 +17,7 @@ import type {
 } from './records/invites.ts';
 import type { SendAddress, SendingRoom } from './records/own-sends.ts';
 import type { ListedPerson, TeammateDevice } from './records/people.ts';
+import type { PickLinkView, PickMode, VisitedLink, VisitedRequest } from './records/photo-links.ts';
 import type { Team, TeamPerson } from './records/teams.ts';
 import type { ChainPin, DeviceKind, TrustEntry, TrustHead } from './records/trust.ts';
 
@@ -30,6 +31,7 @@ export interface TeammateRoutes
     GrowRoutes,
     InviteRoutes,
     PhoneRoutes,
+    PhotoLinkRoutes,
     RuleNoteRoutes,
     TeamRoutes,
     TrustRoutes {}
@@ -212,6 +214,32 @@ export interface PhoneRoutes {
 
 export type PhoneTokenRefusal = 'unknown' | 'other-ask' | 'other-device' | 'expired';
 
+/** Photos behind an address. Files are sent and fetched as bytes, sealed, with their digest beside them. */
+export interface PhotoLinkRoutes {
+  /** The sender's own. */
+  'GET /teammate/links': { answer: { links: PickLinkView[] } };
+  /** `sizes` are those of the sealed previews. */
+  'POST /teammate/links': { body: { sizes: number[] }; answer: { id: string; base: string } };
+  'POST /teammate/links/:link/pick': { body: { mode: PickMode; card: string }; answer: Done };
+  'PUT /teammate/links/:link/files/:file': { answer: Done };
+  /** From now on the link can be opened. */
+  'POST /teammate/links/:link/seal': { answer: { expiresAt: string } };
+  'PUT /teammate/links/:link/originals/:file': { answer: Done };
+  'POST /teammate/links/:link/pick/requests/:request/:decision': { answer: Done };
+  'POST /teammate/links/:link/revoke': { answer: Done };
+
+  /** Whoever has the address may ask these, without an account. */
+  'POST /teammate/links/:link/visits': { answer: VisitedLink };
+  'GET /teammate/links/:link/files/:file': { answer: Response };
+  /** Only the visitor and the sender learn the request's id: it opens the originals. */
+  'POST /teammate/links/:link/pick/requests': {
+    body: { items: number[]; note: string | null };
+    answer: { id: string };
+  };
+  'GET /teammate/links/:link/pick/requests/:request': { answer: VisitedRequest };
+  'GET /teammate/links/:link/pick/requests/:request/originals/:file': { answer: Response };
+}
+
 /** Between the devices of one person, about rules that live on another of them. */
 export interface RuleNoteRoutes {
   'POST /teammate/devices/:device/rules': {
@@ -265,6 +293,8 @@ export interface TeammateConfig {
   enabled: boolean;
   /** Where the teammate has a place of its own. */
   webOrigin?: string;
+  /** Searching a phone's own photos, and from which version of its program on. */
+  phoneMedia?: { enabled: boolean; minShell: string };
   workspaces: {
     workspaceId: string;
     name: string;

@@ -24,6 +24,7 @@ export function appFiles(built: string) {
     // Every other address is a place inside the app, which its index page shows.
     const isFile = /^(?:assets\/|showcase\/[\w-]+\/)?[\w-][\w.-]*\.[a-z\d]+$/i.test(path);
     if (isFile) return builtFile(path, (name) => request.headers.get(name));
+    if (/^l\/[\w-]+$/.test(path)) return photoLinkPage(await builtFile('photo-link.html', () => null));
     const page = () => builtFile('index.html', () => null);
     if (url.hostname !== SERVICE_PHONE_HOST) return appPage(request, page, OTHERS_SCRIPTS);
     if (path === '') return builtFile('scripted-phone.html', () => null);
@@ -38,6 +39,25 @@ export function appFiles(built: string) {
     delete answer.headers['Content-Security-Policy'];
     return new Response(answer.body, answer);
   }
+}
+
+/** It lies beside the app, and opens what strangers send: nothing in it can run, or ask elsewhere. */
+function photoLinkPage(page: Response): Response {
+  const policy = {
+    'default-src': "'none'",
+    'script-src': "'self' 'wasm-unsafe-eval'",
+    'style-src': "'self'",
+    'connect-src': "'self'",
+    'img-src': 'blob:',
+    'media-src': 'blob:',
+    'base-uri': "'none'",
+    'form-action': "'none'",
+    'frame-ancestors': "'none'",
+  };
+  const rules = Object.entries(policy).map((rule) => rule.join(' '));
+  page.headers.set('Content-Security-Policy', rules.join('; '));
+  page.headers.set('Referrer-Policy', 'no-referrer');
+  return page;
 }
 
 /** The phone's program is there before the app. */

@@ -3,7 +3,14 @@ import { fromBase64Url, toBase64Url } from '../base64.ts';
 import { openFrames } from '../stream/frame-reader.ts';
 import { cleanLinkName, sealLinkFile } from './link-file.ts';
 import { derive, linkFileKey, linkUrlFromBase, newLinkKey, pickOriginalIndex } from './link-key.ts';
-import { openPickCard, openPickNote, PICK_CARD_SEALED_BYTES, sealFixed, sealPickCard } from './pick-card.ts';
+import {
+  openPickCard,
+  openPickNote,
+  PICK_CARD_SEALED_BYTES,
+  sealFixed,
+  sealPickCard,
+  sealPickNote,
+} from './pick-card.ts';
 
 const key = newLinkKey();
 const id = 'aBcDeFgH_jKlMnOp-1';
@@ -82,4 +89,5 @@ test("a visitor who wants to join leaves a way to reach them, or doesn't join", 
   });
   expect(note({ v: 1, contact: ' ', join: true })).toEqual({});
   expect(note({ v: 2 })).toBeNull();
+  expect(openPickNote(key, sealPickNote(key, { name: 'Ben\n', join: true }))).toEqual({ name: 'Ben' });
 });

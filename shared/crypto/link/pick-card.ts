@@ -44,16 +44,14 @@ export function openPickCard(linkKey: Uint8Array, sealed: unknown): PickCard | n
   return card?.v === 1 ? readCard(card) : null;
 }
 
+/** Of a visitor, for the sender. */
+export function sealPickNote(linkKey: Uint8Array, note: PickNote): string {
+  return sealFixed(derive(linkKey, NOTE_LABEL), { v: 1, ...readNote({ ...note }) }, NOTE_PLAIN_BYTES);
+}
+
 export function openPickNote(linkKey: Uint8Array, sealed: unknown): PickNote | null {
   const note = openFixed(derive(linkKey, NOTE_LABEL), sealed, PICK_NOTE_SEALED_BYTES);
-  if (note?.v !== 1) return null;
-  const name = cleanPickText(note.name, PICK_LIMITS.nameMax);
-  const contact = cleanPickText(note.contact, PICK_LIMITS.contactMax);
-  return {
-    ...(name ? { name } : {}),
-    ...(contact ? { contact } : {}),
-    ...(note.join === true && contact ? { join: true } : {}),
-  };
+  return note?.v === 1 ? readNote(note) : null;
 }
 
 export function sealFixed(key: Uint8Array, record: object, plainBytes: number): string {
@@ -99,5 +97,15 @@ function readCard(card: Record<string, unknown>): PickCard {
     from: cleanPickText(card.from, PICK_LIMITS.fromMax),
     ...(title ? { title } : {}),
     ...(card.join === true ? { join: true, ...(team ? { team } : {}) } : {}),
+  };
+}
+
+function readNote(note: Record<string, unknown>): PickNote {
+  const name = cleanPickText(note.name, PICK_LIMITS.nameMax);
+  const contact = cleanPickText(note.contact, PICK_LIMITS.contactMax);
+  return {
+    ...(name ? { name } : {}),
+    ...(contact ? { contact } : {}),
+    ...(note.join === true && contact ? { join: true } : {}),
   };
 }

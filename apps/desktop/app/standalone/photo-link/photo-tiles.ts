@@ -1,0 +1,87 @@
+// The photos on a visitor's page: first to choose from, then to save.
+import type { LinkVisit, OpenedPhoto } from './visited-link.ts';
+
+export interface PhotoTiles {
+  chosen(): number[];
+  chooseAll(isChosen: boolean): void;
+  choosable(onChange: () => void): void;
+  /** These can be saved now. */
+  offer(photos: readonly number[], request: string): void;
+}
+
+const PREVIEWS_AT_ONCE = 4;
+
+export function drawPhotos(place: HTMLElement, visit: LinkVisit, count: number): PhotoTiles {
+  const tiles = Array.from({ length: count }, (_, photo) => {
+    const tile = element('li', {});
+    const box = element('input', { type: 'checkbox', disabled: true });
+    const picture = element('img', { alt: '' });
+    const label = element('label', {});
+    box.setAttribute('aria-label', `Photo ${photo + 1}`);
+    label.append(picture, box);
+    tile.append(label);
+    return { tile, box, label, picture, isOffered: false };
+  });
+  place.replaceChildren(...tiles.map(({ tile }) => tile));
+  void drawPreviews();
+
+  async function drawPreviews(): Promise<void> {
+    const left = tiles.entries();
+    const draw = async (): Promise<void> => {
+      for (const [photo, { picture }] of left) {
+        const preview = await visit.preview(photo).catch(() => null);
+        if (preview?.shows === 'image') picture.src = URL.createObjectURL(preview.blob);
+      }
+    };
+    await Promise.all(Array.from({ length: PREVIEWS_AT_ONCE }, draw));
+  }
+
+  return {
+    chosen: () => tiles.flatMap(({ box }, photo) => (box.checked ? [photo] : [])),
+    chooseAll: (isChosen) => {
+      for (const { box } of tiles) box.checked = isChosen;
+    },
+    choosable(onChange) {
+      for (const { box } of tiles) Object.assign(box, { disabled: false, checked: false, onchange: onChange });
+    },
+    offer(photos, request) {
+      for (const { box } of tiles) Object.assign(box, { disabled: true, checked: false });
+      for (const photo of photos) {
+        const one = tiles[photo];
+        if (!one || one.isOffered) continue;
+        one.isOffered = true;
+        const button = element('button', { type: 'button', textContent: 'Save' });
+        button.setAttribute('aria-label', `Save photo ${photo + 1}`);
+        button.onclick = async () => {
+          button.disabled = true;
+          const original = await visit.original(request, photo).catch(() => null);
+          button.disabled = false;
+          if (!original) {
+            button.textContent = 'Try again';
+            return;
+          }
+          const address = URL.createObjectURL(original.blob);
+          const link = element('a', { href: address, download: original.name, textContent: original.name });
+          button.replaceWith(link);
+          one.label.replaceWith(shown(original, address) ?? one.label);
+          link.click();
+          link.focus();
+        };
+        one.tile.append(button);
+      }
+    },
+  };
+}
+
+/** Null for what may not be drawn. */
+function shown({ shows, name }: OpenedPhoto, address: string): HTMLElement | null {
+  if (shows === 'image') return element('img', { src: address, alt: name });
+  return shows && element('video', { src: address, controls: true, playsInline: true });
+}
+
+function element<Name extends keyof HTMLElementTagNameMap>(
+  name: Name,
+  about: Partial<HTMLElementTagNameMap[Name]>,
+): HTMLElementTagNameMap[Name] {
+  return Object.assign(document.createElement(name), about);
+}

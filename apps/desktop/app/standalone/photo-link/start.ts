@@ -1,0 +1,138 @@
+// The page that somebody sees who was given the address of some photos: small pictures, a choice, and then the originals.
+import type { PickNote } from '#shared/crypto/link/pick-card.ts';
+import type { VisitedRequest } from '#shared/teammate/records/photo-links.ts';
+import { drawPhotos, type PhotoTiles } from './photo-tiles.ts';
+import { type LinkVisit, linkVisit, type OpenedLink } from './visited-link.ts';
+
+const AGAIN_MS = 3000;
+const ENDED = [404, 410];
+const place = <Piece extends HTMLElement>(id: string) => document.getElementById(id) as Piece;
+
+void start();
+
+async function start(): Promise<void> {
+  const visit = linkVisit(location);
+  if (!visit) return say('This address isn’t whole. Ask for it again, and copy all of it.');
+  try {
+    const link = await visit.open();
+    const tiles = drawPhotos(place('photos'), visit, link.count);
+    introduce(link);
+    const asked = remembered(visit).request;
+    if (asked) return await follow(visit, tiles, link, asked);
+    offer(visit, tiles, link);
+  } catch (error) {
+    say(wordsFor(error));
+  }
+}
+
+function introduce({ card: { from, title }, expiresAt }: OpenedLink): void {
+  const heading = title ?? (from ? `Photos from ${from}` : 'Photos for you');
+  place('title').textContent = document.title = heading;
+  const day = new Date(expiresAt).toLocaleDateString([], { day: 'numeric', month: 'long' });
+  place('about').textContent = `${title && from ? `From ${from}. ` : ''}Here until ${day}.`;
+}
+
+function offer(visit: LinkVisit, tiles: PhotoTiles, link: OpenedLink): void {
+  const { card, mode } = link;
+  const form = place<HTMLFormElement>('choice');
+  const button = place<HTMLButtonElement>('get');
+  const name = place<HTMLInputElement>('name');
+  const contact = place<HTMLInputElement>('contact');
+  const join = place<HTMLInputElement>('join');
+  const count = () => {
+    const { length } = tiles.chosen();
+    button.disabled = length === 0;
+    button.textContent = length === 0 ? 'Choose photos' : `${mode === 'open' ? 'Get' : 'Ask for'} ${length}`;
+    place('all').textContent = length === link.count ? 'Choose none' : 'Choose all';
+  };
+  form.hidden = false;
+  place('join-line').hidden = !card.join;
+  place('join-words').textContent = card.team ? `I’d like to join ${card.team}` : 'I’d like to join';
+  // Otherwise nobody could answer.
+  join.onchange = () => {
+    contact.required = join.checked;
+  };
+  place('all').onclick = () => {
+    tiles.chooseAll(tiles.chosen().length < link.count);
+    count();
+  };
+  tiles.choosable(count);
+  count();
+  form.onsubmit = async (event) => {
+    event.preventDefault();
+    button.disabled = true;
+    const note: PickNote = {
+      ...(name.value.trim() && { name: name.value }),
+      ...(contact.value.trim() && { contact: contact.value }),
+      ...(join.checked && { join: true }),
+    };
+    try {
+      const request = await visit.request(tiles.chosen(), note);
+      remembered(visit).request = request;
+      form.hidden = true;
+      await follow(visit, tiles, link, request);
+    } catch (error) {
+      say(wordsFor(error));
+      count();
+    }
+  };
+}
+
+/** Until all that was asked for is here. Whoever comes back by the same address goes on there. */
+async function follow(visit: LinkVisit, tiles: PhotoTiles, link: OpenedLink, request: string): Promise<void> {
+  for (;;) {
+    const state = await visit.state(request).catch((error) => {
+      if (ENDED.includes(error.status)) throw error;
+      return null;
+    });
+    if (state) {
+      say(wordsOf(state, link.card.from));
+      tiles.offer(state.there, request);
+      const isOver = state.status === 'declined' || state.there.length === state.items.length;
+      if (isOver) break;
+    }
+    await new Promise((resolve) => setTimeout(resolve, AGAIN_MS));
+  }
+  const more = place<HTMLButtonElement>('more');
+  more.hidden = false;
+  more.onclick = () => {
+    more.hidden = true;
+    remembered(visit).request = null;
+    say('');
+    offer(visit, tiles, link);
+  };
+}
+
+function wordsOf({ status, items, there }: VisitedRequest, from: string): string {
+  const sender = from || 'The sender';
+  if (status === 'declined') return `${sender} would rather keep these.`;
+  if (status === 'pending')
+    return `${sender} is asked. You can close this page, and come back by the same address.`;
+  if (there.length === items.length) return 'They are here. Press a photo to save it.';
+  return `${there.length} of ${items.length} are here. The others are on their way.`;
+}
+
+function wordsFor(error: unknown): string {
+  const { status = 0 } = error as { status?: number };
+  if (ENDED.includes(status)) return 'This link has ended, or was turned off.';
+  if (status === 400) return 'This address isn’t whole. Ask for it again, and copy all of it.';
+  return 'That didn’t work. Look whether you are online, and try again.';
+}
+
+function say(words: string): void {
+  place('status').textContent = words;
+}
+
+/** What this browser has asked for by this link. */
+function remembered({ id }: LinkVisit): { request: string | null } {
+  const key = `lx-photo-link:${id}`;
+  return {
+    get request() {
+      return localStorage.getItem(key);
+    },
+    set request(request) {
+      if (request) localStorage.setItem(key, request);
+      else localStorage.removeItem(key);
+    },
+  };
+}

@@ -1,0 +1,108 @@
+// The small pictures that everybody sees who has the address of a photo link. They are JPEG in every case.
+import { LINK_LIMITS } from '#shared/crypto/link/link-key.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+
+/** A preview that is already small enough, and shorter than this, goes as it is. */
+const PASSED_ON_BYTES = 160_000;
+const FIRST_DATA_MS = 8000;
+const SEEK_MS = 1500;
+const TILE = { px: 240, colour: '#d9d7d3', quality: 0.7 };
+const log = createLogger('pick');
+
+export interface PreviewSize {
+  w: number;
+  h: number;
+}
+
+/** Never larger than the picture. Without a size of its own it is a square. */
+export function previewSize(w: number, h: number, edge: number = LINK_LIMITS.previewPixels): PreviewSize {
+  if (!(w > 0 && h > 0)) return { w: edge, h: edge };
+  const scale = Math.min(1, edge / Math.max(w, h));
+  return { w: Math.max(1, Math.round(w * scale)), h: Math.max(1, Math.round(h * scale)) };
+}
+
+/** From a JPEG. One that can't be drawn anew goes as it came. */
+export async function previewJpeg(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array<ArrayBuffer>> {
+  try {
+    const picture = await createImageBitmap(new Blob([bytes], { type: 'image/jpeg' }));
+    const size = previewSize(picture.width, picture.height);
+    const isOwnSize = size.w === picture.width && size.h === picture.height;
+    if (isOwnSize && bytes.length < PASSED_ON_BYTES) {
+      picture.close();
+      return bytes;
+    }
+    return await drawn(picture, size);
+  } catch (error) {
+    log.warn('[pick] preview redraw failed; using the shell thumbnail', { name: (error as Error)?.name });
+    return bytes;
+  }
+}
+
+/** Fails when it is no picture that the browser knows. */
+export async function photoJpeg(photo: Blob): Promise<Uint8Array<ArrayBuffer>> {
+  const picture = await createImageBitmap(photo);
+  return drawn(picture, previewSize(picture.width, picture.height));
+}
+
+/** A picture out of a film; null when there is none in time. */
+export async function videoPoster(film: Blob): Promise<Uint8Array<ArrayBuffer> | null> {
+  const video = document.createElement('video');
+  const address = URL.createObjectURL(film);
+  try {
+    Object.assign(video, { muted: true, playsInline: true, preload: 'auto' });
+    const hasData = happens(video, 'loadeddata', FIRST_DATA_MS);
+    video.src = address;
+    if (!(await hasData)) return null;
+    const { duration } = video;
+    const seconds = Number.isFinite(duration) && duration > 0 ? duration : 1;
+    const isThere = happens(video, 'seeked', SEEK_MS);
+    video.currentTime = Math.min(0.5, seconds / 4);
+    await isThere;
+    return await drawn(video, previewSize(video.videoWidth, video.videoHeight));
+  } catch {
+    return null;
+  } finally {
+    video.removeAttribute('src');
+    video.load();
+    URL.revokeObjectURL(address);
+  }
+}
+
+/** What stands for a file that has no picture. */
+export async function plainTile(): Promise<Uint8Array<ArrayBuffer>> {
+  const surface = new OffscreenCanvas(TILE.px, TILE.px);
+  const context = surface.getContext('2d')!;
+  context.fillStyle = TILE.colour;
+  context.fillRect(0, 0, TILE.px, TILE.px);
+  return jpegOf(surface, TILE.quality).catch(() => new Uint8Array());
+}
+
+async function drawn(
+  picture: ImageBitmap | HTMLVideoElement,
+  { w, h }: PreviewSize,
+): Promise<Uint8Array<ArrayBuffer>> {
+  const surface = new OffscreenCanvas(w, h);
+  const context = surface.getContext('2d')!;
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(picture, 0, 0, w, h);
+  if (picture instanceof ImageBitmap) picture.close();
+  return jpegOf(surface, LINK_LIMITS.previewQuality);
+}
+
+async function jpegOf(surface: OffscreenCanvas, quality: number): Promise<Uint8Array<ArrayBuffer>> {
+  const jpeg = await surface.convertToBlob({ type: 'image/jpeg', quality });
+  return new Uint8Array(await jpeg.arrayBuffer());
+}
+
+/** False when it fails or takes too long. */
+function happens(video: HTMLVideoElement, event: string, withinMs: number): Promise<boolean> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(resolve, withinMs, false);
+    const settle = (isThere: boolean) => () => {
+      clearTimeout(timer);
+      resolve(isThere);
+    };
+    video.addEventListener(event, settle(true), { once: true });
+    video.addEventListener('error', settle(false), { once: true });
+  });
+}
