@@ -63,6 +63,7 @@ const FOLDERS = [
 ];
 const here = (...rules: EngineRule[]) => judgeBy({ deviceId: 'mac', folders: FOLDERS, rules });
 const INVOICES = rule({ topics: ['invoices'], folders: ['/home/Taxes'] });
+const keeps = (word: string) => rule({ effect: 'hold', scope: { kind: 'anyone' }, keywords: [word] });
 const GRANT = rule({
   grant: { deviceId: 'mac', folder: '/home/Taxes', to: { kind: 'person', userId: 'ben' }, family: 'invoice' },
 });
@@ -115,6 +116,8 @@ test.each<
   ],
   ['“leases” are no release notes', 'offer', [rule({ keywords: ['leases'] })], { name: 'Release notes.pdf' }],
   ['but the lease of May is one', 'send', [rule({ keywords: ['leases'] })], { name: 'Lease_May.pdf' }],
+  ['a hold of “leases” keeps the lease of May', 'hold', [INVOICES, keeps('leases')], { name: 'Lease_May.pdf' }],
+  ['and one of “story” the stories', 'hold', [INVOICES, keeps('story')], { name: 'Stories 2026.pdf' }],
   ['a stopped rule sends nothing', 'offer', [rule({ ...INVOICES, enabled: false })]],
 ])('%s: %s', (_, does, rules, theFile = {}, theAsk = {}) => {
   expect(here(...rules)(file(theFile), ask(theAsk)).does).toBe(does);

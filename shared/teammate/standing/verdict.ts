@@ -1,6 +1,7 @@
 // What a person's standing rules say of one file that somebody asks for. The folder's own rule says who may ask at all, and
 // nothing here widens that. A lock beats a hold, a hold beats whatever sends. What goes by itself needs a proof of each thing
 // that its rule names; what is held needs only a hint.
+import { cutPlural } from '../../asks/reader/kinds/plurals.ts';
 import { fold } from '../../text/fold.ts';
 import type { AskScope } from '../records/asks.ts';
 import type { FolderRule } from '../records/folder-rule.ts';
@@ -100,6 +101,8 @@ interface Prepared {
   families: readonly string[];
   folders: readonly string[];
   keywords: readonly string[];
+  /** The same in the singular. */
+  single: readonly string[];
   ids: readonly string[];
 }
 
@@ -111,17 +114,20 @@ interface Seen {
   /** Its words, as `spaced` writes them. */
   name: string;
   /** Worked out when a rule needs them. */
+  single(): string;
   topics(): ReadonlySet<string>;
 }
 
 function prepared(rule: EngineRule): Prepared {
   const topics = expandTopics(rule.topics);
+  const keywords = rule.keywords.map((word) => spaced(word).trim()).filter(Boolean);
   return {
     rule,
     topics,
     families: topics.flatMap((topic) => SENT_FAMILIES[topic] ?? []),
     folders: rule.folders.map(placed).filter(Boolean),
-    keywords: rule.keywords.map((word) => spaced(word).trim()).filter(Boolean),
+    keywords,
+    single: keywords.map((words) => singular(` ${words} `)),
     ids: rule.scope.ids ?? rule.people,
   };
 }
@@ -145,18 +151,30 @@ function hasWord(name: string, word: string): boolean {
   return name.includes(` ${word} `) || name.includes(` ${one} `) || name.includes(` ${one}s `);
 }
 
+/** "stories" names "Story.docx", and "story" names "Stories.docx". */
+function singular(spacedWords: string): string {
+  return spacedWords.replace(/[^ ]+/g, (word) => cutPlural(word));
+}
+
 function lookedAt(file: RuledFile): Seen {
   let topics: ReadonlySet<string> | null = null;
+  let single: string | null = null;
+  const name = spaced(file.name);
   return {
     file,
     path: placed(file.path),
-    name: spaced(file.name),
+    name,
+    single: () => (single ??= singular(name)),
     topics: () => (topics ??= topicsHinted(file)),
   };
 }
 
 /** Any one thing that a hold or a lock names is enough; without a name, it is about every file. */
-function isStopped({ rule, topics, folders, keywords, ids }: Prepared, seen: Seen, ask: RuledAsk): boolean {
+function isStopped(
+  { rule, topics, folders, keywords, single, ids }: Prepared,
+  seen: Seen,
+  ask: RuledAsk,
+): boolean {
   const { kind } = rule.scope;
   const firm = ask.connectionId;
   const isAbout =
@@ -171,6 +189,7 @@ function isStopped({ rule, topics, folders, keywords, ids }: Prepared, seen: See
     folders.some((folder) => contains(folder, seen.path)) ||
     rule.fileTypes.includes(seen.file.kind ?? '') ||
     keywords.some((word) => seen.name.includes(word)) ||
+    single.some((word) => seen.single().includes(word)) ||
     (topics.length > 0 && topics.some((topic) => seen.topics().has(topic)))
   );
 }

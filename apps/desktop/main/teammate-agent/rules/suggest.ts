@@ -1,6 +1,7 @@
 // Rules that the person could have, judged by what they do themselves: the same kind of paper sent to somebody by hand again and
 // again, asks that a rule has held and that they sent all the same. An answer is kept, so that nobody is asked twice.
 import { createHash } from 'node:crypto';
+import { ruleForPath } from '#shared/teammate/rules/decide.ts';
 import type {
   EngineRule,
   EngineSuggestion,
@@ -67,7 +68,7 @@ export async function makeSuggestions(
         ({ byHand, ask }) => byHand && now - byHand.at < LOOKED_BACK_MS && !ask.self && !ask.connectionId,
       );
     const groups = Map.groupBy(sent, ({ byHand, requesterId }) => {
-      const folder = core.folders.list().findLast(({ path }) => byHand!.path.startsWith(`${path}/`));
+      const folder = ruleForPath(core.folders.list(), byHand!.path);
       const topic = TOPIC_OF.get(byHand!.family ?? '');
       return folder && topic ? JSON.stringify([requesterId, folder.path, topic]) : '';
     });

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TeammateState } from '../../model/model-state.ts';
+import { nameBook } from '../client/name-book.ts';
 import { ruleuxCtx } from './rule-context.ts';
 
 const folder = (path: string, workspaceIds?: string[]) =>
@@ -22,4 +23,11 @@ test('two folders with one name are told apart by the folder around them', () =>
   expect(sharedTeams).toBe(1);
   expect(contextOf({ workspaces: [team('a', 'STANDARD')] })).not.toHaveProperty('sharedTeams');
   expect(contextOf({ workspaces: [team('me', 'PERSONAL')] }).sharedTeams).toBe(0);
+});
+
+test('so are those whose folders around them have one name, too', () => {
+  const paths = ['/home/2025/Clients/Invoices', '/home/2026/Clients/Invoices', '/home/Old/Invoices'];
+  const { folderPaths, folders } = contextOf({ folders: paths.map((path) => folder(path)) });
+  expect(folders).toEqual(['2025/Clients/Invoices', '2026/Clients/Invoices', 'Old/Invoices']);
+  expect(folders!.map(nameBook({ folderPaths }).folderPath)).toEqual(paths);
 });

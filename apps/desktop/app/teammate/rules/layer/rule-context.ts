@@ -32,9 +32,19 @@ export function ruleuxCtx(
   };
 }
 
-/** With the folder around it where two have the same name: a rule for one must not reach the other. */
+/** With as many of the folders around it as tell it from others: a rule for one must not reach another. */
 function folderName({ name, path }: FolderRule, all: readonly FolderRule[]): string {
-  const isSame = (one: FolderRule) => one.path !== path && one.name.toLowerCase() === name.toLowerCase();
-  const around = path.split(/[\\/]/).filter(Boolean).at(-2);
-  return around && all.some(isSame) ? `${around}/${name}` : name;
+  const around = aroundOf(path);
+  let alike = all.filter((one) => one.path !== path && one.name.toLowerCase() === name.toLowerCase());
+  let from = around.length;
+  while (alike.length > 0 && from > 0) {
+    from--;
+    const back = from - around.length;
+    alike = alike.filter((one) => aroundOf(one.path).at(back)?.toLowerCase() === around[from]!.toLowerCase());
+  }
+  return [...around.slice(from), name].join('/');
+}
+
+function aroundOf(path: string): string[] {
+  return path.split(/[\\/]/).filter(Boolean).slice(0, -1);
 }
