@@ -20,8 +20,8 @@ export interface FolderPlace {
 interface FoldersRead {
   text: string;
   folders: FolderPlace[];
-  /** "Projects/Plans": a folder within is meant, and no list knows it. */
-  isWithin: boolean;
+  /** "Projects/Plans": a folder within is meant, and no list knows it. Or several are called so. */
+  isOpen: boolean;
 }
 
 /** With the text, as long as it was, in which signs stand in place of the folders. */
@@ -29,25 +29,30 @@ export function foldersIn(clause: string, reader: ClauseReader): FoldersRead {
   const { context, language } = reader;
   const folders: FolderPlace[] = [];
   let text = clause;
-  let isWithin = false;
-  for (const { name, folded } of foldersOf(context)) {
+  let isOpen = false;
+  for (const { names, folded } of foldersOf(context)) {
+    const [name] = names;
     const all = placesOf(text, folded).map((place) => {
       const before = /([a-z]+) (?:(?:my|our|the) )?$/.exec(text.slice(0, place.start))?.[1] ?? '';
       return { ...place, isSource: language.sources.has(before) };
     });
     if (all.length === 0) continue;
+    const isPath = (end: number): boolean =>
+      /^[/\\]\S/.test(text.slice(end)) && reader.typed.includes(`${name}${text[end]}`);
     // Of "contracts from Contracts", the second one is the folder.
-    const placed = all.filter(({ end, isSource }) => isSource || language.folder.test(text.slice(end)));
+    const placed = all.filter(
+      ({ end, isSource }) => isSource || isPath(end) || language.folder.test(text.slice(end)),
+    );
     // "Photos of the beach" are no folder.
     const alone = all.filter(({ end }) => !/^ (?:of|about|cua|ve) /.test(text.slice(end)));
     const meant = placed.length > 0 || isLikeWords(folded, reader) ? placed : alone;
     for (const { start, end, isSource } of meant) {
-      isWithin ||= /^[/\\]\S/.test(text.slice(end));
-      folders.push({ at: start, name, isSource, group: start });
+      isOpen ||= isPath(end) || names.length > 1;
+      folders.push(...names.map((name) => ({ at: start, name, isSource, group: start })));
       text = covered(text, { start, end }, '#');
     }
   }
-  return { text, folders: grouped(folders, text, reader), isWithin };
+  return { text, folders: grouped(folders, text, reader), isOpen };
 }
 
 /** "Leases" may be a folder, and "leases" are first of all leases. */
@@ -80,7 +85,8 @@ export function sharedFolders({ folders = [], folderPaths }: RuleContext): strin
 }
 
 interface KnownFolder {
-  name: string;
+  /** Several where "old/Taxes" and "new/Taxes" are both called "Taxes". */
+  names: [string, ...string[]];
   folded: string;
 }
 
@@ -89,7 +95,14 @@ let last: { folders: readonly string[] | undefined; known: KnownFolder[] } | und
 /** The longest names first. Each clause looks for them anew. */
 function foldersOf({ folders = NONE }: RuleContext): KnownFolder[] {
   if (last?.folders !== folders) {
-    const known = folders.map((name) => ({ name, folded: fold(name).trim() })).filter(({ folded }) => folded);
+    const byWords = Map.groupBy(
+      folders.flatMap((name) => name.split('/').map((_, at, parts) => ({ name, said: parts.slice(at) }))),
+      ({ said }) => fold(said.join('/')).trim(),
+    );
+    const known = [...byWords].flatMap(([folded, found]): KnownFolder[] => {
+      const [first, ...others] = found.map(({ name }) => name);
+      return folded ? [{ names: [first!, ...others], folded }] : [];
+    });
     last = { folders, known: known.sort((a, b) => b.folded.length - a.folded.length) };
   }
   return last.known;

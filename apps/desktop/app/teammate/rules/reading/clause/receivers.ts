@@ -4,7 +4,7 @@ import { englishWord } from '#shared/asks/words/vocabulary.ts';
 import { fold } from '#shared/text/fold.ts';
 import { UNASKED } from '../cues.ts';
 import { isThing } from '../kinds-in.ts';
-import { placeOf, unknownNameIn } from '../names.ts';
+import { findNamed, placeOf, unknownNameIn } from '../names.ts';
 import type { RuleWho } from '../rule-draft.ts';
 import { originalWords } from '../typed-words.ts';
 import type { ClauseReader } from './clause-reader.ts';
@@ -91,10 +91,19 @@ function strangerIn({ clause, typed, effect, language }: ClauseReader): string |
   return name !== null && effect !== 'auto' && fold(name).split(' ').every(isWord) ? null : name;
 }
 
-/** Files go to everybody only where nobody at all is named. */
-function loneName(mentions: readonly Mention[], { clause, typed, effect }: ClauseReader): string | null {
+/** Files go to everybody only where nobody at all is named, and no word is like somebody's name. */
+function loneName(mentions: readonly Mention[], reader: ClauseReader): string | null {
+  const { clause, typed, effect, language, context } = reader;
+  if (effect !== 'auto') return null;
   const person = mentions.find(({ who }) => who.kind === 'people');
-  return person && effect === 'auto' ? originalWords(typed, clause.slice(person.start, person.end)) : null;
+  if (person) return originalWords(typed, clause.slice(person.start, person.end));
+  if (clause.search(language.toMe) >= 0) return null;
+  const isLike = (first: string): boolean =>
+    !language.articles.has(first) &&
+    !isThing(`${first} ${wordAfter(clause, placeOf(clause, first) + first.length)}`);
+  const names = findNamed(context.people ?? [], clause).map(({ name }) => fold(name).trim().split(/\s/, 1)[0]!);
+  const name = names.find(isLike);
+  return name === undefined ? null : originalWords(typed, name);
 }
 
 /** Those who stand where a receiver does, and those whom "and" joins to them. */

@@ -22,10 +22,10 @@ const PATTERNS: Readonly<Record<string, RegExp>> = { ...TOPIC_RES, ...KIND_WORDS
 
 /** A rule that keeps has one, of which any list does. Of one that sends all lists must agree: one for each kind of thing. */
 export function thingsIn(clause: string, reader: ClauseReader): RuleWhat[] {
-  const { text, folders, isWithin } = foldersIn(barred(clause, QUOTED, SOLID), reader);
+  const { text, folders, isOpen } = foldersIn(barred(clause, QUOTED, SOLID), reader);
   const said = barred(text, reader.language.harmless);
   if (reader.effect !== 'auto') return [keptThings(said, folders, reader)];
-  return isWithin ? [NOTHING] : sentThings(said, folders, reader);
+  return isOpen ? [NOTHING] : sentThings(said, folders, reader);
 }
 
 function sentThings(said: string, folders: readonly FolderPlace[], reader: ClauseReader): RuleWhat[] {
@@ -51,11 +51,14 @@ function sentThings(said: string, folders: readonly FolderPlace[], reader: Claus
     language.everything.test(segments.findLast(({ at }) => at < group)?.text ?? '');
   const sources = folders.filter((folder) => !isWhole(folder));
   const whole = folders.filter(isWhole).map(({ name }) => name);
-  // "Everything in Taxes for the audit" isn't all of it.
+  // "Everything in Taxes for the audit" and "subfolders of Taxes" aren't all of it.
   const isPart = folders.some(
     (folder) =>
       isWhole(folder) &&
-      named.some(({ at }) => at > folder.at && leans(text.slice(folder.at, at).match(language.joint) ?? [])),
+      named.some(({ at, end }) => {
+        const between = at > folder.at ? text.slice(folder.at, at) : text.slice(end, folder.at);
+        return leans(between.match(language.joint) ?? []);
+      }),
   );
   if (isPart) return [NOTHING];
   const whats = named.map(({ at, what }) => ({ ...what, folders: sourcesOf(at, sources) }));
