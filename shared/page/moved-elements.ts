@@ -173,7 +173,8 @@ function placeOf(id: string, pages: Pages): number | null {
   }
   if (!depth) return sameBefore(prev, 0, next, 0, start);
   const around = within === null ? undefined : old.get(within);
-  if (!around) return null;
+  // In a page with a missing end tag there may be none.
+  if (!around || !now.has(within!)) return null;
   const [was, is] = [startTagEnd(prev, around.start), startTagEnd(next, now.get(within!)!.start)];
   return was + sameBefore(prev, was, next, is, start);
 }

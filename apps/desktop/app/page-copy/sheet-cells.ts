@@ -1,6 +1,7 @@
 // Puts changed cells into a sheet's table in the page copy. Either all of them land or none; the rest of the table is
 // not touched.
 
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellsOp, TableTail } from '#shared/page/edit-operation.ts';
 import { isChromeAttrName, isElementIdAttr } from '#shared/page/editor-marks.ts';
 import { soleHolder } from './id-index.ts';
@@ -23,10 +24,10 @@ export function applySheetCellOps(
     const { r, c, html } = entry ?? {};
     if (!Number.isInteger(r) || !Number.isInteger(c) || typeof html !== 'string')
       return refused('malformed cell op');
-    const cell = rows[r]?.cells[c];
-    if (!cell) return refused(`no cell at row ${r}, column ${c} (table has ${rows.length} rows)`);
     const next = parsed ? parsed[at] : oneCell(copy, html);
     if (!next) return refused('cell markup is not one cell');
+    const cell = sameCell(table, next) ?? rows[r]?.cells[c];
+    if (!cell) return refused(`no cell at row ${r}, column ${c} (table has ${rows.length} rows)`);
     plan.push({ cell, next });
   }
   const attributes = (Array.isArray(op.tableAttrs) ? op.tableAttrs : []).filter(
@@ -42,6 +43,13 @@ export function applySheetCellOps(
     else table.setAttribute(name, String(value));
   }
   return { ok: true, cells: plan.length };
+}
+
+/** Somebody may have sorted the table meanwhile: its id tells a cell more surely than its place. */
+function sameCell(table: HTMLTableElement, next: Element): Element | null {
+  const id = elementIdOf(next);
+  const cell = id ? soleHolder(table.ownerDocument, id) : null;
+  return cell && table.contains(cell) ? cell : null;
 }
 
 /** Puts the new rows at the end of a table. Null when it ends with others by now. */

@@ -118,6 +118,7 @@ export class RoomText {
       return;
     }
     if (baseHtml === newHtml) return;
+    if (this.#shown !== null && baseHtml === null) this.#moveShown(shared, this.#shown, newHtml);
     const base = baseHtml ?? this.#shown ?? this.#text;
     const beside = base === this.#text ? null : this.#besideShared(shared, base, newHtml);
     const next = (!beside && withChange(base, newHtml, this.#text)) || newHtml;
@@ -223,10 +224,25 @@ export class RoomText {
     const shown = this.#shown;
     if (shown === null) return changeBeside(base, wanted, this.#text);
     const mine = base === shown ? splicesBetween(shown, wanted) : changeBeside(base, wanted, shown);
+    return mine && this.#carried(shared, shown, mine);
+  }
+
+  /** A change of what this window shows, as it is made in the shared text. */
+  #carried(shared: Y.Text, shown: string, mine: readonly TextSplice[]): TextSplice[] | null {
     const unsettled = unsettledRows(shared);
     const isAsShown = withSplices(this.#text, unsettled) === shown;
     const apart = isAsShown ? takenBack(this.#text, unsettled) : splicesBetween(shown, this.#text);
-    return mine && carriedSplices(shown, mine, apart);
+    return carriedSplices(shown, mine, apart);
+  }
+
+  /** What stands elsewhere now, each as it is, so that everybody can tell it for a move. */
+  #moveShown(shared: Y.Text, shown: string, wanted: string): void {
+    const moves = movesBetween(shown, wanted, smallestEdit(shown, wanted));
+    const carried = moves.length > 0 ? this.#carried(shared, shown, moves) : null;
+    if (!carried) return;
+    splice(shared, carried);
+    this.#text = shared.toString();
+    this.#shown = withSplices(shown, moves);
   }
 
   /** Answers whether rows of a table have come, or have been joined. */

@@ -36,11 +36,10 @@ export function sortGridTable(table: HTMLTableElement, col: number, dir: GridSor
       );
     }
   }
-  const head = zones.headerRows ?? 0;
-  for (const from of order.slice(head, order.length - (zones.footerRows ?? 0))) {
-    const row = rows[from]!;
-    row.parentElement!.append(row);
-  }
+  // What stands between the rows stays there: others may be writing in them, and so see only rows that move.
+  const places = new Map(moved.map((from) => [from, new Comment()]));
+  for (const [from, place] of places) rows[from]!.replaceWith(place);
+  for (const [to, from] of order.entries()) places.get(to)?.replaceWith(rows[from]!);
   invalidateGridRows(table);
   if (table.hasAttribute(GRID_ATTRS.grid)) recalcGridTable(table);
   if (table.matches('[data-lx-sheet-tab] > table')) paintTableHeads(table);

@@ -1,8 +1,10 @@
 /** What an edit has made of single cells: those that were noted before it, and those that followed by themselves. */
+import { elementsHolding } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange, SheetCellsEntry } from '#shared/page/edit-operation.ts';
 import { isChromeAttrName } from '#shared/page/editor-marks.ts';
+import { idOfMarkup } from '../../core/collaboration/blocks.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
-import { addressesOf } from '../cells/addresses.ts';
+import { addressesOf, cellsAtAddresses } from '../cells/addresses.ts';
 
 export interface CellChanges {
   cells: SheetCellsEntry['cells'];
@@ -29,6 +31,19 @@ export function collectCellChanges(
     else if (before !== after) cells.push({ ...place, before, after });
   }
   return { cells: cells.sort(inReadingOrder), derived: derived.sort(inReadingOrder) };
+}
+
+/** The live cells that are told of. Others may have sorted the table meanwhile: an id tells a cell more surely than its place. */
+export function toldCells(
+  table: HTMLTableElement,
+  told: readonly SheetCellChange[],
+): (HTMLTableCellElement | null)[] {
+  const atPlaces = cellsAtAddresses(table, told);
+  return told.map(({ html }, at) => {
+    const id = idOfMarkup(html);
+    const cell = id ? elementsHolding(table, id)[0] : undefined;
+    return cell instanceof HTMLTableCellElement ? cell : atPlaces[at]!;
+  });
 }
 
 export function asWritten({ r, c, after }: { r: number; c: number; after: string }): SheetCellChange {

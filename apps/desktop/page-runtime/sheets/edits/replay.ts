@@ -9,7 +9,7 @@ import { gridRows } from '../cells/table-views.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
 import { activeGridCell } from '../selection/selection-state.ts';
-import { asWritten, collectCellChanges, morphSheetCell } from './cell-changes.ts';
+import { asWritten, collectCellChanges, morphSheetCell, toldCells } from './cell-changes.ts';
 import { authoredRows, putTail, rowsMarkup } from './grown-rows.ts';
 import { sheetJournal } from './journal.ts';
 import { commitSheetEdit, emitSheetCells, openSheetTxns } from './transaction.ts';
@@ -71,7 +71,7 @@ export function applyRemoteSheetCells(table: Element, { cells, tableAttrs, tail 
     (cell) => Number.isInteger(cell?.r) && Number.isInteger(cell.c) && typeof cell.html === 'string',
   );
   const typedIn = sheetEntry.mode === 'nav' ? null : sheetEntry.cell;
-  for (const [at, cell] of cellsAtAddresses(table, told).entries()) {
+  for (const [at, cell] of toldCells(table, told).entries()) {
     if (cell && cell !== typedIn) morphSheetCell(cell, told[at]!.html);
   }
   for (const attr of Array.isArray(tableAttrs) ? tableAttrs : []) {

@@ -2,12 +2,12 @@
  * The shell drops what it is told of a version of the page that it has replaced meanwhile. Cells that were told in this moment
  * are put into the newer version, and told again.
  */
-import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
+import { elementsHolding } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange, SheetCellsOp } from '#shared/page/edit-operation.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { lastReport, wasHeard } from '../../core/collaboration/report-stamp.ts';
-import { addressesOf, cellsAtAddresses } from '../cells/addresses.ts';
-import { cleanCell, morphSheetCell } from './cell-changes.ts';
+import { addressesOf } from '../cells/addresses.ts';
+import { cleanCell, morphSheetCell, toldCells } from './cell-changes.ts';
 import { authoredRows, putTail, rowsMarkup } from './grown-rows.ts';
 
 type Told = Omit<SheetCellsOp, 'type' | 'timestamp' | 'elementId'>;
@@ -69,18 +69,16 @@ function putBack(table: HTMLTableElement, { tableId, cells, tableAttrs = [], tai
   };
 }
 
-/** Others may have put rows above them. What only shows another result is worked out again by itself. */
+/** What only shows another result is worked out again by itself. */
 function lostCells(
   table: HTMLTableElement,
   cells: readonly SheetCellChange[],
 ): Map<HTMLTableCellElement, SheetCellChange> {
   const lost = new Map<HTMLTableCellElement, SheetCellChange>();
-  const atPlaces = cellsAtAddresses(table, cells);
-  for (const [at, change] of cells.entries()) {
+  for (const [at, cell] of toldCells(table, cells).entries()) {
+    const change = cells[at]!;
     const wanted = rowsOf(`<tr>${change.html}</tr>`)[0]?.cells[0];
-    const id = wanted && elementIdOf(wanted);
-    const cell = id ? elementsHolding(table, id)[0] : atPlaces[at];
-    if (!wanted || !(cell instanceof HTMLTableCellElement)) continue;
+    if (!wanted || !cell) continue;
     const formula = wanted.getAttribute(GRID_ATTRS.formula);
     const isResult = formula !== null && formula === cell.getAttribute(GRID_ATTRS.formula);
     if (!isResult && cleanCell(cell) !== change.html) lost.set(cell, change);

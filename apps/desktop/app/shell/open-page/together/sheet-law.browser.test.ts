@@ -33,11 +33,13 @@ ${ROW.repeat(ROWS - 1)}</tbody></table></section>
 
 
 </body></html>`;
-let ids = 0;
-const MARKED = UNMARKED.replace(
-  /<(?:body|article|section|table|tbody|tr|td)\b/g,
-  (tag) => `${tag} data-lumivex-ele-id="e${++ids}"`,
-);
+function withIds(page: string): string {
+  let ids = 0;
+  return page.replace(
+    /<(?:body|article|section|table|tbody|tr|td)\b/g,
+    (tag) => `${tag} data-lumivex-ele-id="e${++ids}"`,
+  );
+}
 
 beforeAll(async () => {
   const opening = ['anna', 'ben', 'cleo'].map((name) =>
@@ -88,11 +90,68 @@ async function typeDown(seed: number): Promise<string[]> {
   return [...problems, ...(await close())];
 }
 
+test('two people fill in a sheet that a third is sorting, and what they typed stays in its row', async () => {
+  const wrong: string[] = [];
+  for (const seed of SEEDS)
+    for (const problem of await sortMeanwhile(seed)) wrong.push(`SEED=${seed}: ${problem}`);
+  expect(wrong).toEqual([]);
+}, 120_000);
+
+async function sortMeanwhile(seed: number): Promise<string[]> {
+  const names = Array.from({ length: 12 }, (_, at) => `n${10 + ((at * 5) % 12)}`);
+  const rows = names.map((name) => ROW.replace('>x<', `>${name}<`));
+  const own = await open(seed + 2000, 200, 10, UNMARKED.replace(/<tr>.*<\/tr>\n/s, rows.join('')));
+  const typed = new Map<string, string>();
+  let isOver = false;
+  const keepOn = (pause: number, act: () => void) => {
+    const next = () => {
+      if (isOver) return;
+      act();
+      clock.after(pause / 2 + own(pause), next);
+    };
+    clock.after(own(pause), next);
+  };
+  const rowOf = (writer: TestWriter, name: string) =>
+    names.findIndex((_, at) => writer.cellAt(at, 2).textContent === name);
+  for (const [who, writer] of people.slice(0, 2).entries()) {
+    keepOn(700, () => {
+      const name = names[own(names.length)]!;
+      const text = String(2 + own(997));
+      writer.fillIn(writer.cellAt(rowOf(writer, name), who), text);
+      typed.set(`${name} ${who}`, text);
+    });
+  }
+  const sorter = people[2]!;
+  let isDown = false;
+  keepOn(2500, () => {
+    isDown = !isDown;
+    sorter.pressCell(sorter.cellAt(0, 2));
+    sorter.tell('toolbar:action', { command: 'gridSort', value: isDown ? 'desc' : 'asc' });
+  });
+  await clock.pass(8000);
+  isOver = true;
+  await clock.pass(20_000);
+  const shared = tableOf(room.text);
+  const problems = [...typed].flatMap(([place, text]) => {
+    const [name, col] = place.split(' ');
+    const now = shared.filter((row) => row[2] === name).map((row) => row[Number(col)]);
+    return String(now) === text ? [] : [`${place} holds "${now}", not "${text}"`];
+  });
+  const order = shared.map((row) => row[2]);
+  if (String(order.toSorted()) !== String(names.toSorted())) problems.push(`the rows are ${order}`);
+  return [...problems, ...(await close())];
+}
+
 /** Answers the chance that rules this story. Messages take up to `slowest` ms, and within a window up to `busiest`. */
-async function open(seed: number, slowest: number, busiest: number): Promise<(below: number) => number> {
+async function open(
+  seed: number,
+  slowest: number,
+  busiest: number,
+  unmarked = UNMARKED,
+): Promise<(below: number) => number> {
   random = randomFrom(seed);
   const own = randomFrom(seed + 1000);
-  const page = seed % 2 ? MARKED : UNMARKED;
+  const page = seed % 2 ? withIds(unmarked) : unmarked;
   room.open(page);
   for (const writer of people) {
     const [slow, busy] = [own(slowest), own(busiest)];

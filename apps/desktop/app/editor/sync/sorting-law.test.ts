@@ -1,0 +1,115 @@
+import { expect, test } from 'vitest';
+import * as Y from 'yjs';
+import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { RoomText } from './room-text.ts';
+
+// Two people fill in cells of a table, and a third sorts its rows up and down. In the end each row stands there once, with what
+// was typed in it last.
+// `VITE_SEED=17 npx vitest run --project node sorting-law` tells one story again.
+const SEED = Number(process.env.VITE_SEED);
+const seeds = SEED ? [SEED] : Array.from({ length: 200 }, (_, at) => at + 1);
+
+type Random = (below: number) => number;
+
+function randomFrom(seed: number): Random {
+  let state = seed * 2654435761 + 1;
+  return (below) => {
+    state = Math.imul(state ^ (state >>> 15), state | 1);
+    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
+    return ((state ^ (state >>> 14)) >>> 0) % below;
+  };
+}
+
+const ID = 'data-lumivex-ele-id';
+const NAMES = [3, 1, 5, 2, 4, 6];
+const row = (name: number) =>
+  `<tr ${ID}="r${name}">${[0, 1, 2].map((c) => `<td ${ID}="r${name}-${c}">${c < 2 ? '1' : `n${name}`}</td>`).join('')}</tr>`;
+const PAGE = `<table ${ID}="t"><tbody ${ID}="b">${NAMES.map(row).join('\n')}\n</tbody></table>\n`;
+
+class Person {
+  page = PAGE;
+  unstored = 0;
+  readonly out: Uint8Array[] = [];
+  readonly in: (Uint8Array | 'stored')[] = [];
+  readonly text = new RoomText({
+    send: (update) => {
+      this.unstored++;
+      this.out.push(update);
+    },
+    isSending: () => this.unstored > 0,
+    changed: (text) => {
+      this.page = text;
+    },
+  });
+  fill(name: number, c: number, words: string): void {
+    const cell = new RegExp(`(<td ${ID}="r${name}-${c}">)[^<]*`);
+    if (!cell.test(this.page)) return;
+    this.page = this.page.replace(cell, `$1${words}`);
+    this.text.updateContent(this.page);
+  }
+  sort(isDown: boolean): void {
+    const rows = [...this.page.matchAll(/<tr.*?<\/tr>/gs)].map(([row]) => row);
+    const nameOf = (row: string) => Number(/n(\d+)/.exec(row)?.[1] ?? 0);
+    const sorted = rows.toSorted((a, b) => (nameOf(a) - nameOf(b)) * (isDown ? -1 : 1));
+    this.page = this.page.replace(/<tr.*?<\/tr>/gs, () => sorted.shift()!);
+    this.text.updateContent(this.page);
+  }
+}
+
+function play(seed: number): string[] {
+  const random = randomFrom(seed);
+  const doc = new Y.Doc();
+  doc.clientID = 1;
+  doc.getText(SHARED_TEXT).insert(0, PAGE);
+  const people = [new Person(), new Person(), new Person()];
+  doc.on('update', (update: Uint8Array, from: unknown) => {
+    for (const person of people) if (person !== from) person.in.push(update);
+  });
+  for (const { text } of people) {
+    text.open();
+    text.seedContent(PAGE);
+    text.applyRoomState(Y.encodeStateAsUpdate(doc));
+  }
+  const deliver = (person: Person, outwards: boolean) => {
+    if (outwards && person.out.length) {
+      Y.applyUpdate(doc, person.out.shift()!, person);
+      person.in.push('stored');
+      return;
+    }
+    const message = person.in.shift();
+    if (message === 'stored') person.unstored--;
+    else if (message) person.text.applyUpdate([message]);
+  };
+  const typed = new Map<string, string>();
+  let left = 20;
+  let isDown = false;
+  while (left > 0 || people.some((person) => person.out.length || person.in.length)) {
+    const who = random(3);
+    if (random(8) === 0 && left-- > 0) {
+      if (who === 2) people[2]!.sort((isDown = !isDown));
+      else {
+        const [name, words] = [1 + random(6), String(100 + random(900))];
+        people[who]!.fill(name, who, words);
+        typed.set(`${name} ${who}`, words);
+      }
+    } else deliver(people[who]!, random(2) === 0);
+  }
+  const text = doc.getText(SHARED_TEXT).toString();
+  if (SEED) console.log(text);
+  const rows = [...text.matchAll(/<tr.*?<\/tr>/gs)].map(([row]) =>
+    [...row.matchAll(/<td[^>]*>([^<]*)/g)].map(([, words]) => words),
+  );
+  const wanted = [1, 2, 3, 4, 5, 6].map(
+    (name) => `${typed.get(`${name} 0`) ?? 1},${typed.get(`${name} 1`) ?? 1},n${name}`,
+  );
+  const got = rows.map(String).toSorted((a, b) => (a.slice(-2) < b.slice(-2) ? -1 : 1));
+  return [
+    ...(got.join(' / ') === wanted.join(' / ') ? [] : [`${got.join(' / ')} not ${wanted.join(' / ')}`]),
+    ...people.flatMap(({ page }, who) => (page === text ? [] : [`page ${who} differs`])),
+  ];
+}
+
+test('whoever sorts a table in which others write, each word stays in its row', () => {
+  const wrong = seeds.flatMap((seed) => play(seed).map((problem) => `SEED=${seed}: ${problem}`));
+  expect(wrong).toEqual([]);
+});
