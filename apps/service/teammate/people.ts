@@ -30,6 +30,7 @@ export function peopleRoutes({
   return {
     'GET /teammate/config': signedIn(({ person, request }) => ({
       enabled: true,
+      phoneMedia: { enabled: true, minShell: '1.2.0' },
       ...(options.teammateApart && { webOrigin: teammateOrigin(request) }),
       workspaces: workspaces.flatMap(({ id: workspaceId, name, kind, roles }) => {
         const role = roles[person.id];

@@ -3,7 +3,9 @@
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { OnboardLayer } from './onboarding/layer/onboard-layer.tsx';
 import { OnboardRailFooter } from './onboarding/setup/rail-footer.tsx';
+import { PhoneRunDoor } from './phone/first-run/phone-run-layer.tsx';
 import { PhoneW3Layer } from './phone/layer/phone-layer.tsx';
+import { PickDoor, PickLayer } from './phone/pick/pick-layer.tsx';
 import { RecentSlot } from './phone/recent/recent-slot.tsx';
 import { AutoNote } from './rules/cards/auto-note.tsx';
 import { ThreadItem } from './rules/cards/thread-item.tsx';
@@ -46,7 +48,8 @@ const AREAS: [area: string, extension: W3Extension][] = [
     },
   ],
   ['settings', { Layer: SettingsLayer, personMenu: aboutPerson, slots: { railHead: RailHead } }],
-  ['phone', { Layer: PhoneW3Layer, slots: { railHead: RecentSlot } }],
+  ['phone', { Layer: PhoneW3Layer, slots: { railHead: RecentSlot, railFoot: PhoneRunDoor } }],
+  ['photoLinks', { Layer: PickLayer, slots: { composer: PickDoor } }],
   ['onboarding', { Layer: OnboardLayer, slots: { railFoot: OnboardRailFooter } }],
   ['folders', { slots: { railFoot: FoldersDoor, share: ShareSheet, mineSearch: MineSearch } }],
 ];

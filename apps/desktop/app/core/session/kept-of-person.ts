@@ -32,3 +32,8 @@ export const SENT_TO_KEY = 'lx.tm.sentTo';
 export const SEND_JOURNAL_KEY = 'lx.tm.sending';
 /** What the person has sent on request. A version and their id follow. */
 export const SENT_LEDGER_PREFIX = 'lx.tm.sent.v';
+/** Whether they are through the first run on a phone, */
+export const PHONE_FIRST_RUN_KEY = 'lx.tm.phoneRun';
+/** when its share sheet got a pass of theirs, and which of their asks stand on its lock screen. */
+export const DRAWER_GRANT_KEY = 'lx.tm.drawerGrant';
+export const LIVE_ASKS_KEY = 'lx.tm.liveAsks';

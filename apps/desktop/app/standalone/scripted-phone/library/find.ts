@@ -36,7 +36,7 @@ function hitOf(item: LibraryItem, words: readonly string[]): PhoneHit | null {
     takenAt,
     screenshot,
     why: [...why],
-    score: words.length > 0 ? found / words.length : 0,
+    score: words.length > 0 ? found / words.length : 1,
     ...(duration !== undefined && { duration }),
     ...(why.has('said') && atS !== undefined && { atS }),
   };

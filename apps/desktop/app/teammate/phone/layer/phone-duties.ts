@@ -3,6 +3,7 @@
 import { useEffect } from 'react';
 import type { TeammateAsk } from '#shared/teammate/records/asks.ts';
 import { isNativeShell } from '../../../core/phone/bridge.ts';
+import { LIVE_ASKS_KEY } from '../../../core/session/kept-of-person.ts';
 import type { TeammateState } from '../../model/model-state.ts';
 import { time, waitsOnMe } from '../../thread/view-model/waiting.ts';
 import { rememberPeople, updateWidgets } from '../native/home-screen.ts';
@@ -10,7 +11,6 @@ import { type AskPhase, startLive, updateLive } from '../native/live-activity.ts
 
 /** An ask that is older when it is first seen was made elsewhere, or before the page was loaded. */
 const NEW_MS = 2 * 60_000;
-const KEY = 'lx.teammateLive';
 
 export function usePhoneDuties({ people, received, sent, landed, device, phase }: TeammateState): void {
   const isOn = isNativeShell() && phase === 'ready';
@@ -43,7 +43,7 @@ function followAsks(sent: readonly TeammateAsk[]): void {
     shown[ask.id] = phase;
     if (phase === 'here' || phase === 'ended') delete shown[ask.id];
   }
-  if (JSON.stringify(shown) !== before) localStorage.setItem(KEY, JSON.stringify(shown));
+  if (JSON.stringify(shown) !== before) localStorage.setItem(LIVE_ASKS_KEY, JSON.stringify(shown));
 }
 
 export function livePhaseOf({ targets, status }: Pick<TeammateAsk, 'targets' | 'status'>): AskPhase {
@@ -55,7 +55,7 @@ export function livePhaseOf({ targets, status }: Pick<TeammateAsk, 'targets' | '
 
 function readShown(): Record<string, AskPhase> {
   try {
-    return Object(JSON.parse(localStorage.getItem(KEY) ?? '{}'));
+    return Object(JSON.parse(localStorage.getItem(LIVE_ASKS_KEY) ?? '{}'));
   } catch {
     return {};
   }

@@ -6,6 +6,7 @@ import { useStore } from '../../../core/store.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { LayerProps } from '../../thread/extensions/extension.ts';
 import { openAskInThread } from '../../thread/screen/open-ask.ts';
+import { PhoneRunLayer } from '../first-run/phone-run-layer.tsx';
 import type { ServiceCall } from '../native/phone-service.ts';
 import { phoneCards } from './phone-cards.ts';
 import { usePhoneDuties } from './phone-duties.ts';
@@ -26,7 +27,12 @@ export function PhoneLayer({ host, api, openAsk }: PhoneLayerProps): ReactNode {
   return card && <PhoneCardSheet card={card} cards={cards} />;
 }
 
-export function PhoneW3Layer({ tm, host }: Pick<LayerProps, 'tm' | 'host'>): ReactNode {
+export function PhoneW3Layer({ tm, host, openThread }: LayerProps): ReactNode {
   usePhoneDuties(tm.state);
-  return <PhoneLayer host={host} api={apiCall} openAsk={openAskInThread} />;
+  return (
+    <>
+      <PhoneLayer host={host} api={apiCall} openAsk={openAskInThread} />
+      <PhoneRunLayer tm={tm} openThread={openThread} />
+    </>
+  );
 }

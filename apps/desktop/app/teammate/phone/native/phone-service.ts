@@ -2,6 +2,7 @@
 // and notifications with buttons. Their tokens are never logged.
 import { createLogger } from '../../../core/log/logger.ts';
 import { ensureNativePushIfGranted } from '../../../core/phone/push.ts';
+import { DRAWER_GRANT_KEY } from '../../../core/session/kept-of-person.ts';
 import type { PhoneIntent } from '../layer/phone-intent.ts';
 import { nativeBridge, type PhoneBridge } from './capabilities.ts';
 import { briefly, log } from './phone-log.ts';
@@ -10,7 +11,6 @@ import { briefly, log } from './phone-log.ts';
 export type ServiceCall = (method: string, path: string, body?: unknown) => Promise<unknown>;
 
 export const DRAWER_GRANT_REFRESH_MS = 12 * 3600_000;
-export const DRAWER_GRANT_KEY = 'lx.teammateDrawerGrant';
 
 const drawerLog = createLogger('tm-drawer');
 
