@@ -10,6 +10,7 @@ import { type Landing, ThreadStep } from '../teammate/onboarding/steps/invited/t
 import { StepFrame } from '../teammate/onboarding/steps/step-frame.tsx';
 import { STEP_VIEWS } from '../teammate/onboarding/steps/step-views.tsx';
 import { useOt } from '../teammate/onboarding/words.ts';
+import { scriptedChain } from '../teammate/settings/devices/chain/scripted-chain.ts';
 import { scriptedMine } from '../teammate/summon/scripted/scripted-mine.ts';
 import { WORKSPACE } from '../teammate/thread/scripted/records.ts';
 import { ScriptedThread } from '../teammate/thread/scripted/scripted-thread.tsx';
@@ -30,6 +31,7 @@ const folder = (name: string, indexed: number, total = indexed): FolderRule => (
 });
 
 const members: Partial<TeammateHost> = {
+  deviceChain: () => scriptedChain(),
   folders: async () => [folder('Contracts', 214), folder('Invoices', 380, 912), folder('Offers', 1)],
   suggestFolders: async () => [
     { path: '/home/ada/Contracts', name: 'Contracts', place: 'contracts' },
@@ -87,7 +89,7 @@ function FramedDevices({ env }: { env: Env }): ReactNode {
   const ot = useOt(env.locale, env.t);
   const stay = (): void => {};
   return (
-    <KitRow name="devices">
+    <KitRow name="devices, added">
       <StepFrame ot={ot} step="devices" onBack={null} onLater={stay} role="group">
         <DevicesStep ot={ot} panel={() => <LinkedMoment label="iphone" />} onDone={stay} />
       </StepFrame>

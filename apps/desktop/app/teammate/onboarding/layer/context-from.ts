@@ -36,6 +36,7 @@ export function ctxFrom(
     folders: state.folders.length,
     access: accessOf(state.folders),
     standalone: install.kind === 'installed',
+    canAddDevices: isDesktop && !isAlone(state) && host.deviceChain?.()?.vouch?.showQr !== undefined,
     boxOffer: isDesktop && host.mine?.understood !== undefined,
     peopleOffer: peopleBridge() !== null,
     // Where nothing can be switched or installed, nothing is asked.

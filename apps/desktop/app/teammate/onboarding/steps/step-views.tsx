@@ -5,6 +5,7 @@ import { InstallStep } from '../install/install-step.tsx';
 import type { StepId } from '../state/context.ts';
 import { AllowStep } from './allow/allow-step.tsx';
 import { ChooseStep, JustMeStep } from './choose/choose-step.tsx';
+import { DevicesInRun } from './devices/devices-in-run.tsx';
 import { DoneStep } from './done/done-step.tsx';
 import { LoginItemStep } from './login-item-step.tsx';
 import { PermissionStep } from './permission-step.tsx';
@@ -33,6 +34,7 @@ export const STEP_VIEWS: Partial<Record<StepId, ComponentType<StepProps>>> = {
   allow: ({ ot, end }) => <AllowStep ot={ot} where="first-run" onEnd={() => end()} />,
   choose: ChooseStep,
   people: PeopleStep,
+  devices: DevicesInRun,
   box: lazyNamed(() => import('../box/screen/box-step.tsx'), 'BoxStep'),
   ready: ReadyStep,
 };

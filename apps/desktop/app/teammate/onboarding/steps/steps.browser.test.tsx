@@ -4,11 +4,13 @@ import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
 import type { FolderPatch, FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { scriptedChain } from '../../settings/devices/chain/scripted-chain.ts';
 import { WORKSPACE } from '../../thread/scripted/records.ts';
 import { scriptedHost } from '../../thread/scripted/scripted-host.ts';
 import { ScriptedThread } from '../../thread/scripted/scripted-thread.tsx';
 import { EMPTY_CONTEXT } from '../state/context.ts';
 import { makeOt } from '../words.ts';
+import { DevicesInRun } from './devices/devices-in-run.tsx';
 import { DoneFolders } from './done/done-folders.tsx';
 import { PlacesStep } from './places/share-places.tsx';
 import { SendingStep } from './sending/sending-step.tsx';
@@ -105,4 +107,21 @@ test('six folders are named, and the files of all are counted', async () => {
   await render(<DoneFolders folders={folders} locale="en" ot={makeOt('en', null)} />);
   expect(page.getByRole('listitem').elements()).toHaveLength(6);
   await expect.element(page.getByRole('status')).toHaveTextContent('8,000 files in all');
+});
+
+test('a phone is added in the first run; a computer that can’t add any goes past the step', async () => {
+  const chain = scriptedChain();
+  const end = await show(DevicesInRun, { deviceChain: () => chain });
+  await page.getByTestId('add-pick').click();
+  await page.getByRole('radio').first().click();
+  await page.getByTestId('add-confirm').click();
+  await expect.element(page.getByRole('heading', { name: /one of your devices now/ })).toBeVisible();
+  expect(end).not.toHaveBeenCalled();
+  // It has the keyboard by then.
+  await expect.element(page.getByRole('button', { name: 'Continue' })).toHaveFocus();
+  await page.getByRole('button', { name: 'Continue' }).click();
+  expect(end).toHaveBeenCalledOnce();
+
+  const past = await show(DevicesInRun, { deviceChain: () => scriptedChain({ status: 'not-joined' }) });
+  await expect.poll(() => past.mock.calls.length).toBe(1);
 });
