@@ -151,6 +151,7 @@ test('the sheet lists what goes, and what waits for the team until it is let go'
   withoutAskingSheet.open('g-leases');
   const sheet = page.getByTestId('without-asking');
   await expect.element(sheet.getByText(/Harbour Studio lets nothing go/)).toBeVisible();
+  await expect.element(sheet.getByTestId('rules-today')).toMatchTextContent(/by itself|by themselves/);
   await expect.poll(() => document.activeElement?.closest('[data-testid="grant-row"]')).not.toBeNull();
   await sheet.getByRole('button', { name: 'Let them go' }).click();
   await expect.poll(() => host.calls.at(-1)).toEqual(['setTeamAutoSend', WORKSPACE, true]);

@@ -12,6 +12,7 @@ import type { SendsLine } from '../lines/sends-line.ts';
 import { useRememberState, useRules } from '../pieces/follow-rules.ts';
 import { TeamSwitchFix } from '../team-switch/team-switch-fix.tsx';
 import { teamSwitchStore } from '../team-switch/team-switch-store.ts';
+import { activityLine } from '../words/count-words.ts';
 import { teamAutoState } from '../words/team-state.ts';
 import { list } from '../words/word-pieces.ts';
 import { GrantRow } from './grant-row.tsx';
@@ -45,7 +46,7 @@ export interface WithoutAskingInputs {
 export function WithoutAskingList(props: WithoutAskingInputs & Pick<SheetState, 'focus'>): ReactNode {
   const { t, locale, alwaysAsk, never, folderSwitches, onChangeAlwaysAsk, say, focus } = props;
   const { rules, auto, available } = useRememberState();
-  const { ready } = useRules();
+  const { ready, activity } = useRules();
   const { teams, currentId } = useStore(teamSwitchStore);
   const [said, announce] = useState('');
   const shown = useSeenRules(rules, focus);
@@ -67,6 +68,11 @@ export function WithoutAskingList(props: WithoutAskingInputs & Pick<SheetState, 
         </EmptyNote>
       )}
       {isSending && <TeamSwitchFix st={teamAutoState(teams, currentId)} t={t} where="list" />}
+      {available && isSending && (
+        <p className="ru-quiet" data-testid="rules-today">
+          {activityLine(t, locale, activity)}
+        </p>
+      )}
       {groups.map(({ key, name, grants }) => (
         <section key={key} className="ru-group" aria-label={name}>
           <h3 dir="auto">{name}</h3>
