@@ -41,14 +41,15 @@ export function placeOf(text: string, words: string, from = 0): number {
 
 /** As it was typed: somebody by what they are ("my accountant"), or by a name. Null when nobody stands there. */
 export function unknownNameIn(clause: string, typed: string): string | null {
-  const { role, subject, to, notAName, team, anyone, plain } = languageOf(clause);
+  // In the clause, the words that tell the language may be barred.
+  const { role, subject, to, notAName, namesAreWords, team, anyone, plain } = languageOf(fold(typed));
   const byRole = clause.match(role)?.[0];
   if (byRole) return originalWords(typed, byRole.trim());
   const names = [subject, to].map((pattern) => (pattern.exec(clause)?.[1] ?? '').replace(/'s$/, '').trim());
   const name = names.find(
     (candidate) =>
       candidate !== '' &&
-      !candidate.split(' ').every((word) => plain.has(word)) &&
+      ((namesAreWords && !candidate.includes(' ')) || !candidate.split(' ').every((word) => plain.has(word))) &&
       ![NO_NAME, notAName, team, anyone].some((pattern) => candidate.search(pattern) >= 0) &&
       topicsIn(candidate, 'hold').length === 0 &&
       kindsIn(candidate).length === 0,

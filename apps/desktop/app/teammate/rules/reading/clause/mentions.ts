@@ -104,8 +104,8 @@ function isName(word: string, { start, end }: Place, { typed, clause, language }
   return typedAsName(typed, word);
 }
 
-function isWord(word: string, { plain }: RuleLanguage): boolean {
-  return plain.has(word) || englishWord(word) || isThing(word);
+function isWord(word: string, { plain, namesAreWords }: RuleLanguage): boolean {
+  return plain.has(word) || (!namesAreWords && englishWord(word)) || isThing(word);
 }
 
 /** Those who are called by what they are: "my team", "anyone", "you", "he". */
@@ -157,10 +157,19 @@ function strangers({ clause, typed, language, context }: ClauseReader): Mention[
     const before = wordBefore(clause, index);
     if (/^(?:the|an?|my|our)$/.test(before)) return [];
     const isGuess = language.gives.has(before);
-    const isLikely = index === 0 || typedAsName(typed, word) || isGuess;
-    if (!isLikely || isWord(word, language) || hasFolderLike(word, context)) return [];
+    const isTypedSo = typedAsName(typed, word);
+    if (!(index === 0 || isTypedSo || isGuess) || hasFolderLike(word, context)) return [];
+    const isSure = index === 0 ? isSubject(word, clause, language) : isTypedSo && language.namesAreWords;
+    if (!isSure && isWord(word, language)) return [];
     return { start: index, end: index + word.length, who: stranger(originalWords(typed, word)), isGuess };
   });
+}
+
+/** "Joy doesn't need to ask", "Nhân được lấy …": whoever isn't known is somebody all the same, whatever else the word means. */
+function isSubject(word: string, clause: string, { subjects, nobody, namesAreWords }: RuleLanguage): boolean {
+  const after = clause.slice(word.length).trimStart();
+  const isOne = after[0] === UNASKED ? namesAreWords || !word.endsWith('s') : subjects.test(after);
+  return isOne && !nobody.has(word) && !isThing(word);
 }
 
 /** The longer one counts, and "Anna Miller" is no other Anna. */

@@ -101,6 +101,11 @@ export const EN: RuleLanguage = {
     `^(?:(?:please|ok|okay|and|but|also|always|only|just|so|yes|when|whenever|if|from now on)[ ,]+)*([a-z][\\w'.-]*(?: [a-z][\\w'.-]*){0,7}?) (?:can|may|could|should|gets?|must|needn't|doesn't|has|have|needs?|never|always|asks?|is|are)(?![\\w'])(?! (?:(?:always|also|just|only|now) )*(?:go|leave|${SENT}))`,
   ),
   to: /(?<![a-z'])(?:to|with|let|allow|whenever|when|if)\s+(?:(?:my|our|the|mr|mrs|ms|dr)\.? )?([a-z][\w'.-]*(?: [a-z][\w'.-]*(?=$|[,;.|]))?)/,
+  namesAreWords: false,
+  subjects: /^(?!)/,
+  nobody: wordSet(
+    'i you he she it we they this that there who no nobody everyone everybody anyone anybody someone somebody people team just please also always never only and but so then now',
+  ),
   notAName: wordsRe(
     `^(?:it|its|it's|them|him|her|he|she|they|you|myself|ourselves|himself|herself|themselves|i|we|us|me|mine|this|that|these|those|there|what|which|who|all|any|every|each|some|can|may|could|will|must|gets?|no|not|never|none|nothing|everything|anything|files?|documents?|papers?|stuff|things?|asks?|asking|requests?|be|have|has|see|get|go|do|don't|use|take|access|open|view|read|receive|need|know|keep|make|stop|refuse|decline|reject|deny|block|hold|${LEAVE}|approve|decide|confirm|check|agree|choose|review|${SENDING})`,
   ),

@@ -55,6 +55,11 @@ export interface RuleLanguage {
   subject: RegExp;
   to: RegExp;
   notAName: RegExp;
+  /** People are called by the shortest words: "Thu", "Dung", "Bảo". */
+  namesAreWords: boolean;
+  /** Right behind the first word of a statement: it is whoever gets something, unless it is one of `nobody`. */
+  subjects: RegExp;
+  nobody: ReadonlySet<string>;
 
   /** Words that tell nothing of the files. */
   plain: ReadonlySet<string>;

@@ -71,6 +71,11 @@ export const VI: RuleLanguage = {
   subject:
     /^(?:(?:tu nay|tu gio|vay|thi|va|nhung|khi|neu|moi khi|anh|chi|em|co|chu|bac|ong|ba)[ ,]+)*([a-z][\w'-]*(?: [a-z][\w'-]*){0,7}?) (?:duoc|co the|luon|phai|can|khong can|khoi|co quyen|muon|hoi|xin)(?![\w'])/,
   to: /(?<![a-z])(?:cho|voi|den)\s+(?:(?:anh|chi|em|co|chu|bac|ong|ba)\s+)?([a-z][\w'-]*)/,
+  namesAreWords: true,
+  subjects: /^(?:duoc|co the)(?![a-z])/,
+  nobody: wordSet(
+    'khong chua chang ai toi minh tui tao ban ho no anh chi em co chu bac ong ba gi moi file van cung phai se da dang deu thi la va nhung nay do nhom doi team pic',
+  ),
   notAName: wordsRe(
     `^(?:${ME}|ban|ai|no|ho|anh|chi|em|co|chu|bac|ong|ba|ay|cac|moi|nhung|tat|toan|bat|khong|dung|luon|tu|cai|nay|do|kia|khi|neu|den|phep|${GET}|${SEND}|${ASK}|${APPROVE}|hoa don|hop dong|bien lai|bang|phieu|anh|file|tai|giay|thu)`,
   ),
