@@ -41,8 +41,10 @@ async function savePlain(client: RulesClient, drafts: readonly RuleDraft[]): Pro
   const known = await client.list();
   const same = drafts.map((draft) => {
     const rule = sameRuleAs(draft, known);
-    // A rule for the team is for the teams of its time: whoever says it again means those of today.
-    const isThere = rule?.on && rule.dailyCap === draft.dailyCap && draft.who.kind !== 'team';
+    // A rule for the team is for the teams of its time, and one for a folder for the one that was called so: whoever says it
+    // again means those of today.
+    const isLasting = draft.who.kind !== 'team' && draft.what.folders.length === 0;
+    const isThere = isLasting && rule?.on && rule.dailyCap === draft.dailyCap;
     return isThere ? rule : null;
   });
   const fresh = drafts.filter((_, at) => !same[at]);
