@@ -10,8 +10,12 @@ import { languageOf } from './words/languages.ts';
 /** At once: the reader of rules asks at every send. */
 export function saysLimit(draft: RuleDraft): boolean {
   const { text, language } = unnamed(draft);
-  return text.search(language.limits) >= 0;
+  return text.search(language.limits) >= 0 || SOME_OF_THEM.test(text);
 }
+
+/** "Invoices, but not the Acme ones": which of them that are, titles alone don't tell. */
+const SOME_OF_THEM =
+  /(?<![a-z])(?:not|never|no) (?:[a-z0-9'-]+ ){0,3}?(?:ones?|those)(?![a-z])|(?<![a-z])(?:not|never) [a-z0-9-]+'s(?= *(?:$|[,;.|]))|(?<![a-z])khong phai (?:cua|cai|nhung cai|may cai)(?![a-z])/;
 
 /** Whether an ask in these words would look for some of the files only. It takes longer, and knows more ways to say so. */
 export function readsLimited(draft: RuleDraft, now = Date.now()): boolean {
