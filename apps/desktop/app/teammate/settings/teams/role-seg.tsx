@@ -7,19 +7,23 @@ import type { StepContext } from '../stack/step-context.ts';
 import { roleKey, roleMeaningKey } from './roles.ts';
 import './teams.css';
 
+type Given = 'ADMIN' | 'MEMBER';
+
 export function RoleSeg({ ctx, p }: { ctx: StepContext; p: TeamPerson }): ReactNode {
   const { t, sa, say } = ctx;
-  const [isChanging, setChanging] = useState(false);
+  /** Shown at once, and taken back when it can't be given. */
+  const [wanted, setWanted] = useState<Given | null>(null);
   const isRunning = useRef(false);
   const name = useId();
   const isAdmin = p.role === 'ADMIN';
   const isReader = !isAdmin && p.readOnly;
-  const isMember = !isAdmin && !isReader;
+  const held = isReader ? null : isAdmin ? 'ADMIN' : 'MEMBER';
+  const shown = wanted ?? held;
 
-  async function choose(role: 'ADMIN' | 'MEMBER'): Promise<void> {
-    if (isRunning.current || (role === 'ADMIN' ? isAdmin : isMember)) return;
+  async function choose(role: Given): Promise<void> {
+    if (isRunning.current || role === held) return;
     isRunning.current = true;
-    setChanging(true);
+    setWanted(role);
     try {
       await sa.setRole(p.userId, role);
       const given = t(
@@ -30,16 +34,16 @@ export function RoleSeg({ ctx, p }: { ctx: StepContext; p: TeamPerson }): ReactN
       say(errorWords(t, error));
     }
     isRunning.current = false;
-    setChanging(false);
+    setWanted(null);
   }
 
-  const radio = (role: 'ADMIN' | 'MEMBER', checked: boolean, words: string): ReactNode => (
+  const radio = (role: Given, words: string): ReactNode => (
     <label>
       <input
         type="radio"
         name={name}
-        checked={checked}
-        disabled={isChanging || sa.offline}
+        checked={role === shown}
+        disabled={wanted !== null || sa.offline}
         onChange={() => void choose(role)}
       />
       {t(words)}
@@ -51,8 +55,8 @@ export function RoleSeg({ ctx, p }: { ctx: StepContext; p: TeamPerson }): ReactN
         role="radiogroup"
         aria-label={t('teammateStandalone.person.roleIn', { team: sa.current?.name ?? '' })}
       >
-        {radio('MEMBER', isMember, 'teammateStandalone.role.member')}
-        {radio('ADMIN', isAdmin, 'teammateStandalone.role.admin')}
+        {radio('MEMBER', 'teammateStandalone.role.member')}
+        {radio('ADMIN', 'teammateStandalone.role.admin')}
       </div>
       <small>
         {isReader && `${t(roleKey(p))} · `}
