@@ -20,6 +20,7 @@ import type { ExplainerRoutes, MotionRoutes } from './explainers.ts';
 import type { FileRoutes, MediaRoutes, PageIdRoutes, SearchRoutes, UploadRoutes } from './files.ts';
 import type { AiRecordRoutes, GenerationRoutes, PageJobRoutes, PromptRoutes } from './generation.ts';
 import type { GitHubRoutes } from './github.ts';
+import type { HealthRoutes } from './health.ts';
 import type { DrawRoutes } from './image-routes.ts';
 import type { LiveDataRoutes } from './live-data.ts';
 import type { NoticeRoutes, PushRoutes } from './notices.ts';
@@ -60,6 +61,7 @@ export interface ServiceRoutes
     FromKitRoutes,
     GenerationRoutes,
     GitHubRoutes,
+    HealthRoutes,
     LinkSyncRoutes,
     LiveDataRoutes,
     MediaRoutes,

@@ -110,6 +110,8 @@ export interface Contents {
   send<C extends EventChannel>(channel: C, ...args: Parameters<EventChannels[C]>): void;
   /** Runs a script in the page and answers its value. */
   run<T>(script: string): Promise<T>;
+  /** A JPEG of what the window shows. Fails with `NoWindow` for a tab of a plain browser. */
+  picture(): Promise<Uint8Array>;
   /**
    * Keeps the window on the addresses that `belongs` accepts. Going anywhere else, or opening a new window there,
    * is stopped and heard as "leaving".

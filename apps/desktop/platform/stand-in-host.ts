@@ -169,6 +169,7 @@ function standInWindow(options: WindowOptions, id: number): StandInWindow {
       contents.sent.push(message);
     },
     run: async <T>(script: string) => contents.answerScript(script) as T,
+    picture: async () => new Uint8Array([0xff, 0xd8, 0xff]),
     keepFromLeaving() {},
     on(event, hear) {
       if (!hears.has(event)) hears.set(event, new Hearers());

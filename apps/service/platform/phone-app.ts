@@ -9,6 +9,13 @@ const STORE = '/phone-app/store';
 
 export const PHONE_STORES = { ios: { storeUrl: STORE }, android: { storeUrl: STORE } };
 
+/** The scripted phone has it, unless its switches give it an older program. */
+const LATEST = '2.4.0';
+export const PHONE_RELEASES = {
+  ios: { latest: LATEST, storeUrl: STORE },
+  android: { latest: LATEST, storeUrl: STORE },
+};
+
 export const phoneAppRoutes: Routes = {
   /** An address that opens the app at the same place. */
   'POST /auth/native/open-link': everybody(async ({ request, json }) => {

@@ -1,8 +1,12 @@
 // What the app asks before it knows who the person is, and the records that it sends and nobody reads here.
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { HealthRoutes } from '#shared/service/health.ts';
 import type { FlagRoutes } from '#shared/service/platform-flags.ts';
+import { webBuildIn } from '#shared/shell/web-build.ts';
 import { type Area, everybody, type Routes, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
-import { PHONE_STORES, phoneAppRoutes } from './phone-app.ts';
+import { PHONE_RELEASES, PHONE_STORES, phoneAppRoutes } from './phone-app.ts';
 
 /** Requests that links name. */
 const PROMPT_LINKS: Readonly<Record<string, string>> = {
@@ -12,7 +16,7 @@ const PROMPT_LINKS: Readonly<Record<string, string>> = {
 
 const unread = everybody(() => undefined);
 
-export function platformArea({ options: { invitationCode } }: World): Area {
+export function platformArea({ options: { invitationCode, built } }: World): Area {
   return {
     routes: {
       'GET /branding': everybody(() => ({
@@ -37,6 +41,11 @@ export function platformArea({ options: { invitationCode } }: World): Area {
         const prompt = PROMPT_LINKS[call.param('slug')];
         return prompt ? { prompt } : refusal(404, 'No such link');
       }),
+      'GET /health': everybody(async () => {
+        const page = await readFile(join(built, 'app', 'index.html'), 'utf8').catch(() => '');
+        const version = webBuildIn(page);
+        return { ...(version && { version }), tiravel: { phones: PHONE_RELEASES } };
+      }),
       'GET /version': everybody(() => ({ version: 'development' })),
       'GET /consent-policy': everybody(() => ({ country: null, requiresConsent: true, gpc: false })),
       'GET /mobile/config': everybody(() => ({ disabledCaps: [], ...PHONE_STORES })),
@@ -46,6 +55,6 @@ export function platformArea({ options: { invitationCode } }: World): Area {
       '* /analytics/*': unread,
       '* /events/*': unread,
       '* /create-flows/*': unread,
-    } satisfies RoutesFor<FlagRoutes> & Routes,
+    } satisfies RoutesFor<FlagRoutes & HealthRoutes> & Routes,
   };
 }

@@ -18,6 +18,7 @@ import { passkeyRoutes } from './passkeys.ts';
 import { peopleRoutes } from './people.ts';
 import { phoneRoutes } from './phone.ts';
 import { photoLinkRoutes } from './photo-links/photo-link-routes.ts';
+import { reportRoutes } from './reports.ts';
 import { ruleNoteRoutes } from './rule-notes.ts';
 import { teamNews } from './team-news.ts';
 import { TeammateStore } from './teammate-store.ts';
@@ -48,6 +49,7 @@ export function teammateArea(world: World): Area {
       ...pairingRoutes(teammate),
       ...passkeyRoutes(teammate),
       ...ownAccountRoutes(teammate),
+      ...reportRoutes(teammate),
       ...deviceRoutes(teammate),
       ...peopleRoutes(teammate),
       ...alertRoutes(teammate),

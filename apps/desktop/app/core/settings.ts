@@ -15,6 +15,9 @@ export const SYNC_ADDRESS: string = env.VITE_SYNC_ADDRESS ?? '';
 /** The account of the Google Ads tag. Without one, no tag is loaded. */
 export const ADS_TAG_ID: string = env.VITE_ADS_TAG_ID ?? '';
 
+/** Where people can write who can't send a report. */
+export const SUPPORT: string = env.VITE_SUPPORT_EMAIL ?? '';
+
 /** The build is for working on the program: it has a page to try things on. */
 export const IS_DEVELOPMENT: boolean = import.meta.env?.MODE === 'development';
 

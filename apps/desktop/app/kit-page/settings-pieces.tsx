@@ -1,7 +1,13 @@
 // The teammate's settings: their rows, each over a host that plays its case. Every area has a file of its own.
 import type { ReactNode } from 'react';
+import { AccountPieces } from './settings/account-pieces.tsx';
 import { YouPieces } from './settings/you-pieces.tsx';
 
 export function SettingsPieces(): ReactNode {
-  return <YouPieces />;
+  return (
+    <>
+      <YouPieces />
+      <AccountPieces />
+    </>
+  );
 }

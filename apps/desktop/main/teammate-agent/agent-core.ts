@@ -117,6 +117,10 @@ export interface AgentDesk {
   /** The names of those that are encrypted, and that nobody has unlocked yet. */
   lockedDrives?(): Promise<string[]>;
   trash?(path: string): Promise<void>;
+  /** Of this program. */
+  version?: string;
+  /** A JPEG of the window that the person looks at. */
+  picture?(): Promise<Uint8Array>;
   /** Those that can open a file; only some systems tell. */
   apps?: SystemApps;
   /** Other programs that take files. */

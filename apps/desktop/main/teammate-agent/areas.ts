@@ -33,6 +33,7 @@ export const AREAS: Readonly<Record<string, () => Promise<MakeArea>>> = {
   onboard: () => import('./onboard.ts').then(({ onboardVerbs }) => onboardVerbs),
   people: () => import('./people-area.ts').then(({ peopleVerbs }) => peopleVerbs),
   permissions: () => import('./permissions.ts').then(({ permissionVerbs }) => permissionVerbs),
+  report: () => import('./report-area.ts').then(({ reportVerbs }) => reportVerbs),
   rules: () => import('./rules/rules-area.ts').then(({ rulesVerbs }) => rulesVerbs),
   share: () => import('./own-files/share-ways.ts').then(({ shareVerbs }) => shareVerbs),
   sent: () => import('./sending/sent-list.ts').then(({ sentVerbs }) => sentVerbs),

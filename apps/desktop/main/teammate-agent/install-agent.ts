@@ -6,7 +6,7 @@ import { homedir, hostname } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { createAgentLogger } from '#shared/teammate/agent-log.ts';
-import type { AppWindow, DesktopHost } from '../../platform/host.ts';
+import { type AppWindow, type DesktopHost, NoWindow } from '../../platform/host.ts';
 import type { CloudReadsOptions } from '../local-view/cloud-reads.ts';
 import type { Agent } from './agent.ts';
 import type { AgentDesk, AgentPerson } from './agent-core.ts';
@@ -213,6 +213,12 @@ function deskOf(
     share: systemShare(),
     ...(process.platform === 'linux' && { apps: systemApps() }),
     trash: (path) => host.moveToTrash(path),
+    version: host.app.version,
+    async picture() {
+      const seen = windows().find(({ contents }) => contents.isFocused()) ?? windows()[0];
+      if (!seen) throw new NoWindow();
+      return seen.contents.picture();
+    },
     async pickFolder(title = 'Share a folder') {
       const over = windows().find(({ contents }) => contents.isFocused()) ?? windows()[0];
       if (!over) return null;

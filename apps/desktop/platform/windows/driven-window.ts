@@ -26,7 +26,10 @@ export class DrivenWindow implements AppWindow {
   ) {
     this.opener = opener;
     this.found = new Promise((resolve) => (this.#markFound = resolve));
-    this.contents = new PageContents(partition, url, { run: (script) => this.#run(script) });
+    this.contents = new PageContents(partition, url, {
+      run: (script) => this.#run(script),
+      picture: () => this.#picture(),
+    });
   }
 
   /** The browser has opened it. */
@@ -154,6 +157,13 @@ export class DrivenWindow implements AppWindow {
     );
     if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
     return result.value;
+  }
+
+  async #picture(): Promise<Uint8Array> {
+    await this.found;
+    const wanted = { format: 'jpeg', quality: 85 };
+    const { data } = await this.#pipe!.send('Page.captureScreenshot', wanted, this.#session);
+    return Buffer.from(data, 'base64');
   }
 
   #act(act: (pipe: BrowserPipe) => Promise<unknown>): void {

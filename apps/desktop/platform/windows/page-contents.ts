@@ -17,6 +17,8 @@ import type { PageLine } from '../messages/window-lines.ts';
 /** What a driven window can do with its page. */
 export interface PageDriver {
   run(script: string): Promise<unknown>;
+  /** A JPEG of what it shows. */
+  picture(): Promise<Uint8Array>;
 }
 
 const EVENTS_KEPT = 100;
@@ -79,6 +81,12 @@ export class PageContents implements Contents {
     if (!this.driver) throw new NoWindow();
     if (!this.#alive) throw new Error('The page is gone');
     return (await this.driver.run(script)) as T;
+  }
+
+  async picture(): Promise<Uint8Array> {
+    if (!this.driver) throw new NoWindow();
+    if (!this.#alive) throw new Error('The page is gone');
+    return this.driver.picture();
   }
 
   keepFromLeaving(belongs: (url: string) => boolean): void {

@@ -27,7 +27,7 @@ export function applyMobileConfig(config: MobileConfig | null): {
 }
 
 /** Compares number by number: 1.9 is older than 1.10. */
-function isOlder(version: string, floor: string): boolean {
+export function isOlder(version: string, floor: string): boolean {
   const [own, lowest] = [version, floor].map((text) =>
     text.split('.').map((part) => Number.parseInt(part, 10) || 0),
   );

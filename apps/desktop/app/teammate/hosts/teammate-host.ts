@@ -30,6 +30,9 @@ import type { SentItem } from '#shared/teammate/records/sent-item.ts';
 import type { TriedSearch } from '#shared/teammate/records/tried-search.ts';
 import type { ConnectionPin } from '#shared/teammate/sealed/opening/connection-pin.ts';
 import type { BlackoutCopy } from '../blackout/make-copy.ts';
+import type { UpdatesHost } from '../settings/versions/desktop-version-row.tsx';
+import type { PickupHost } from '../summon/menu/pickup.tsx';
+import type { ReadyService } from '../thread/computers/use-ready-state.ts';
 
 export interface TeammateHost {
   caps: TeammateHostCaps;
@@ -112,6 +115,14 @@ export interface TeammateHost {
   setPaused?(on: boolean): Promise<void>;
   /** Whether the person's uses are counted here. */
   useCounts?: UseCounts;
+  /** Other programs with an AI of their own that may search the person's files. */
+  assistants?: AssistantsHost;
+  /** Of the computer's own program. */
+  updates?: UpdatesHost;
+  /** Copies of a folder that are kept ready on another computer. */
+  ready?: ReadyService;
+  /** What was left on one device is picked up on another. */
+  pickup?: PickupHost;
   setTeamAutoSend?(workspaceId: string, on: boolean): Promise<void>;
   agentStatus?(): Promise<AgentStatus>;
 
@@ -171,6 +182,22 @@ export interface TeammateHostCaps {
 export interface UseCounts {
   get(): Promise<{ available: boolean; on: boolean }>;
   set(on: boolean): Promise<{ available: boolean; on: boolean }>;
+}
+
+export interface AssistantsHost {
+  state(): Promise<AssistantsState>;
+  set(on: boolean): Promise<AssistantsState>;
+  /** Adds the one that asks next. */
+  connect(): Promise<AssistantsState>;
+  disconnect(id: string): Promise<AssistantsState>;
+}
+
+export interface AssistantsState {
+  available: boolean;
+  on: boolean;
+  /** One can be connected. */
+  ready: boolean;
+  assistants: readonly { id: string; name: string }[];
 }
 
 export interface HostDevice {

@@ -1,8 +1,10 @@
 // The sheets of the teammate's settings lie over its whole screen. Their code comes with the first one.
 import { type ReactNode, useEffect } from 'react';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import type { LayerProps } from '../thread/extensions/extension.ts';
+import { ReportHost } from './report/report-host.tsx';
 import { sheetStack } from './stack/sheet-stack.ts';
 import { stepContext, useTeammateStandalone } from './stack/use-teammate-standalone.ts';
 
@@ -18,6 +20,15 @@ export function SettingsLayer(props: LayerProps): ReactNode {
   useEffect(() => {
     if (phase === 'signed-out') sheetStack.close();
   }, [phase]);
-  // What the address names waits until the person is known.
-  return stack.length > 0 && phase === 'ready' && <StepSheet ctx={ctx} stack={stack} />;
+  const knownEmail = useStore(
+    session,
+    ({ user }) => (user?.emailVerified === false ? null : user?.email) ?? null,
+  );
+  return (
+    <>
+      {/* What the address names waits until the person is known. */}
+      {stack.length > 0 && phase === 'ready' && <StepSheet ctx={ctx} stack={stack} />}
+      <ReportHost knownEmail={knownEmail} />
+    </>
+  );
 }

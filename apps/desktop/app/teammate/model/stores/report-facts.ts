@@ -1,4 +1,5 @@
 // What may go with a report of a problem: a few known facts about the program, in a form that holds no words of anybody.
+import { REPORT_SIZES } from '#shared/service/support.ts';
 
 export interface ReportFacts {
   appVersion?: string;
@@ -9,7 +10,7 @@ export interface ReportFacts {
   errorTags?: string[];
 }
 
-export const REPORT_LIMITS = { screenshotBytes: 2 * 1024 * 1024, errorTags: 20 } as const;
+export const REPORT_LIMITS = { screenshotBytes: REPORT_SIZES.screenshotBytes, errorTags: 8 } as const;
 
 const FACTS = ['appVersion', 'os', 'tier', 'channel'] as const;
 const FACT_RE = /^[\w][\w .,+()/-]{0,79}$/;

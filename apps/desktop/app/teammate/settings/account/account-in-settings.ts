@@ -6,6 +6,7 @@ import { FindableRow } from './findable-row.tsx';
 import { FirmsInYou } from './firms.tsx';
 import { PasskeysRow } from './passkeys/passkeys-row.tsx';
 import { PhoneRow } from './phone/phone-row.tsx';
+import { ReportRow } from './report-row.tsx';
 import { SignOutRow } from './sign-out-row.tsx';
 import { YourDataRows } from './your-data.tsx';
 
@@ -15,6 +16,7 @@ export const accountRows: SettingsRows = {
   phone: PhoneRow,
   passkeys: PasskeysRow,
   learned: YourDataRows,
+  report: ReportRow,
   signOut: SignOutRow,
   deleteAccount: DeleteAccountRow,
 };

@@ -1,19 +1,17 @@
-// Leads to where a problem is reported. Nothing is drawn where there is no such place.
+// Leads from a problem on the screen to the sheet in which it is reported.
 import type { ReactNode } from 'react';
+import { isLocalContext } from '../../../core/host/host.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
-import { hasScreen } from '../../../core/overlays/known-screens.ts';
-import { openOverlay } from '../../../core/overlays/open-overlays.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { openReport } from './report-requests.ts';
 
-/** The overlay, which is given `from`. */
-const REPORT = 'reportProblem';
-
+/** Nothing is drawn on a computer alone: nobody would get the report. */
 export function ReportLink({ from, onOpen }: { from: string; onOpen?(from: string): void }): ReactNode {
   const { t } = useTranslation();
-  if (!onOpen && !hasScreen(REPORT)) return null;
+  if (isLocalContext()) return null;
   return (
     <p className="tt-report">
-      <Button onClick={() => (onOpen ? onOpen(from) : openOverlay(REPORT, { from }))}>
+      <Button testId="report-link" onClick={() => (onOpen ? onOpen(from) : openReport({ from }))}>
         {t('teammate.w3.report.tellUs')}
       </Button>
     </p>

@@ -1,8 +1,8 @@
 // What each step of the stack shows. Every area has its own steps in a file of its own.
 import { accountSteps } from '../account/account-in-settings.ts';
 import { deviceSteps } from '../devices/devices-in-settings.ts';
-import { labsSteps } from '../labs/labs-in-settings.ts';
-import { photoPeopleSteps } from '../photo-people/photo-people-in-settings.ts';
+import { labsSteps } from '../labs/labs-in-settings.tsx';
+import { photoPeopleSteps } from '../photo-people/photo-people-in-settings.tsx';
 import { teamSteps } from '../teams/teams-in-settings.ts';
 import { youStep } from '../you/you-sheet.tsx';
 import type { BuildStep, StepContext, StepRecord } from './step-context.ts';

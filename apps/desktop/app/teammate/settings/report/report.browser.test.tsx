@@ -1,0 +1,52 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../../../core/kit/look.css';
+import type { TeammateReport } from '#shared/service/support.ts';
+import { ReportHost } from './report-host.tsx';
+import { openReport } from './report-requests.ts';
+
+afterEach(() => vi.unstubAllGlobals());
+
+/** 3000 pixels wide. */
+async function largePicture(type: string): Promise<File> {
+  const canvas = new OffscreenCanvas(3000, 20);
+  canvas.getContext('2d')!.fillRect(0, 0, 10, 10);
+  return new File([await canvas.convertToBlob({ type: 'image/png' })], 'screen', { type });
+}
+
+test('a problem goes with its picture; what couldn’t be sent stays, and another request begins anew', async () => {
+  const sent: TeammateReport[] = [];
+  let status = 500;
+  vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
+    if (!String(address).endsWith('/teammate/reports')) return new Response('{}', { status: 404 });
+    sent.push(JSON.parse(await new Response(body).text()));
+    return new Response(JSON.stringify({ replyTo: 'ada@lumivex.test' }), { status });
+  });
+  await render(<ReportHost knownEmail="ada@lumivex.test" />);
+  openReport({ from: 'empty' });
+  const send = page.getByTestId('report-send');
+  const words = page.getByRole('textbox', { name: 'What went wrong?' });
+  await expect.element(send).toBeDisabled();
+  const file = page.getByTestId('report-file');
+  await file.upload(await largePicture('image/gif'));
+  await expect.element(page.getByText('This picture can’t be used. Choose a PNG or JPEG.')).toBeVisible();
+  await file.upload(await largePicture('image/png'));
+  await expect.element(page.getByRole('img', { name: 'Your picture' })).toBeVisible();
+  await words.fill('It hangs');
+  await send.click();
+  await expect.element(page.getByText('This couldn’t be sent. Try again in a moment.')).toBeVisible();
+  status = 200;
+  await send.click();
+  await expect.element(page.getByText('Our answer goes to ada@lumivex.test.', { exact: false })).toBeVisible();
+  expect(sent).toHaveLength(2);
+  expect(sent[1]).toMatchObject({ surface: 'browser', kind: 'problem', text: 'It hangs', from: 'empty' });
+  expect(sent[1]).not.toHaveProperty('email');
+  const picture = new Image();
+  picture.src = sent[1]!.screenshot!;
+  await picture.decode();
+  expect(picture.naturalWidth).toBe(1600);
+
+  openReport();
+  await expect.element(words).toHaveValue('');
+});
