@@ -25,6 +25,8 @@ interface ActionToken {
 }
 
 interface PhonePush {
+  /** Later ones have higher ones, also after the service was started anew. */
+  id: number;
   title: string;
   body: string;
   url: string;
@@ -35,12 +37,13 @@ const TOKEN_LIFE_MS = 24 * 3600_000;
 const GRANT_LIFE_MS = 30 * 24 * 3600_000;
 const WAIT_MS = 20_000;
 const MOST_PHONES = 8;
+const PUSHES_KEPT = 20;
 
 export function phoneRoutes(world: TeammateWorld) {
   const { store, people } = world;
   const phones = store.list<PhoneDevice[]>('phones', []);
   const tokens = store.list<ActionToken[]>('phone-tokens', []);
-  const waiting = new Map<string, PhonePush[]>();
+  const pushed = new Map<string, PhonePush[]>();
   const news = new EventEmitter().setMaxListeners(0);
   /** The asks whose notifications have gone out: a later search is no news. */
   const told = new Set<string>();
@@ -66,12 +69,13 @@ export function phoneRoutes(world: TeammateWorld) {
         return { title, url: `/teammate?${new URLSearchParams({ ask: askId, act: action, at })}` };
       };
       const push: PhonePush = {
+        id: Date.now(),
         title: asker.displayName,
         body: ask.text,
         url: `/teammate?ask=${askId}&act=open`,
         actions: [button('Send', 'send'), button('Look', 'look')],
       };
-      waiting.set(device, [...(waiting.get(device) ?? []), push]);
+      pushed.set(device, [...(pushed.get(device) ?? []), push].slice(-PUSHES_KEPT));
       news.emit(device);
     }
   }
@@ -111,14 +115,13 @@ export function phoneRoutes(world: TeammateWorld) {
   };
   const pushes: Routes = {
     'POST /notifications/push/device': signedIn(() => undefined),
-    /** In place of the phone makers' own services. Only the phone knows its token. */
-    'GET /scripted-phone/pushes/:token': everybody(async ({ param }) => {
+    /** In place of the phone makers' own services. Only the phone knows its token. A page that was left may still wait here. */
+    'GET /scripted-phone/pushes/:token': everybody(async ({ param, query }) => {
       const token = param('token');
-      if (!waiting.has(token))
+      const later = () => (pushed.get(token) ?? []).filter(({ id }) => id > Number(query.get('after')));
+      if (later().length === 0)
         await once(news, token, { signal: AbortSignal.timeout(WAIT_MS) }).catch(() => {});
-      const there = waiting.get(token) ?? [];
-      waiting.delete(token);
-      return { pushes: there };
+      return { pushes: later() };
     }),
   };
   return { routes: { ...routes, ...pushes }, tellPhones };

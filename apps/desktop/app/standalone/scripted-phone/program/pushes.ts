@@ -32,6 +32,7 @@ export function pushToken(): string {
 }
 
 const PAUSE_MS = 2000;
+const SHOWN_KEY = 'scripted-phone:last-push';
 
 /** For as long as the page lives. The service keeps what comes while the phone is off. */
 export async function receivePushes(): Promise<never> {
@@ -40,6 +41,7 @@ export async function receivePushes(): Promise<never> {
     const pushes = isAllowed ? await fetchPushes().catch(() => null) : null;
     if (!pushes) await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
     for (const push of pushes ?? []) {
+      localStorage.setItem(SHOWN_KEY, String(push.id));
       const url = await showBanner(push);
       if (url) tell('push.opened', { url });
     }
@@ -47,6 +49,8 @@ export async function receivePushes(): Promise<never> {
 }
 
 async function fetchPushes(): Promise<PhonePush[] | null> {
-  const answer = await fetch(`/api/v1/scripted-phone/pushes/${pushToken()}`);
+  const answer = await fetch(
+    `/api/v1/scripted-phone/pushes/${pushToken()}?after=${localStorage.getItem(SHOWN_KEY) ?? 0}`,
+  );
   return answer.ok ? (await answer.json()).pushes : null;
 }

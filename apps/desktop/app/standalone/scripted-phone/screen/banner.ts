@@ -2,6 +2,7 @@
 import { element } from './system-sheet.ts';
 
 export interface PhonePush {
+  id: number;
   title: string;
   body: string;
   url: string;
