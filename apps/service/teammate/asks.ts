@@ -18,6 +18,7 @@ import {
   type KeptTarget,
   newId,
 } from './teammate-store.ts';
+import { tellPeople } from './tell-people.ts';
 import { askViews, isClosed, settle } from './views.ts';
 
 const LIFE_MS = 7 * 24 * 3600_000;
@@ -25,7 +26,8 @@ const PAGE_MAX = 100;
 const DONE = { success: true } as const;
 
 export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
-  const { store, workspaces, people, notices, tellTeammate } = world;
+  const { store, workspaces, people, tellTeammate } = world;
+  const told = tellPeople(world);
   const { asks } = store;
   const { sentView, receivedView } = askViews(world);
   /** Presses that were taken back before they came: the person's id and the request's. */
@@ -213,14 +215,7 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
       for (const { id: targetId, ownerId } of ask.targets) {
         tellTeammate(ownerId, 'ask', { ...about, targetId, text: words });
         if (ownerId === person.id) continue;
-        // For whoever writes elsewhere in the app.
-        notices.tell(ownerId, {
-          type: 'teammate_ask',
-          workspaceId: workspace.id,
-          resourceId: ask.id,
-          deepLink: `/teammate?ask=${ask.id}`,
-          data: { actor: person.displayName, workspace: workspace.name },
-        });
+        told.asked(ownerId, ask, workspace);
       }
       // The person's other devices show it, too.
       tellTeammate(person.id, 'update', { ...about, status: 'waiting' });

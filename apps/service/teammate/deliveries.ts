@@ -15,6 +15,7 @@ import { refusal } from '../serving/refusal.ts';
 import { sealsIn } from './asks.ts';
 import type { TeammateWorld } from './teammate-area.ts';
 import { type KeptAsk, type KeptDelivery, type KeptTarget, newId } from './teammate-store.ts';
+import { tellPeople } from './tell-people.ts';
 import { isClosed, settle } from './views.ts';
 
 const WEEK_MS = 7 * 24 * 3600_000;
@@ -34,7 +35,9 @@ interface Asked {
   deviceId: string;
 }
 
-export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFor<DeliveryRoutes> {
+export function deliveryRoutes(world: TeammateWorld): RoutesFor<DeliveryRoutes> {
+  const { store, tellTeammate } = world;
+  const told = tellPeople(world);
   const { asks, deliveries } = store;
   function kept(delivery: KeptDelivery): void {
     deliveries.keep();
@@ -232,6 +235,7 @@ export function deliveryRoutes({ store, tellTeammate }: TeammateWorld): RoutesFo
         delete target.scheduled;
       }
       tell(ask, target, isWhole ? 'sent' : 'arriving', delivery);
+      if (isWhole) told.arrived(ask, target.ownerId);
       return DONE;
     }),
 

@@ -17,6 +17,7 @@ import type {
 import type { BlockedPerson, BlockReport } from '#shared/teammate/records/blocks.ts';
 import type { SealedOffer } from '#shared/teammate/records/offers.ts';
 import type { TeammateDevice } from '#shared/teammate/records/people.ts';
+import type { TeammateAlerts } from '#shared/teammate/routes.ts';
 import { codeOf } from '../../desktop/main/files/atomic-write.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
 import { sampleBlocks, sampleConnections, sampleInvites } from './sample-people.ts';
@@ -149,6 +150,8 @@ export class TeammateStore {
   /** By the person who has blocked. */
   readonly blocks: KeptList<Partial<Record<string, KeptBlocks>>>;
   readonly reports: KeptList<KeptReport[]>;
+  /** What each person wants to be told of, once they have said so. */
+  readonly alerts: KeptList<Partial<Record<string, TeammateAlerts>>>;
   /** Tells by its id that something of a delivery has changed. */
   readonly news = new EventEmitter().setMaxListeners(0);
   /** Whether a person's own log of their devices has this one. Filled by whoever keeps that log. */
@@ -163,6 +166,7 @@ export class TeammateStore {
     this.invites = this.list('invites', sampleInvites());
     this.blocks = this.list('blocks', sampleBlocks());
     this.reports = this.list<KeptReport[]>('reports', []);
+    this.alerts = this.list('alerts', {});
   }
 
   /** A list of an area's own; a name has one owner. */

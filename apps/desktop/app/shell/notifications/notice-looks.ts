@@ -1,6 +1,7 @@
 // What each type of notice says, and the sign on it. A type without a row of its own looks like any other news.
 import {
   Bell,
+  FileCheck,
   FileLock,
   FileSearch,
   FolderCheck,
@@ -37,6 +38,7 @@ const LOOKS: Record<string, NoticeLook> = {
   private_copy: { icon: FileLock, tone: 'accent', text: 'notifications.privateCopy' },
   private_copy_reply: { icon: FileLock, tone: 'accent', text: 'notifications.privateCopyReply' },
   teammate_ask: { icon: FileSearch, tone: 'accent', text: 'notifications.asksForFile' },
+  teammate_file: { icon: FileCheck, tone: 'good', text: 'notifications.sentFile' },
   desktop_update: { icon: MonitorDown, tone: 'accent', text: 'notifications.desktopUpdate' },
 };
 const NEWS: NoticeLook = { icon: Bell, tone: 'accent', text: 'notifications.news' };
