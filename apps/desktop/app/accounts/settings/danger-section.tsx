@@ -7,7 +7,12 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import type { AccountSettingsHost } from './settings-host.ts';
 import { refusalWords } from './use-profile.ts';
 
-export function DangerSection({ email, host }: { email: string; host: AccountSettingsHost }): ReactNode {
+interface DangerSectionProps {
+  email: string;
+  host: Pick<AccountSettingsHost, 'endAccount'>;
+}
+
+export function DangerSection({ email, host }: DangerSectionProps): ReactNode {
   const { t } = useTranslation();
   const [typed, setTyped] = useState('');
   const [problem, setProblem] = useState('');

@@ -10,11 +10,13 @@ import { onTeammateEvent } from '../../editor/sync/sync-client.ts';
 import { registerAreas } from '../../teammate/areas.ts';
 import { teammateHostHere } from '../../teammate/hosts/host-here.ts';
 import type { TeammateHost } from '../../teammate/hosts/teammate-host.ts';
+import { accountEnd } from '../../teammate/settings/ending/account-end.ts';
 import { useConnections } from '../../teammate/thread/connections/use-connections.ts';
 import { Loading } from '../../teammate/thread/screen/state-message.tsx';
 import { TeammateThreadScreen } from '../../teammate/thread/screen/teammate-thread-screen.tsx';
 import { fetchRaw } from '../../teammate/transfer/sending/raw-requests.ts';
 import { beginPageWork } from '../open-page/page-work.ts';
+import { endAccount } from '../session/end-account.ts';
 import { teammateFlag } from './teammate-flag.ts';
 import { closeScreen } from './teammate-route.ts';
 import { threadAddress } from './thread-address.ts';
@@ -60,6 +62,7 @@ function useHost(personId: string | null): Host {
 function hostOf(personId: string): Promise<Host> {
   if (held?.personId === personId) return held.host;
   registerAreas();
+  accountEnd.set(endAccount);
   void held?.host.then((former) => former?.end());
   // It connects the socket by which the service tells what happens.
   void beginPageWork();

@@ -11,19 +11,28 @@ import './devices.css';
 import { signOutEach } from './sign-out-each.ts';
 import { hereIdsOf, useMyDevices } from './use-my-devices.ts';
 
-const TITLE = 'td-confirm-title';
-
-export const confirmGroupStep: BuildStep = (ctx, id) => ({
-  title: ctx.t('teammateStandalone.you.signOut'),
-  labelledBy: TITLE,
-  body: <ConfirmGroup ctx={ctx} id={id} />,
-});
+export const confirmGroupStep: BuildStep = (ctx, id) => {
+  const group = groupOfDevice(ctx.sa.devices ?? [], hereIdsOf(ctx), Date.now(), id);
+  return { title: titleOf(ctx, group && [group.device]), body: <ConfirmGroup ctx={ctx} id={id} /> };
+};
 
 export const confirmOlderStep: BuildStep = (ctx) => ({
-  title: ctx.t('teammateStandalone.you.signOut'),
-  labelledBy: TITLE,
+  title: titleOf(ctx, olderOf(ctx, ctx.sa.devices ?? [])),
   body: <ConfirmOlder ctx={ctx} />,
 });
+
+function titleOf({ t }: StepContext, devices: readonly TeammateDevice[] = []): string {
+  const [first, ...more] = devices;
+  if (!first) return t('teammateStandalone.you.signOut');
+  return more.length
+    ? t('teammateStandalone.youTabs.olderTitle', { count: devices.length })
+    : t('teammateStandalone.devices.signOutTitle', { name: first.name });
+}
+
+function olderOf(ctx: StepContext, devices: readonly TeammateDevice[]): TeammateDevice[] {
+  const now = Date.now();
+  return olderTargets(groupDevices(devices, hereIdsOf(ctx), now).tucked, now);
+}
 
 /** The devices that share a row of the list. */
 export function ConfirmGroup({ ctx, id }: { ctx: StepContext; id: string }): ReactNode {
@@ -36,11 +45,11 @@ export function ConfirmGroup({ ctx, id }: { ctx: StepContext; id: string }): Rea
   const { members, device, count } = group;
   if (count < 2) return <ConfirmOne ctx={ctx} device={device} {...out} />;
   return (
-    <Confirm title={t('teammateStandalone.devices.signOutTitle', { name: device.name })}>
+    <div className="td-confirm">
       <p>{t('teammateStandalone.youTabs.signOutMany', { count })}</p>
       <NamedDevices ctx={ctx} devices={members} />
       <Foot ctx={ctx} busy={out.busy} many onGo={() => out.go(members)} />
-    </Confirm>
+    </div>
   );
 }
 
@@ -50,17 +59,16 @@ export function ConfirmOlder({ ctx }: { ctx: StepContext }): ReactNode {
   const devices = useMyDevices(ctx);
   const out = useSignOutMany(ctx);
   if (!devices) return <Waiting />;
-  const now = Date.now();
-  const targets = olderTargets(groupDevices(devices, hereIdsOf(ctx), now).tucked, now);
+  const targets = olderOf(ctx, devices);
   const [first, ...more] = targets;
   if (!first) return <AlreadyGone ctx={ctx} />;
   if (!more.length) return <ConfirmOne ctx={ctx} device={first} {...out} />;
   return (
-    <Confirm title={t('teammateStandalone.youTabs.olderTitle', { count: targets.length })}>
+    <div className="td-confirm">
       <p>{t('teammateStandalone.youTabs.signOutManyLede')}</p>
       <NamedDevices ctx={ctx} devices={targets} />
       <Foot ctx={ctx} busy={out.busy} many onGo={() => out.go(targets)} />
-    </Confirm>
+    </div>
   );
 }
 
@@ -96,21 +104,10 @@ export function useSignOutMany({ t, sa, say, back }: StepContext): SignOutMany {
 function ConfirmOne({ ctx, device, busy, go }: SignOutMany & { ctx: StepContext; device: TeammateDevice }) {
   const { t } = ctx;
   return (
-    <Confirm title={t('teammateStandalone.devices.signOutTitle', { name: device.name })}>
+    <div className="td-confirm">
       <p>{t('teammateStandalone.devices.signOutLede')}</p>
       <NamedDevices ctx={ctx} devices={[device]} />
       <Foot ctx={ctx} busy={busy} onGo={() => go([device])} />
-    </Confirm>
-  );
-}
-
-function Confirm({ title, children }: { title: string; children: ReactNode }): ReactNode {
-  return (
-    <div className="td-confirm">
-      <h3 id={TITLE} dir="auto">
-        {title}
-      </h3>
-      {children}
     </div>
   );
 }
@@ -128,13 +125,14 @@ export function Waiting(): ReactNode {
 /** Somebody was faster, on another device. */
 export function AlreadyGone({ ctx: { t, back } }: { ctx: StepContext }): ReactNode {
   return (
-    <Confirm title={t('teammateStandalone.youTabs.alreadyOut')}>
+    <div className="td-confirm">
+      <p>{t('teammateStandalone.youTabs.alreadyOut')}</p>
       <div className="qd-foot">
         <Button look="primary" onClick={back}>
           {t('teammateStandalone.common.back')}
         </Button>
       </div>
-    </Confirm>
+    </div>
   );
 }
 

@@ -81,7 +81,7 @@ function DeviceRow({
   const signOut = (): void =>
     device.inChain && removal.canAdd ? removal.open(device.id) : go(`confirm-group:${device.id}`);
   return (
-    <div className="ds-row" data-testid="device-row" data-here={here || undefined}>
+    <div className="ds-row td-row" data-testid="device-row" data-here={here || undefined}>
       <DeviceGlyph of={glyphOf(device)} />
       {here && isNaming ? (
         <RenameHere ctx={ctx} onDone={() => setNaming(false)} />

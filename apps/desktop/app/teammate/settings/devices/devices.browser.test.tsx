@@ -34,7 +34,7 @@ test('three old browsers are signed out in one go; the one that refuses is told 
 test('a device that went meanwhile leaves nothing to confirm', async () => {
   const devices = [HERE_DEVICE];
   await render(<ScriptedSettings host={scriptedHost()} sa={{ devices }} steps={['confirm-group:gone']} />);
-  await expect.element(page.getByRole('dialog')).toHaveAccessibleName('That’s signed out already.');
+  await expect.element(page.getByText('That’s signed out already.')).toBeVisible();
 });
 
 test('a name that can’t be saved stays in the field', async () => {

@@ -8,16 +8,11 @@ import type { BuildStep, StepContext } from '../stack/step-context.ts';
 import { goneStep } from './gone-step.tsx';
 import './teams.css';
 
-const TITLE = 'tp-owner-title';
-
 export const makeOwnerStep: BuildStep = (ctx, userId) => {
   const p = ctx.sa.people?.find((one) => one.userId === userId);
   if (!p) return goneStep(ctx);
-  return {
-    title: ctx.t('teammateStandalone.role.makeOwner'),
-    labelledBy: TITLE,
-    body: <MakeOwner ctx={ctx} p={p} />,
-  };
+  const title = ctx.t('teammateStandalone.owner.title', { name: p.displayName });
+  return { title, body: <MakeOwner ctx={ctx} p={p} /> };
 };
 
 export function MakeOwner({ ctx, p }: { ctx: StepContext; p: TeamPerson }): ReactNode {
@@ -34,9 +29,6 @@ export function MakeOwner({ ctx, p }: { ctx: StepContext; p: TeamPerson }): Reac
   );
   return (
     <div className="tp-step">
-      <h3 id={TITLE} dir="auto">
-        {t('teammateStandalone.owner.title', { name })}
-      </h3>
       <p>{t('teammateStandalone.owner.lede')}</p>
       {handOver.failure && (
         <p className="ds-problem" role="alert">

@@ -5,6 +5,7 @@ import { Button } from '../../../../core/kit/controls/button.tsx';
 import { Switch } from '../../../../core/kit/controls/switch.tsx';
 import { useTranslation } from '../../../../core/words/provider.tsx';
 import type { Translate } from '../../../../core/words/translate.ts';
+import { useFreshSignIn } from '../../account/sign-in-again/fresh-sign-in.tsx';
 import { Sheet } from '../../sheets/sheet.tsx';
 import { Waiting } from '../confirm-sign-out.tsx';
 import { DeviceGlyph, glyphOf } from '../device-words.tsx';
@@ -31,7 +32,8 @@ export function MyDevicesSheet(props: MyDevicesSheetProps): ReactNode {
   const { chain, here, removeId = null, adding = false, onClose, onJoined } = props;
   const { t } = useTranslation();
   const nameOf = useCallback((device: Parameters<typeof joinedName>[1]) => joinedName(t, device), [t]);
-  const sheet = useChainSheet({ chain, removeId, t, nameOf, ...(onJoined && { onJoined }) });
+  const again = useFreshSignIn();
+  const sheet = useChainSheet({ chain, removeId, again: again.run, t, nameOf, ...(onJoined && { onJoined }) });
   const [isAdding, setAdding] = useState(adding);
   const { shown, note, removal } = sheet;
   const parts = { t, chain, sheet };
@@ -63,6 +65,7 @@ export function MyDevicesSheet(props: MyDevicesSheetProps): ReactNode {
         {note}
       </p>
       {body()}
+      {again.sheet}
     </Sheet>
   );
 }
@@ -124,7 +127,7 @@ function Member({ t, chain, sheet, device }: PartProps & { device: ChainDeviceRo
   const { deviceId, isThis, canRemove, reach } = device;
   const name = joinedName(t, device);
   return (
-    <div className="ds-row">
+    <div className="ds-row td-row">
       <DeviceGlyph of={glyphOf(device)} />
       <div className="ds-row-text">
         <strong>

@@ -3,7 +3,9 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { ChainDevice, ChainShown, ChainUi, CodeJoin, JoinState } from '#shared/teammate/chain/chain-ui.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
+import { isGivenUp } from '../../../../core/service/failure-words.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
+import type { FreshSignIn } from '../../account/sign-in-again/fresh-sign-in.tsx';
 import { orNull, waitFor } from './join-loops.ts';
 
 export type Join =
@@ -23,6 +25,8 @@ export interface ChainSheetOptions {
   chain: ChainUi;
   removeId?: string | null;
   onJoined?(): void;
+  /** Lets the person sign in again, where that is asked for. */
+  again: FreshSignIn['run'];
   t: Translate;
   /** What a device without a name is called. */
   nameOf(device: ChainDevice & { name?: string | null }): string;
@@ -31,7 +35,7 @@ export interface ChainSheetOptions {
 /** How long the first device may take before the sheet says that something is in the way. */
 const STALLED_MS = 20_000;
 
-export function useChainSheet({ chain, removeId, onJoined, t, nameOf }: ChainSheetOptions) {
+export function useChainSheet({ chain, removeId, onJoined, again, t, nameOf }: ChainSheetOptions) {
   const [shown, setShown] = useState<ChainShown | 'unread' | null>(null);
   const [join, setJoin] = useState<Join | null>(null);
   const [note, setNote] = useState('');
@@ -185,13 +189,15 @@ export function useChainSheet({ chain, removeId, onJoined, t, nameOf }: ChainShe
       if (!chain.startOver) return;
       setStartingOver(true);
       try {
-        await chain.startOver();
+        await again(() => startOver(chain));
         setNote(t('teammate.mydev.startOverDone'));
         await load();
       } catch (error) {
         const code = codeIn(error);
         log.warn('start over failed', { code });
-        setNote(t(code.includes('FreshSignIn') ? 'teammate.mydev.signInAgain' : 'teammate.mydev.refused'));
+        if (!isGivenUp(error)) {
+          setNote(t(code.includes(FRESH) ? 'teammate.mydev.signInAgain' : 'teammate.mydev.refused'));
+        }
       }
       if (isOpen.current) setStartingOver(false);
     },
@@ -214,6 +220,17 @@ export function isMember({ status }: Pick<ChainShown, 'status'>): boolean {
 }
 
 export type ChainSheet = ReturnType<typeof useChainSheet>;
+
+const FRESH = 'FreshSignIn';
+
+/** The computer's own program says it in a sentence. */
+async function startOver(chain: ChainUi): Promise<void> {
+  try {
+    await chain.startOver?.();
+  } catch (error) {
+    throw codeIn(error).includes(FRESH) ? Object.assign(new Error(FRESH), { code: FRESH }) : error;
+  }
+}
 
 function codeIn(error: unknown): string {
   const { code, data, message } = Object(error) as { code?: unknown; data?: unknown; message?: unknown };
