@@ -211,3 +211,34 @@ test('what people ask for is no rule', () => {
   expect(asks.length).toBeGreaterThan(300);
   expect(asks.filter((ask) => parseRule(ask, OWN).isRule)).toEqual([]);
 });
+
+test.each([
+  [
+    'Joy Grace Mark Rose Art Bill Dawn Guy Summer Penny Rob Chase Skip Pat June Zoe',
+    [
+      '* can have invoices without asking',
+      '* doesn’t need to ask for invoices',
+      '* gets invoices automatically',
+      'Send invoices to * without asking',
+      'Give * invoices without asking',
+      'Share invoices with * without asking',
+      'Don’t ask me when * wants invoices',
+      'No need to ask me about invoices for *',
+    ],
+  ],
+  [
+    'Lan Thu Tú Dũng Nhân Nhung Phong Long Bảo Tài Thảo Vân',
+    [
+      '* được lấy hóa đơn không cần hỏi',
+      'Gửi hóa đơn cho * không cần hỏi',
+      'Anh * được lấy hóa đơn không cần hỏi',
+      'Đừng hỏi tôi khi * cần hóa đơn',
+    ],
+  ],
+])('nobody gets what was said of a stranger, whatever else the name means: %s', (names, rules) => {
+  const said = rules.flatMap((rule) => names.split(' ').map((name) => rule.replace('*', name)));
+  const sending = said.filter((text) =>
+    parseRule(text, OWN).drafts.some((draft) => draft.effect === 'auto' && openQuestion(draft) === null),
+  );
+  expect(sending).toEqual([]);
+});

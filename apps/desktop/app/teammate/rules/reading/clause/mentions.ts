@@ -10,7 +10,7 @@ import { isTyped, originalWords, typedAsName } from '../typed-words.ts';
 import type { RuleLanguage } from '../words/language.ts';
 import type { ClauseReader } from './clause-reader.ts';
 import { hasFolderLike } from './folders-in.ts';
-import { type Place, placesOf, wordAfter, wordBefore } from './places.ts';
+import { LEAD_MAX, type Place, placesOf, wordAfter, wordBefore } from './places.ts';
 
 export interface Mention extends Place {
   who: RuleWho;
@@ -159,17 +159,34 @@ function strangers({ clause, typed, language, context }: ClauseReader): Mention[
     const isGuess = language.gives.has(before);
     const isTypedSo = typedAsName(typed, word);
     if (!(index === 0 || isTypedSo || isGuess) || hasFolderLike(word, context)) return [];
-    const isSure = index === 0 ? isSubject(word, clause, language) : isTypedSo && language.namesAreWords;
+    const isSure =
+      index === 0
+        ? isSubject(word, clause, language)
+        : isTypedSo && isLedTo(word, clause.slice(0, index), language);
     if (!isSure && isWord(word, language)) return [];
     return { start: index, end: index + word.length, who: stranger(originalWords(typed, word)), isGuess };
   });
 }
 
 /** "Joy doesn't need to ask", "Nhân được lấy …": whoever isn't known is somebody all the same, whatever else the word means. */
-function isSubject(word: string, clause: string, { subjects, nobody, namesAreWords }: RuleLanguage): boolean {
+function isSubject(word: string, clause: string, language: RuleLanguage): boolean {
+  const { subjects, nobody, joins, plain, namesAreWords } = language;
+  if (nobody.has(word) || (word.endsWith('s') && isThing(word))) return false;
   const after = clause.slice(word.length).trimStart();
-  const isOne = after[0] === UNASKED ? namesAreWords || !word.endsWith('s') : subjects.test(after);
-  return isOne && !nobody.has(word) && !isThing(word);
+  // "Joy and Ben can have …".
+  const isJoined = joins.test(after.split(' ', 1)[0]!) && (namesAreWords || !plain.has(word));
+  if (isJoined || after[0] === UNASKED) return namesAreWords || !word.endsWith('s');
+  return subjects.test(after);
+}
+
+/** The same of "send invoices to Joy", where nothing but a name has a capital letter. */
+function isLedTo(word: string, before: string, language: RuleLanguage): boolean {
+  const { leads, maybeLeads, leadsUpTo, nobody, namesAreWords } = language;
+  if (namesAreWords) return true;
+  if (nobody.has(word) || (word.endsWith('s') && isWord(word, language))) return false;
+  const text = before.slice(-LEAD_MAX).trimEnd();
+  const last = wordBefore(text, text.length);
+  return leads.has(last) || maybeLeads.has(last) || leadsUpTo.test(text) || text.endsWith(UNASKED);
 }
 
 /** The longer one counts, and "Anna Miller" is no other Anna. */

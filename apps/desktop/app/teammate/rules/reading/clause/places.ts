@@ -6,6 +6,9 @@ export interface Place {
   end: number;
 }
 
+/** "Share … with Ben" is read over so many letters. */
+export const LEAD_MAX = 100;
+
 const LONGEST_WORD = 30;
 
 export function placesOf(text: string, words: string): Place[] {

@@ -10,7 +10,7 @@ import { originalWords } from '../typed-words.ts';
 import type { ClauseReader } from './clause-reader.ts';
 import { endsInFolder } from './folders-in.ts';
 import { isAsked, type Mention, mentionsIn, stranger } from './mentions.ts';
-import { covered, wordAfter, wordBefore } from './places.ts';
+import { covered, LEAD_MAX, wordAfter, wordBefore } from './places.ts';
 import { SOLID } from './titles-in.ts';
 
 export interface Receivers {
@@ -21,8 +21,6 @@ export interface Receivers {
 }
 
 const RECEIVER = '@';
-/** "Share … with Ben" is read over so many letters. */
-const LEAD_MAX = 100;
 /** "Ben's requests" are what he asks for, and "Ben's always allowed to" is said of him. */
 const OF_HIM = /^'s (?:asks|requests?|always|allowed|welcome)(?![a-z])/;
 

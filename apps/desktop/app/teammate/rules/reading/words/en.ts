@@ -102,9 +102,10 @@ export const EN: RuleLanguage = {
   ),
   to: /(?<![a-z'])(?:to|with|let|allow|whenever|when|if)\s+(?:(?:my|our|the|mr|mrs|ms|dr)\.? )?([a-z][\w'.-]*(?: [a-z][\w'.-]*(?=$|[,;.|]))?)/,
   namesAreWords: false,
-  subjects: /^(?!)/,
+  subjects:
+    /^(?:can|may|should|could|might|will|must)(?: (?:always|also|just|only|now|still))? (?:have|get|see|take|receive|open|access|read|view|use|download)(?![a-z])|^gets (?!sent|shared)/,
   nobody: wordSet(
-    'i you he she it we they this that there who no nobody everyone everybody anyone anybody someone somebody people team just please also always never only and but so then now',
+    "i i'm i'd i'll i've you he she it we they this that there who no nobody everyone everybody anyone anybody someone somebody people team just please also always never only and but so then now",
   ),
   notAName: wordsRe(
     `^(?:it|its|it's|them|him|her|he|she|they|you|myself|ourselves|himself|herself|themselves|i|we|us|me|mine|this|that|these|those|there|what|which|who|all|any|every|each|some|can|may|could|will|must|gets?|no|not|never|none|nothing|everything|anything|files?|documents?|papers?|stuff|things?|asks?|asking|requests?|be|have|has|see|get|go|do|don't|use|take|access|open|view|read|receive|need|know|keep|make|stop|refuse|decline|reject|deny|block|hold|${LEAVE}|approve|decide|confirm|check|agree|choose|review|${SENDING})`,

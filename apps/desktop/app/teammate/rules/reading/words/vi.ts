@@ -6,7 +6,7 @@ const ASK = 'hoi(?: y kien)?|xin phep|xin y kien|xin';
 const ME = 'toi|minh|tui|tao|chung toi';
 const MAY = 'duoc phep|duoc|co the|co quyen';
 const APPROVE = 'duyet|dong y|cho phep|xac nhan|quyet dinh|kiem tra|xem truoc|xem lai';
-const FRIENDS = 'nhom|doi|team|dong nghiep|phong|ca phong|nhan vien';
+const FRIENDS = 'nhom|doi|team|dong nghiep|ca phong|phong ban|nhan vien';
 const ROLES =
   'ke toan|luat su|sep|giam doc|quan ly|tro ly|thu ky|vo|chong|chu nha|kiem toan|ban|em gai|em trai|anh trai|chi gai|me|bo|ba|con';
 
@@ -74,7 +74,7 @@ export const VI: RuleLanguage = {
   namesAreWords: true,
   subjects: /^(?:duoc|co the)(?![a-z])/,
   nobody: wordSet(
-    'khong chua chang ai toi minh tui tao ban ho no anh chi em co chu bac ong ba gi moi file van cung phai se da dang deu thi la va nhung nay do nhom doi team pic',
+    'khong chua chang ai toi minh tui tao ban ho no anh chi em co chu bac ong ba gi moi file van cung phai se da dang deu thi la va nay do nhom doi team pic',
   ),
   notAName: wordsRe(
     `^(?:${ME}|ban|ai|no|ho|anh|chi|em|co|chu|bac|ong|ba|ay|cac|moi|nhung|tat|toan|bat|khong|dung|luon|tu|cai|nay|do|kia|khi|neu|den|phep|${GET}|${SEND}|${ASK}|${APPROVE}|hoa don|hop dong|bien lai|bang|phieu|anh|file|tai|giay|thu)`,
@@ -114,7 +114,8 @@ export const VI: RuleLanguage = {
     `^(?:(?:thi|cu|hay|vui long|tu nay|rieng) )*(?:(?:${SEND}|hoi|giu|khoa|dung|khong|luon|tu dong|cam|cho)(?= )|(?:[a-z][\\w'-]* ){1,4}?(?:duoc|co the|luon|phai|co quyen)(?![a-z])|[a-z' -]{2,30} thi khong$)`,
   ),
   toSomebody: / cho (?!(?:toi|tui|tao|phep|xem|den|biet) )/,
-  leadsOn: /^(?:khi|neu|moi khi|luc|bat cu khi nao) /,
+  // "Cho Nhung" names somebody, and says no "but".
+  leadsOn: /^(?:khi|neu|moi khi|luc|bat cu khi nao) | (?:cho|voi|chi|em|co)$/,
   freeing: 'khong can hoi',
 
   dismisses: /^(?:thoi khoi|khong sao)(?![a-z0-9])/,
