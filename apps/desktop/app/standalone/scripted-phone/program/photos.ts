@@ -73,11 +73,11 @@ export function photoAnswers(library: readonly LibraryItem[] = sampleLibrary()):
       const answer = await showSheet({
         title: item.takenAt ? new Date(item.takenAt).toLocaleString() : item.name,
         body: await shown(item, atS),
-        choices: info ? ['Info', 'Close'] : ['Close'],
+        choices: info ? [info, 'Close'] : ['Close'],
         full: true,
       });
       const watchedS = (performance.now() - openedAt) / 1000;
-      return { closed: true, info: answer === 'Info', watchedS };
+      return { closed: true, info: info !== undefined && answer === info, watchedS };
     },
     'photos.info': async ({ id }) => infoOf(itemOf(id)),
     async 'photos.album'({ on }) {

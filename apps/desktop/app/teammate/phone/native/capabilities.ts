@@ -82,9 +82,9 @@ export interface PhoneCapabilities {
   'photos.thumb': { takes: { id: string; size?: 'large'; px?: number }; answers: { dataBase64: string } };
   /** Files above so many megabytes are refused. */
   'photos.export': { takes: { id: string; maxMb?: number }; answers: PhoneFile };
-  /** Answers when the person has closed it. */
+  /** Answers when the person has closed it. `info` names the viewer's button for what is known of the item. */
   'photos.open': {
-    takes: { id: string; atS?: number; waitClose?: boolean; info?: boolean };
+    takes: { id: string; atS?: number; waitClose?: boolean; info?: string };
     answers: { closed?: boolean; info?: boolean; watchedS?: number };
   };
   'photos.info': { takes: { id: string }; answers: unknown };
