@@ -65,4 +65,5 @@ test('a first run asks only for what is still open', () => {
   };
   expect(stepsFor(all)).toEqual(['notify', 'photos', 'friends', 'first-ask']);
   expect(stepsFor({ ...all, pushPermission: 'denied', photosAccess: 'denied', friends: false })).toEqual([]);
+  expect(stepsFor({ ...all, answered: true })).not.toContain('first-ask');
 });

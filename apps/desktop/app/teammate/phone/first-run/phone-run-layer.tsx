@@ -10,33 +10,29 @@ import { hasInvite } from '../../onboarding/layer/use-onboard-run.ts';
 import '../../summon/panel/entries.css';
 import type { LayerProps, SlotProps } from '../../thread/extensions/extension.ts';
 import { awaitedAsk } from '../../thread/screen/open-ask.ts';
-import type { PhoneRunStep } from './phone-steps.ts';
+import type { PhoneRunProps } from './phone-run.tsx';
 import { isPhoneRunOver, phoneRunIsOver } from './run-memory.ts';
+import type { SetupStep } from './setup-here.ts';
 
 const PhoneRun = lazyNamed(() => import('./phone-run.tsx'), 'PhoneRun');
 
 /** Null while the run isn't on the screen. */
-const steps = createStore<readonly PhoneRunStep[] | null>(null);
+const run = createStore<Pick<PhoneRunProps, 'steps' | 'hasComputer'> | null>(null);
 
-async function open(tm: LayerProps['tm'], isWanted: () => boolean): Promise<void> {
+async function open({ state }: LayerProps['tm'], isWanted: () => boolean): Promise<void> {
   const [{ readFacts }, { stepsFor }] = await Promise.all([
     import('./setup-here.ts'),
     import('./phone-steps.ts'),
   ]);
-  const { myDevices, sent } = tm.state;
-  const found = stepsFor(
-    await readFacts(
-      myDevices.some(({ kind }) => kind === 'agent'),
-      sent.length > 0,
-    ),
-  );
-  if (found.length === 0) phoneRunIsOver();
-  else if (isWanted()) steps.set(found);
+  const hasComputer = state.myDevices.some(({ kind }) => kind === 'agent');
+  const steps = stepsFor(await readFacts(hasComputer, state.sent.length > 0));
+  if (steps.length === 0) phoneRunIsOver();
+  else if (isWanted()) run.set({ steps, hasComputer });
 }
 
 export function PhoneRunLayer({ tm, openThread }: Pick<LayerProps, 'tm' | 'openThread'>): ReactNode {
   const isOver = useStore(isPhoneRunOver);
-  const shown = useStore(steps);
+  const shown = useStore(run);
   const isReady = isNativeShell() && tm.state.phase === 'ready' && !isOver;
   // Whoever has come for something else isn't held up.
   const [isAlone] = useState(() => !isPutOff() && !location.search.includes('ask=') && !hasInvite());
@@ -52,18 +48,30 @@ export function PhoneRunLayer({ tm, openThread }: Pick<LayerProps, 'tm' | 'openT
   }, [isShown]);
   if (!shown) return null;
   const close = (why: 'later' | 'done'): void => {
-    steps.set(null);
+    run.set(null);
     if (why === 'done') phoneRunIsOver();
     else putOff();
   };
-  return <PhoneRun tm={tm} openThread={openThread} steps={shown} onClose={close} />;
+  return <PhoneRun tm={tm} openThread={openThread} {...shown} onClose={close} />;
 }
 
-/** For a run that was put off. */
+/** For a run that was put off: it names what comes next. */
 export function PhoneRunDoor({ env }: SlotProps): ReactNode {
   const isOver = useStore(isPhoneRunOver);
-  const isShown = useStore(steps) !== null;
-  if (!isNativeShell() || isOver || isShown) return null;
+  const isShown = useStore(run) !== null;
+  const [step, setStep] = useState<SetupStep | null>(null);
+  const isOffered = isNativeShell() && !isOver && !isShown;
+  useEffect(() => {
+    if (!isOffered) return;
+    let isLeft = false;
+    void import('./setup-here.ts')
+      .then(({ setupStepHere }) => setupStepHere(true))
+      .then((here) => !isLeft && setStep(here));
+    return () => {
+      isLeft = true;
+    };
+  }, [isOffered]);
+  if (!isOffered || !step) return null;
   return (
     <button
       type="button"
@@ -71,7 +79,7 @@ export function PhoneRunDoor({ env }: SlotProps): ReactNode {
       data-testid="phone-finish-setup"
       onClick={() => void open(env.tm, () => true)}
     >
-      {env.t('teammatePhone.run.finish')}
+      {env.t(`teammatePhone.run.next.${step}`)}
     </button>
   );
 }

@@ -25,13 +25,15 @@ import type { PhoneRunStep } from './phone-steps.ts';
 
 export interface PhoneRunProps extends Pick<LayerProps, 'tm' | 'openThread'> {
   steps: readonly PhoneRunStep[];
+  /** The person has one that finds their files. */
+  hasComputer: boolean;
   /** "later": the person puts it off. */
   onClose(why: 'later' | 'done'): void;
 }
 
 const log = createLogger('phone-first-run');
 
-export function PhoneRun({ tm, openThread, steps, onClose }: PhoneRunProps): ReactNode {
+export function PhoneRun({ tm, openThread, steps, hasComputer, onClose }: PhoneRunProps): ReactNode {
   const { t, locale } = useTranslation();
   const ot = useOt(locale, t);
   const [at, setAt] = useState(0);
@@ -45,7 +47,7 @@ export function PhoneRun({ tm, openThread, steps, onClose }: PhoneRunProps): Rea
       onBack={at > 0 ? () => setAt(at - 1) : null}
       onLater={() => onClose('later')}
     >
-      {step === 'notify' && <NotifyStep t={t} onDone={next} />}
+      {step === 'notify' && <NotifyStep t={t} hasComputer={hasComputer} onDone={next} />}
       {step === 'photos' && <PhotosStep t={t} onDone={next} />}
       {step === 'friends' && (
         <FriendsStep t={t} locale={locale} team={workspaceId ? { id: workspaceId } : null} onDone={next} />
@@ -71,7 +73,7 @@ interface StepProps {
   onDone(): void;
 }
 
-function NotifyStep({ t, onDone }: StepProps): ReactNode {
+function NotifyStep({ t, hasComputer, onDone }: StepProps & { hasComputer: boolean }): ReactNode {
   const [isBusy, setBusy] = useState(false);
   const go = async (): Promise<void> => {
     setBusy(true);
@@ -83,7 +85,7 @@ function NotifyStep({ t, onDone }: StepProps): ReactNode {
       <StepPage
         picture={<AskPicture />}
         title={t('teammatePhone.notify.title')}
-        line={t('teammatePhone.notify.line')}
+        line={t(hasComputer ? 'teammatePhone.notify.line' : 'teammatePhone.notify.lineAlone')}
       />
       <Acts
         testId="phone-notify"

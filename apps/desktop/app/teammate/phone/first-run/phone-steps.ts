@@ -9,12 +9,13 @@ export function stepsFor({
   photos,
   photosAccess,
   friends,
+  answered,
 }: FirstRunFacts): PhoneRunStep[] {
   const canSee = photosAccess === 'authorized' || photosAccess === 'limited';
   return [
     push && pushPermission === 'default' && 'notify',
     photos && photosAccess === 'notDetermined' && 'photos',
     friends && 'friends',
-    photos && (canSee || photosAccess === 'notDetermined') && 'first-ask',
+    !answered && photos && (canSee || photosAccess === 'notDetermined') && 'first-ask',
   ].filter((step) => step !== false) as PhoneRunStep[];
 }

@@ -21,9 +21,11 @@ export interface FirstRunFacts {
   photosAccess: string | null;
   push: boolean;
   pushPermission: PushPermission | null;
+  /** The person has one that finds their files. */
   hasComputer: boolean;
   /** Contacts can be searched for people who are here. */
   friends: boolean;
+  /** The person knows how to ask. */
   answered: boolean;
 }
 

@@ -16,20 +16,33 @@ import type { PhoneCard, PhoneCards } from './phone-cards.ts';
 
 export function PhoneCardSheet({ card, cards }: { card: PhoneCard; cards: PhoneCards }): ReactNode {
   const { t } = useTranslation();
-  const name = firstOf(card.result.ask?.requester.displayName ?? '');
   return (
-    <Sheet key={card.id} title={titleOf(card, name, t)} onClose={cards.close} testId="phone-card">
-      <div className="tp-card" data-shows={card.shows}>
-        {card.result.ask && <blockquote dir="auto">{card.result.ask.text}</blockquote>}
-        <CardFiles card={card} />
-        <p className="tp-line" role="status">
-          <CardLine card={card} name={name} />
-        </p>
-        <CardActs card={card} cards={cards} name={name} />
-      </div>
+    <Sheet key={card.id} title={titleOf(card, nameOf(card), t)} onClose={cards.close} testId="phone-card">
+      <PhoneCardBody card={card} cards={cards} />
     </Sheet>
   );
 }
+
+export function PhoneCardBody({ card, cards }: { card: PhoneCard; cards: PhoneCards }): ReactNode {
+  const name = nameOf(card);
+  return (
+    <div className="tp-card" data-shows={card.shows}>
+      {card.result.ask && (
+        <blockquote>
+          <bdi>{card.result.ask.text}</bdi>
+        </blockquote>
+      )}
+      <CardFiles card={card} />
+      <p className="tp-line" role="status">
+        <CardLine card={card} name={name} />
+      </p>
+      <CardActs card={card} cards={cards} name={name} />
+    </div>
+  );
+}
+
+/** Of whoever has asked. */
+const nameOf = ({ result }: PhoneCard): string => firstOf(result.ask?.requester.displayName ?? '');
 
 function titleOf({ shows, files }: PhoneCard, name: string, t: Translate): string {
   const count = files.length;
