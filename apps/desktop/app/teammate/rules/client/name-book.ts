@@ -15,12 +15,14 @@ export function nameBook({ people = [], firms = [], folderPaths = [] }: RuleCont
   const persons = new Map(people.map(({ id, name }) => [id, name]));
   const companies = new Map(firms.map(({ id, name }) => [id, name]));
   const names = new Map(folderPaths.map(({ path, name }) => [path, name]));
+  // "taxes" may lie beside "Taxes".
+  const exact = new Map(folderPaths.map(({ path, name }) => [name, path]));
   const paths = new Map(folderPaths.map(({ path, name }) => [name.toLowerCase(), path]));
   return {
     person: (id) => persons.get(id),
     firm: (id) => companies.get(id),
     folderName: (path) => names.get(path) ?? (path.split(/[\\/]/).findLast(Boolean) || path),
-    folderPath: (name) => paths.get(name.toLowerCase()) ?? name,
+    folderPath: (name) => exact.get(name) ?? paths.get(name.toLowerCase()) ?? name,
   };
 }
 
