@@ -31,7 +31,7 @@ test('put off and taken up again, the setup ends with a first find', async () =>
   await program.start();
   const page = await open();
   await page.locator('[data-testid="onboarding"][data-step="ready"]').waitFor();
-  await page.getByRole('button', { name: 'Roofer in' }).click();
+  await page.getByRole('button', { name: 'Roofer attic' }).click();
   const found = page.getByRole('option', { name: /Roofer in the attic/ });
   await found.waitFor();
   expect(await page.getByTestId('finish-setup').count()).toBe(0);

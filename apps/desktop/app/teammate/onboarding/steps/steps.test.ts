@@ -4,7 +4,7 @@ import { makeOt } from '../words.ts';
 import { addPicked, initialChoice, startPlan, togglePlace } from './choose/place-choice.ts';
 import { labelOf } from './devices/device-label.ts';
 import { prePick, summarizeDrop } from './places/pre-pick.ts';
-import { wordsOfName } from './ready/ready-step.tsx';
+import { wordsOfFiles, wordsOfName } from './ready/ready-step.tsx';
 import { sampleQueries } from './ready/try-search.ts';
 import { pickableFolders, type SendingTeam, sendingNote } from './sending/sending-plan.ts';
 
@@ -99,11 +99,17 @@ test('words to try are said once, and an unknown text is none', () => {
   expect(sampleQueries(ot, 3)).toEqual(['Lease', 'tax', 'invoice']);
   expect(sampleQueries(makeOt('en', (key) => key))).toHaveLength(10);
   expect(makeOt('en', (key) => key)('tmo.nowhere')).toBe('tmo.nowhere');
-  expect(['Offer Harbour Studio 2026-03.html', 'IMG_2041.jpg', '17.pdf'].map(wordsOfName)).toEqual([
+  expect(['Offer for Harbour Studio 2026-03.html', 'IMG_2041.jpg', '17.pdf'].map(wordsOfName)).toEqual([
     'Offer Harbour',
     '',
     '',
   ]);
+  const files = [
+    { name: 'Invoice May 2026.pdf' },
+    { name: 'Invoice May 2025.pdf' },
+    { name: 'Payslip Mary.pdf', sensitive: ['salary' as const] },
+  ];
+  expect(wordsOfFiles(files)).toEqual(['Invoice May']);
 });
 
 test.each([

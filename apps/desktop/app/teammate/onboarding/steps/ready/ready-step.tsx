@@ -1,6 +1,8 @@
-// The end of the first run, which is the first search. Files that the person has just used stand first: they are sure to be found.
+// The end of the first run, which is the first search. It offers words of files that the person has just used: they are sure to
+// be found. Others are offered only while hardly any of theirs are known.
 import { Search } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
+import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
 import { Chip } from '../../../../core/kit/controls/chip.tsx';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
@@ -8,12 +10,12 @@ import { FoundPicture } from '../../pictures/scenes.tsx';
 import { StepFoot, StepPage, type StepProps } from '../step-page.tsx';
 import { sampleQueries, searchFor } from './try-search.ts';
 
-const OWN_WORDS = 3;
 const MOST_CHIPS = 6;
+const ENOUGH_OWN = 2;
 
 export function ReadyStep({ env, ot, end }: StepProps): ReactNode {
   const own = useOwnWords(env.host);
-  const queries = sampleQueries(ot, MOST_CHIPS, own);
+  const queries = own.length >= ENOUGH_OWN ? own : sampleQueries(ot, MOST_CHIPS, own);
   const tryWith = (text: string): void => {
     end();
     searchFor(text);
@@ -52,8 +54,8 @@ function useOwnWords({ mine, subscribe }: TeammateHost): readonly string[] {
     if (!hasNone) return;
     let isShown = true;
     const read = (): void => {
-      mine?.recent?.(OWN_WORDS).then(
-        (rows) => isShown && setWords(rows.map(({ name }) => wordsOfName(name)).filter(Boolean)),
+      mine?.recent?.(MOST_CHIPS).then(
+        (rows) => isShown && setWords(wordsOfFiles(rows)),
         () => {
           // The other words stand there.
         },
@@ -69,10 +71,19 @@ function useOwnWords({ mine, subscribe }: TeammateHost): readonly string[] {
   return words;
 }
 
-/** "Offer Harbour Studio 2026-03.html" is looked for by "Offer Harbour". */
+/** Each once. Private files are named to nobody who looks over a shoulder. */
+export function wordsOfFiles(rows: readonly Pick<FindRow, 'name' | 'sensitive'>[]): string[] {
+  const harmless = rows.filter(({ sensitive = [] }) => sensitive.length === 0);
+  return [...new Set(harmless.map(({ name }) => wordsOfName(name)).filter(Boolean))];
+}
+
+/** "Offer for Harbour Studio 2026-03.html" is looked for by "Offer Harbour". */
 export function wordsOfName(name: string): string {
   const stem = name.replace(/\.[^.]{1,5}$/, '');
-  const words = (stem.match(/\p{L}{2,}/gu) ?? []).slice(0, 2).join(' ');
+  const words = (stem.match(/\p{L}{2,}/gu) ?? [])
+    .filter((word) => !/^[a-z]{2,3}$/.test(word))
+    .slice(0, 2)
+    .join(' ');
   // "IMG" is in the names of a thousand photos.
   return words.length > 3 ? words : '';
 }
