@@ -2,6 +2,8 @@
 import type { LinkVisit, OpenedPhoto } from './visited-link.ts';
 
 export interface PhotoTiles {
+  /** How many can still be asked for. */
+  left(): number;
   chosen(): number[];
   chooseAll(isChosen: boolean): void;
   choosable(onChange: () => void): void;
@@ -36,13 +38,15 @@ export function drawPhotos(place: HTMLElement, visit: LinkVisit, count: number):
     await Promise.all(Array.from({ length: PREVIEWS_AT_ONCE }, draw));
   }
 
+  const left = () => tiles.filter(({ isOffered }) => !isOffered);
   return {
+    left: () => left().length,
     chosen: () => tiles.flatMap(({ box }, photo) => (box.checked ? [photo] : [])),
     chooseAll: (isChosen) => {
-      for (const { box } of tiles) box.checked = isChosen;
+      for (const { box } of left()) box.checked = isChosen;
     },
     choosable(onChange) {
-      for (const { box } of tiles) Object.assign(box, { disabled: false, checked: false, onchange: onChange });
+      for (const { box } of left()) Object.assign(box, { disabled: false, onchange: onChange });
     },
     offer(photos, request) {
       for (const { box } of tiles) Object.assign(box, { disabled: true, checked: false });

@@ -17,9 +17,8 @@ async function start(): Promise<void> {
     const link = await visit.open();
     const tiles = drawPhotos(place('photos'), visit, link.count);
     introduce(link);
-    const asked = remembered(visit).request;
-    if (asked) return await follow(visit, tiles, link, asked);
-    offer(visit, tiles, link);
+    if (requestsOf(visit).length > 0) await follow(visit, tiles, link);
+    else offer(visit, tiles, link);
   } catch (error) {
     say(wordsFor(error));
   }
@@ -43,7 +42,7 @@ function offer(visit: LinkVisit, tiles: PhotoTiles, link: OpenedLink): void {
     const { length } = tiles.chosen();
     button.disabled = length === 0;
     button.textContent = length === 0 ? 'Choose photos' : `${mode === 'open' ? 'Get' : 'Ask for'} ${length}`;
-    place('all').textContent = length === link.count ? 'Choose none' : 'Choose all';
+    place('all').textContent = length === tiles.left() ? 'Choose none' : 'Choose all';
   };
   form.hidden = false;
   place('join-line').hidden = !card.join;
@@ -53,7 +52,7 @@ function offer(visit: LinkVisit, tiles: PhotoTiles, link: OpenedLink): void {
     contact.required = join.checked;
   };
   place('all').onclick = () => {
-    tiles.chooseAll(tiles.chosen().length < link.count);
+    tiles.chooseAll(tiles.chosen().length < tiles.left());
     count();
   };
   tiles.choosable(count);
@@ -67,10 +66,9 @@ function offer(visit: LinkVisit, tiles: PhotoTiles, link: OpenedLink): void {
       ...(join.checked && { join: true }),
     };
     try {
-      const request = await visit.request(tiles.chosen(), note);
-      remembered(visit).request = request;
+      keepRequest(visit, await visit.request(tiles.chosen(), note));
       form.hidden = true;
-      await follow(visit, tiles, link, request);
+      await follow(visit, tiles, link);
     } catch (error) {
       say(wordsFor(error));
       count();
@@ -79,36 +77,41 @@ function offer(visit: LinkVisit, tiles: PhotoTiles, link: OpenedLink): void {
 }
 
 /** Until all that was asked for is here. Whoever comes back by the same address goes on there. */
-async function follow(visit: LinkVisit, tiles: PhotoTiles, link: OpenedLink, request: string): Promise<void> {
-  for (;;) {
-    const state = await visit.state(request).catch((error) => {
-      if (ENDED.includes(error.status)) throw error;
-      return null;
-    });
-    if (state) {
-      say(wordsOf(state, link.card.from));
-      tiles.offer(state.there, request);
-      const isOver = state.status === 'declined' || state.there.length === state.items.length;
-      if (isOver) break;
+async function follow(visit: LinkVisit, tiles: PhotoTiles, link: OpenedLink): Promise<void> {
+  const requests = requestsOf(visit);
+  let open = requests;
+  while (open.length > 0) {
+    const unfinished: string[] = [];
+    for (const request of open) {
+      const state = await visit.state(request).catch((error) => {
+        if (ENDED.includes(error.status)) throw error;
+        return null;
+      });
+      if (state) tiles.offer(state.there, request);
+      if (state && request === requests.at(-1)) say(wordsOf(state, link.card.from));
+      if (!state || !isOver(state)) unfinished.push(request);
     }
-    await new Promise((resolve) => setTimeout(resolve, AGAIN_MS));
+    open = unfinished;
+    if (open.length > 0) await new Promise((resolve) => setTimeout(resolve, AGAIN_MS));
   }
   const more = place<HTMLButtonElement>('more');
-  more.hidden = false;
+  more.hidden = tiles.left() === 0;
   more.onclick = () => {
     more.hidden = true;
-    remembered(visit).request = null;
     say('');
     offer(visit, tiles, link);
   };
 }
+
+const isOver = ({ status, items, there }: VisitedRequest) =>
+  status === 'declined' || there.length === items.length;
 
 function wordsOf({ status, items, there }: VisitedRequest, from: string): string {
   const sender = from || 'The sender';
   if (status === 'declined') return `${sender} would rather keep these.`;
   if (status === 'pending')
     return `${sender} is asked. You can close this page, and come back by the same address.`;
-  if (there.length === items.length) return 'They are here. Press a photo to save it.';
+  if (there.length === items.length) return 'They are here: save those that you want.';
   return `${there.length} of ${items.length} are here. The others are on their way.`;
 }
 
@@ -123,16 +126,13 @@ function say(words: string): void {
   place('status').textContent = words;
 }
 
-/** What this browser has asked for by this link. */
-function remembered({ id }: LinkVisit): { request: string | null } {
-  const key = `lx-photo-link:${id}`;
-  return {
-    get request() {
-      return localStorage.getItem(key);
-    },
-    set request(request) {
-      if (request) localStorage.setItem(key, request);
-      else localStorage.removeItem(key);
-    },
-  };
+const keyOf = ({ id }: LinkVisit) => `lx-photo-link:${id}`;
+
+/** What this browser has asked for by this link, oldest first. */
+function requestsOf(visit: LinkVisit): string[] {
+  return localStorage.getItem(keyOf(visit))?.split(' ') ?? [];
+}
+
+function keepRequest(visit: LinkVisit, request: string): void {
+  localStorage.setItem(keyOf(visit), [...requestsOf(visit), request].join(' '));
 }

@@ -2,9 +2,16 @@
 import { createStore } from '../../../core/store.ts';
 import type { PickSource } from './sources.ts';
 
-/** Without sources the sheet begins with a file field. Null while it is closed. */
-export const pickOpening = createStore<{ sources: readonly PickSource[] } | null>(null);
+export interface PickOpening {
+  /** Without any, the sheet begins with a file field. */
+  sources: readonly PickSource[];
+  /** What the link is called, unless the person changes it. */
+  title: string;
+}
 
-export function openPhotoLink(sources: readonly PickSource[] = []): void {
-  pickOpening.set({ sources });
+/** Null while the sheet is closed. */
+export const pickOpening = createStore<PickOpening | null>(null);
+
+export function openPhotoLink(sources: readonly PickSource[] = [], title = ''): void {
+  pickOpening.set({ sources, title });
 }

@@ -38,7 +38,7 @@ interface Known {
 const ENDED = [404, 410];
 const IS_THERE = 409;
 const TOO_BIG = 413;
-const log = createLogger('pick');
+const log = createLogger('teammate');
 const known = new Map<string, Known>();
 let waiting: Waiting | null = null;
 let turn: Promise<unknown> = Promise.resolve();
@@ -61,6 +61,12 @@ export async function uploadOriginals(order: OriginalsOrder): Promise<number[]> 
     tell();
   }
   return uploaded;
+}
+
+/** Of these, the ones that this page hasn't sent yet, and can. */
+export function leftToSend(id: string, owed: readonly number[]): number[] {
+  const { sent, leftOut } = about(id);
+  return owed.filter((index) => !sent.has(index) && !leftOut.has(index));
 }
 
 /** The originals that are too big for a link. */

@@ -7,7 +7,7 @@ const PASSED_ON_BYTES = 160_000;
 const FIRST_DATA_MS = 8000;
 const SEEK_MS = 1500;
 const TILE = { px: 240, colour: '#d9d7d3', quality: 0.7 };
-const log = createLogger('pick');
+const log = createLogger('teammate');
 
 export interface PreviewSize {
   w: number;

@@ -3,7 +3,7 @@ import { teammateAsker } from '#shared/teammate/ask-service.ts';
 import { type PickLinkActivity, pickActivity } from './activity.ts';
 import type { PickJob } from './jobs.ts';
 import type { MadePickLink } from './make-link.ts';
-import { forgetOriginals, keepUploading, leftOutOf } from './originals.ts';
+import { forgetOriginals, keepUploading, leftToSend } from './originals.ts';
 import type { PickDeps } from './pick-deps.ts';
 import type { PickSource } from './sources.ts';
 
@@ -39,7 +39,7 @@ export async function readLinks(deps: PickDeps): Promise<PickLinkActivity[]> {
   for (const { id, owed, originals } of activity) {
     const one = known.get(id);
     const sources = one && ('sources' in one ? one.sources : deps.sourcesOf(one));
-    const left = owed.filter((index) => !leftOutOf(id).has(index));
+    const left = leftToSend(id, owed);
     if (!sources || left.length === 0) continue;
     isSending = true;
     keepUploading(id, one.key, sources, left, originals, deps.api);

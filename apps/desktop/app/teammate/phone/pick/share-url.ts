@@ -3,7 +3,7 @@ import { copyText } from '../../../core/host/copy-text.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { nativeBridge, type PhoneBridge } from '../native/capabilities.ts';
 
-const log = createLogger('pick');
+const log = createLogger('teammate');
 
 /** "none" when the person has closed it, or nothing works. */
 export async function shareUrl(

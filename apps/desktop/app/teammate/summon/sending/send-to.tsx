@@ -67,7 +67,9 @@ export function SendTo(props: SendToProps): ReactNode {
     ? t('teammate.w3.send.failed')
     : ways?.failed
       ? t(`teammate.w3.send.wayFailed.${ways.failed}`)
-      : (limit ?? roomWords(t, locale, files, rooms));
+      : ways?.linkFailed
+        ? t(ways.linkFailed)
+        : (limit ?? roomWords(t, locale, files, rooms));
 
   async function send(): Promise<void> {
     if (chosen.length === 0 || busy || limit || !isArmed) return;

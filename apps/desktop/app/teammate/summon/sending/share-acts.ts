@@ -4,13 +4,17 @@ import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { ShareBridge, ShareRoad } from '#shared/shell/summon-bridge.ts';
 import { type ShareWay, shareWays } from '#shared/teammate/words/share-ways.ts';
+import { isLocalContext } from '../../../core/host/host.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { linkFailureWord } from './send-words.ts';
 
 export interface ShareActs {
   ways: readonly ShareWay[];
   /** The last way didn't work, or the copy didn't take. */
   failed: 'way' | 'copy' | null;
+  /** Why there is no link. */
+  linkFailed: string | null;
   /** A copy was made a moment ago. */
   isCopied: boolean;
   run(way: ShareWay): Promise<void>;
@@ -39,6 +43,7 @@ export function useShareActs(
   const { ref, name, sizeBytes = 0 } = row;
   const [services, setServices] = useState<readonly ShareRoad[]>([]);
   const [failed, setFailed] = useState<ShareActs['failed']>(null);
+  const [linkFailed, setLinkFailed] = useState<string | null>(null);
   const [isCopied, setCopied] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const web = share ? undefined : mine?.shareWays;
@@ -58,6 +63,14 @@ export function useShareActs(
   const run = useCallback(
     async (way: ShareWay): Promise<void> => {
       setFailed(null);
+      setLinkFailed(null);
+      if (way === 'link') {
+        await openLink(mine, row).catch((error) => {
+          log.warn('[send] failed', { road: way, err: errCode(error) });
+          setLinkFailed(linkFailureWord(errCode(error)));
+        });
+        return;
+      }
       try {
         if (way === 'copy' && share?.copy) {
           if (!(await share.copy([ref]))) throw Object.assign(new Error(), { code: 'NOT_TAKEN' });
@@ -79,13 +92,24 @@ export function useShareActs(
         setFailed(way === 'copy' ? 'copy' : 'way');
       }
     },
-    [share, web, ref],
+    [share, web, ref, mine, row],
   );
 
-  const ways = web
+  const system = web
     ? shareWays(web.surface, web.caps({ name, sizeBytes })).filter(
         (way) => way === 'share' || way === 'download',
       )
     : [...services, ...(share?.copy ? (['copy'] as const) : [])];
-  return { ways, failed, isCopied, run };
+  // There is no link without a service.
+  const canLink = mine?.candidateFile && !isLocalContext();
+  const ways = canLink ? [...system, 'link' as const] : system;
+  return { ways, failed, linkFailed, isCopied, run };
+}
+
+/** The sheet for links takes the file from here. */
+async function openLink(mine: TeammateHost['mine'], { ref }: FindRow): Promise<void> {
+  const found = await mine?.candidateFile?.(ref);
+  if (!found) throw Object.assign(new Error('gone'), { code: 'FILE_CHANGED' });
+  const { openFileLink } = await import('../../phone/pick/open-file-link.ts');
+  openFileLink(found);
 }

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../../../core/words/provider.tsx';
 import type { PickLinkActivity } from '../activity.ts';
-import { hearOriginals, leftOutOf } from '../originals.ts';
+import { hearOriginals, leftOutOf, leftToSend } from '../originals.ts';
 import type { JoinableTeam, PickDeps } from '../pick-deps.ts';
 import { LeftOut } from './left-out.tsx';
 import { LinkAddress } from './link-address.tsx';
@@ -28,13 +28,16 @@ export function LinkCard({ link, isNew, links, deps, onTurnOff }: LinkCardProps)
     if (wantsJoin) void deps.me().then((me) => setTeam(me.team));
   }, [wantsJoin, deps]);
   const { again } = links;
-  useEffect(() => hearOriginals(id, ({ step }) => void (step === 'originals' && again())), [id, again]);
+  useEffect(
+    () => hearOriginals(id, (phase) => void (phase.step === 'originals' && phase.done > 0 && again())),
+    [id, again],
+  );
 
   const figure = (n: number) => n.toLocaleString(locale);
   const photos = t(count === 1 ? 'teammate.pickLink.count_one' : 'teammate.pickLink.count', {
     n: figure(count),
   });
-  const left = owed.filter((index) => !leftOutOf(id).has(index)).length;
+  const left = leftToSend(id, owed).length;
   const ends = new Date(expiresAt).toLocaleDateString(locale, { day: 'numeric', month: 'long' });
   return (
     <details className="tt-pick-link" open={isNew || waiting > 0} data-testid="photo-link">

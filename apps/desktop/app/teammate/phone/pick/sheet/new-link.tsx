@@ -14,15 +14,16 @@ import { canResume, type LinkMaking, type LinkWishes } from './use-make-link.ts'
 
 export interface NewLinkProps {
   sources: readonly PickSource[];
+  title: string;
   making: LinkMaking;
   deps: PickDeps;
   /** Chooses other files. */
   onAgain: (() => void) | null;
 }
 
-export function NewLink({ sources, making, deps, onAgain }: NewLinkProps): ReactNode {
+export function NewLink({ sources, title, making, deps, onAgain }: NewLinkProps): ReactNode {
   const { t, locale } = useTranslation();
-  const [wishes, setWishes] = useState<LinkWishes>({ title: '', decides: true, join: false });
+  const [wishes, setWishes] = useState<LinkWishes>({ title, decides: true, join: false });
   const [sender, setSender] = useState<PickSender | null>(null);
   useEffect(() => {
     let isCurrent = true;

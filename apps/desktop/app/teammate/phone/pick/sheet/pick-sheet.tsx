@@ -17,17 +17,19 @@ import { useMakeLink } from './use-make-link.ts';
 export interface PickLinkSheetProps {
   /** Without any, it begins with a file field. */
   sources: readonly PickSource[];
+  title?: string;
   onMade(made: MadePickLink): void;
   onClose(): void;
   deps?: PickDeps;
 }
 
-export function OpenedPickSheet(props: Pick<PickLinkSheetProps, 'sources' | 'onClose'>): ReactNode {
+export function OpenedPickSheet(props: Omit<PickLinkSheetProps, 'onMade'>): ReactNode {
   return <PickLinkSheet {...props} onMade={() => {}} />;
 }
 
 export function PickLinkSheet({
   sources: given,
+  title = '',
   onMade,
   onClose,
   deps = hereDeps,
@@ -54,6 +56,7 @@ export function PickLinkSheet({
       ) : (
         <NewLink
           sources={sources}
+          title={title}
           making={making}
           deps={deps}
           onAgain={given.length > 0 ? null : () => setSources([])}

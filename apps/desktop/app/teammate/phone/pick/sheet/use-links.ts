@@ -27,7 +27,7 @@ export interface OwnLinks extends Answer<PickLinkActivity[]> {
 
 /** Others ask while the sheet is open. */
 const AGAIN_MS = 4000;
-const log = createLogger('pick');
+const log = createLogger('teammate');
 
 export function useLinks(t: Translate, deps: PickDeps): OwnLinks {
   const ask = teammateAsker(deps.api.json);

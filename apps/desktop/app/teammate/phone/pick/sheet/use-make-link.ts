@@ -24,7 +24,7 @@ export interface LinkMaking {
   make(wishes: LinkWishes, sender: PickSender): Promise<void>;
 }
 
-const log = createLogger('pick');
+const log = createLogger('teammate');
 
 export function useMakeLink(
   sources: readonly PickSource[],
