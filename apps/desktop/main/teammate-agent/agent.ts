@@ -228,6 +228,10 @@ export async function createAgent(options: AgentOptions): Promise<Agent> {
     );
   }
   void register();
+  // The person has left it on.
+  void import('./nearby/nearby-area.ts')
+    .then(async ({ nearbyOf }) => (await nearbyOf(core)).resume())
+    .catch((error) => log.warn('[nearby] not on again', { code: errCode(error) }));
 
   return {
     core,

@@ -30,6 +30,7 @@ export const AREAS: Readonly<Record<string, () => Promise<MakeArea>>> = {
   covering: () => import('./sending/covered-copies.ts').then(({ coveringVerbs }) => coveringVerbs),
   learn: () => import('./learning/learn-area.ts').then(({ learnVerbs }) => learnVerbs),
   mine: () => import('./own-files/mine-area.ts').then(({ mineVerbs }) => mineVerbs),
+  nearby: () => import('./nearby/nearby-area.ts').then(({ nearbyVerbs }) => nearbyVerbs),
   onboard: () => import('./onboard.ts').then(({ onboardVerbs }) => onboardVerbs),
   people: () => import('./people-area.ts').then(({ peopleVerbs }) => peopleVerbs),
   permissions: () => import('./permissions.ts').then(({ permissionVerbs }) => permissionVerbs),

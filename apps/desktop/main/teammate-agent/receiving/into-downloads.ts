@@ -60,7 +60,7 @@ export async function removeUnchanged(path: string, sha256: string): Promise<voi
 }
 
 /** False when another file has the name. */
-async function landsAt(from: string, to: string): Promise<boolean> {
+export async function landsAt(from: string, to: string): Promise<boolean> {
   try {
     return await moveNew(from, to);
   } catch {

@@ -1,0 +1,61 @@
+// Two computers of one person find each other in their own network, and nobody else finds them.
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { makeNearby } from '../../desktop/main/teammate-agent/nearby/nearby.ts';
+import type { TestAgent } from './test-agent.ts';
+import { testAgent } from './test-agent.ts';
+import { place, playOnService } from './test-road.ts';
+
+playOnService();
+
+const via = '127.0.0.1';
+
+test('a file comes from one’s own other computer; strangers and private files don’t take part', async () => {
+  const at = (id: string, name: string, folder: string) => testAgent(place(), id, name, folder);
+  const [desk, laptop, ben] = [
+    await at('ada', 'Ada', 'ada-desk'),
+    await at('ada', 'Ada', 'ada-laptop'),
+    await at('ben', 'Ben', 'ben'),
+  ];
+  const nearby = async ({ core }: TestAgent) => makeNearby(core, { via });
+  try {
+    const content = 'Floor plan of the studio. '.repeat(900);
+    desk.write('Shared/Floor plan.txt', content);
+    desk.write('Shared/Floor plan, paid.txt', 'Floor plan. Our IBAN is DE89 3704 0044 0532 0130 00');
+    await desk.core.folders.add(join(desk.home, 'Shared'));
+    for (const { core } of [desk, laptop]) await expect.poll(() => core.service!.connected).toBe(true);
+    for (const [one, other] of [
+      [desk, laptop],
+      [laptop, desk],
+    ] as const) {
+      await one.core.devices.mine();
+      await one.core.devices.confirm(other.core.device.id);
+    }
+    const [atDesk, atLaptop, atBen] = [await nearby(desk), await nearby(laptop), await nearby(ben)];
+    for (const one of [atDesk, atLaptop, atBen]) await one.start();
+    const { id } = desk.core.device;
+    await expect.poll(async () => (await atLaptop.state()).peers.map((peer) => peer.id)).toEqual([id]);
+    expect((await atBen.state()).peers).toEqual([]);
+
+    await expect
+      .poll(async () => (await atLaptop.search(id, 'floor plan')).files.length, { timeout: 9000 })
+      .toBe(1);
+    const ask = await desk.core.search.understand('floor plan', new Date().toISOString());
+    const folders = desk.core.folders.list();
+    await expect.poll(async () => (await desk.core.search.find(ask, { folders, limit: 9 })).length).toBe(2);
+    const [file, ...others] = (await atLaptop.search(id, 'floor plan')).files;
+    expect(others).toEqual([]);
+    const { name } = await atLaptop.fetch(id, file!.ref);
+    expect(readFileSync(join(laptop.home, 'Downloads', name), 'utf8')).toBe(content);
+    await expect(atLaptop.fetch(id, 'another')).rejects.toMatchObject({ code: 'FILE_GONE' });
+    await expect(atBen.search(id, 'floor plan')).rejects.toMatchObject({ code: 'AWAY' });
+
+    desk.core.settings.ownReach = 'off';
+    await expect(atLaptop.search(id, 'floor plan')).rejects.toThrow('the line is gone');
+    await atDesk.stop();
+    expect((await atDesk.state()).on).toBe(false);
+  } finally {
+    await Promise.all([desk, laptop, ben].map((agent) => agent.end()));
+  }
+});
