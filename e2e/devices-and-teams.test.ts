@@ -15,6 +15,8 @@ let folder: string;
 let service: Service;
 let browser: Browser;
 let program: Program;
+/** The program's window, with Ada's devices. */
+let main: Page;
 
 beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'lx-devices-'));
@@ -63,7 +65,7 @@ test('a browser gets a name; of three old ones two are signed out, and the one t
 
 test('a phone’s browser joins Ada’s devices once both show the same code', async () => {
   program = await startProgram(service.origin, { LX_KEYS_SECRET: randomBytes(32).toString('base64') });
-  const main = await program.open();
+  main = await program.open();
   await signInWithPassword(main, 'ada');
   await main.getByTestId('workspace-switcher').waitFor();
   await main.goto(new URL('/app/harbour/?view=files', main.url()).href);
@@ -86,6 +88,19 @@ test('a phone’s browser joins Ada’s devices once both show the same code', a
   await phone.getByText('This device belongs to your others now.').waitFor();
   await phone.context().close();
 }, 120_000);
+
+test('another browser joins by the link that the computer shows as a picture for cameras', async () => {
+  await main.getByTestId('my-devices-add').click();
+  const link = (await main.getByRole('link', { name: 'Code that adds a phone' }).getAttribute('href'))!;
+  const phone = await open('ada', '/favicon.svg', 360);
+  await phone.goto(link);
+  await phone.getByTestId('my-devices-join').click();
+  expect(phone.url()).not.toContain('#');
+  await main.getByLabel('A browser').check();
+  await main.getByTestId('add-confirm').click();
+  await phone.getByText('This device belongs to your others now.').waitFor();
+  await phone.context().close();
+}, 60_000);
 
 test('Ben is made an admin, then the owner; he removes Ada, who lands in her own space with one message', async () => {
   const [ada, ben] = await Promise.all([open('ada', '/teammate'), open('ben', '/teammate')]);

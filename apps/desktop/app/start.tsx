@@ -8,6 +8,7 @@ import { outerScreenOf } from './accounts/outer-addresses.ts';
 import { loadBranding } from './core/account/branding.ts';
 import { migrateLegacyFragmentToQuery } from './core/address/legacy-address.ts';
 import { followDeviceAi } from './core/ai/ai-routing.ts';
+import { captureAddDevice } from './core/asks/add-device-stash.ts';
 import { captureConnectLink } from './core/asks/connect-link.ts';
 import { captureMainAppInvite } from './core/asks/invite-stash.ts';
 import { armDesktopAppLinks } from './core/boot/app-links.ts';
@@ -94,6 +95,7 @@ async function startApp(root: Root): Promise<void> {
   installOverlayScreens(OVERLAY_SCREENS);
   captureConnectLink();
   captureMainAppInvite();
+  captureAddDevice();
   followHandover();
   migrateLegacyFragmentToQuery();
   recallChatFeature();

@@ -15,6 +15,8 @@ export interface ChainUi {
   addedBy(deviceId: string): ChainDevice[] | Promise<ChainDevice[]>;
   /** Joins this device: both show a code, which the person compares. */
   joinByCode?(): Promise<CodeJoin>;
+  /** By a link or code that a computer shows. Null when it's no computer of this person's. */
+  joinScanQr?(text: string): Promise<{ poll(): Promise<JoinState> } | null>;
   /** Whether a browser may decide for this computer. */
   setTabReach?(deviceId: string, whole: boolean): Promise<void>;
   /** With this computer as the only one. Fails with "FreshSignIn" when the person has to sign in again first. */
@@ -77,7 +79,7 @@ export interface CodeJoin {
 /** How a computer adds the person's other devices. What was refused fails. */
 export interface Voucher {
   /** For a device that can scan it, or open it as a link. */
-  showQr(): Promise<{ pairingId: string; qr: string }>;
+  showQr(): Promise<{ pairingId: string; qr: string; link: string }>;
   /** The device that has scanned it. */
   scannedBy(pairingId: string): Promise<JoiningDevice | null>;
   /** The device whose own pairing code this is. */

@@ -7,6 +7,8 @@ import type { Off } from '../../platform/host.ts';
 import type { CloudReadsOptions } from '../local-view/cloud-reads.ts';
 
 export interface ServiceLine {
+  /** Where browsers find the service. */
+  readonly origin: string;
   /** Fails with `ServiceRefusal`, or without a network as `fetch` does. */
   ask: AskTeammate;
   /** For bytes: a path below "/api/v1". Any status is an answer. */
@@ -129,6 +131,7 @@ export function openServiceLine({ service, deviceId, onSignedOut, onUnknownDevic
   }
 
   return {
+    origin: service.origin,
     ask: teammateAsker(api),
     fetch: ask,
     on: (hear) => hearers.add(hear),

@@ -1,5 +1,6 @@
 // What happens when a sign-in screen has a token and a person: they are kept, and the app goes on with them.
 import { markRealAuth } from '../../core/account/prior-session.ts';
+import { carryAddDevice } from '../../core/asks/add-device-stash.ts';
 import { carryConnectLink } from '../../core/asks/connect-link.ts';
 import { carryInvite } from '../../core/asks/invite-stash.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -50,7 +51,7 @@ export async function startAfresh(user: CurrentUser): Promise<void> {
   ]);
   await forgetAskOutboxesHere();
   // The invitation may be what brought the new person.
-  const putBack = [carryRequest(), carryConnectLink(), carryInvite()];
+  const putBack = [carryRequest(), carryConnectLink(), carryInvite(), carryAddDevice()];
   forgetPerson({ keepDrafts: true });
   for (const put of putBack) put();
   markRealAuth(user.email);

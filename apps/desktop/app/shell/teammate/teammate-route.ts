@@ -2,6 +2,7 @@
 // another one closes it.
 import { useEffect } from 'react';
 import { onAddressChange, pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
+import { pendingAddDevice } from '../../core/asks/add-device-stash.ts';
 import { pendingConnectLink } from '../../core/asks/connect-link.ts';
 import { pendingInvite } from '../../core/asks/invite-stash.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -33,8 +34,8 @@ export function useTeammateRoute(personId: string | null): TeammateRoute {
   useGuestsInvite();
   useEffect(() => {
     if (!available) return;
-    if ((pendingConnectLink() || pendingInvite()) && !isTeammateAddress()) {
-      log.info('[teammate-route] opening for an invite link');
+    if ((pendingConnectLink() || pendingInvite() || pendingAddDevice()) && !isTeammateAddress()) {
+      log.info('[teammate-route] opening for a link from outside');
       void openScreen();
     }
     const hear = (event: Event): void => {

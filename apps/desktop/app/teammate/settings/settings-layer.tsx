@@ -1,10 +1,12 @@
 // The sheets of the teammate's settings lie over its whole screen. Their code comes with the first one.
 import { type ReactNode, useEffect } from 'react';
+import { pendingAddDevice } from '../../core/asks/add-device-stash.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import type { LayerProps } from '../thread/extensions/extension.ts';
 import { ReportHost } from './report/report-host.tsx';
+import { openSettings } from './stack/open-settings.ts';
 import { sheetStack } from './stack/sheet-stack.ts';
 import { stepContext, useTeammateStandalone } from './stack/use-teammate-standalone.ts';
 
@@ -19,6 +21,10 @@ export function SettingsLayer(props: LayerProps): ReactNode {
   const { phase } = ctx.tm.state;
   useEffect(() => {
     if (phase === 'signed-out') sheetStack.close();
+  }, [phase]);
+  // A computer of theirs has shown a link that this device was opened with.
+  useEffect(() => {
+    if (phase === 'ready' && pendingAddDevice()) openSettings('devices');
   }, [phase]);
   const knownEmail = useStore(
     session,

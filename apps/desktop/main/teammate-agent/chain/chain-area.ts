@@ -7,6 +7,7 @@ import { asChainDevice } from '#shared/teammate/chain/own-log.ts';
 import { safetyCode } from '#shared/teammate/chain/safety-code.ts';
 import { issuedBy } from '#shared/teammate/chain/sign-entry.ts';
 import { chainDeviceVouches, descendants } from '#shared/teammate/chain/verify-chain.ts';
+import { encodeAddDeviceLink } from '#shared/teammate/pairing/add-device-link.ts';
 import {
   type CodePairing,
   joinerCode,
@@ -131,7 +132,8 @@ export function chainVerbs(core: AgentCore): Verbs {
     async showQr() {
       const made = await trusterShowQr(relay, pin(), chain.keys);
       shown.set(made.pairingId, made);
-      return { pairingId: made.pairingId, qr: made.qr };
+      const link = encodeAddDeviceLink(service.origin, { pair: made.qr });
+      return { pairingId: made.pairingId, qr: made.qr, link };
     },
     async scannedBy(pairingId) {
       const scan = kept(shown, pairingId);

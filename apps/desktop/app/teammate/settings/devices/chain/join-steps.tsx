@@ -1,6 +1,7 @@
 // How this device joins the person's others: both show a code, which the person compares.
 import { type ReactNode, useState } from 'react';
 import type { ChainStatus, ChainUi } from '#shared/teammate/chain/chain-ui.ts';
+import { forgetAddDevice, pendingAddDevice } from '../../../../core/asks/add-device-stash.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import type { Translate } from '../../../../core/words/translate.ts';
 import type { ChainSheet } from './use-chain-sheet.ts';
@@ -17,7 +18,15 @@ export interface JoinStepsProps {
 export function JoinSteps(props: JoinStepsProps): ReactNode {
   const { t, chain, sheet, status, checkAgain, here } = props;
   const { join, beginning, isStalled } = sheet;
+  const [link] = useState(pendingAddDevice);
   const isComputer = chain.self === 'computer';
+  if (join?.step === 'link') {
+    return (
+      <div className="td-confirm" aria-busy="true">
+        <p>{t('teammate.mydev.join.other')}</p>
+      </div>
+    );
+  }
   if (join?.step === 'code') return <CompareCode t={t} sheet={sheet} code={join.code} />;
   if (status === 'none') {
     return (
@@ -34,6 +43,12 @@ export function JoinSteps(props: JoinStepsProps): ReactNode {
       </div>
     );
   }
+  /** A link works once. */
+  const start = (): void => {
+    const isByLink = link !== null && chain.joinScanQr !== undefined && pendingAddDevice() !== null;
+    forgetAddDevice();
+    void (isByLink ? sheet.startLink(link) : sheet.startCode());
+  };
   return (
     <div className="td-confirm">
       {join?.step === 'failed' && (
@@ -50,7 +65,7 @@ export function JoinSteps(props: JoinStepsProps): ReactNode {
           </Button>
         )}
         {chain.joinByCode && status !== 'broken' && (
-          <Button look="primary" testId="my-devices-join" onClick={() => void sheet.startCode()}>
+          <Button look="primary" testId="my-devices-join" onClick={start}>
             {t('teammate.mydev.join.start')}
           </Button>
         )}

@@ -58,7 +58,11 @@ export function scriptedChain(
       note('startOver');
     },
     vouch: {
-      showQr: async () => ({ pairingId: 'shown', qr: 'lxpair:AAAA' }),
+      showQr: async () => ({
+        pairingId: 'shown',
+        qr: 'lxpair:AAAA',
+        link: 'https://lumivex.test/add-device#k=AAAA',
+      }),
       scannedBy: async () => null,
       read: async (text) => (text === 'lxpair:phone' ? { pairingId: 'read', ...PHONE } : null),
       joining: async () => [{ pairingId: 'waits', name: 'Ada’s phone' }],

@@ -1,6 +1,7 @@
 // Opens the sheet over the person's log of devices, from wherever their devices are listed.
 import { type ReactNode, useState } from 'react';
 import type { ChainUi } from '#shared/teammate/chain/chain-ui.ts';
+import { forgetAddDevice, pendingAddDevice } from '../../../../core/asks/add-device-stash.ts';
 import { lazyNamed } from '../../../../core/host/lazy-named.ts';
 import type { StepContext } from '../../stack/step-context.ts';
 
@@ -24,7 +25,7 @@ export interface ChainRemoval {
 export function useChainRemoval({ host, sa, tm }: StepContext): ChainRemoval {
   const [chain] = useState(() => host.deviceChain?.() ?? null);
   const [removeId, setRemoveId] = useState<string | null>(null);
-  const [adding, setAdding] = useState(false);
+  const [adding, setAdding] = useState(() => pendingAddDevice() !== null);
   const refresh = (): void => {
     void sa.loadDevices();
     void tm.actions.refreshDevices().catch(() => {});
@@ -43,6 +44,7 @@ export function useChainRemoval({ host, sa, tm }: StepContext): ChainRemoval {
         removeId={adding ? null : removeId}
         adding={adding}
         onClose={() => {
+          forgetAddDevice();
           setAdding(false);
           setRemoveId(null);
           refresh();

@@ -10,6 +10,7 @@ import { orNull, waitFor } from './join-loops.ts';
 
 export type Join =
   | { step: 'code'; code: string | null }
+  | { step: 'link' }
   | { step: 'joined' }
   | { step: 'failed'; why: 'refused' | 'expired' | 'error' };
 
@@ -165,6 +166,19 @@ export function useChainSheet({ chain, removeId, onJoined, again, t, nameOf }: C
         else if (found !== 'left') setJoin({ step: 'code', code: found.answer });
       } catch (error) {
         log.warn('code pairing not opened', { message: errCode(error) });
+        setJoin({ step: 'failed', why: 'error' });
+      }
+    },
+
+    /** By the link that the computer has shown. */
+    async startLink(link: string): Promise<void> {
+      setJoin({ step: 'link' });
+      try {
+        const joining = await chain.joinScanQr?.(link);
+        if (joining) await poll(joining.poll);
+        else setJoin({ step: 'failed', why: 'refused' });
+      } catch (error) {
+        log.warn('link not followed', { message: errCode(error) });
         setJoin({ step: 'failed', why: 'error' });
       }
     },

@@ -35,7 +35,7 @@ export function useVouch({ vouch, pollMs, t, onAdded }: VouchOptions) {
   const [code, setCode] = useState<CodeToCompare | null>(null);
   const [answer, setAnswer] = useState<ConfirmedKind | null>(null);
   const [msg, setMsg] = useState('');
-  const [qr, setQr] = useState('');
+  const [link, setLink] = useState('');
   const isShown = useRef(false);
   const isAsking = found !== null || code !== null;
   const waiting = { pollMs, goesOn: () => isShown.current };
@@ -54,7 +54,7 @@ export function useVouch({ vouch, pollMs, t, onAdded }: VouchOptions) {
     const look = async (): Promise<void> => {
       const shown = await vouch.showQr();
       if (!goesOn) return;
-      setQr(shown.qr);
+      setLink(shown.link);
       const scanned = await waitFor(
         orNull(() => vouch.scannedBy(shown.pairingId)),
         { pollMs, goesOn: () => goesOn },
@@ -99,7 +99,7 @@ export function useVouch({ vouch, pollMs, t, onAdded }: VouchOptions) {
     answer,
     setAnswer,
     msg,
-    qr,
+    link,
 
     /** The pairing code of a device, typed or pasted. */
     async read(typed: string): Promise<void> {

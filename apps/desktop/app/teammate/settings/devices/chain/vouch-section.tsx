@@ -1,9 +1,7 @@
 // Adds a phone, a browser or another computer to the person's devices.
 import type { ReactNode } from 'react';
-import { encodeAddDeviceLink } from '#shared/teammate/pairing/add-device-link.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { QrCodeSvg } from '../../../../core/kit/figures/qr-code.tsx';
-import { apiBase } from '../../../../core/service/api-address.ts';
 import { useAction } from '../../../../core/service/use-action.ts';
 import { useTranslation } from '../../../../core/words/provider.tsx';
 import type { Translate } from '../../../../core/words/translate.ts';
@@ -54,7 +52,11 @@ function Ways({ t, now }: { t: Translate; now: Vouch }): ReactNode {
         </div>
       )}
       <div className="td-scan">
-        {now.qr && <QrCodeSvg value={linkOf(now.qr)} size={168} label={t('teammate.mydev.add.qr')} />}
+        {now.link && (
+          <a href={now.link} target="_blank" rel="noreferrer">
+            <QrCodeSvg value={now.link} size={168} label={t('teammate.mydev.add.qr')} />
+          </a>
+        )}
         <div>
           <p>{t('teammate.mydev.add.scan')}</p>
           <label>
@@ -104,9 +106,4 @@ function Question({ t, now }: { t: Translate; now: Vouch }): ReactNode {
       </div>
     </>
   );
-}
-
-/** A phone's camera opens it. */
-function linkOf(pair: string): string {
-  return encodeAddDeviceLink(new URL(apiBase(), location.origin).origin, { pair });
 }
