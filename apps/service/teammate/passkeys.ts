@@ -3,7 +3,7 @@ import { randomBytes } from 'node:crypto';
 import { bytesToB64, fromBase64Url, toBase64Url } from '#shared/crypto/base64.ts';
 import { credentialIn, isClientDataFor } from '#shared/crypto/web-authn.ts';
 import type { PasskeyRoutes } from '#shared/service/passkeys.ts';
-import { CLOUD_APP_HOST, SERVICE_APP_HOST } from '#shared/shell/local-hosts.ts';
+import { CLOUD_APP_HOST, SERVICE_APP_HOST, SERVICE_PHONE_HOST } from '#shared/shell/local-hosts.ts';
 import { accountOf } from '../accounts/people.ts';
 import { type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -99,7 +99,7 @@ export function passkeyRoutes({ store, sessions }: TeammateWorld): RoutesFor<Pas
 function hostIn(clientData: Uint8Array): string | null {
   try {
     const { hostname } = new URL(JSON.parse(new TextDecoder().decode(clientData)).origin);
-    return [CLOUD_APP_HOST, SERVICE_APP_HOST].includes(hostname) ? hostname : null;
+    return [CLOUD_APP_HOST, SERVICE_APP_HOST, SERVICE_PHONE_HOST].includes(hostname) ? hostname : null;
   } catch {
     return null;
   }

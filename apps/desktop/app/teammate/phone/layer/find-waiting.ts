@@ -15,11 +15,10 @@ export async function findWaitingFrom(
   try {
     const spaces = await host.workspaces();
     const boxes = await Promise.all(spaces.map(({ id }) => host.received(id).catch(() => [])));
-    const waiting = boxes
-      .flat()
-      .filter(({ target }) => WAITING.includes(target.status))
-      .filter(({ requester }) => personHandle(requester.userId) === handle);
-    return waiting.sort((a, b) => time(b.createdAt) - time(a.createdAt))[0] ?? null;
+    const waiting = boxes.flat().filter(({ target }) => WAITING.includes(target.status));
+    waiting.sort((a, b) => time(b.createdAt) - time(a.createdAt));
+    for (const ask of waiting) if ((await personHandle(ask.requester.userId)) === handle) return ask;
+    return null;
   } catch (error) {
     log.warn('outbox lookup failed', { message: briefly(error, 40) });
     return null;

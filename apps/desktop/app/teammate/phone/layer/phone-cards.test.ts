@@ -90,7 +90,7 @@ test('what was sent closes by itself; a question for the fingerprint is never re
 test('shared files go to whoever waits, and aren’t lost to a notification', async () => {
   const { cards, host, shows } = play([sure]);
   const files = [new File(['x'], 'x.txt')];
-  const p = personHandle(receivedAsk(ASK, '').requester.userId);
+  const p = await personHandle(receivedAsk(ASK, '').requester.userId);
   await cards.showOutbox([{ p, files }]);
   expect(shows()).toBe('outbox');
   cards.run(press());
@@ -109,7 +109,7 @@ test('of two waiting asks the newer one is answered, and none that was', async (
   });
   const found = await findWaitingFrom(
     scriptedHost({ received: asks }),
-    personHandle(asks[0]!.requester.userId),
+    await personHandle(asks[0]!.requester.userId),
   );
   expect(found?.id).toBe('ask-1');
 });

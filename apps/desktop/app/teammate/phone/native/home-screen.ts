@@ -27,7 +27,7 @@ export async function rememberPeople(
   for (const { userId, displayName } of people) {
     if (names.size === PEOPLE_MAX) break;
     const name = cleanName(displayName);
-    const handle = userId && personHandle(userId);
+    const handle = userId && (await personHandle(userId));
     if (handle && name && !names.has(handle)) names.set(handle, name);
   }
   if (names.size === 0) return 0;

@@ -13,8 +13,11 @@ export interface LiveAnswer {
   environment: 'sandbox' | 'production';
 }
 
-export function liveContentState(phase: AskPhase, ownerId: string | null): Omit<LivePhase, 'id'> {
-  return { phase, progress: PROGRESS[phase], p: ownerId ? personHandle(ownerId) : null };
+export async function liveContentState(
+  phase: AskPhase,
+  ownerId: string | null,
+): Promise<Omit<LivePhase, 'id'>> {
+  return { phase, progress: PROGRESS[phase], p: ownerId ? await personHandle(ownerId) : null };
 }
 
 export async function startLive(
@@ -24,7 +27,7 @@ export async function startLive(
 ): Promise<LiveAnswer | null> {
   if (!bridge.has('liveActivity.start') || !isUuid(askId)) return null;
   return orElse(null, 'live start failed', async () => {
-    const state = liveContentState('looking', ownerId);
+    const state = await liveContentState('looking', ownerId);
     const answer = await bridge.call('liveActivity.start', { id: askId, ...state });
     if (answer?.ok !== true) return null;
     const environment = answer.environment === 'sandbox' ? 'sandbox' : 'production';
@@ -41,9 +44,9 @@ export async function updateLive(
   if (!isUuid(askId)) return;
   const isOver = phase === 'here' || phase === 'ended';
   if (!bridge.has(isOver ? 'liveActivity.end' : 'liveActivity.update')) return;
-  const tell = (): Promise<unknown> =>
+  const tell = async (): Promise<unknown> =>
     isOver
       ? bridge.call('liveActivity.end', { id: askId, phase })
-      : bridge.call('liveActivity.update', { id: askId, ...liveContentState(phase, ownerId) });
+      : bridge.call('liveActivity.update', { id: askId, ...(await liveContentState(phase, ownerId)) });
   await orElse(undefined, 'live update failed', tell, { phase });
 }

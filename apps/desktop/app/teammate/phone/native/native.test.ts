@@ -96,8 +96,8 @@ test('at most 200 people are remembered, each once, by a handle and a clean name
   expect(await rememberPeople([people[0]!, ...people, { userId: 'x', displayName: ' ' }], bridge)).toBe(200);
   const told = (calls[0]![1] as { people: object[] }).people;
   expect(told).toHaveLength(200);
-  expect(told[0]).toEqual({ p: personHandle('u0'), name: 'Person 0' });
-  expect(personHandle('u0')).toMatch(/^[\da-f]{8}$/);
+  expect(told[0]).toEqual({ p: await personHandle('u0'), name: 'Person 0' });
+  expect(await personHandle('u0')).toMatch(/^[\da-f]{8}$/);
 });
 
 test('five files at hand are taken, photos of a day, others of three', async () => {

@@ -1,11 +1,10 @@
 // By which the phone's program knows people: it never learns their ids.
-import { sha256Hex } from '#shared/crypto/digests.ts';
-
 const HANDLE_DIGITS = 8;
 
 /** 8 hexadecimal digits. */
-export function personHandle(userId: string): string {
-  return sha256Hex(new TextEncoder().encode(userId)).slice(0, HANDLE_DIGITS);
+export async function personHandle(userId: string): Promise<string> {
+  const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(userId));
+  return new Uint8Array(digest).toHex().slice(0, HANDLE_DIGITS);
 }
 
 /** In lower case; null for what is none. */
