@@ -76,7 +76,9 @@ function isCrossed(rest: string, who: RuleWho, { effect, language }: ClauseReade
   };
   const parts = rest.split(/@+/);
   const between = parts.slice(1, -1).filter(tells);
-  const isLed = between.some((part) => language.leads.has(wordBefore(part, part.length)));
+  const isLed = between.some(
+    (part) => language.leads.has(wordBefore(part, part.length)) || language.leadsUpTo.test(part.trimEnd()),
+  );
   return between.length > 0 && (isLed || tells(parts[0]!) || tells(parts.at(-1)!));
 }
 
@@ -137,7 +139,11 @@ function receiving(mentions: Mention[], reader: ClauseReader): Mention[] {
   mentions.forEach((_, at) => {
     if (isJoined(at) && gets[at - 1]) gets[at] = true;
   });
-  for (let at = mentions.length - 1; at > 0; at--) if (isJoined(at) && gets[at]) gets[at - 1] = true;
+  // "In my team, Ben can have …" is said of Ben alone.
+  const isMisled = (at: number): boolean => language.misleads.has(leadTo(mentions[at]!.start));
+  for (let at = mentions.length - 1; at > 0; at--) {
+    if (isJoined(at) && gets[at] && !isMisled(at - 1)) gets[at - 1] = true;
+  }
   const receivers = mentions.filter((_, at) => gets[at]);
   const certain = receivers.filter(({ isGuess }) => !isGuess);
   if (receivers.length > 0) return certain.length > 0 ? certain : receivers;
