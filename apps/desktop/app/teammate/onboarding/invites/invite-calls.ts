@@ -27,7 +27,7 @@ export interface InviteCalls {
 }
 
 /** The invitation that was made or stopped last in this page: whoever lists them reads anew. */
-export const changedInvite = createStore<{ teamId: string; inviteId: string } | null>(null);
+export const changedInvite = createStore<{ teamId: string; inviteId: string; isStopped?: true } | null>(null);
 
 export function inviteCalls(routes: TeamRoutes | null = null, api: InvitesApi = invitesApi()): InviteCalls {
   async function make(teamId: string, ...how: [kind: NewInvite['kind'], ...string[]]): Promise<MadeInvite> {

@@ -9,6 +9,7 @@ import { type InviteApi, invitesApi } from '../invites-api.ts';
 import { InviteFrame } from './invite-frame.tsx';
 import { InviteSheet } from './invite-sheet.tsx';
 import { TextInvites } from './text-invites-view.tsx';
+import { YourInvites } from './your-invites.tsx';
 
 const t = (key: string, parameters?: object) => translate('en', key, { ...parameters });
 const TEAM = { id: 'studio', name: 'Harbour Studio' };
@@ -85,6 +86,36 @@ test('copied again, a link is the same; another one is new, and the name stays w
   ]);
   expect([addressOf('i1'), addressOf('i2'), linkOf('i2')]).toEqual(['Nora', 'Emil', 'https://x.test/i#i2']);
   expect(JSON.stringify(localStorage)).not.toContain('secret');
+});
+
+test('a link that was stopped in the list below is never copied again', async () => {
+  const made = service();
+  const open = {
+    id: 'i1',
+    kind: 'link',
+    mine: true,
+    createdAt: '',
+    expiresAt: '2999-01-01',
+    uses: 0,
+    maxUses: 10,
+  };
+  let invites: object[] = [];
+  const api = invitesApi(async (method, path, body) => {
+    if (method === 'GET') return { invites };
+    if (!path.endsWith('/revoke')) return made.raw(method, path, body);
+    invites = [];
+    return {};
+  });
+  const given = { t, locale: 'en', team: TEAM, calls: inviteCalls(null, api), onDone: () => {} };
+  await render(
+    <InviteSheet {...given} shares after={<YourInvites t={t} locale="en" teamId={TEAM.id} api={api} />} />,
+  );
+  invites = [open];
+  await page.getByTestId('invite-copy').click();
+  await page.getByTestId('open-invites').getByRole('button', { name: 'Stop' }).click();
+  await expect.element(field('Invitation link')).not.toBeInTheDocument();
+  await page.getByTestId('invite-copy').click();
+  await expect.element(field('Invitation link')).toHaveValue('https://x.test/i#i2');
 });
 
 test('whoever has no team yet gets one with the first invitation', async () => {

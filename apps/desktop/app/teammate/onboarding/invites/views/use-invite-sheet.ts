@@ -4,9 +4,10 @@ import type { InviteRule } from '#shared/teammate/records/invites.ts';
 import { EMAIL_SHAPE } from '../../../../accounts/frame/email-shape.ts';
 import { copyWords } from '../../../../core/host/copy-text.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
+import { useStore } from '../../../../core/store.ts';
 import { refusalCode } from '../../layer/invite/redeem-failure.ts';
 import { rememberAddress } from '../invite-book.ts';
-import type { MadeInvite } from '../invite-calls.ts';
+import { changedInvite, type MadeInvite } from '../invite-calls.ts';
 import { inviteErrorKey } from '../rule-line.ts';
 import type { InviteSheetProps } from './invite-sheet.tsx';
 
@@ -36,6 +37,15 @@ export function useInviteSheet(given: Given, field: RefObject<HTMLInputElement |
   const [isCopied, setCopied] = useState(false);
   const [uses, setUses] = useState<number | null>(null);
   const rule = useInviteRule(team?.id, calls);
+  const newest = useStore(changedInvite);
+  const isDead = newest?.isStopped === true && newest.inviteId === link?.id;
+  // Nobody sends on a link that was stopped below.
+  useEffect(() => {
+    if (!isDead) return;
+    setLink(null);
+    setCopied(false);
+    setWho('');
+  }, [isDead]);
 
   async function act(kind: Kind, make: () => Promise<MadeInvite>): Promise<MadeInvite | null> {
     isRunning.current = true;

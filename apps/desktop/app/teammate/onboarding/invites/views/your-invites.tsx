@@ -38,6 +38,7 @@ export function YourInvites({ t, locale, teamId, say, api = API }: YourInvitesPr
     'tm-invite-stop',
     async (id: string) => {
       await api.revoke(id);
+      changedInvite.set({ teamId, inviteId: id, isStopped: true });
       say?.(t('teammateStandalone.invite.stopped'));
       await again();
     },
