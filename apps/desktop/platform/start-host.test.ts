@@ -82,6 +82,8 @@ test('a window and the main process talk both ways, and still do after a reload'
     await expect(contents.run("line.invoke('local-ws:enter')")).rejects.toThrow('Not today');
     await expect(contents.run("line.invoke('fs:deleteItem', '/')")).rejects.toThrow('Unknown IPC channel');
     await contents.run("void line.on('local-ws:exited', (id) => (window.heard = id))");
+    // A JPEG begins so.
+    expect([...(await contents.picture()).subarray(0, 2)]).toEqual([0xff, 0xd8]);
     contents.send('local-ws:exited', 'w1');
     await until(async () => expect(await contents.run('window.heard')).toBe('w1'));
     await contents.run('void location.reload()');

@@ -1,5 +1,5 @@
 // Asks in the place of a row whether something is really to go.
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import type { Action } from '../../../core/service/use-action.ts';
 import type { StepContext } from '../stack/step-context.ts';
@@ -20,6 +20,7 @@ export interface SureRowProps {
 }
 
 export function SureRow({ ctx: { t }, title, sub, go, action, onEnd, children }: SureRowProps): ReactNode {
+  const [isTried, setTried] = useState(false);
   const keep = useRef<HTMLButtonElement>(null);
   useEffect(() => keep.current?.focus(), []);
   const ways = (
@@ -29,6 +30,7 @@ export function SureRow({ ctx: { t }, title, sub, go, action, onEnd, children }:
         busy={action.isBusy}
         testId="sure"
         onClick={async () => {
+          setTried(true);
           if (await action.run()) onEnd();
         }}
       >
@@ -38,7 +40,7 @@ export function SureRow({ ctx: { t }, title, sub, go, action, onEnd, children }:
         {t('common.cancel')}
       </Button>
       <p role="alert" className="ds-problem">
-        {action.failure}
+        {isTried && action.failure}
       </p>
     </div>
   );

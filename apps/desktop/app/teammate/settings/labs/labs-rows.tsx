@@ -16,12 +16,17 @@ export const LABS_FLAGS = ['askList', 'readyCopy', 'nearby'] as const;
 type LabsFlag = (typeof LABS_FLAGS)[number];
 
 export function LabsRows({ ctx }: { ctx: StepContext }): ReactNode {
-  const { t, host, say } = ctx;
+  const { t, host, say, alone } = ctx;
   const { assistants, ready, mine } = host;
+  const isOffered = (flag: LabsFlag): boolean => {
+    if (flag === 'readyCopy') return ready !== undefined;
+    // Nobody can be asked there.
+    return flag !== 'askList' || !alone;
+  };
   return (
     <>
       {assistants && <AssistantsRow {...{ t, say, assistants }} />}
-      {LABS_FLAGS.filter((flag) => flag !== 'readyCopy' || ready).map((flag) =>
+      {LABS_FLAGS.filter(isOffered).map((flag) =>
         flag === 'nearby' ? <NearbyLabsRow key={flag} ctx={ctx} /> : <LabsRow key={flag} flag={flag} t={t} />,
       )}
       {mine?.sent && <SentLabsRow {...{ t, say }} sent={mine.sent} />}

@@ -5,6 +5,7 @@ import { keepSignIn } from '../../../../accounts/sign-in/keep-sign-in.ts';
 import { attemptLogin } from '../../../../accounts/sign-in/sign-in-requests.ts';
 import { apiBase } from '../../../../core/service/api-address.ts';
 import { ask } from '../../../../core/service/ask.ts';
+import { syncAuthCookie } from '../../../../core/session/auth-token.ts';
 import { session } from '../../../../core/session/session.ts';
 
 /** Its message is the key of what people are told. */
@@ -38,14 +39,16 @@ export async function byCode(email: string | null, code: string): Promise<void> 
   ).catch(() => null);
   if (!checked) throw new AgainProblem(OFFLINE);
   if (!checked.ok) throw new AgainProblem('teammateStandalone.phone.errWrong');
-  keep(checked.result.token, checked.result.user.id);
+  await keep(checked.result.token, checked.result.user.id);
 }
 
 const OFFLINE = 'teammateStandalone.signin.offline';
 
-function keep(token: string, userId: unknown): void {
+async function keep(token: string, userId: unknown): Promise<void> {
   if (userId !== session.get().user?.id) throw new AgainProblem('teammateStandalone.err.generic');
   keepSignIn(token);
+  // What comes next may carry no token of its own.
+  await syncAuthCookie();
 }
 
 async function ownNumber(): Promise<{ phone: string; country: string }> {
