@@ -73,7 +73,7 @@ export const EN: RuleLanguage = {
     'outside beyond but except excluding besides from about of by re regarding called named in ask asking at mr against',
   ),
   acts: wordSet(
-    "no can may could might should must will would gets get is are has have needs need doesn't don't needn't never always asks ask wants want also can't cannot won't mustn't shouldn't only automatically just still receives sees too as",
+    "no allowed can may could might should must will would gets get is are has have needs need doesn't don't needn't never always asks ask wants want also can't cannot won't mustn't shouldn't only automatically just still receives sees too as",
   ),
   joins: /^\s*(?:,|&|(?:,\s*)?(?:and|or|plus|nor)(?: also| maybe)?)\s*$/,
   you: /(?<=(?:to|with|send|give|let|allow|show|share) )you(?![a-z'])|(?<![a-z'])you(?= (?:and|or) [a-z]+ (?:can|may|get)(?![a-z]))|(?<![a-z'])you(?= (?:(?:can|may|could|always|also|just|never|must|won't|can't) ){1,3}(?:have|get|see|receive|take|access|open|view|read|download|ask)(?![a-z])| get | =)/g,
@@ -105,7 +105,7 @@ export const EN: RuleLanguage = {
   subjects:
     /^(?:can|may|should|could|might|will|must)(?: (?:always|also|just|only|now|still))? (?:have|get|see|take|receive|open|access|read|view|use|download)(?![a-z])|^gets (?!sent|shared)/,
   nobody: wordSet(
-    "i i'm i'd i'll i've you he she it we they this that there who no nobody everyone everybody anyone anybody someone somebody people team just please also always never only and but so then now",
+    "i i'm i'd i'll i've let if when whenever you he she it we they this that there who no nobody everyone everybody anyone anybody someone somebody people team just please also always never only and but so then now",
   ),
   notAName: wordsRe(
     `^(?:it|its|it's|them|him|her|he|she|they|you|myself|ourselves|himself|herself|themselves|i|we|us|me|mine|this|that|these|those|there|what|which|who|all|any|every|each|some|can|may|could|will|must|gets?|no|not|never|none|nothing|everything|anything|files?|documents?|papers?|stuff|things?|asks?|asking|requests?|be|have|has|see|get|go|do|don't|use|take|access|open|view|read|receive|need|know|keep|make|stop|refuse|decline|reject|deny|block|hold|${LEAVE}|approve|decide|confirm|check|agree|choose|review|${SENDING})`,
