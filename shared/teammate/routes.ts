@@ -295,6 +295,7 @@ export interface TeammateConfig {
   webOrigin?: string;
   /** Searching a phone's own photos, and from which version of its program on. */
   phoneMedia?: { enabled: boolean; minShell: string };
+  models?: { extra?: Record<string, PublishedModel> };
   workspaces: {
     workspaceId: string;
     name: string;
@@ -305,6 +306,13 @@ export interface TeammateConfig {
     canChangeSettings: boolean;
     permissions: Record<string, boolean>;
   }[];
+}
+
+/** One that devices load by themselves, or flags of what runs it. */
+export interface PublishedModel {
+  name?: string;
+  files?: { path: string; sha256: string; bytes: number }[];
+  flags?: Record<string, string>;
 }
 
 export interface NewDevice {

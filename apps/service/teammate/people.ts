@@ -16,6 +16,16 @@ type Own =
   | 'GET /teammate/workspaces/:workspace/people'
   | 'PUT /teammate/devices/:device/askable';
 
+/** Only the scripted phone loads it, which asks for no bytes. */
+const PICTURE_MODEL = {
+  name: 'lx-teammate-image-v2',
+  files: [
+    { path: 'pictures.model', sha256: 'a1'.repeat(32), bytes: 36_000_000 },
+    { path: 'words.model', sha256: 'b2'.repeat(32), bytes: 11_400_000 },
+    { path: 'words.txt', sha256: 'c3'.repeat(32), bytes: 600_000 },
+  ],
+};
+
 export function peopleRoutes({
   store,
   people,
@@ -31,6 +41,7 @@ export function peopleRoutes({
     'GET /teammate/config': signedIn(({ person, request }) => ({
       enabled: true,
       phoneMedia: { enabled: true, minShell: '1.2.0' },
+      models: { extra: { image2: PICTURE_MODEL } },
       ...(options.teammateApart && { webOrigin: teammateOrigin(request) }),
       workspaces: workspaces.flatMap(({ id: workspaceId, name, kind, roles }) => {
         const role = roles[person.id];

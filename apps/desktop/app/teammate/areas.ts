@@ -7,6 +7,8 @@ import { PhoneRunDoor } from './phone/first-run/phone-run-layer.tsx';
 import { PhoneW3Layer } from './phone/layer/phone-layer.tsx';
 import { PickDoor, PickLayer } from './phone/pick/pick-layer.tsx';
 import { RecentSlot } from './phone/recent/recent-slot.tsx';
+import { usePhoneMediaGate } from './phone/search/media-gate.ts';
+import { PhotoTargets } from './phone/section/send-targets.ts';
 import { AutoNote } from './rules/cards/auto-note.tsx';
 import { ThreadItem } from './rules/cards/thread-item.tsx';
 import { threadItems } from './rules/cards/thread-items.ts';
@@ -29,6 +31,12 @@ const ShareSheet = lazyNamed(() => import('./summon/folders/sharing/share-sheet.
 
 const MineSearch = lazyNamed(() => import('./summon/mine-search/mine-search.tsx'), 'MineSearch');
 
+const PhoneMediaSection = lazyNamed(() => import('./phone/section/media-section.tsx'), 'PhoneMediaSection');
+const PhonePhotosStripBefore = lazyNamed(
+  () => import('./phone/section/photos-strip-before.tsx'),
+  'PhonePhotosStripBefore',
+);
+
 const AREAS: [area: string, extension: W3Extension][] = [
   // A letter typed right after its key must find the line: it is there with the screen.
   ['summon', { Layer: SummonLayer, slots: { header: SummonDoor, railFoot: HomeDoor } }],
@@ -49,6 +57,17 @@ const AREAS: [area: string, extension: W3Extension][] = [
   ],
   ['settings', { Layer: SettingsLayer, personMenu: aboutPerson, slots: { railHead: RailHead } }],
   ['phone', { Layer: PhoneW3Layer, slots: { railHead: RecentSlot, railFoot: PhoneRunDoor } }],
+  [
+    'phonePhotos',
+    {
+      Layer: PhotoTargets,
+      phoneMedia: {
+        useGate: usePhoneMediaGate,
+        Section: PhoneMediaSection,
+        Before: PhonePhotosStripBefore,
+      },
+    },
+  ],
   ['photoLinks', { Layer: PickLayer, slots: { composer: PickDoor } }],
   ['onboarding', { Layer: OnboardLayer, slots: { railFoot: OnboardRailFooter } }],
   ['folders', { slots: { railFoot: FoldersDoor, share: ShareSheet, mineSearch: MineSearch } }],

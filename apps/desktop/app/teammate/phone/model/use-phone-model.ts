@@ -1,20 +1,23 @@
-// Keeps the model that looks at pictures on its way to the phone.
-import type { ModelLine } from './model-line.ts';
+// Keeps the model that looks at pictures on its way to the phone while a screen wants it.
+import { useEffect } from 'react';
+import { useStore } from '../../../core/store.ts';
+import { shellPhotosBridge } from '../native/phone-shell.ts';
+import { phoneMediaConfig } from '../search/media-config.ts';
+import { type ModelKeeper, modelKeeper, NO_MODEL, type PhoneModel } from './model-keeper.ts';
 
-export interface PhoneModel {
-  /** The model is coming to this phone. */
-  coming: boolean;
-  /** "ready" once it can look at pictures. */
-  meaning: string | null;
-  line: ModelLine | null;
-  /** The size of its download, */
-  bytes: number | null;
-  /** and what of it lies on the phone. */
-  onPhone: number | null;
+export type { PhoneModel } from './model-keeper.ts';
+
+let keeper: ModelKeeper | null = null;
+
+/** The one of this page. */
+export function pageModelKeeper(): ModelKeeper {
+  keeper ??= modelKeeper(shellPhotosBridge(), phoneMediaConfig);
+  return keeper;
 }
 
-const NONE: PhoneModel = { coming: false, meaning: null, line: null, bytes: null, onPhone: null };
-
-export function usePhoneModel(_wanted: boolean): PhoneModel {
-  return NONE;
+export function usePhoneModel(wanted: boolean): PhoneModel {
+  const { view, keep } = pageModelKeeper();
+  const model = useStore(view);
+  useEffect(() => (wanted ? keep() : undefined), [wanted, keep]);
+  return wanted ? model : NO_MODEL;
 }

@@ -3,7 +3,7 @@ import { teammateAsker } from '#shared/teammate/ask-service.ts';
 import type { TeammateConfig } from '#shared/teammate/routes.ts';
 import { apiCall } from '../../../core/service/api-client.ts';
 
-export type PhoneMediaConfig = Pick<TeammateConfig, 'phoneMedia'>;
+export type PhoneMediaConfig = Pick<TeammateConfig, 'phoneMedia' | 'models'>;
 
 let loading: Promise<PhoneMediaConfig | null> | null = null;
 

@@ -1,6 +1,7 @@
 // The phone's photos and videos, as the page reaches them.
 import type { PhoneBridge, PhoneCapabilities, PhoneFile } from '../native/capabilities.ts';
 import type { PhoneAskWire, PhoneHit, PhoneMediaStatus } from '../native/photo-records.ts';
+import { type PhoneMediaInfo, readInfo } from './photo-info.ts';
 
 export type PhonePhotos = ReturnType<typeof phonePhotos>;
 
@@ -27,11 +28,12 @@ export function phonePhotos({ has, call }: PhoneBridge) {
       (await call('photos.thumb', { id, ...options }))?.dataBase64 ?? '',
     export: (id: string, maxMb?: number): Promise<PhoneFile> =>
       call('photos.export', { id, ...(maxMb !== undefined && { maxMb }) }),
+    info: async (id: string): Promise<PhoneMediaInfo | null> => readInfo(await call('photos.info', { id })),
     /** Answers when the viewer has closed, if that is waited for. */
     open: (
       id: string,
       atS?: number | null,
-      options: { waitClose?: boolean; info?: boolean } = {},
+      options: { waitClose?: boolean; info?: string } = {},
     ): Promise<PhoneCapabilities['photos.open']['answers']> =>
       call('photos.open', { id, ...(atS !== null && atS !== undefined && { atS }), ...options }),
   };

@@ -2,7 +2,7 @@
 import type { ReactNode } from 'react';
 import { nativeInfo } from '../../../core/phone/bridge.ts';
 import type { Translate } from '../../../core/words/translate.ts';
-import { modelLineKey } from '../../phone/model/model-line.ts';
+import { modelLineKey } from '../../phone/model/model-facts.ts';
 import { type PhoneModel, usePhoneModel } from '../../phone/model/use-phone-model.ts';
 import type { StepContext } from '../stack/step-context.ts';
 import { SettingRow } from '../you/setting-row.tsx';

@@ -62,7 +62,7 @@ function Asking({ env, items, hasDock, isBlocked, onAsked }: ComposerProps): Rea
   };
   return (
     <div className="tt-composing">
-      {ownQuery && <PhonePhotosStrip query={ownQuery} />}
+      {th.kind === 'self' && <PhonePhotosStrip query={text.trim() || ownQuery} />}
       <HintChips env={env} items={items} hasDock={hasDock} isBlocked={isBlocked || isList} />
       <form
         className="tt-composer"

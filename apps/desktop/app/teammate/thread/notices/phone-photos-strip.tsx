@@ -5,7 +5,7 @@ import { useTranslation } from '../../../core/words/provider.tsx';
 import type { PhoneMedia } from '../extensions/extension.ts';
 import { phoneMedia } from '../extensions/registry.ts';
 
-/** `query`: the words that are asked for. */
+/** `query`: the words that are asked for; may be empty. */
 export function PhonePhotosStrip({ query }: { query: string }): ReactNode {
   const media = phoneMedia();
   const canSearch = hasNativeCap('photos.search') && hasNativeCap('photos.status');
@@ -19,7 +19,7 @@ function Strip({ media, query }: { media: PhoneMedia; query: string }): ReactNod
   return (
     <>
       <media.Section query={query} />
-      <p className="tn-reading">{t('teammate.mydev.phoneLimit')}</p>
+      {query && <p className="tn-reading">{t('teammate.mydev.phoneLimit')}</p>}
     </>
   );
 }
