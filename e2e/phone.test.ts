@@ -45,7 +45,8 @@ async function phone(switches: object): Promise<Page> {
   await page.goto(`${at}/sign-in/ada?next=/teammate`);
   await page.getByText('Ben Okafor').first().waitFor();
   // Only a device that her computer knows may decide for it.
-  const own = async () => (await ada!.core.devices.mine()).find(({ platform }) => platform === 'ios');
+  const own = async () =>
+    (await ada!.core.devices.mine()).find((device) => device.platform === 'ios' && !device.confirmedBy?.length);
   await expect.poll(own).toBeTruthy();
   await ada!.call('agent:confirmOwnDevice', [(await own())!.id]);
   return page;
@@ -85,5 +86,23 @@ test('an ordinary file goes by one tap on the notification; a private one only a
   await send.click();
   await page.getByRole('button', { name: 'Touch' }).click();
   await expect.poll(benHas).toContain('Lease Harbour Street.txt');
+  await page.close();
+});
+
+test('over another place of the app, a notification leads to its ask, and a reload repeats nothing', async () => {
+  const page = await phone({});
+  await page.goto(`${new URL(page.url()).origin}/app/harbour/?view=files`);
+  await page.getByText('Spring fair').first().waitFor();
+  await benAsks('the insurance certificate');
+  await page.getByRole('button', { name: 'Look', exact: true }).click();
+  const card = page.getByTestId('phone-card');
+  await card.getByText('Insurance certificate 2025.txt').waitFor();
+  const address = new URL(page.url());
+  expect(address.search).not.toContain('act=');
+  const before = await benHas();
+  await page.reload();
+  await page.getByText('Ben Okafor').first().waitFor();
+  expect(await card.count()).toBe(0);
+  expect(await benHas()).toEqual(before);
   await page.close();
 });

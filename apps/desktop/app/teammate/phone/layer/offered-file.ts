@@ -13,8 +13,8 @@ const CLEARLY_BETTER = 0.15;
 
 export interface OfferedFile {
   send: PhoneSend;
-  /** Why it doesn't go by one tap; null when it may. */
-  held: Extract<OneTapVerdict, { ok: false }>['reason'] | null;
+  /** Why it doesn't go by one tap; null when it may. "unconfirmed": the person's computer doesn't know this phone yet. */
+  held: Extract<OneTapVerdict, { ok: false }>['reason'] | 'unconfirmed' | null;
 }
 
 export function offeredFile(ask: ReceivedAsk, given: OfferPlaintext, bridge: PhoneBridge): OfferedFile {

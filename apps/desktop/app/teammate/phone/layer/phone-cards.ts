@@ -56,6 +56,7 @@ export interface PhoneCardsOptions {
 /** Until then, a press was meant for the card that stood there before. */
 const DEAF_MS = 400;
 const CLOSE_AFTER_MS = 2200;
+const FAILED: PhoneSend = { step: 'failed', reason: 'error' };
 
 export function phoneCards({ host, api, openAsk, bridge = nativeBridge }: PhoneCardsOptions) {
   const card = createStore<PhoneCard | null>(null);
@@ -136,14 +137,18 @@ export function phoneCards({ host, api, openAsk, bridge = nativeBridge }: PhoneC
       ]);
       if (!isReceived(ask) || !isOpen(ask)) return patch(id, { shows: 'gone' });
       const opened = await host.openOffer(ask);
-      if (opened.state !== 'opened') return patch(id, { shows: 'thread', result: { ask }, held: 'nothing' });
+      if (opened.state === 'failed') return patch(id, { shows: 'failed', result: { ask, ...FAILED } });
+      if (opened.state !== 'opened') {
+        const held = opened.state === 'none' ? 'nothing' : 'unconfirmed';
+        return patch(id, { shows: 'thread', result: { ask }, held });
+      }
       const { send, held } = offeredFile(ask, opened.offer, bridge);
       patch(id, { result: send, held, shows: send.candidate ? 'confirm' : 'thread' });
       const isSure = held === null && send.risk !== 'high';
       if (intent.action === 'send' && isGenuine && isSure && card.get()?.id === id) await onSend();
     } catch (error) {
       log.warn('ask not shown', { message: briefly(error) });
-      patch(id, { shows: 'failed', result: { step: 'failed', reason: 'error' } });
+      patch(id, { shows: 'failed', result: FAILED });
     }
   }
 
