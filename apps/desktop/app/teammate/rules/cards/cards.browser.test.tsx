@@ -66,6 +66,16 @@ test('a rule is said, confirmed, stopped, and on again', async () => {
   await expect.poll(() => made().on).toBe(true);
 });
 
+test('a folder that is picked for one that nobody knows still holds only what was named', async () => {
+  await show(rulesHost());
+  await expect.element(page.getByTestId('suggestion').first()).toBeVisible();
+  say('Chiara can have contracts from Bills without asking');
+  const card = page.getByTestId('rule-card');
+  await expect.element(card.getByText('Chiara can get certain files without asking')).toBeVisible();
+  await card.getByRole('button', { name: 'Leases' }).click();
+  await expect.element(card.getByText('Chiara can get contracts from Leases without asking')).toBeVisible();
+});
+
 test('what is left open is settled first', async () => {
   await show(rulesHost());
   await expect.element(page.getByTestId('suggestion').first()).toBeVisible();

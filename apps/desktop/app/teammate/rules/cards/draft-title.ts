@@ -6,7 +6,7 @@ import type { GrantNames } from '../lines/groups.ts';
 import type { RuleDraft, RuleWho } from '../reading/rule-draft.ts';
 import { recipientWords, whatWords } from '../remember/families.ts';
 import { saidGrantTitle, wantsFromRow } from '../remember/said-grants.ts';
-import { ruleTitle } from '../words/rule-words.ts';
+import { ruleTitle, whoPhrase } from '../words/rule-words.ts';
 import { capFirst, list } from '../words/word-pieces.ts';
 
 export function draftTitle(t: Translate, locale: string, given: RuleDraft): string {
@@ -14,6 +14,12 @@ export function draftTitle(t: Translate, locale: string, given: RuleDraft): stri
   return wantsFromRow(draft) && draft.what.folders.length > 0
     ? saidGrantTitle(t, locale, draft, (words) => list(words, locale))
     : ruleTitle(t, locale, draft, rulesNames().teams);
+}
+
+/** While it is open which files a rule sends, it promises none of them. */
+export function someTitle(t: Translate, locale: string, { who }: RuleDraft): string {
+  const phrase = whoPhrase(t, locale, named(t, who), rulesNames().teams);
+  return capFirst(t('teammate.w3.ruleux.title.some', { who: phrase }), locale);
 }
 
 /** Whoever isn't known yet is someone. */

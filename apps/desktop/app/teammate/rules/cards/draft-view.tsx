@@ -1,16 +1,18 @@
 // What a draft says, in one sentence, and which files that would be.
 import { type ReactNode, useEffect } from 'react';
 import type { Translate } from '../../../core/words/translate.ts';
+import { rulesNames, sharesNothing } from '../client/rules-names.ts';
 import type { PreviewTick, RulesClient } from '../client/types.ts';
 import { CountUp } from '../pieces/count-up.tsx';
 import { FileArt } from '../pieces/file-art.tsx';
 import { readsLimited, saysLimit } from '../reading/limits.ts';
+import { openQuestion } from '../reading/open-question.ts';
 import type { RuleDraft } from '../reading/rule-draft.ts';
 import { fakeThumb } from '../sample/thumb.ts';
 import { previewHeadline } from '../words/count-words.ts';
 import { whatPhrase } from '../words/rule-words.ts';
 import { counted } from '../words/word-pieces.ts';
-import { draftTitle } from './draft-title.ts';
+import { draftTitle, someTitle } from './draft-title.ts';
 import { usePreview } from './use-preview.ts';
 
 export interface DraftViewProps {
@@ -32,7 +34,7 @@ export function DraftView({ draft, client, t, locale, thumbs, onCount }: DraftVi
   useEffect(() => onCount(matched), [matched]);
   return (
     <div className="ru-draft">
-      <h3>{draftTitle(t, locale, draft)}</h3>
+      <h3>{openQuestion(draft) === 'what' ? someTitle(t, locale, draft) : draftTitle(t, locale, draft)}</h3>
       {tick && <Counted draft={draft} tick={tick} t={t} locale={locale} />}
       {tick && tick.samples.length > 0 && <Samples tick={tick} thumbs={thumbs && client.kind === 'sample'} />}
       <DraftNotes draft={draft} t={t} locale={locale} />
@@ -48,7 +50,7 @@ function Counted(props: Pick<DraftViewProps, 'draft' | 't' | 'locale'> & { tick:
     return (
       <p className="ru-count">
         {files === 0
-          ? t('teammate.w3.ruleux.preview.noFile')
+          ? t(`teammate.w3.ruleux.preview.${sharesNothing(rulesNames()) ? 'noFolder' : 'noFile'}`)
           : counted({ t, locale }, 'teammate.w3.ruleux.preview.files', files)}
       </p>
     );

@@ -4,7 +4,8 @@ import { fold } from '#shared/text/fold.ts';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
 import { normaliseDraft } from '../reading/normalise.ts';
-import type { Named, OpenQuestion, RuleContext, RuleDraft } from '../reading/rule-draft.ts';
+import type { Named, OpenQuestion, RuleContext, RuleDraft, RuleWhat } from '../reading/rule-draft.ts';
+import { whatFrom } from '../reading/what-from.ts';
 
 export interface OpenQuestionsProps {
   question: OpenQuestion;
@@ -23,7 +24,8 @@ export function OpenQuestions({ question, draft, ctx, t, onChange }: OpenQuestio
   const folders = question === 'what' && !isPrivate ? (ctx.folders ?? []) : [];
   const place = 'ids' in who ? who.ids.indexOf('') : -1;
   const people = question === 'who' && who.kind === 'people' ? candidates(ctx, who.names[place]) : [];
-  const key = isPrivate ? 'private' : isFirm ? 'firm' : question;
+  const hasNone = question === 'what' && folders.length === 0;
+  const key = isPrivate ? 'private' : isFirm ? 'firm' : hasNone ? 'whatElse' : question;
   return (
     <div className="ru-question" role="group" aria-label={t(`teammate.w3.ruleux.ask.${key}`)}>
       <p>{t(`teammate.w3.ruleux.ask.${key}`)}</p>
@@ -31,7 +33,9 @@ export function OpenQuestions({ question, draft, ctx, t, onChange }: OpenQuestio
         {folders.slice(0, MOST).map((folder) => (
           <Chip
             key={folder}
-            onClick={() => onChange({ ...draft, what: { ...what, folders: [...what.folders, folder] } })}
+            onClick={() =>
+              onChange({ ...draft, what: whatFrom(folder, draft.words, ctx) ?? within(what, folder) })
+            }
           >
             <bdi>{folder}</bdi>
           </Chip>
@@ -49,6 +53,10 @@ export function OpenQuestions({ question, draft, ctx, t, onChange }: OpenQuestio
       </div>
     </div>
   );
+}
+
+function within(what: RuleWhat, folder: string): RuleWhat {
+  return { ...what, folders: [...what.folders, folder] };
 }
 
 /** Those who bear the name come first, and alone. */

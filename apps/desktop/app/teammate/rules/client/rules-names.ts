@@ -6,3 +6,8 @@ const names = createStore<RuleContext>({});
 
 export const rulesNames = (): RuleContext => names.get();
 export const setRulesNames = (context: RuleContext): void => names.set(context);
+
+/** Nobody can ask for a file, whatever the rules say. */
+export function sharesNothing({ folderPaths }: RuleContext): boolean {
+  return folderPaths?.every(({ mode }) => mode === 'never') ?? false;
+}

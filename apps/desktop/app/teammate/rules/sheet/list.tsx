@@ -6,10 +6,11 @@ import { useAction } from '../../../core/service/use-action.ts';
 import { useStore } from '../../../core/store.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { rulesClient } from '../client/rules-client.ts';
-import { rulesNames } from '../client/rules-names.ts';
+import { rulesNames, sharesNothing } from '../client/rules-names.ts';
 import { grantNames, groupGrants } from '../lines/groups.ts';
 import type { SendsLine } from '../lines/sends-line.ts';
 import { useRememberState, useRules } from '../pieces/follow-rules.ts';
+import { type SaidItem, saidStore, WITHOUT_ASKING_KEY } from '../said/said-store.ts';
 import { TeamSwitchFix } from '../team-switch/team-switch-fix.tsx';
 import { teamSwitchStore } from '../team-switch/team-switch-store.ts';
 import { activityLine } from '../words/count-words.ts';
@@ -49,12 +50,15 @@ export function WithoutAskingList(props: WithoutAskingInputs & Pick<SheetState, 
   const { ready, activity } = useRules();
   const { teams, currentId } = useStore(teamSwitchStore);
   const [said, announce] = useState('');
-  const shown = useSeenRules(rules, focus);
+  const above = useStore(saidStore).flatMap((item) => (isShownAbove(item) ? (item.ruleIds ?? []) : []));
+  const shown = useSeenRules(rules, focus).filter(({ id }) => !above.includes(id));
   const names = grantNames(rulesNames(), teams);
   const groups = groupGrants(shown, names, locale, { includeOff: shown.map(({ id }) => id) });
   const others = shown.filter(({ effect, grant }) => effect === 'auto' && !grant);
   const keeps = shown.filter(({ effect }) => effect !== 'auto');
-  const isSending = groups.length + others.length + folderSwitches.length > 0;
+  const isSending =
+    groups.length + others.length + folderSwitches.length > 0 ||
+    rules.some(({ id, on, effect }) => on && effect === 'auto' && above.includes(id));
   const row = { t, locale, announce };
   return (
     <>
@@ -68,6 +72,16 @@ export function WithoutAskingList(props: WithoutAskingInputs & Pick<SheetState, 
         </EmptyNote>
       )}
       {isSending && <TeamSwitchFix st={teamAutoState(teams, currentId)} t={t} where="list" />}
+      {isSending && sharesNothing(rulesNames()) && (
+        <p className="ru-note" data-waits="">
+          <span>{t('teammate.w3.ruleux.preview.noFolder')}</span>
+          {onChangeAlwaysAsk && (
+            <button type="button" className="ru-link" onClick={onChangeAlwaysAsk}>
+              {t('teammate.remember.list.share')}
+            </button>
+          )}
+        </p>
+      )}
       {available && isSending && (
         <p className="ru-quiet" data-testid="rules-today">
           {activityLine(t, locale, activity)}
@@ -129,6 +143,11 @@ export function WithoutAskingList(props: WithoutAskingInputs & Pick<SheetState, 
       )}
     </>
   );
+}
+
+/** It was said and confirmed in this sheet, and has its end there. */
+function isShownAbove({ threadKey, state }: SaidItem): boolean {
+  return threadKey === WITHOUT_ASKING_KEY && state === 'confirmed';
 }
 
 /** Turned on again in the sharing sheet. */

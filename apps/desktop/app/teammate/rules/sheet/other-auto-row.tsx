@@ -2,7 +2,7 @@
 import { type ReactNode, useRef } from 'react';
 import { useStore } from '../../../core/store.ts';
 import type { Translate } from '../../../core/words/translate.ts';
-import { rulesNames } from '../client/rules-names.ts';
+import { rulesNames, sharesNothing } from '../client/rules-names.ts';
 import type { StandingRule } from '../client/types.ts';
 import { ruleLine, teamsOfRule } from '../lines/rule-line.ts';
 import { teamSwitchStore } from '../team-switch/team-switch-store.ts';
@@ -28,15 +28,15 @@ export function OtherAutoRow({ r, t, locale, isFocused = false, announce }: Othe
   const own = teamsOfRule(r, (id) => teams.find((team) => team.id === id)?.name);
   const said = ruleLine(t, locale, r, coveredPhrase(t, locale, r), own, rulesNames().teams ?? []);
   const stopped = t('teammate.remember.stoppedPlain');
-  const isOn = stop.state !== 'stopped';
+  const note =
+    stop.state === 'stopped'
+      ? stopped
+      : sharesNothing(rulesNames())
+        ? ''
+        : t('teammate.remember.list.otherNote');
   return (
     <li className="ru-row" data-testid="auto-row" data-focused={isFocused || undefined}>
-      <SendsLineView
-        ref={line}
-        line={said}
-        t={t}
-        sub={<p className="ru-quiet">{isOn ? t('teammate.remember.list.otherNote') : stopped}</p>}
-      />
+      <SendsLineView ref={line} line={said} t={t} sub={note && <p className="ru-quiet">{note}</p>} />
       <StopControl stop={stop} t={t} label={said.what} line={line} announce={announce} stopped={stopped} />
     </li>
   );
