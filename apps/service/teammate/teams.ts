@@ -26,7 +26,7 @@ export function teamRoutes({ store, people, workspaces, devicesOnline }: Teammat
           role,
           memberCount: Object.keys(team.roles).length,
           pendingInviteCount: openInvites(store, team),
-          permissions: { 'teammate-invite': isShared && runs(team, person) },
+          permissions: { 'teammate-invite': runs(team, person) },
         };
       }),
     ),

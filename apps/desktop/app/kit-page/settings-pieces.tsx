@@ -1,6 +1,7 @@
 // The teammate's settings: their rows, each over a host that plays its case. Every area has a file of its own.
 import type { ReactNode } from 'react';
 import { AccountPieces } from './settings/account-pieces.tsx';
+import { DevicePieces } from './settings/device-pieces.tsx';
 import { PhonePieces } from './settings/phone-pieces.tsx';
 import { YouPieces } from './settings/you-pieces.tsx';
 
@@ -9,6 +10,7 @@ export function SettingsPieces(): ReactNode {
     <>
       <YouPieces />
       <AccountPieces />
+      <DevicePieces />
       <PhonePieces />
     </>
   );

@@ -32,27 +32,42 @@ function Teams({ ctx }: { ctx: StepContext }): ReactNode {
       if (id !== sa.current?.id) void tm.actions.setWorkspace(id);
     });
   return (
-    <ul className="tp-people" aria-label={t('teammateStandalone.teams.title')}>
-      {sa.teams.map((team) => (
-        <li key={team.id}>
-          <button
-            type="button"
-            aria-current={team.id === sa.current?.id || undefined}
-            data-testid="team-choice"
-            onClick={() => choose(team)}
-          >
-            <TeamFace ctx={ctx} team={team} />
-            <span className="tp-words">
-              <strong>
-                <bdi>{teamName(t, team)}</bdi>
-              </strong>
-              <small>{teamLine(ctx, team)}</small>
-            </span>
-            {team.id === sa.current?.id && <Check size={18} aria-hidden="true" />}
-          </button>
-        </li>
-      ))}
-    </ul>
+    <div className="tp-step">
+      <ul className="tp-people" aria-label={t('teammateStandalone.teams.title')}>
+        {sa.teams.map((team) => (
+          <li key={team.id}>
+            <button
+              type="button"
+              aria-current={team.id === sa.current?.id || undefined}
+              data-testid="team-choice"
+              onClick={() => choose(team)}
+            >
+              <TeamFace ctx={ctx} team={team} />
+              <span className="tp-words">
+                <strong>
+                  <bdi>{teamName(t, team)}</bdi>
+                </strong>
+                <small>{teamLine(ctx, team)}</small>
+              </span>
+              {team.id === sa.current?.id && <Check size={18} aria-hidden="true" />}
+            </button>
+          </li>
+        ))}
+      </ul>
+      <InviteDoor ctx={ctx} />
+    </div>
+  );
+}
+
+/** Whoever is alone gets a team with the first invitation. */
+function InviteDoor({ ctx: { sa, t, go } }: { ctx: StepContext }): ReactNode {
+  if (!sa.current?.permissions['teammate-invite']) return null;
+  return (
+    <div className="qd-foot">
+      <Button look="primary" testId="people-invite" onClick={() => go('invite')}>
+        {t('teammateStandalone.invite.cta')}
+      </Button>
+    </div>
   );
 }
 
@@ -63,20 +78,13 @@ export const peopleStep: BuildStep = (ctx) => {
 };
 
 function People({ ctx, title }: { ctx: StepContext; title: string }): ReactNode {
-  const { sa, t, go } = ctx;
-  const { people, current } = sa;
+  const { people, current } = ctx.sa;
   if (!people) return <Waiting />;
   return (
     <div className="tp-step">
       <SummaryLine ctx={ctx} people={people} team={current} testId="team-summary" />
       <PeopleList ctx={ctx} people={people} title={title} />
-      {current?.permissions['teammate-invite'] && (
-        <div className="qd-foot">
-          <Button look="primary" testId="people-invite" onClick={() => go('invite')}>
-            {t('teammateStandalone.invite.cta')}
-          </Button>
-        </div>
-      )}
+      <InviteDoor ctx={ctx} />
     </div>
   );
 }
@@ -84,12 +92,14 @@ function People({ ctx, title }: { ctx: StepContext; title: string }): ReactNode 
 export const inviteStep: BuildStep = (ctx) => {
   const { current } = ctx.sa;
   if (!current) return { title: '', body: <Waiting /> };
-  const title = ctx.t('teammateStandalone.invite.title', { team: teamName(ctx.t, current) });
-  return { title, body: <Invite ctx={ctx} team={current} /> };
+  const isAlone = current.kind === 'personal';
+  const team = isAlone ? { ...current, name: ctx.t('teammateStandalone.invite.newTeam') } : current;
+  const title = ctx.t('teammateStandalone.invite.title', { team: team.name });
+  return { title, body: <Invite ctx={ctx} team={team} /> };
 };
 
 export function Invite({ ctx, team }: { ctx: StepContext; team: Team }): ReactNode {
-  const { t, locale, say, host, sa, close } = ctx;
+  const { t, locale, say, tm, host, sa, close } = ctx;
   const [calls] = useState(() => sa.invites ?? inviteCalls());
   return (
     <InviteSheet
@@ -100,7 +110,11 @@ export function Invite({ ctx, team }: { ctx: StepContext; team: Team }): ReactNo
       shares={host.caps.shareFolders}
       calls={calls}
       offline={sa.offline}
-      onMade={() => void sa.reload()}
+      onMade={({ teamCreated, teamId }) => {
+        void sa.reload();
+        // Without an answer, the new team is there with the next opening.
+        if (teamCreated) void tm.actions.reloadWorkspaces(teamId).catch(() => {});
+      }}
       onDone={() => {
         void sa.reload();
         close();

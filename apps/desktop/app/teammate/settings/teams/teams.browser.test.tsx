@@ -1,0 +1,63 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../../../core/kit/look.css';
+import { scriptedHost } from '../../thread/scripted/scripted-host.ts';
+import { ScriptedSettings } from '../scripted/scripted-settings.tsx';
+import { scriptedTeam } from './scripted-team.ts';
+
+test('a role that can’t be given goes back, and whoever only reads can be made a member', async () => {
+  const host = scriptedHost();
+  const answer = Promise.withResolvers<void>();
+  const setRole = vi.fn(() => answer.promise);
+  await render(<ScriptedSettings host={host} sa={scriptedTeam({ setRole })} steps={['people']} />);
+  await page.getByTestId('person-chiara').click();
+  const [asMember, asAdmin] = [page.getByLabelText('Member'), page.getByLabelText('Admin')];
+  await expect.element(asMember).not.toBeChecked();
+  await expect.element(asAdmin).not.toBeChecked();
+  await asMember.click();
+  await expect.element(asMember).toBeChecked();
+  answer.reject(Object.assign(new Error('no'), { status: 403 }));
+  await expect.element(asMember).not.toBeChecked();
+  expect(host.calls).toContainEqual(['say', 'You aren’t allowed to do that.']);
+  expect(setRole.mock.calls).toEqual([['chiara', 'MEMBER']]);
+});
+
+test('a team that can’t be handed over says why, and the step stays', async () => {
+  const host = scriptedHost();
+  const makeOwner = () => Promise.reject(Object.assign(new Error('no'), { status: 404 }));
+  await render(<ScriptedSettings host={host} sa={scriptedTeam({ makeOwner })} steps={['make-owner:ben']} />);
+  await page.getByTestId('make-owner-go').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/This isn’t there any more/);
+  expect(host.calls.some(([what]) => what === 'replace')).toBe(false);
+});
+
+test('whoever is blocked from their page is gone from the requests at once, and can be unblocked there', async () => {
+  let blocked: string[] = [];
+  const host = scriptedHost(
+    {},
+    {
+      blockPerson: async (userId) => {
+        blocked = [userId];
+        return { reported: false };
+      },
+      blockedPeople: async () =>
+        blocked.map((userId) => ({ userId, displayName: 'Ben Okafor', avatarUrl: null, createdAt: '' })),
+      unblockPerson: async () => {
+        blocked = [];
+      },
+    },
+  );
+  await render(<ScriptedSettings host={host} sa={scriptedTeam()} steps={['person:ben']} />);
+  await page.getByTestId('person-block').click();
+  await page.getByTestId('teammate-block').click();
+  await expect.poll(() => host.calls.at(-1)).toEqual(['back']);
+  expect(host.calls).toContainEqual(['say', 'Ben is blocked']);
+  await page.getByTestId('person-unblock').click();
+  await expect.element(page.getByTestId('person-block')).toBeVisible();
+});
+
+test('nobody is blocked who isn’t in the team', async () => {
+  await render(<ScriptedSettings host={scriptedHost()} sa={scriptedTeam()} steps={['confirm-block:gone']} />);
+  await expect.element(page.getByRole('dialog')).toHaveAccessibleName('This isn’t there any more.');
+});
