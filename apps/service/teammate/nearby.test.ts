@@ -1,7 +1,7 @@
 // Two computers of one person find each other in their own network, and nobody else finds them.
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { makeNearby } from '../../desktop/main/teammate-agent/nearby/nearby.ts';
 import type { TestAgent } from './test-agent.ts';
 import { testAgent } from './test-agent.ts';
@@ -51,10 +51,24 @@ test('a file comes from one’s own other computer; strangers and private files 
     await expect(atLaptop.fetch(id, 'another')).rejects.toMatchObject({ code: 'FILE_GONE' });
     await expect(atBen.search(id, 'floor plan')).rejects.toMatchObject({ code: 'AWAY' });
 
+    // The way to the service is cut, and the program starts again.
+    await atDesk.stop();
+    vi.spyOn(desk.core.devices, 'mine').mockRejectedValue(new Error('no network'));
+    const again = await nearby(desk);
+    await again.start();
+    await expect
+      .poll(() =>
+        atLaptop.search(id, 'floor plan').then(
+          ({ files }) => files,
+          () => [],
+        ),
+      )
+      .toHaveLength(1);
+
     desk.core.settings.ownReach = 'off';
     await expect(atLaptop.search(id, 'floor plan')).rejects.toThrow('the line is gone');
-    await atDesk.stop();
-    expect((await atDesk.state()).on).toBe(false);
+    await again.stop();
+    expect((await again.state()).on).toBe(false);
   } finally {
     await Promise.all([desk, laptop, ben].map((agent) => agent.end()));
   }

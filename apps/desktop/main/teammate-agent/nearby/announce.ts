@@ -15,8 +15,10 @@ export interface AnnounceOptions {
   publicKey: string;
   /** Where this computer answers. */
   port: number;
-  /** The person's other devices now; none while this computer answers nobody. */
+  /** The person's other devices now. */
   pairs(): readonly Pair[];
+  /** False while this computer answers nobody: it only hears the others. */
+  isOpen(): boolean;
   /** The address of the one network to speak in; the system's choice by default. */
   via?: string | undefined;
 }
@@ -33,12 +35,12 @@ export interface Announcer {
 }
 
 /** Fails when the system has no such network. */
-export async function announce({ publicKey, port, pairs, via }: AnnounceOptions): Promise<Announcer> {
+export async function announce({ publicKey, port, pairs, isOpen, via }: AnnounceOptions): Promise<Announcer> {
   const socket = createSocket({ type: 'udp4', reuseAddr: true });
   const heard = new Map<string, Place & { until: number }>();
 
   function say(): void {
-    const now = pairs().slice(0, MOST_PAIRS);
+    const now = isOpen() ? pairs().slice(0, MOST_PAIRS) : [];
     if (now.length === 0) return;
     const nonce = randomBytes(16).toString('base64');
     const tags = now.map((pair) => proof(pair, 'here', publicKey, nonce, port).toString('base64'));

@@ -21,7 +21,7 @@ const TEXT_CHARS = 500;
 const SILENCE_MS = 30_000;
 const MOST_LINES = 8;
 /** Devices come and go, and may be removed at any moment. */
-const KNOWN_MS = 15_000;
+const KNOWN_MS = 60_000;
 
 export interface Nearby {
   state(): Promise<NearbyState>;
@@ -34,6 +34,12 @@ export interface Nearby {
   resume(): Promise<void>;
 }
 
+interface Kept {
+  on: boolean;
+  /** The person's other computers, with the keys that were trusted last. */
+  devices: { id: string; name: string; publicKey: string }[];
+}
+
 interface Running {
   server: Server;
   announcer: Announcer;
@@ -43,20 +49,27 @@ interface Running {
 /** `via` is the address of the one network to use; all of them by default. */
 export async function makeNearby(core: AgentCore, { via }: { via?: string } = {}): Promise<Nearby> {
   const { device, settings, log, desk } = core;
-  const kept = await core.store('nearby', { on: false });
+  const kept = await core.store<Kept>('nearby', { on: false, devices: [] });
   const saved = new Map<string, string>();
-  /** What was found here for another computer, and holds nothing private. */
-  const free = new Set<string>();
-  const names = new Map<string, string>();
+  /** What was found here for another computer, and holds nothing private: by the ref, the digest with which that is so. */
+  const free = new Map<string, string>();
   let known: Pair[] = [];
   let running: Promise<Running> | null = null;
 
+  /** Without the service, those that were known last still are. */
   async function readPairs(): Promise<void> {
-    const mine = await core.devices.mine();
-    for (const { id, name } of mine) names.set(id, name);
-    const computers = new Set(mine.filter(({ kind }) => kind === 'agent').map(({ id }) => id));
-    const trusted = (await core.devices.offerTo()).filter(({ id }) => id !== device.id && computers.has(id));
-    known = pairsWith(trusted, device.boxSecretKey);
+    try {
+      const mine = await core.devices.mine();
+      const trusted = new Map((await core.devices.offerTo()).map(({ id, publicKey }) => [id, publicKey]));
+      kept.value.devices = mine.flatMap(({ id, name, kind }) => {
+        const publicKey = trusted.get(id);
+        return publicKey && kind === 'agent' && id !== device.id ? [{ id, name, publicKey }] : [];
+      });
+      await kept.keep();
+    } catch (error) {
+      log.debug('[nearby] devices not read', { code: errCode(error) });
+    }
+    known = pairsWith(kept.value.devices, device.boxSecretKey);
   }
 
   /** Nobody while the person's other devices may not ask this computer. */
@@ -80,10 +93,14 @@ export async function makeNearby(core: AgentCore, { via }: { via?: string } = {}
     server.unref();
     try {
       const { port } = server.address() as { port: number };
-      const announcer = await announce({ publicKey: device.boxPublicKey, port, pairs: answered, via });
-      const again = () =>
-        readPairs().catch((error) => log.debug('[nearby] devices not read', { code: errCode(error) }));
-      return { server, announcer, timer: setInterval(again, KNOWN_MS).unref() };
+      const announcer = await announce({
+        publicKey: device.boxPublicKey,
+        port,
+        pairs: () => known,
+        isOpen: () => answered().length > 0,
+        via,
+      });
+      return { server, announcer, timer: setInterval(readPairs, KNOWN_MS).unref() };
     } catch (error) {
       server.close();
       throw error;
@@ -104,11 +121,12 @@ export async function makeNearby(core: AgentCore, { via }: { via?: string } = {}
     const { search, fetch } = Object(question) as { search?: unknown; fetch?: unknown };
     if (typeof search === 'string') return say({ files: await filesFor(search.slice(0, TEXT_CHARS)) });
     if (typeof fetch !== 'string') return;
-    const file = free.has(fetch) ? await core.search.read(fetch) : null;
-    if (!file) return say({ refused: 'GONE' });
+    const sha256 = free.get(fetch);
+    const file = sha256 ? await core.search.read(fetch) : null;
+    if (!file || !sha256) return say({ refused: 'GONE' });
     const key = newFileKey();
     const header = streamHeader([file], { askId: 'nearby', targetId: 'nearby' });
-    const stream = sealedStream(key, header, [fileEntry(file.path, file.sizeBytes, '')], systemHasher);
+    const stream = sealedStream(key, header, [fileEntry(file.path, file.sizeBytes, sha256)], systemHasher);
     say({ key: Buffer.from(key).toString('base64') });
     for await (const part of stream.read()) {
       if (socket.destroyed) return;
@@ -123,7 +141,7 @@ export async function makeNearby(core: AgentCore, { via }: { via?: string } = {}
     const ask = await core.search.understand(text, new Date().toISOString());
     const found = await core.search.find(ask, { folders: core.folders.list(), limit: MOST_HITS });
     const shown = found.filter(isFree);
-    for (const { ref } of shown) free.add(ref);
+    for (const { ref, sha256 } of shown) free.set(ref, sha256);
     return shown.map(({ ref, name, folder = '', sizeBytes = 0 }) => ({ ref, name, folder, size: sizeBytes }));
   }
 
@@ -148,9 +166,8 @@ export async function makeNearby(core: AgentCore, { via }: { via?: string } = {}
 
   async function state(): Promise<NearbyState> {
     const places = (await running?.catch(() => null))?.announcer.places();
-    const peers = known
-      .filter(({ id }) => places?.has(id))
-      .map(({ id }) => ({ id, name: names.get(id) ?? '' }));
+    const here = kept.value.devices.filter(({ id }) => places?.has(id));
+    const peers = here.map(({ id, name }) => ({ id, name }));
     return { on: running !== null, peers };
   }
 

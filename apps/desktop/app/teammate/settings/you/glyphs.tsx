@@ -26,6 +26,15 @@ export function KeyIcon(): ReactNode {
   );
 }
 
+export function PhoneIcon(): ReactNode {
+  return (
+    <Glyph size={17} strokeWidth={1.9}>
+      <rect x="6.5" y="2.5" width="11" height="19" rx="2.5" />
+      <path d="M11 18.5h2" />
+    </Glyph>
+  );
+}
+
 export function ITeamSm(): ReactNode {
   return (
     <Glyph size={15} strokeWidth={1.8}>

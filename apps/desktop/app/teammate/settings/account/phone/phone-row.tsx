@@ -6,6 +6,7 @@ import { lazyNamed } from '../../../../core/host/lazy-named.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { DrawnCheck } from '../../../../core/kit/marks/drawn-check.tsx';
 import type { StepContext } from '../../stack/step-context.ts';
+import { PhoneIcon } from '../../you/glyphs.tsx';
 import { SettingRow } from '../../you/setting-row.tsx';
 import { SureRow } from '../sure-row.tsx';
 import { usePhoneFacts, usePhoneNumber } from './use-phone-number.ts';
@@ -49,6 +50,7 @@ function PhoneGroup({ ctx, config, phone }: GroupProps): ReactNode {
   if (!phone) return <NumberStage ctx={ctx} group={group} config={config} />;
   return (
     <SettingRow
+      face={<PhoneIcon />}
       title={<WholeNumber number={phone} />}
       sub={
         <>

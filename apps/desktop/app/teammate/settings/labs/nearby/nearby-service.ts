@@ -1,6 +1,7 @@
 // Asks this computer's own program for files of the person's other computers in the same network.
 import type { NearbyFound, NearbyGot, NearbyState } from '#shared/teammate/records/nearby.ts';
 import { isLocalContext } from '../../../../core/host/host.ts';
+import { restoreBridgeError } from '../../../hosts/bridge-errors.ts';
 
 export interface NearbyService {
   state(): Promise<NearbyState>;
@@ -21,8 +22,13 @@ export function nearbyAvailable(): boolean {
   return typeof window !== 'undefined' && window.teammateW3 !== undefined && !isLocalContext();
 }
 
-const call = async (verb: string, argument?: object): Promise<never> =>
-  (await window.teammateW3!.invoke(`w3:nearby:${verb}`, argument)) as never;
+async function call(verb: string, argument?: object): Promise<never> {
+  try {
+    return (await window.teammateW3!.invoke(`w3:nearby:${verb}`, argument)) as never;
+  } catch (error) {
+    throw restoreBridgeError(error);
+  }
+}
 
 export const nearby: NearbyService = {
   state: () => call('state'),
