@@ -127,6 +127,8 @@ interface RuledAsk {
 
 export interface EngineHeldAsk extends RuledAsk {
   topic?: string;
+  /** Something private was found in it. */
+  isPrivate?: true;
   state: 'held' | 'sent' | 'declined';
 }
 

@@ -245,7 +245,8 @@ const told = ({
 function heldAsk(entry: JournalEntry): EngineHeldAsk {
   const topic = topicOf(entry.file);
   const state = entry.state === 'sent' || entry.state === 'declined' ? entry.state : 'held';
-  return { ...told(entry), ...(topic && { topic }), state };
+  const isPrivate = entry.file.detail?.flagged === true;
+  return { ...told(entry), ...(topic && { topic }), ...(isPrivate && { isPrivate }), state };
 }
 
 function sentFile(entry: JournalEntry): EngineSentFile {

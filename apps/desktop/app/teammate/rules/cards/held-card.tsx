@@ -7,6 +7,7 @@ import { createLogger } from '../../../core/log/logger.ts';
 import { useAction } from '../../../core/service/use-action.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { HeldAsk, RulesClient } from '../client/types.ts';
+import '../../thread/docks/pieces/option-row.css';
 import { withoutAskingSheet } from '../sheet/sheet-store.ts';
 import { heldLines } from '../words/suggestion-words.ts';
 
@@ -21,7 +22,7 @@ export interface HeldCardProps {
 const log = createLogger('ruleux');
 
 export function HeldCard({ ask, isAsked, client, t }: HeldCardProps): ReactNode {
-  const { targetId, title, requester, state, ruleId } = ask;
+  const { targetId, title, requester, state, ruleId, isPrivate } = ask;
   const lines = heldLines(t, requester);
   const answer = useAction(
     'rule-held',
@@ -42,6 +43,7 @@ export function HeldCard({ ask, isAsked, client, t }: HeldCardProps): ReactNode 
         <Hand size={16} aria-hidden="true" /> {lines.title}
       </p>
       <h3 dir="auto">{title}</h3>
+      {isPrivate && <span className="tt-private">{t('teammate.thread.looksPrivate')}</span>}
       <p className="ru-quiet">
         {lines.asker} ·{' '}
         <button type="button" className="ru-link" onClick={() => withoutAskingSheet.open(ruleId)}>

@@ -172,11 +172,12 @@ export function suggestionFromEngine(record: unknown, book: NameBook): RuleSugge
 
 export function heldFromEngine(record: unknown, book: NameBook): HeldAsk | null {
   const about = aboutAsk(record, book);
-  const { state, topic } = fields(record);
+  const { state, topic, isPrivate } = fields(record);
   if (!about) return null;
   return {
     ...about,
     ...(isTopic(topic) && { topic }),
+    ...(isPrivate === true && { isPrivate }),
     state: state === 'sent' || state === 'declined' ? state : 'held',
   };
 }

@@ -119,6 +119,7 @@ interface RuledAsk {
 /** A rule has kept it for the owner. */
 export interface HeldAsk extends RuledAsk {
   topic?: string;
+  isPrivate?: true;
   state: 'held' | 'sent' | 'declined';
 }
 

@@ -124,7 +124,13 @@ export function sampleState(corpus: readonly SampleFile[], now: number) {
     },
   ];
   const held: HeldAsk[] = [
-    { ...about('payslip', 2, 'r-salaries'), topic: 'salary-hr', title: 'Payslip April.pdf', state: 'held' },
+    {
+      ...about('payslip', 2, 'r-salaries'),
+      topic: 'salary-hr',
+      isPrivate: true,
+      title: 'Payslip April.pdf',
+      state: 'held',
+    },
   ];
   const suggestions: RuleSuggestion[] = [
     {
