@@ -5,7 +5,7 @@ import { Section } from '../../../core/kit/rows/rows.tsx';
 import type { StepContext } from '../stack/step-context.ts';
 import { AddDeviceDoor } from './chain/add-device-door.tsx';
 import { type DeviceGroup, devicesIn, groupDevices, olderTargets } from './device-groups.ts';
-import { RenameHere } from './device-name.tsx';
+import { RenameHere, useRenaming } from './device-name.tsx';
 import { DeviceGlyph, glyphOf, RowWords, seenWords } from './device-words.tsx';
 import './devices.css';
 import { type ChainRemoval, useChainRemoval } from './chain/use-chain-removal.tsx';
@@ -68,7 +68,7 @@ function DeviceRow({
   removal: ChainRemoval;
 }): ReactNode {
   const { t, go } = ctx;
-  const [isNaming, setNaming] = useState(false);
+  const { isNaming, button, start, end } = useRenaming();
   const nameId = useId();
   const actId = useId();
   const { device, here, count, both } = g;
@@ -84,14 +84,15 @@ function DeviceRow({
     <div className="ds-row td-row" data-testid="device-row" data-here={here || undefined}>
       <DeviceGlyph of={glyphOf(device)} />
       {here && isNaming ? (
-        <RenameHere ctx={ctx} onDone={() => setNaming(false)} />
+        <RenameHere ctx={ctx} onDone={end} />
       ) : (
         <>
           <RowWords ctx={ctx} g={g} line={line.filter(Boolean).join(' · ')} nameId={nameId} />
           <Button
+            ref={button}
             id={actId}
             aria-labelledby={`${actId} ${nameId}`}
-            onClick={here ? () => setNaming(true) : signOut}
+            onClick={here ? start : signOut}
           >
             {t(here ? 'teammateStandalone.devices.rename' : 'teammateStandalone.you.signOut')}
           </Button>

@@ -63,6 +63,18 @@ export function useDeviceName({ state, actions }: TeammateModel, onError: () => 
   };
 }
 
+/** The form stands in the place of the button that opens it, and gives the keyboard back to it. */
+export function useRenaming() {
+  const [isNaming, setNaming] = useState(false);
+  const button = useRef<HTMLButtonElement>(null);
+  const wasNaming = useRef(false);
+  useEffect(() => {
+    if (wasNaming.current && !isNaming) button.current?.focus();
+    wasNaming.current = isNaming;
+  }, [isNaming]);
+  return { isNaming, button, start: () => setNaming(true), end: () => setNaming(false) };
+}
+
 export interface RenameHereProps {
   ctx: StepContext;
   /** Whether there is a new name. */

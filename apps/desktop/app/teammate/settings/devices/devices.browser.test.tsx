@@ -48,6 +48,9 @@ test('a name that can’t be saved stays in the field', async () => {
   await expect.poll(() => host.calls).toContainEqual(['say', 'That couldn’t be saved. Try again.']);
   await expect.element(field).toHaveValue('Kitchen');
   await expect.element(field).toHaveFocus();
+  await field.fill('  ');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('button', { name: 'Rename Chrome' })).toHaveFocus();
 });
 
 test('a phone is added once its code was compared and the person has said what it is', async () => {

@@ -1,20 +1,20 @@
 // What this device is called, in the settings of this device.
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import type { StepContext } from '../stack/step-context.ts';
 import { SettingRow } from '../you/setting-row.tsx';
-import { RenameHere } from './device-name.tsx';
+import { RenameHere, useRenaming } from './device-name.tsx';
 import './devices.css';
 
 export function NameRow({ ctx }: { ctx: StepContext }): ReactNode {
   const { t, tm } = ctx;
-  const [isNaming, setNaming] = useState(false);
+  const { isNaming, button, start, end } = useRenaming();
   const name = tm.state.settings.deviceName ?? tm.state.device?.name;
   if (!name) return null;
   if (isNaming) {
     return (
       <div className="ds-row">
-        <RenameHere ctx={ctx} onDone={() => setNaming(false)} />
+        <RenameHere ctx={ctx} onDone={end} />
       </div>
     );
   }
@@ -23,7 +23,7 @@ export function NameRow({ ctx }: { ctx: StepContext }): ReactNode {
       title={t('teammateStandalone.you.computerName')}
       sub={<bdi>{name}</bdi>}
       control={
-        <Button look="outline" testId="rename-here" onClick={() => setNaming(true)}>
+        <Button ref={button} look="outline" testId="rename-here" onClick={start}>
           {t('teammateStandalone.devices.rename')}
         </Button>
       }
