@@ -8,6 +8,9 @@ import { languageOf } from './words/languages.ts';
 const SENTENCE_END =
   /[!?\n]+|(?<!(?<![a-z0-9])(?:[a-z]|mr|mrs|ms|dr|st|inc|ltd|co|no|vs|etc|prof|jr|sr))\.(?=\s|$)/;
 
+/** So many letters tell how a statement ends. */
+const END_MAX = 60;
+
 export function clauses(text: string): string[] {
   const language = languageOf(text);
   const found: string[] = [];
@@ -28,7 +31,8 @@ function statementsOf(sentence: string, language: RuleLanguage): string[] {
   let start = 0;
   for (const { index, 0: match } of allMatches(language.breaks, sentence)) {
     const [before, after] = [sentence.slice(start, index), sentence.slice(index + match.length)];
-    const isBegun = language.begins.test(before) && !language.leadsOn.test(before);
+    const goesOn = language.leadsOn.test(before) || language.hangs.test(before.slice(-END_MAX));
+    const isBegun = language.begins.test(before) && !goesOn;
     if (!isBegun || !isNew(before, after, language)) continue;
     found.push(before);
     start = index + match.length;

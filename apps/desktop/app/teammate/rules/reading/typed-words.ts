@@ -7,6 +7,8 @@ interface TypedWords {
   words: string[];
   /** Folded, and without the signs around them. */
   bare: string[];
+  /** Those that were typed like names. */
+  names?: Set<string>;
 }
 
 let last: TypedWords | undefined;
@@ -25,10 +27,12 @@ export function originalWords(typed: string, phrase: string): string {
 
 /** Whether a folded word was typed like a name: with a capital letter that no sentence has to begin with. */
 export function typedAsName(typed: string, word: string): boolean {
-  const { words, bare } = typedWords(typed);
-  return bare.some(
-    (text, at) => text === word && at > 0 && isName(words[at]!) && !/[.!?:]$/.test(words[at - 1]!),
+  const kept = typedWords(typed);
+  const { words, bare } = kept;
+  kept.names ??= new Set(
+    bare.filter((_, at) => at > 0 && isName(words[at]!) && !/[.!?:]$/.test(words[at - 1]!)),
   );
+  return kept.names.has(word);
 }
 
 /** Whether a name was typed with its own accents, or without any: "thể" is nobody called The. */

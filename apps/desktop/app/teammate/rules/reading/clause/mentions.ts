@@ -104,8 +104,8 @@ function isName(word: string, { start, end }: Place, { typed, clause, language }
   return typedAsName(typed, word);
 }
 
-function isWord(word: string, { plain, namesAreWords }: RuleLanguage): boolean {
-  return plain.has(word) || (!namesAreWords && englishWord(word)) || isThing(word);
+function isWord(word: string, { plain, singular, namesAreWords }: RuleLanguage): boolean {
+  return plain.has(word) || (!namesAreWords && englishWord(singular(word))) || isThing(word);
 }
 
 /** Those who are called by what they are: "my team", "anyone", "you", "he". */
@@ -151,12 +151,13 @@ function described({ clause, typed, context, language, previous, effect }: Claus
 const WORDS = /[a-z][\w'-]*/g;
 
 /** Words that were typed like names, or stand where a sentence names somebody first. */
-function strangers({ clause, typed, language, context }: ClauseReader): Mention[] {
+function strangers({ clause, typed, effect, language, context }: ClauseReader): Mention[] {
   return allMatches(WORDS, clause).flatMap(({ index, 0: match }) => {
     const word = match.replace(/'s$/, '');
     const before = wordBefore(clause, index);
     if (/^(?:the|an?|my|our)$/.test(before)) return [];
-    const isGuess = language.gives.has(before);
+    // "Never send blueprints" speaks of files.
+    const isGuess = effect === 'auto' && language.gives.has(before);
     const isTypedSo = typedAsName(typed, word);
     if (!(index === 0 || isTypedSo || isGuess) || hasFolderLike(word, context)) return [];
     const isSure =

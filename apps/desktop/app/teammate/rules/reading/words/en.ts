@@ -139,13 +139,14 @@ export const EN: RuleLanguage = {
     'g',
   ),
   harmless: wordsRe(
-    `(?<=[\\d|](?: [a-z-]+){0,3}? )(?:(?:a|per|each|every) day|daily)|from now on|going forward|from here on|in (?:the )?future|right now|(?:at )?any ?time|every time|each time|all the time|as soon as (?:he|she|they|you) asks?|(?:when|whenever|if|once|as soon as|every time|each time)(?: (?!(?:[a-z]+ly|only|this|next|until|except|never|not|no|some) )[\\w@'-]+){1,3} (?:asks?|requests?|needs?|wants?|likes?)(?: (?:me|us))?(?: for)?|(?:when|if) asked|on request|no matter what|off limits|${MAY}|^may(?= [a-z]+ (?:have|get|see|open)(?![a-z]))|before (?:sending|sharing|giving|you send|you share|it goes|they go|anything goes)|first|once and for all|this is|(?:no|without) exceptions?|of course|(?:is|are) (?:my|our) (?:${ROLES})|^(?:(?:please|also) )?(?:(?:add|make|set|create)(?: up)? )?(?:(?:a|another|my|the) )?(?:new )?(?:rule|remember|note|reminder)(?: that)?|(?:it's|it is|i'm|i am) (?:ok|okay|fine|alright|all right|happy)(?: (?:if|when|that|to|with|for))?|feel free to|go ahead and|make sure(?: that)?|(?<=(?:keep|keeps|stays?|remains?) (?:[^|]* )?)(?:private|secret|confidential)`,
+    `(?<=[\\d|](?: [a-z-]+){0,3}? )(?:(?:a|per|each|every) day|daily)|from now on|going forward|from here on|in (?:the )?future|right now|(?:at )?any ?time|every time|each time|all the time|as soon as (?:he|she|they|you) asks?|(?:when|whenever|if|once|as soon as|every time|each time)(?: (?!(?:[a-z]+ly|only|this|next|until|except|never|not|no|some) )[\\w@'-]+){1,3} (?:asks?|requests?|needs?|wants?|likes?)(?: (?:me|us))?(?: for)?|(?:when|if) asked|on request|no matter what|by (?:himself|herself|itself|themselves)|on (?:his|her|their) own|off limits|${MAY}|^may(?= [a-z]+ (?:have|get|see|open)(?![a-z]))|before (?:sending|sharing|giving|you send|you share|it goes|they go|anything goes)|first|once and for all|this is|(?:no|without) exceptions?|of course|(?:is|are) (?:my|our) (?:${ROLES})|^(?:(?:please|also) )?(?:(?:add|make|set|create)(?: up)? )?(?:(?:a|another|my|the) )?(?:new )?(?:rule|remember|note|reminder)(?: that)?|(?:it's|it is|i'm|i am) (?:ok|okay|fine|alright|all right|happy)(?: (?:if|when|that|to|with|for))?|feel free to|go ahead and|make sure(?: that)?|(?<=(?:keep|keeps|stays?|remains?) (?:[^|]* )?)(?:private|secret|confidential)`,
     'g',
   ),
 
   breaks: /\s*(?:[,;]\s*)?\b(?:but|and|while|whereas|or)\b\s*|\s*[,;]\s*/g,
-  leadsOn: new RegExp(
-    `^(?:when|whenever|if|every time|each time|once|as soon as) |(?<![a-z])(?:before|when|whenever|if|time|that|want|wants|like|think|whether) (?!${SENDING})[a-z'-]+(?:,? [a-z'-]+)?$`,
+  leadsOn: /^(?:when|whenever|if|every time|each time|once|as soon as) /,
+  hangs: new RegExp(
+    `(?<![a-z])(?:before|when|whenever|if|time|that|want|wants|like|think|whether) (?!${SENDING})[a-z'-]+(?:,? [a-z'-]+)?$`,
   ),
   begins: new RegExp(
     `^(?:(?:please|also|then|always|just|only) )*(?:(?:${SEND}|ask|hold|keep|lock|stop|don't|dont|do not|never|not|no) |(?:[a-z][\\w'.-]* ){1,4}?(?:can|may|could|gets?|must|should|needn't|doesn't|don't|can't|cannot|has to|have to|needs?|never|always)(?![a-z'])|[a-z' -]{2,30} not$)`,

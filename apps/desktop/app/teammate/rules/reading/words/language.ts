@@ -90,8 +90,10 @@ export interface RuleLanguage {
 
   /** Where one statement ends and the next may begin. */
   breaks: RegExp;
-  /** "When Ben asks for invoices, …" goes on behind its comma, and "ask me before Ben and …" behind the "and". */
+  /** "When Ben asks for invoices, …" goes on behind its comma. */
   leadsOn: RegExp;
+  /** The end of "ask me before Ben", where "and Anna get invoices" belongs to it. */
+  hangs: RegExp;
   /** How a statement begins. */
   begins: RegExp;
   /** "… to Ben": behind a break, another one needs no verb. */

@@ -115,7 +115,8 @@ export const VI: RuleLanguage = {
   ),
   toSomebody: / cho (?!(?:toi|tui|tao|phep|xem|den|biet) )/,
   // "Cho Nhung" names somebody, and says no "but".
-  leadsOn: /^(?:khi|neu|moi khi|luc|bat cu khi nao) | (?:cho|voi|chi|em|co)$/,
+  leadsOn: /^(?:khi|neu|moi khi|luc|bat cu khi nao) /,
+  hangs: / (?:cho|voi|chi|em|co)$/,
   freeing: 'khong can hoi',
 
   dismisses: /^(?:thoi khoi|khong sao)(?![a-z0-9])/,
