@@ -2,6 +2,7 @@
 // thing to find. It offers only what this phone can do.
 import { type ReactNode, useEffect, useState } from 'react';
 import { createLogger } from '../../../core/log/logger.ts';
+import { nativeInfo } from '../../../core/phone/bridge.ts';
 import { registerNativePush } from '../../../core/phone/push.ts';
 import { apiCall } from '../../../core/service/api-client.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -17,6 +18,7 @@ import { briefly } from '../native/phone-log.ts';
 import { registerRichPush } from '../native/phone-service.ts';
 import { shellPhotosBridge } from '../native/phone-shell.ts';
 import { phonePhotos } from '../search/photos-access.ts';
+import { runPhotoSearch } from '../section/run-photo-search.ts';
 import { type FirstAsk, findFirstAsk, tryWords } from './first-ask.ts';
 import { FriendsStep } from './friends-step.tsx';
 import { Acts } from './pieces.tsx';
@@ -187,7 +189,9 @@ function FirstAskStep({
 
 async function lookAround(locale: string): Promise<{ ask: FirstAsk; pictures: string[] } | null> {
   const photos = phonePhotos(shellPhotosBridge());
-  const search = (text: string) => photos.search(text, MOST);
+  const how = { photos, locale, max: MOST, platform: nativeInfo()?.platform ?? 'ios', lane: null };
+  const search = async (query: string) =>
+    (await runPhotoSearch({ ...how, query, isAlive: () => true }))?.hits ?? [];
   const ask = await findFirstAsk(search, Date.now(), tryWords(locale), MOST, locale);
   if (!ask) return null;
   const pictures = await Promise.all(ask.ids.map((id) => photos.thumb(id).catch(() => '')));

@@ -12,6 +12,8 @@ import { FamilyGlyph } from '../../thread/candidates/kind-glyph.tsx';
 import { firstOf } from '../../thread/people/names.ts';
 import './phone-card.css';
 import { log } from '../native/phone-log.ts';
+import { openPhotoLink } from '../pick/opening.ts';
+import { fileSources } from '../pick/sources.ts';
 import type { PhoneCard, PhoneCards } from './phone-cards.ts';
 
 export function PhoneCardSheet({ card, cards }: { card: PhoneCard; cards: PhoneCards }): ReactNode {
@@ -120,6 +122,14 @@ function CardActs({ card, cards, name }: { card: PhoneCard; cards: PhoneCards; n
   const sendFiles = (): void => {
     cards.send(files).catch((error) => log.warn('outbox not sent', { code: Object(error).code }));
   };
+  const shareByLink = (): void => {
+    openPhotoLink(
+      fileSources(
+        files.map((file) => ({ name: file.name, type: file.type, size: file.size, bytes: async () => file })),
+      ),
+    );
+    cards.close();
+  };
   // Shared files lie nowhere else: no other door may lead away from them.
   const canOpen = card.askId && files.length === 0 && ['confirm', 'thread', 'failed', 'gone'].includes(shows);
   const canSend = result.candidate && ['confirm', 'failed', 'face-id', 'sending'].includes(shows);
@@ -133,6 +143,11 @@ function CardActs({ card, cards, name }: { card: PhoneCard; cards: PhoneCards; n
       {files.length > 0 && result.ask && (shows === 'outbox' || isBusy) && (
         <Button look="primary" busy={isBusy} testId="phone-card-send" onClick={pressed(sendFiles)}>
           {t('teammatePhone.card.send', { name })}
+        </Button>
+      )}
+      {shows === 'outbox-nobody' && (
+        <Button look="primary" testId="phone-card-link" onClick={pressed(shareByLink)}>
+          {t('teammatePhone.card.link')}
         </Button>
       )}
       {canOpen && (
