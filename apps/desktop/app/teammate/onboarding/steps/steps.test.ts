@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { FolderRule, FolderSuggestion } from '#shared/teammate/records/folder-rule.ts';
 import { makeOt } from '../words.ts';
-import { addPicked, initialChoice, startPlan, togglePlace } from './choose/place-choice.ts';
+import { addPicked, initialChoice, outside, startPlan, togglePlace } from './choose/place-choice.ts';
 import { labelOf } from './devices/device-label.ts';
 import { prePick, summarizeDrop } from './places/pre-pick.ts';
 import { wordsOfFiles, wordsOfName } from './ready/ready-step.tsx';
@@ -92,6 +92,14 @@ test('what is said about a team that has to allow it', () => {
     null,
     null,
   ]);
+});
+
+test('what others can ask for is not among the folders that only their owner looks for', () => {
+  const places = ['/home/ada/Taxes', '/home/ada/Taxes/2026', '/home/ada/Taxes old'].map((path) => ({
+    path,
+    name: '',
+  }));
+  expect(outside(['/home/ada/Taxes'], places).map(({ path }) => path)).toEqual(['/home/ada/Taxes old']);
 });
 
 test('words to try are said once, and an unknown text is none', () => {

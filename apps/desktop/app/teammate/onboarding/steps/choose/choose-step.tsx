@@ -1,8 +1,9 @@
 // The places in which the search looks for its owner: the first thing that a newcomer decides, and the only one that has to be
 // right for a first find.
 import { Plus } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
+import { isShared } from '#shared/teammate/rules/rule-tests.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { formatNumber } from '../../../../core/words/figures.ts';
 import { OwnPicture, SearchPicture } from '../../pictures/scenes.tsx';
@@ -25,12 +26,14 @@ export function ChooseStep(props: StepProps): ReactNode {
   );
 }
 
-/** The same beside what others may ask for: whatever is read here stays with the person. */
+/** The same beside what others may ask for, which isn't among them: whatever is read here stays with the person. */
 export function JustMeStep(props: StepProps): ReactNode {
-  const { ot } = props;
+  const { ot, env } = props;
+  const [shared] = useState(() => env.tm.state.folders.filter(isShared).map(({ path }) => path));
   return (
     <OwnPlaces
       {...props}
+      shared={shared}
       picture={<OwnPicture />}
       title={ot('tmo.justme.title')}
       line={ot('tmo.justme.line')}
@@ -44,10 +47,14 @@ interface OwnPlacesProps extends StepProps {
   title: string;
   line: string;
   chosenBefore: boolean;
+  /** Paths of folders that others can ask for. */
+  shared?: readonly string[];
 }
 
-function OwnPlaces({ env, ot, end, chosenBefore, ...page }: OwnPlacesProps): ReactNode {
-  const places = useChosenPlaces(env.host, chosenBefore, (added) => end({ added }));
+const NONE: readonly string[] = [];
+
+function OwnPlaces({ env, ot, end, chosenBefore, shared = NONE, ...page }: OwnPlacesProps): ReactNode {
+  const places = useChosenPlaces(env.host, chosenBefore, shared, (added) => end({ added }));
   const { choice, phase, problem } = places;
   const isReading = phase === 'reading';
   return (

@@ -47,6 +47,13 @@ export function initialChoice(
   return { options: ordered(options), on, whole: false };
 }
 
+/** The places that aren't one of these folders, nor in one. */
+export function outside<P extends Place>(folders: readonly string[], places: readonly P[]): P[] {
+  const isIn = (path: string, folder: string) =>
+    path === folder || (path.startsWith(folder) && /^[\\/]/.test(path.slice(folder.length)));
+  return places.filter(({ path }) => !folders.some((folder) => isIn(path, folder)));
+}
+
 /** The folder, which the person has just picked, is read, too. */
 export function addPicked(choice: PlaceChoice, folder: Place): PlaceChoice {
   const { path } = folder;

@@ -4,7 +4,7 @@ import { errCode } from '#shared/crypto/err-code.ts';
 import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
-import { addPicked, initialChoice, type PlaceChoice, startPlan, togglePlace } from './place-choice.ts';
+import { addPicked, initialChoice, outside, type PlaceChoice, startPlan, togglePlace } from './place-choice.ts';
 import { readPlaces } from './read-places.ts';
 
 export interface ChosenPlaces {
@@ -26,9 +26,11 @@ export interface ChosenPlaces {
 
 const log = createLogger('tm-onboard');
 
+/** Folders within `shared` aren't offered, and stay as they are. */
 export function useChosenPlaces(
   host: TeammateHost,
   chosenBefore: boolean,
+  shared: readonly string[],
   onEnd: (added: number) => void,
 ): ChosenPlaces {
   const { mine } = host;
@@ -49,10 +51,11 @@ export function useChosenPlaces(
       const folders = (own ?? []) as OwnFolder[];
       setKept(folders);
       setRead(folders);
-      setChoice((now) => now ?? initialChoice(offered ?? [], folders, chosenBefore));
+      const places = outside(shared, offered ?? []);
+      setChoice((now) => now ?? initialChoice(places, outside(shared, folders), chosenBefore));
     });
     return host.subscribe((event) => event.type === 'mine-folders' && setRead(event.folders));
-  }, [host, mine, chosenBefore, isShown]);
+  }, [host, mine, chosenBefore, shared, isShown]);
 
   async function pick(): Promise<void> {
     if (phase !== 'choosing' || isPicking) return;
