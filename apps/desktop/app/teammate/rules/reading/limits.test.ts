@@ -10,6 +10,7 @@ test.each<[says: string, open: string | null]>([
   ['Ben can have invoices without asking, but not Acme’s', 'limit'],
   ['Ben được lấy hóa đơn không cần hỏi, nhưng không phải của Acme', 'limit'],
   ['Ben can have invoices without asking, but not contracts', null],
+  ['Ben can have invoices without asking, no one else', null],
   ['Ben can have invoices, do not ask me for those', null],
 ])('some of the same files can’t be kept back by their titles: %s', (says, open) => {
   const [sends] = parseRule(says, { people }).drafts;

@@ -15,7 +15,7 @@ export function saysLimit(draft: RuleDraft): boolean {
 
 /** "Invoices, but not the Acme ones": which of them that are, titles alone don't tell. */
 const SOME_OF_THEM =
-  /(?<![a-z])(?:not|never|no) (?:[a-z0-9'-]+ ){0,3}?(?:ones?|those)(?![a-z])|(?<![a-z])(?:not|never) [a-z0-9-]+'s(?= *(?:$|[,;.|]))|(?<![a-z])khong phai (?:cua|cai|nhung cai|may cai)(?![a-z])/;
+  /(?<![a-z])(?:not|never|no) (?!one(?![a-z]))(?:[a-z0-9'-]+ ){0,3}?(?:ones?|those)(?![a-z])|(?<![a-z])(?:not|never) [a-z0-9-]+'s(?= *(?:$|[,;.|]))|(?<![a-z])khong phai (?:cua|cai|nhung cai|may cai)(?![a-z])/;
 
 /** Whether an ask in these words would look for some of the files only. It takes longer, and knows more ways to say so. */
 export function readsLimited(draft: RuleDraft, now = Date.now()): boolean {

@@ -14,7 +14,7 @@ const STATEMENTS_MAX = 12;
 /** The readers put these in place of what they have read. */
 const SIGNS = /[|=@#^]/g;
 /** Takes nothing from what was said before it. */
-const NOTHING_ELSE = /,? (?:and|but) (?:nothing|nobody|no one) else(?![a-z])/g;
+const NOTHING_ELSE = /(?:,? (?:and|but)|,) (?:nothing|nobody|no one) else(?![a-z])/g;
 /** Folded, it would be the word for an elder brother. */
 const PICTURES = /ảnh/gi;
 const NO_RULE: RuleReading = { isRule: false, drafts: [] };
