@@ -102,6 +102,28 @@ test('only what is ticked is shared, and with the team on the screen', async () 
   expect(shared.mock.calls).toEqual([['/h/Clients', { workspaceIds: [WORKSPACE] }]]);
 });
 
+test('a folder that can’t be shared is said, and the others are shared once', async () => {
+  const shared = vi.fn(async (path: string) => {
+    if (path.endsWith('Clients')) throw new Error('gone');
+    return folder(path);
+  });
+  const end = await show(PlacesStep, {
+    suggestFolders: async () => [
+      { path: '/h/Contracts', name: 'Contracts', place: 'contracts' },
+      { path: '/h/Clients', name: 'Clients', place: 'clients' },
+    ],
+    shareSuggestedFolder: shared,
+  });
+  await expect.element(page.getByRole('checkbox', { name: 'Clients' })).toBeChecked();
+  await go.click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  expect(end).not.toHaveBeenCalled();
+  await expect.element(page.getByRole('checkbox', { name: 'Clients' })).not.toBeChecked();
+  await go.click();
+  await expect.poll(() => end.mock.calls).toEqual([[{ shared: 1 }]]);
+  expect(shared).toHaveBeenCalledTimes(2);
+});
+
 test('six folders are named, and the files of all are counted', async () => {
   const folders = Array.from({ length: 8 }, (_, at) => folder(`Folder ${at}`, 1000));
   await render(<DoneFolders folders={folders} locale="en" ot={makeOt('en', null)} />);

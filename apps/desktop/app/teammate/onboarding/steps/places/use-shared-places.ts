@@ -93,9 +93,12 @@ export function useSharedPlaces({
     }
     setBusy(null);
     if (!isShown()) return;
-    if (wanted.length > missed.size) return onShared(wanted.length - missed.size);
+    if (missed.size === 0) return onShared(wanted.length);
     setFailed(true);
     setChecked((now) => now.difference(missed));
+    // The others are shared by now, and the next press goes on with them.
+    const isShared = ({ key }: SharedPlaceRow): boolean => checked.has(key) && !missed.has(key);
+    setRows((now) => now.map((row) => (isShared(row) ? { ...row, kind: 'picked' } : row)));
   }
 
   return {
