@@ -68,6 +68,13 @@ const BY_LABEL: { [Label in SensitiveLabel]?: readonly Topic[] } = {
   secret: ['personal'],
 };
 
+/** Whether its owner has called the file, or a folder on the way to it, private: nothing in a diary may look so. */
+export function saysPrivate(path: string): boolean {
+  return PRIVATE.test(fold(path).replace(/[^\p{L}\p{N}]+/gu, ' '));
+}
+
+const PRIVATE = /\b(?:private|personal|diar(?:y|ies)|ca nhan|rieng tu|nhat ky)\b/;
+
 /** Beyond the names of papers. */
 const BY_WORDS: readonly [RegExp, Topic][] = [
   [/\b(?:salar(?:y|ies)|wages?|payroll|luong)\b/, 'salary-hr'],

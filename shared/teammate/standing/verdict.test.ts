@@ -85,6 +85,13 @@ test.each<
   ['a rule that names nothing sends nothing', 'offer', [rule()]],
   ['one that names only what can’t be read neither', 'offer', [rule({ keywords: [' '], folders: [''] })]],
   ['a private file waits', 'offer', [INVOICES], { isPrivate: true }],
+  [
+    'one that lies in a folder called so waits',
+    'offer',
+    [INVOICES],
+    { path: '/home/Taxes/My_private/Invoice.pdf' },
+  ],
+  ['a diary waits in a folder that sends', 'offer', [], { path: '/home/Leases/Diary.txt', name: 'Diary.txt' }],
   ['one of which that isn’t known waits', 'offer', [INVOICES], { isPrivate: undefined as never }],
   ['a file that came from somebody waits', 'offer', [INVOICES], { cameFromOthers: true }],
   ['a doubtful one waits', 'offer', [INVOICES], { confidence: 0.89 }],

@@ -9,7 +9,7 @@ import { type DecideInput, type HeldReason, ruleForPath, whyHeld } from '../rule
 import { grantCovers } from '../rules/grants.ts';
 import { contains, normalizeRulePath } from '../rules/rule-path.ts';
 import type { EngineRule } from './engine-records.ts';
-import { type HintedFile, topicsHinted } from './file-topics.ts';
+import { type HintedFile, saysPrivate, topicsHinted } from './file-topics.ts';
 import { expandTopics, SENT_FAMILIES } from './topics.ts';
 
 export interface RuledFile extends HintedFile {
@@ -89,6 +89,7 @@ export function judgeBy({ deviceId, folders, rules }: RuledHere): JudgeFile {
     const by = sends.filter((one) => isSent(one, seen, situation, folder)).map(({ rule }) => rule.id);
     if (why === null) by.unshift(FOLDER_SWITCH);
     if (by.length === 0) return { does: 'offer', why: why ?? 'ask' };
+    if (saysPrivate(seen.path.slice(placed(folder.path).length))) return { does: 'offer', why: 'sensitive' };
     // A rule stands in for the folder's switch, and for nothing else that sending needs.
     const stillHeld = whyHeld({ ...input, rule: { ...folder, autoTeams: [ask.workspaceId!] } });
     return stillHeld === null ? { does: 'send', by } : { does: 'offer', why: stillHeld };
