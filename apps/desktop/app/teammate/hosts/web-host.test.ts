@@ -148,3 +148,17 @@ test('a PDF goes with its private numbers covered, to the one ask for which they
   expect(isPicturePdf(await send(true))).toBe(true);
   expect(isPicturePdf(await send(false))).toBe(false);
 });
+
+test('signing out can take with it what was learned here; while that can’t be erased, nobody is signed out', async () => {
+  const ben = await bensComputer();
+  const { picks } = ben.core.ownFiles;
+  picks.learn('lease', 'some-file');
+  expect(picks.facts().remembered).toBe(1);
+  await (await desk(ben, 'ben')).signOutDevice({ eraseLearned: true });
+  expect(picks.facts().remembered).toBe(0);
+
+  const tab = await browser('ben');
+  const { id } = await tab.ensureDevice();
+  await expect(tab.signOutDevice({ eraseLearned: true })).rejects.toMatchObject({ code: 'NOT_ERASED' });
+  expect((await tab.myDevices()).map((device) => device.id)).toContain(id);
+});
