@@ -214,7 +214,7 @@ test('what people ask for is no rule', () => {
 
 test.each([
   [
-    'Joy Grace Mark Rose Art Bill Dawn Guy Summer Penny Rob Chase Skip Pat June Zoe',
+    'Joy Miles Grace Mark Rose Art Bill Dawn Guy Summer Penny Rob Chase Skip Pat June Zoe',
     [
       '* can have invoices without asking',
       '* doesn’t need to ask for invoices',

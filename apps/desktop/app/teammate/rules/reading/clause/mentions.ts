@@ -151,7 +151,8 @@ function described({ clause, typed, context, language, previous, effect }: Claus
 const WORDS = /[a-z][\w'-]*/g;
 
 /** Words that were typed like names, or stand where a sentence names somebody first. */
-function strangers({ clause, typed, effect, language, context }: ClauseReader): Mention[] {
+function strangers(reader: ClauseReader): Mention[] {
+  const { clause, typed, effect, language, context } = reader;
   return allMatches(WORDS, clause).flatMap(({ index, 0: match }) => {
     const word = match.replace(/'s$/, '');
     const before = wordBefore(clause, index);
@@ -161,30 +162,31 @@ function strangers({ clause, typed, effect, language, context }: ClauseReader): 
     const isTypedSo = typedAsName(typed, word);
     if (!(index === 0 || isTypedSo || isGuess) || hasFolderLike(word, context)) return [];
     const isSure =
-      index === 0
-        ? isSubject(word, clause, language)
-        : isTypedSo && isLedTo(word, clause.slice(0, index), language);
+      index === 0 ? isSubject(word, reader) : isTypedSo && isLedTo(word, clause.slice(0, index), language);
     if (!isSure && isWord(word, language)) return [];
     return { start: index, end: index + word.length, who: stranger(originalWords(typed, word)), isGuess };
   });
 }
 
 /** "Joy doesn't need to ask", "Nhân được lấy …": whoever isn't known is somebody all the same, whatever else the word means. */
-function isSubject(word: string, clause: string, language: RuleLanguage): boolean {
+function isSubject(word: string, { clause, typed, language }: ClauseReader): boolean {
   const { subjects, nobody, joins, plain, namesAreWords } = language;
   if (nobody.has(word) || (word.endsWith('s') && isThing(word))) return false;
   const after = clause.slice(word.length).trimStart();
   // "Joy and Ben can have …".
   const isJoined = joins.test(after.split(' ', 1)[0]!) && (namesAreWords || !plain.has(word));
-  if (isJoined || after[0] === UNASKED) return namesAreWords || !word.endsWith('s');
+  if (isJoined || after[0] === UNASKED) {
+    // "Miles doesn't need to ask", and "leases don't need my approval".
+    return namesAreWords || !word.endsWith('s') || fold(typed).includes(`${word} does`);
+  }
   return subjects.test(after);
 }
 
 /** The same of "send invoices to Joy", where nothing but a name has a capital letter. */
 function isLedTo(word: string, before: string, language: RuleLanguage): boolean {
-  const { leads, maybeLeads, leadsUpTo, nobody, namesAreWords } = language;
+  const { leads, maybeLeads, leadsUpTo, nobody, plain, namesAreWords } = language;
   if (namesAreWords) return true;
-  if (nobody.has(word) || (word.endsWith('s') && isWord(word, language))) return false;
+  if (nobody.has(word) || (word.endsWith('s') && (plain.has(word) || isThing(word)))) return false;
   const text = before.slice(-LEAD_MAX).trimEnd();
   const last = wordBefore(text, text.length);
   return leads.has(last) || maybeLeads.has(last) || leadsUpTo.test(text) || text.endsWith(UNASKED);
