@@ -21,6 +21,12 @@ export interface LinkCardProps {
 export function LinkCard({ link, isNew, links, deps, onTurnOff }: LinkCardProps): ReactNode {
   const { t, locale } = useTranslation();
   const { id, url, card, count, opens, expiresAt, requests, waiting, owed, originals } = link;
+  // A new request opens it. It never closes by itself, under the finger that has just decided.
+  const [isOpen, setOpen] = useState(isNew);
+  const isAwaited = waiting > 0;
+  useEffect(() => {
+    if (isAwaited) setOpen(true);
+  }, [isAwaited]);
   const [isAsking, setAsking] = useState(false);
   const [team, setTeam] = useState<JoinableTeam | null>(null);
   const wantsJoin = requests.some(({ join }) => join);
@@ -40,7 +46,12 @@ export function LinkCard({ link, isNew, links, deps, onTurnOff }: LinkCardProps)
   const left = leftToSend(id, owed).length;
   const ends = new Date(expiresAt).toLocaleDateString(locale, { day: 'numeric', month: 'long' });
   return (
-    <details className="tt-pick-link" open={isNew || waiting > 0} data-testid="photo-link">
+    <details
+      className="tt-pick-link"
+      open={isOpen}
+      onToggle={({ currentTarget }) => setOpen(currentTarget.open)}
+      data-testid="photo-link"
+    >
       <summary>
         <span>
           <b dir="auto">{card?.title ?? photos}</b>
