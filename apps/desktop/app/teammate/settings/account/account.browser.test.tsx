@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
 import { session } from '../../../core/session/session.ts';
@@ -67,6 +67,7 @@ test('a number is linked after signing in again, and friends can then find the p
   await page.getByLabelText('Your password').fill('secret');
   await page.getByTestId('again-password').click();
   const code = page.getByRole('textbox', { name: 'Code' });
+  await expect.element(code).toHaveFocus();
   await code.fill('12345');
   await page.getByTestId('code-submit').click();
   expect(asked.filter((one) => one.includes('verify'))).toEqual([]);
@@ -76,6 +77,7 @@ test('a number is linked after signing in again, and friends can then find the p
     .element(page.getByText('This isn’t the code that we sent. Check it and try again.'))
     .toBeVisible();
   await expect.element(code).toHaveValue('');
+  await expect.element(code).toHaveFocus();
   await code.fill('123 456');
   await page.getByTestId('code-submit').click();
   await expect.element(page.getByText('+44 7400 123456')).toBeVisible();
@@ -96,6 +98,9 @@ test('a passkey that is removed goes from the list only when the service has don
   localStorage.setItem('lx_passkey_here:ada', '1');
   await account();
   await page.getByTestId('passkey-remove').click();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByTestId('passkey-remove')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   await page.getByTestId('sure').click();
   await expect.element(page.getByText('You aren’t allowed to do that.')).toBeVisible();
   expect(localStorage.getItem('lx_passkey_here:ada')).toBe('1');

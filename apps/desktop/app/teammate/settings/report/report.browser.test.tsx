@@ -28,6 +28,7 @@ test('a problem goes with its picture; what couldn’t be sent stays, and anothe
   const send = page.getByTestId('report-send');
   const words = page.getByRole('textbox', { name: 'What went wrong?' });
   await expect.element(send).toBeDisabled();
+  await expect.element(words).toHaveFocus();
   const file = page.getByTestId('report-file');
   await file.upload(await largePicture('image/gif'));
   await expect.element(page.getByText('This picture can’t be used. Choose a PNG or JPEG.')).toBeVisible();

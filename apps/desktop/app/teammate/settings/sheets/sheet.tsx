@@ -1,6 +1,6 @@
 // A modal sheet over the teammate's screen. Several may lie one above the other.
 import { X } from 'lucide-react';
-import { type CSSProperties, type ReactNode, useRef } from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useRef } from 'react';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
 import '../../../core/kit/dialogs/dialogs.css';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -30,6 +30,8 @@ export function Sheet(props: SheetProps): ReactNode {
 function Frame({ title, lede, onClose, wide, testId, children }: SheetProps): ReactNode {
   const box = useRef<HTMLDivElement>(null);
   useSheetFocus(box, onClose);
+  // Whoever opens a form goes on typing.
+  useEffect(() => box.current?.querySelector<HTMLElement>('[data-autofocus]')?.focus(), []);
   const { t } = useTranslation();
   return (
     <div className="qd-veil" {...useVeil(onClose)}>

@@ -49,7 +49,8 @@ interface OneProps {
 
 function OnePasskey({ ctx, row: { id, createdAt }, passkeys: { remove, newId } }: OneProps): ReactNode {
   const { t, locale } = ctx;
-  const [isRemoving, setRemoving] = useState(false);
+  /** Null before the question was asked. */
+  const [isRemoving, setRemoving] = useState<boolean | null>(null);
   const title = t('teammateStandalone.passkey.one');
   if (isRemoving) {
     return (
@@ -70,7 +71,7 @@ function OnePasskey({ ctx, row: { id, createdAt }, passkeys: { remove, newId } }
       title={title}
       sub={id === newId ? t('teammateStandalone.passkey.new') : made}
       control={
-        <Button testId="passkey-remove" onClick={() => setRemoving(true)}>
+        <Button testId="passkey-remove" autoFocus={isRemoving === false} onClick={() => setRemoving(true)}>
           {t('teammateStandalone.passkey.remove')}
         </Button>
       }

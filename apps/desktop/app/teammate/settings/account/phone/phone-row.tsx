@@ -1,6 +1,5 @@
 // The account's phone number in the settings: whoever has it in their contacts can find the person by it.
 import { type ReactNode, useId, useState } from 'react';
-import { CodeForm } from '../../../../accounts/codes/code-form.tsx';
 import type { PhoneConfig } from '../../../../accounts/phone/phone-requests.ts';
 import { lazyNamed } from '../../../../core/host/lazy-named.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
@@ -8,6 +7,7 @@ import { DrawnCheck } from '../../../../core/kit/marks/drawn-check.tsx';
 import type { StepContext } from '../../stack/step-context.ts';
 import { PhoneIcon } from '../../you/glyphs.tsx';
 import { SettingRow } from '../../you/setting-row.tsx';
+import { CodeStep } from '../code-step.tsx';
 import { SureRow } from '../sure-row.tsx';
 import { usePhoneFacts, usePhoneNumber } from './use-phone-number.ts';
 
@@ -30,7 +30,8 @@ interface GroupProps {
 function PhoneGroup({ ctx, config, phone }: GroupProps): ReactNode {
   const { t } = ctx;
   const group = usePhoneNumber(ctx, config);
-  const [isRemoving, setRemoving] = useState(false);
+  /** Null before the question was asked. */
+  const [isRemoving, setRemoving] = useState<boolean | null>(null);
   const { remove, stage, signIn } = group;
   if (isRemoving && phone) {
     return (
@@ -58,7 +59,7 @@ function PhoneGroup({ ctx, config, phone }: GroupProps): ReactNode {
         </>
       }
       control={
-        <Button testId="phone-remove" onClick={() => setRemoving(true)}>
+        <Button testId="phone-remove" autoFocus={isRemoving === false} onClick={() => setRemoving(true)}>
           {t('teammateStandalone.phone.remove')}
         </Button>
       }
@@ -114,10 +115,10 @@ function NumberStage({ ctx: { t, locale }, group, config }: Omit<GroupProps, 'ph
 }
 
 function CodeStage({ ctx: { t }, group }: { ctx: StepContext; group: Group }): ReactNode {
-  const { confirm, code, setCode, codeField, number, setStage, signIn } = group;
+  const { confirm, code, setCode, number, setStage, signIn } = group;
   const form = (
-    <div className="tt-account-code" ref={codeField as React.Ref<HTMLDivElement>}>
-      <CodeForm
+    <div className="tt-account-code">
+      <CodeStep
         code={code}
         onCode={(typed) => setCode(typed.replace(/\D/g, '').slice(0, 6))}
         busy={confirm.isBusy}

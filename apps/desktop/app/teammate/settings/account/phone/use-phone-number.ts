@@ -1,5 +1,5 @@
 // Links a number to the account, by a code that is sent to it, and takes it away again.
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import type { PhoneConfig } from '../../../../accounts/phone/phone-requests.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import { apiBase } from '../../../../core/service/api-address.ts';
@@ -43,7 +43,6 @@ export function usePhoneNumber({ t, locale, say }: StepContext, config: PhoneCon
   const [country, setCountry] = useState(config.defaultCountry);
   const [code, setCode] = useState('');
   const [isFresh, setFresh] = useState(false);
-  const codeField = useRef<HTMLElement>(null);
   const again = useFreshSignIn();
   const given = { phone: number.trim(), country };
 
@@ -73,7 +72,6 @@ export function usePhoneNumber({ t, locale, say }: StepContext, config: PhoneCon
     },
     (error) => {
       setCode('');
-      codeField.current?.querySelector('input')?.focus();
       return t(verifyProblem(failure(error).status, dataOf(error)));
     },
   );
@@ -101,7 +99,6 @@ export function usePhoneNumber({ t, locale, say }: StepContext, config: PhoneCon
     send,
     confirm,
     remove,
-    codeField,
     /** To be drawn: the person has to sign in again first. */
     signIn: again.sheet,
   };

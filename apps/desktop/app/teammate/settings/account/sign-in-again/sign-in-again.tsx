@@ -1,7 +1,6 @@
 // By the password, or by a code to the person's own address or number.
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { digitsOf } from '../../../../accounts/codes/code-complete.ts';
-import { CodeForm } from '../../../../accounts/codes/code-form.tsx';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { QuietField, quietInputClass } from '../../../../core/kit/dialogs/quiet-dialog.tsx';
 import { useAction } from '../../../../core/service/use-action.ts';
@@ -10,6 +9,7 @@ import { useStore } from '../../../../core/store.ts';
 import { useTranslation } from '../../../../core/words/provider.tsx';
 import type { Translate } from '../../../../core/words/translate.ts';
 import { errorWords } from '../../stack/error-words.ts';
+import { CodeStep } from '../code-step.tsx';
 import { AgainProblem, byCode, byPassword, sendCode } from './again-requests.ts';
 
 export function SignInAgain({ onDone }: { onDone(): void }): ReactNode {
@@ -20,7 +20,7 @@ export function SignInAgain({ onDone }: { onDone(): void }): ReactNode {
   const check = useAction('tm-again', (typed: string) => byCode(email, typed), wordsIn(t));
   if (code !== null) {
     return (
-      <CodeForm
+      <CodeStep
         code={code}
         onCode={setCode}
         busy={check.isBusy}

@@ -1,5 +1,5 @@
 // Looks for files on a device in the same network, and gets them.
-import { type FormEvent, type ReactNode, useState } from 'react';
+import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import type { NearbyFile, NearbyPeer } from '#shared/teammate/records/nearby.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { Segments } from '../../../../core/kit/controls/segments.tsx';
@@ -46,6 +46,8 @@ type OnPeerProps = Omit<NearbySheetProps, 'onClose'> & { peer: NearbyPeer };
 
 function OnPeer({ t, locale, service, peer }: OnPeerProps): ReactNode {
   const [text, setText] = useState('');
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => field.current?.focus(), []);
   const { search, found, get, stateOf } = useNearby(service, peer, t('teammate.nearby.failed'));
   const submit = (event: FormEvent): void => {
     event.preventDefault();
@@ -59,7 +61,7 @@ function OnPeer({ t, locale, service, peer }: OnPeerProps): ReactNode {
           className="ds-field"
           type="search"
           dir="auto"
-          data-autofocus=""
+          ref={field}
           aria-label={t('teammate.nearby.search', { name: peer.name })}
           placeholder={t('teammate.nearby.search', { name: peer.name })}
           value={text}
