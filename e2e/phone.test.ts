@@ -41,7 +41,11 @@ async function phone(switches: object): Promise<Page> {
   const page = await service.open('ada', '/sign-in', { viewport: { width: 390, height: 844 }, hasTouch: true });
   const at = service.appOrigin.replace(/\/\/[^:]*/, '//phone.localhost');
   const kept = JSON.stringify({ pushes: 'granted', ...switches });
-  await page.addInitScript((set) => localStorage.setItem('scripted-phone', set), kept);
+  await page.addInitScript((set) => {
+    localStorage.setItem('scripted-phone', set);
+    // They are through their first run.
+    localStorage.setItem('lx.tm.phoneRun', '1');
+  }, kept);
   await page.goto(`${at}/sign-in/ada?next=/teammate`);
   await page.getByText('Ben Okafor').first().waitFor();
   // Only a device that her computer knows may decide for it.

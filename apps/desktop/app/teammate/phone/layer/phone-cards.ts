@@ -4,6 +4,7 @@ import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import { createStore } from '../../../core/store.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { teammateMoments } from '../../thread/extensions/registry.ts';
+import { decidedOver } from '../../thread/screen/decided-over.ts';
 import { nativeBridge, type PhoneBridge } from '../native/capabilities.ts';
 import type { OutboxItem } from '../native/phone-files.ts';
 import { briefly, log } from '../native/phone-log.ts';
@@ -167,6 +168,10 @@ export function phoneCards({ host, api, openAsk, bridge = nativeBridge }: PhoneC
         },
       });
       if (result.step !== 'sent') teammateMoments.releaseLiftOff(targetId);
+      else {
+        const { name: title, ref } = shown.result.candidate!;
+        decidedOver.set({ targetId, decision: 'send', note: { title, ref } });
+      }
       const isLate = result.reason === 'answered';
       patch(id, { result, shows: isLate ? 'gone' : (result.step ?? 'failed') });
       // Whoever waits for a computer to come online is told so.
@@ -184,6 +189,8 @@ export function phoneCards({ host, api, openAsk, bridge = nativeBridge }: PhoneC
       teammateMoments.liftOff(targetId, 'phone');
       try {
         await host.sendChosenFiles!(targetId, files);
+        const note = files.length === 1 ? { note: { title: files[0]!.name } } : {};
+        decidedOver.set({ targetId, decision: 'send', ...note });
         patch(shown.id, { shows: 'outbox-sent' });
         finishSoon(shown.id);
       } catch (error) {

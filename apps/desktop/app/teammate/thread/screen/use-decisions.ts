@@ -10,6 +10,7 @@ import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { TeammateModel } from '../../model/use-teammate.ts';
 import type { DecisionNote, ThreadEnv } from '../thread-env.ts';
 import { confirmedDecisions } from '../view-model/dock.ts';
+import { decidedOver } from './decided-over.ts';
 import { noteOf, remember } from './sent-notes.ts';
 
 export interface Decisions extends Pick<ThreadEnv, 'decided' | 'sentNote' | 'sentRecord'> {
@@ -37,6 +38,14 @@ export function useDecisions({ state }: Pick<TeammateModel, 'state'>, host: Team
       setAll((before) => ({ ...before, [targetId]: decision }));
     },
     [ledger],
+  );
+  useEffect(
+    () =>
+      decidedOver.subscribe(() => {
+        const over = decidedOver.get();
+        if (over) decided(over.targetId, over.decision, over.note);
+      }),
+    [decided],
   );
   const decidedHere = useMemo(() => {
     const confirmed = new Set(confirmedDecisions(received, all));
