@@ -91,6 +91,13 @@ test.each<
     [INVOICES],
     { path: '/home/Taxes/My_private/Invoice.pdf' },
   ],
+  [
+    'so does a lab report in a folder that sends',
+    'offer',
+    [],
+    { path: '/home/Leases/L1.pdf', papers: ['lab-results'] },
+  ],
+  ['a lease there goes', 'send', [], { path: '/home/Leases/L1.pdf', papers: ['lease'] }],
   ['a diary waits in a folder that sends', 'offer', [], { path: '/home/Leases/Diary.txt', name: 'Diary.txt' }],
   ['one of which that isn’t known waits', 'offer', [INVOICES], { isPrivate: undefined as never }],
   ['a file that came from somebody waits', 'offer', [INVOICES], { cameFromOthers: true }],

@@ -7,6 +7,7 @@ import type { AskScope } from '../records/asks.ts';
 import type { FolderRule } from '../records/folder-rule.ts';
 import { type DecideInput, type HeldReason, ruleForPath, whyHeld } from '../rules/decide.ts';
 import { grantCovers } from '../rules/grants.ts';
+import { grantFamilyAllowed } from '../rules/reliable-family.ts';
 import { contains, normalizeRulePath } from '../rules/rule-path.ts';
 import type { EngineRule } from './engine-records.ts';
 import { type HintedFile, saysPrivate, topicsHinted } from './file-topics.ts';
@@ -89,11 +90,17 @@ export function judgeBy({ deviceId, folders, rules }: RuledHere): JudgeFile {
     const by = sends.filter((one) => isSent(one, seen, situation, folder)).map(({ rule }) => rule.id);
     if (why === null) by.unshift(FOLDER_SWITCH);
     if (by.length === 0) return { does: 'offer', why: why ?? 'ask' };
-    if (saysPrivate(seen.path.slice(placed(folder.path).length))) return { does: 'offer', why: 'sensitive' };
+    const within = seen.path.slice(placed(folder.path).length);
+    if (saysPrivate(within) || isPrivatePaper(file)) return { does: 'offer', why: 'sensitive' };
     // A rule stands in for the folder's switch, and for nothing else that sending needs.
     const stillHeld = whyHeld({ ...input, rule: { ...folder, autoTeams: [ask.workspaceId!] } });
     return stillHeld === null ? { does: 'send', by } : { does: 'offer', why: stillHeld };
   };
+}
+
+/** A lab report is private by its nature, also where nothing in it gives that away. */
+function isPrivatePaper({ papers = [] }: RuledFile): boolean {
+  return papers.some((family) => !grantFamilyAllowed(family));
 }
 
 interface Prepared {
