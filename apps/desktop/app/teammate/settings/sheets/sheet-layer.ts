@@ -7,6 +7,8 @@ export type SheetBox = RefObject<HTMLElement | null>;
 
 /** The oldest first. */
 const stack: SheetBox[] = [];
+/** What else was open when a sheet came, such as the panel that finds files: the sheet lies above it. */
+const below = new WeakMap<SheetBox, ReadonlySet<Element>>();
 
 /** Keeps the sheet's place among the others for as long as it is shown. */
 export function useSheetLayer(box: SheetBox): void {
@@ -20,6 +22,7 @@ export function useSheetLayer(box: SheetBox): void {
         log.warn('[sheet-stack] lift failed', { name: (error as Error)?.name ?? 'error' });
       }
     }
+    below.set(box, new Set(document.querySelectorAll('[aria-modal="true"]')));
     stack.push(box);
     mark();
     log.debug('[sheet-stack] open', { depth: stack.length });
@@ -44,7 +47,11 @@ export function aboveThis(box: SheetBox): boolean {
     '[aria-modal="true"]:not([hidden] *), [role="menu"], :popover-open:not([popover="manual"])',
   );
   return [...open].some(
-    (one) => one !== element && !one.contains(element) && !stack.some(({ current }) => current === one),
+    (one) =>
+      one !== element &&
+      !one.contains(element) &&
+      !below.get(box)?.has(one) &&
+      !stack.some(({ current }) => current === one),
   );
 }
 

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
@@ -51,6 +51,21 @@ function Swapped(): ReactNode {
 }
 
 const sheet = (name: string) => page.getByTestId(name);
+
+test('a sheet over a panel that was open before closes by Escape', async () => {
+  const onClose = vi.fn();
+  const screen = (isOpen: boolean) => (
+    <div className="tm">
+      <div role="dialog" aria-modal="true" aria-label="Find a file" />
+      {isOpen && <Sheet title="Link" testId="Link" onClose={onClose} />}
+    </div>
+  );
+  const { rerender } = await render(screen(false));
+  await rerender(screen(true));
+  await expect.element(sheet('Link')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  expect(onClose).toHaveBeenCalledOnce();
+});
 
 test('Escape closes the sheet on top alone, and the keyboard goes back step by step', async () => {
   await render(<Sheets />);

@@ -18,6 +18,8 @@ export interface LinkCardProps {
   onTurnOff(): Promise<void>;
 }
 
+const OPENED = ['teammate.pickLink.openedNever', 'teammate.pickLink.opened_one'];
+
 export function LinkCard({ link, isNew, links, deps, onTurnOff }: LinkCardProps): ReactNode {
   const { t, locale } = useTranslation();
   const { id, url, card, count, opens, expiresAt, requests, waiting, owed, originals } = link;
@@ -58,7 +60,7 @@ export function LinkCard({ link, isNew, links, deps, onTurnOff }: LinkCardProps)
           <small>
             {[
               card?.title && photos,
-              t(opens === 1 ? 'teammate.pickLink.opened_one' : 'teammate.pickLink.opened', {
+              t(OPENED[opens] ?? 'teammate.pickLink.opened', {
                 n: figure(opens),
               }),
               t('teammate.pickLink.until', { day: ends }),
