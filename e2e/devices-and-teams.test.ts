@@ -102,6 +102,21 @@ test('another browser joins by the link that the computer shows as a picture for
   await phone.context().close();
 }, 60_000);
 
+test('a browser no longer decides for the computer when that is switched off, and is gone when it is removed', async () => {
+  const reach = main.getByTestId('tab-reach');
+  await expect.poll(() => reach.count()).toBe(2);
+  expect(await reach.first().getAttribute('aria-checked')).toBe('true');
+  await reach.first().click();
+  await expect.poll(() => reach.first().getAttribute('aria-checked')).toBe('false');
+  await main
+    .getByRole('button', { name: /^Remove Chrome/ })
+    .first()
+    .click();
+  await main.getByTestId('my-devices-remove').click();
+  await main.getByText(/ is removed\.$/).waitFor();
+  await expect.poll(() => reach.count()).toBe(1);
+}, 60_000);
+
 test('Ben is made an admin, then the owner; he removes Ada, who lands in her own space with one message', async () => {
   const [ada, ben] = await Promise.all([open('ada', '/teammate'), open('ben', '/teammate')]);
   await ada.getByTestId('rail-people').click();

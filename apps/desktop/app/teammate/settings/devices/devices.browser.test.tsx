@@ -99,6 +99,16 @@ test('this device joins only after the person has said that the codes are the sa
   await expect.poll(() => onJoined.mock.calls.length).toBe(1);
 });
 
+test('whoever takes out the device in front of them keeps what it has added; of another one they choose', async () => {
+  const [here, other] = (await scriptedChain().view()).devices;
+  const chain = scriptedChain({}, { addedBy: (id) => (id === here!.deviceId ? [other!] : []) });
+  await render(<MyDevicesSheet chain={chain} here={false} onClose={() => {}} />);
+  await page.getByRole('button', { name: 'Remove Ada’s MacBook?' }).click();
+  await expect.element(page.getByText(/That’s this device/)).toBeVisible();
+  await page.getByTestId('my-devices-remove').click();
+  await expect.poll(() => chain.calls).toEqual([['remove', 'mac', ['chrome']]]);
+});
+
 test('a device that can’t be removed stays in question', async () => {
   const chain = scriptedChain({}, { remove: () => Promise.reject(new Error('HEAD_MOVED')) });
   await render(<MyDevicesSheet chain={chain} here={false} removeId="chrome" onClose={() => {}} />);

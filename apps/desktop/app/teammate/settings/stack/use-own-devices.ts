@@ -1,5 +1,5 @@
 // The person's own devices, as the service knows them.
-import { useCallback, useMemo, useState } from 'react';
+import { useCallback, useMemo, useRef, useState } from 'react';
 import type { TeammateDevice } from '#shared/teammate/records/people.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { ask } from '../../../core/service/ask.ts';
@@ -14,9 +14,13 @@ export function useOwnDevices(tm: TeammateModel, host: TeammateHost): OwnDevices
   const [devices, setDevices] = useState<readonly TeammateDevice[]>();
   const { actions } = tm;
   const here = tm.state.device?.id;
+  const newest = useRef(0);
   const loadDevices = useCallback(async () => {
+    const run = ++newest.current;
     try {
-      setDevices(await host.myDevices());
+      const now = await host.myDevices();
+      // An answer from before a sign-out would bring the device back.
+      if (run === newest.current) setDevices(now);
     } catch (error) {
       log.warn('[teammate-settings] devices not read', { status: failure(error).status });
     }

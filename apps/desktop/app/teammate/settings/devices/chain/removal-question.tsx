@@ -15,7 +15,7 @@ export interface RemovalQuestionProps {
 }
 
 export function RemovalQuestion({ t, sheet, removal, nameOf, onCancel }: RemovalQuestionProps): ReactNode {
-  const { name, added, keep } = removal;
+  const { name, isThis, added, keep } = removal;
   const remove = useAction('my-devices-remove', sheet.remove, t('teammate.mydev.removeFailed'));
   const toggle = (id: string): void => {
     const next = new Set(keep);
@@ -25,7 +25,7 @@ export function RemovalQuestion({ t, sheet, removal, nameOf, onCancel }: Removal
   return (
     <div className="td-confirm">
       <h3 dir="auto">{t('teammate.mydev.removeTitle', { name })}</h3>
-      <p>{t('teammate.mydev.removeLede')}</p>
+      <p>{t(isThis ? 'teammate.mydev.removeHere' : 'teammate.mydev.removeLede')}</p>
       {added.length > 0 && (
         <fieldset className="td-keep">
           <legend>{t('teammate.mydev.keep')}</legend>

@@ -15,7 +15,7 @@ const DEVICES: ChainDeviceRow[] = [
     addedBy: null,
     at: '2026-01-05T09:00:00Z',
     isThis: true,
-    canRemove: false,
+    canRemove: true,
     online: true,
   },
   {

@@ -18,6 +18,7 @@ export type Join =
 export interface Removal {
   id: string;
   name: string;
+  isThis: boolean;
   added: readonly ChainDevice[];
   keep: ReadonlySet<string>;
 }
@@ -83,7 +84,10 @@ export function useChainSheet({ chain, removeId, onJoined, again, t, nameOf }: C
       const device = typeof shown === 'object' && shown?.devices.find(({ deviceId }) => deviceId === id);
       const added = await Promise.resolve(chain.addedBy(id)).catch(() => []);
       const name = device ? nameOf(device) : '';
-      if (isOpen.current) setRemoval({ id, name, added, keep: new Set() });
+      const isThis = device ? device.isThis : false;
+      // What a lost computer has added may be anybody's; what was added here is the person's.
+      const keep = new Set(isThis ? added.map(({ deviceId }) => deviceId) : []);
+      if (isOpen.current) setRemoval({ id, name, isThis, added, keep });
     },
     [chain, shown, nameOf],
   );
