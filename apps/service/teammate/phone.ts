@@ -114,7 +114,14 @@ export function phoneRoutes(world: TeammateWorld) {
     })),
   };
   const pushes: Routes = {
-    'POST /notifications/push/device': signedIn(() => undefined),
+    /** The phone is another person's now: it hears no more of the one before. */
+    'POST /notifications/push/device': signedIn(async ({ person, json }) => {
+      const { token } = await json();
+      const left = phones.value.filter((phone) => phone.token !== token || phone.userId === person.id);
+      if (left.length === phones.value.length) return;
+      phones.value.splice(0, Infinity, ...left);
+      phones.keep();
+    }),
     /** In place of the phone makers' own services. Only the phone knows its token. A page that was left may still wait here. */
     'GET /scripted-phone/pushes/:token': everybody(async ({ param, query }) => {
       const token = param('token');
