@@ -32,16 +32,18 @@ export function PhoneRecent2({ files, t, host, onOpenThread, onSave, say }: Phon
           const words = { name: entry.name, person: firstOf(entry.fromName) };
           return (
             <li key={entry.deliveryId} style={{ '--at': at } as CSSProperties}>
-              <button
-                type="button"
-                data-testid="teammate-phone-recent-tile"
-                aria-haspopup="dialog"
-                aria-label={t('teammatePhone.recentLook', words)}
-                onClick={({ currentTarget }) => setPeek({ entry, origin: currentTarget })}
-              >
+              <div className="tr-tile">
                 <Face entry={entry} host={host} />
-                <span dir="auto">{entry.name}</span>
-              </button>
+                <button
+                  type="button"
+                  data-testid="teammate-phone-recent-tile"
+                  aria-haspopup="dialog"
+                  aria-label={t('teammatePhone.recentLook', words)}
+                  onClick={({ currentTarget }) => setPeek({ entry, origin: currentTarget.parentElement! })}
+                >
+                  <span dir="auto">{entry.name}</span>
+                </button>
+              </div>
               <button
                 type="button"
                 data-testid="teammate-phone-recent-from"
