@@ -4,8 +4,8 @@ import { fold } from '#shared/text/fold.ts';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
 import { normaliseDraft } from '../reading/normalise.ts';
-import type { Named, OpenQuestion, RuleContext, RuleDraft, RuleWhat } from '../reading/rule-draft.ts';
-import { whatFrom } from '../reading/what-from.ts';
+import type { Named, OpenQuestion, RuleContext, RuleDraft } from '../reading/rule-draft.ts';
+import { whatIn } from '../reading/what-from.ts';
 
 export interface OpenQuestionsProps {
   question: OpenQuestion;
@@ -18,7 +18,7 @@ export interface OpenQuestionsProps {
 const MOST = 12;
 
 export function OpenQuestions({ question, draft, ctx, t, onChange }: OpenQuestionsProps): ReactNode {
-  const { effect, who, what, dropped = [] } = draft;
+  const { effect, who, dropped = [] } = draft;
   const isPrivate = question === 'what' && dropped.length > 0;
   const isFirm = question === 'who' && who.kind === 'firm';
   const folders = question === 'what' && !isPrivate ? (ctx.folders ?? []) : [];
@@ -31,12 +31,7 @@ export function OpenQuestions({ question, draft, ctx, t, onChange }: OpenQuestio
       <p>{t(`teammate.w3.ruleux.ask.${key}`)}</p>
       <div className="ru-chips">
         {folders.slice(0, MOST).map((folder) => (
-          <Chip
-            key={folder}
-            onClick={() =>
-              onChange({ ...draft, what: whatFrom(folder, draft.words, ctx) ?? within(what, folder) })
-            }
-          >
+          <Chip key={folder} onClick={() => onChange({ ...draft, what: whatIn(folder, draft, ctx) })}>
             <bdi>{folder}</bdi>
           </Chip>
         ))}
@@ -53,10 +48,6 @@ export function OpenQuestions({ question, draft, ctx, t, onChange }: OpenQuestio
       </div>
     </div>
   );
-}
-
-function within(what: RuleWhat, folder: string): RuleWhat {
-  return { ...what, folders: [...what.folders, folder] };
 }
 
 /** Those who bear the name come first, and alone. */

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { whatFrom } from './what-from.ts';
+import { normaliseDraft } from './normalise.ts';
+import { parseRule } from './parse-rule.ts';
+import { whatFrom, whatIn } from './what-from.ts';
 
 const context = { people: [{ id: 'ben', name: 'Ben Okafor' }], folders: ['Documents', 'Clients'] };
 
@@ -16,4 +18,14 @@ test.each([
 test('without a folder in the words, or with more than one thing in them, nothing is told', () => {
   expect(whatFrom('Documents', 'Always give Ben what he needs', context)).toBeNull();
   expect(whatFrom('Documents', 'Ben can have invoices from Clients and leases from Taxes', context)).toBeNull();
+});
+
+test.each([
+  ['Ben can have this invoice without asking', ['invoices']],
+  ['Ben can have medical invoices without asking', ['invoices']],
+  ['Always give Ben what he needs', []],
+])('%s: a folder that is picked sends nothing else', (words, topics) => {
+  const [draft] = parseRule(words, context).drafts;
+  const { what } = normaliseDraft({ ...draft!, what: whatIn('Documents', draft!, context) });
+  expect(what).toEqual({ topics, kinds: [], keywords: [], folders: ['Documents'] });
 });

@@ -1,11 +1,22 @@
-// "Invoices from Taxes", where no shared folder is called so: what is meant once the person has picked one.
+// "Invoices from Taxes", where no shared folder is called so, or "this invoice": what is meant once the person has picked a folder.
+// They have chosen a place, and nothing beyond what they named before.
 import { fold } from '#shared/text/fold.ts';
+import { kindsIn } from './kinds-in.ts';
 import { parseRule } from './parse-rule.ts';
-import type { RuleContext, RuleWhat } from './rule-draft.ts';
+import type { RuleContext, RuleDraft, RuleWhat } from './rule-draft.ts';
+import { topicsIn } from './topics-in.ts';
 import { languageOf } from './words/languages.ts';
 
 const MOST_WORDS = 3;
 const DETERMINER = /^(?:my|our|the)$/i;
+
+/** Of the files in that folder, those that the words are about. */
+export function whatIn(folder: string, { words, what }: RuleDraft, context: RuleContext): RuleWhat {
+  const said = whatFrom(folder, words, context);
+  if (said) return said;
+  const text = fold(words);
+  return { ...what, topics: topicsIn(text, 'auto'), kinds: kindsIn(text), folders: [...what.folders, folder] };
+}
 
 /** What the words say of the files if `folder` is the one that they name; null when they name none, or more than that. */
 export function whatFrom(folder: string, words: string, context: RuleContext): RuleWhat | null {

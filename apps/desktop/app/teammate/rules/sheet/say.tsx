@@ -33,8 +33,10 @@ export function WithoutAskingSay({ t, locale, thumbs }: WithoutAskingSayProps): 
           placeholder={t('teammate.remember.list.sayPlaceholder', { name: somebody(ctx, t) })}
         />
       )}
+      {/* What was said last stands right below the field. */}
       {said
         .filter(({ threadKey, state }) => threadKey === WITHOUT_ASKING_KEY && state !== 'dropped')
+        .toReversed()
         .map((item) => (
           <RuleCard
             key={item.id}
