@@ -5,6 +5,7 @@ import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import type { LayerProps } from '../thread/extensions/extension.ts';
+import { notifyThreadExtChanged } from '../thread/extensions/registry.ts';
 import { ReportHost } from './report/report-host.tsx';
 import { openSettings } from './stack/open-settings.ts';
 import { sheetStack } from './stack/sheet-stack.ts';
@@ -18,6 +19,9 @@ export function SettingsLayer(props: LayerProps): ReactNode {
   useEffect(sheetStack.follow, []);
   useEffect(() => stepContext.set(ctx), [ctx]);
   useEffect(() => () => stepContext.set(null), []);
+  // The menu of a person's thread leads to their page in the team.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other people are there.
+  useEffect(notifyThreadExtChanged, [ctx.sa.people]);
   const { phase } = ctx.tm.state;
   useEffect(() => {
     if (phase === 'signed-out') sheetStack.close();
