@@ -14,7 +14,10 @@ let linkOpenedAt = Number.NEGATIVE_INFINITY;
 export function appPathFromNativeUrl(raw: unknown, origin: string = location.origin): string | null {
   if (typeof raw !== 'string' || !raw || !URL.canParse(raw, origin)) return null;
   const url = new URL(raw, origin);
-  if (url.origin !== origin || !/^\/(?:app|feed|share|invite|i|open|teammate|tiravel)(?:\/|$)/.test(url.pathname))
+  if (
+    url.origin !== origin ||
+    !/^\/(?:app|feed|share|invite|i|open|teammate|tiravel)(?:\/|$)/.test(url.pathname)
+  )
     return null;
   return url.pathname + url.search + url.hash;
 }
