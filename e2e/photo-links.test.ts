@@ -14,7 +14,11 @@ afterAll(() => service?.end());
 async function phone(): Promise<Page> {
   const page = await service.open('ada', '/sign-in', { viewport: { width: 390, height: 844 }, hasTouch: true });
   const kept = JSON.stringify({ photos: 'authorized', pushes: 'granted' });
-  await page.addInitScript((set) => localStorage.setItem('scripted-phone', set), kept);
+  await page.addInitScript((set) => {
+    localStorage.setItem('scripted-phone', set);
+    // Its first run is over.
+    localStorage.setItem('lx.tm.phoneRun', '1');
+  }, kept);
   const at = service.appOrigin.replace(/\/\/[^:]*/, '//phone.localhost');
   await page.goto(`${at}/sign-in/ada?next=${encodeURIComponent('/teammate?t=self')}`);
   return page;
@@ -22,7 +26,6 @@ async function phone(): Promise<Page> {
 
 test('a stranger asks for two of the photos behind a link, the phone’s owner approves, and both arrive', async () => {
   const ada = await phone();
-  await ada.getByTestId('onboarding-later').click(PATIENT);
   await ada.getByTestId('teammate-need').fill('photos');
   await ada.getByTestId('phone-photos-select').click(PATIENT);
   const photos = ada.getByTestId('phone-photo');

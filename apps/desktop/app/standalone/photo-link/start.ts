@@ -56,6 +56,7 @@ function offer(visit: LinkVisit, tiles: PhotoTiles, link: OpenedLink): void {
     count();
   };
   tiles.choosable(count);
+  if (link.count === 1) tiles.chooseAll(true);
   count();
   form.onsubmit = async (event) => {
     event.preventDefault();
