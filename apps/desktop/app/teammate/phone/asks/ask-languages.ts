@@ -21,7 +21,7 @@ export function askLanguages(q: string, consumed: readonly string[], appLang: st
 const KNOWN = new Map<string, ReadonlySet<string>>();
 
 /** All that stands in a language's tables. */
-function wordsOf(locale: string): ReadonlySet<string> {
+export function wordsOf(locale: string): ReadonlySet<string> {
   let words = KNOWN.get(locale);
   if (!words) {
     const texts = [...textsIn(LEXICONS[locale]), ...textsIn(TIME_WORDS[locale])];

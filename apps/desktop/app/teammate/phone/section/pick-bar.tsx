@@ -1,6 +1,6 @@
 // What can be done with the picked photos: send them to somebody who waits for an answer, or make a link.
 import { Link, SendHorizontal } from 'lucide-react';
-import { type Dispatch, type ReactNode, useState } from 'react';
+import { type Dispatch, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useDriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
 import { useStore } from '../../../core/store.ts';
@@ -28,6 +28,12 @@ export function PickBar({ photos, hits, selection: { on, ids }, change }: PickBa
   const isSending = line?.kind === 'sending';
   const isEmpty = ids.length === 0;
 
+  // The button that has sent them goes with the picks: the keyboard stays beside it.
+  const toggle = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (!on && line?.kind === 'sent' && document.activeElement === document.body) toggle.current?.focus();
+  }, [line, on]);
+
   const send = async (target: SendTarget): Promise<void> => {
     if (await sendPicks(ids, photos, target, setLine)) change({ type: 'clear' });
   };
@@ -50,28 +56,27 @@ export function PickBar({ photos, hits, selection: { on, ids }, change }: PickBa
 
   return (
     <>
-      {!on && (
-        <Button
-          testId="phone-photos-select"
-          onClick={() => {
-            setLine(null);
-            change({ type: 'start' });
-          }}
-        >
-          {t('teammatePhoneMedia.select')}
-        </Button>
-      )}
       {on && (
-        <>
-          <span className="ph-count" role="status">
-            {t(ids.length === 1 ? 'teammatePhoneMedia.picked_one' : 'teammatePhoneMedia.picked', {
-              n: ids.length,
-            })}
-          </span>
-          <Button disabled={isSending} onClick={() => change({ type: 'clear' })}>
-            {t('common.cancel')}
-          </Button>
-          <Button disabled={isEmpty || isSending} testId="phone-photos-link" onClick={makeLink}>
+        <span className="ph-count" role="status">
+          {t(ids.length === 1 ? 'teammatePhoneMedia.picked_one' : 'teammatePhoneMedia.picked', {
+            n: ids.length,
+          })}
+        </span>
+      )}
+      <Button
+        ref={toggle}
+        disabled={isSending}
+        testId="phone-photos-select"
+        onClick={() => {
+          setLine(null);
+          change({ type: on ? 'clear' : 'start' });
+        }}
+      >
+        {t(on ? 'common.cancel' : 'teammatePhoneMedia.select')}
+      </Button>
+      {on && (
+        <span className="ph-go">
+          <Button look="outline" disabled={isEmpty || isSending} testId="phone-photos-link" onClick={makeLink}>
             <Link size={16} aria-hidden="true" />
             {t('teammatePhoneMedia.link')}
           </Button>
@@ -90,7 +95,7 @@ export function PickBar({ photos, hits, selection: { on, ids }, change }: PickBa
                 : t('teammatePhoneMedia.send')}
             </Button>
           )}
-        </>
+        </span>
       )}
       {line && (
         <p className="ph-line" role="status">

@@ -37,6 +37,9 @@ export function usePhotoSearch(input: PhotoSearchInput): PhotoSearchState {
   const [state, setState] = useState(NOTHING);
   const runs = useRef(0);
   useEffect(() => {
+    if (canSearch) void import('../asks/warm-asks.ts').then(({ warmPhoneAsks }) => warmPhoneAsks(locale));
+  }, [canSearch, locale]);
+  useEffect(() => {
     const own = ++runs.current;
     const isAlive = (): boolean => own === runs.current;
     if (!canSearch || query.length < PHONE_MIN_CHARS) return setState(NOTHING);
