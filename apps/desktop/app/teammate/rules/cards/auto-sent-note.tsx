@@ -64,6 +64,8 @@ export function AutoSentNote({ entry, rule, client, t, locale, otherwise }: Auto
         ) : (
           otherwise
         )}
+        {/* What it says is so no more. */}
+        {rule?.on === false && ` ${t('teammate.remember.notice.off')}`}
       </span>{' '}
       <span aria-hidden="true">·</span>{' '}
       <button type="button" className="ru-link" disabled={act.isBusy} onClick={() => void act.run(way)}>
