@@ -88,6 +88,13 @@ test('what couldn’t be sent can be sent again, and its person hears why', asyn
     ]);
 });
 
+test('whoever let such files go without asking hears why this one waits', async () => {
+  await show({ offer: { held: 'first-contact' } });
+  await expect
+    .element(page.getByText(/would have gone by itself, but \S+ asks from a new device/))
+    .toBeVisible();
+});
+
 test('by keyboard: down to the other file, several of them, and away', async () => {
   const calls = await show({ shape: 'options', rows: [LEASE, OLD, candidate('c', 'Plan.pdf')] });
   await option('Lease').click();

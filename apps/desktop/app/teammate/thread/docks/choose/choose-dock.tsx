@@ -82,6 +82,9 @@ export function ChooseDock(props: ChooseDockProps): ReactNode {
     >
       <SendFailed r={r} env={env} />
       <h2 id={labelId}>{chooseTitle(t, locale, chosen)}</h2>
+      {offer.held === 'first-contact' && chosen.to.kind === 'person' && (
+        <p className="tt-lede">{t('teammate.held.firstContact', { name: chosen.to.name })}</p>
+      )}
       {lead}
       {whole && <WholeLine whole={whole} env={env} />}
       {offer.which && !severalGo && (
