@@ -1,0 +1,97 @@
+// Ada looks for photos on her phone, in words, and sends some to Ben, who has asked for them.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Locator, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { type TestAgent, testAgent } from '../apps/service/teammate/test-agent.ts';
+import { type SampleService, startSampleService } from './sample-service.ts';
+
+let folder: string;
+let service: SampleService;
+let ben: TestAgent;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-phone-photos-'));
+  service = await startSampleService();
+  ben = await testAgent({ origin: service.origin, folder }, 'ben', 'Ben Okafor');
+  await vi.waitUntil(() => ben.core.service!.connected, { timeout: 30_000 });
+}, 90_000);
+afterAll(async () => {
+  await ben?.end();
+  await service?.end();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function phone(switches: object): Promise<Page> {
+  const page = await service.open('ada', '/sign-in', { viewport: { width: 390, height: 844 }, hasTouch: true });
+  const at = service.appOrigin.replace(/\/\/[^:]*/, '//phone.localhost');
+  await page.addInitScript(
+    (set) => localStorage.getItem('scripted-phone') ?? localStorage.setItem('scripted-phone', set),
+    JSON.stringify({ pushes: 'granted', contacts: 'denied', ...switches }),
+  );
+  await page.goto(`${at}/sign-in/ada?next=/teammate`);
+  return page;
+}
+
+async function benAsks(text: string): Promise<void> {
+  const { core, call } = ben;
+  const body = { workspaceId: 'ws-harbour', scope: 'person', toUserId: 'ada', text } as const;
+  const asked = { body: { ...body, deviceId: core.device.id } };
+  const { ask } = await core.service!.ask('POST /teammate/asks', {}, asked);
+  await call('agent:noteAsk', [ask.id, ['ada']]);
+}
+
+test('“photos from last summer”: access is asked for, several are picked by dragging, and Ben has them', async () => {
+  const page = await phone({ photos: 'notDetermined' });
+  await benAsks('photos of the beach');
+  await page.getByRole('button', { name: 'Later' }).click();
+  await page.getByText('My computers').click();
+  const need = page.getByTestId('teammate-need');
+  await need.fill('photos from last summer');
+  const section = page.getByTestId('phone-media');
+  await section.getByRole('button', { name: 'Allow photos' }).click();
+  await page.getByRole('button', { name: 'Allow all' }).click();
+  const tiles = section.getByTestId('phone-photo');
+  await expect.poll(() => tiles.count()).toBeGreaterThan(4);
+  await section.getByTestId('phone-photos-select').click();
+  await drag(page, tiles.nth(0), tiles.nth(2));
+  await section.getByText('3 selected').waitFor();
+  await section.getByRole('button', { name: 'Send to Ben' }).click();
+  await section.getByText('3 files sent').waitFor();
+  const names = async () =>
+    ((await ben.call('agent:received', [])) as { name: string }[]).map(({ name }) => name);
+  await expect.poll(names, { timeout: 20_000 }).not.toEqual([]);
+  expect(await names()).toHaveLength(1);
+
+  await section.getByTestId('phone-photos-select').click();
+  await tiles.nth(4).click();
+  await section.getByTestId('phone-photos-link').click();
+  await page.getByRole('dialog', { name: 'Share by a link' }).getByText('1 file').waitFor();
+});
+
+test('an older program finds the same by words alone, once access that was refused is given', async () => {
+  const page = await phone({ photos: 'denied', program: 'old' });
+  await page.getByText('My computers').click();
+  await page.getByTestId('teammate-need').fill('the beach last summer');
+  const section = page.getByTestId('phone-media');
+  await section.getByText('This app may not see your photos.').waitFor();
+  await page.evaluate(() => {
+    const switches = JSON.parse(localStorage.getItem('scripted-phone')!);
+    localStorage.setItem('scripted-phone', JSON.stringify({ ...switches, photos: 'authorized' }));
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  const tiles = section.getByTestId('phone-photo');
+  await expect.poll(() => tiles.count()).toBeGreaterThan(2);
+  for (const name of await tiles.evaluateAll((all) => all.map((tile) => tile.ariaLabel))) {
+    expect(name).toMatch(/, 0[678]\//);
+  }
+});
+
+async function drag(page: Page, from: Locator, to: Locator): Promise<void> {
+  const [a, b] = await Promise.all([from.boundingBox(), to.boundingBox()]);
+  await page.mouse.move(a!.x + 20, a!.y + 20);
+  await page.mouse.down();
+  await page.mouse.move(b!.x + 20, b!.y + 22, { steps: 6 });
+  await page.mouse.up();
+}
