@@ -54,11 +54,15 @@ test('“photos from last summer”: access is asked for, several are picked by 
   await page.getByRole('button', { name: 'Allow all' }).click();
   const tiles = section.getByTestId('phone-photo');
   await expect.poll(() => tiles.count()).toBeGreaterThan(4);
-  await section.getByTestId('phone-photos-select').click();
-  await drag(page, tiles.nth(0), tiles.nth(2));
-  await section.getByText('3 selected').waitFor();
+  await tiles.nth(0).tap();
+  await page.getByRole('button', { name: 'Info' }).click();
+  await page.getByTestId('phone-photo-info').getByText('Comporta').waitFor();
+  await page.keyboard.press('Escape');
+  // Down a column: the list doesn't scroll away below the finger.
+  await drag(page, tiles.nth(0), tiles.nth(3));
+  await section.getByText('4 selected').waitFor();
   await section.getByRole('button', { name: 'Send to Ben' }).click();
-  await section.getByText('3 files sent').waitFor();
+  await section.getByText('4 files sent').waitFor();
   const names = async () =>
     ((await ben.call('agent:received', [])) as { name: string }[]).map(({ name }) => name);
   await expect.poll(names, { timeout: 20_000 }).not.toEqual([]);
@@ -88,10 +92,22 @@ test('an older program finds the same by words alone, once access that was refus
   }
 });
 
+/** A finger rests on one tile, and goes on to another. */
 async function drag(page: Page, from: Locator, to: Locator): Promise<void> {
-  const [a, b] = await Promise.all([from.boundingBox(), to.boundingBox()]);
-  await page.mouse.move(a!.x + 20, a!.y + 20);
-  await page.mouse.down();
-  await page.mouse.move(b!.x + 20, b!.y + 22, { steps: 6 });
-  await page.mouse.up();
+  const [start, end] = (await Promise.all([from.boundingBox(), to.boundingBox()])).map((box) => ({
+    x: box!.x + box!.width / 2,
+    y: box!.y + box!.height / 2,
+  }));
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await touch('touchStart', start!);
+  await page.waitForTimeout(600);
+  for (const part of [0.25, 0.5, 0.75, 1]) {
+    await touch('touchMove', {
+      x: start!.x + (end!.x - start!.x) * part,
+      y: start!.y + (end!.y - start!.y) * part,
+    });
+  }
+  await touch('touchEnd');
 }

@@ -8,9 +8,10 @@ import { Sheet } from '../../settings/sheets/sheet.tsx';
 import { callCode, log } from '../native/phone-log.ts';
 import type { PhoneMediaInfo } from '../search/photo-info.ts';
 import type { PhonePhotos } from '../search/photos-access.ts';
+import { decodedSize } from './decoded-size.ts';
 
 export interface InfoPanelProps {
-  photos: Pick<PhonePhotos, 'info'>;
+  photos: Pick<PhonePhotos, 'info' | 'thumb'>;
   id: string;
   onClose(): void;
 }
@@ -31,8 +32,10 @@ export function InfoPanel({ photos, id, onClose }: InfoPanelProps): ReactNode {
       isLeft = true;
     };
   }, [photos, id]);
+  const picture = usePicture(photos, id);
   return (
     <Sheet title={t('teammatePhoneMedia.info.title')} testId="phone-photo-info" onClose={onClose}>
+      {picture && <img className="ph-large" {...picture} alt="" />}
       {info === 'none' && <p role="status">{t('teammatePhoneMedia.info.none')}</p>}
       {info !== null && info !== 'none' && (
         <dl className="ph-info">
@@ -46,6 +49,24 @@ export function InfoPanel({ photos, id, onClose }: InfoPanelProps): ReactNode {
       )}
     </Sheet>
   );
+}
+
+/** With its size, so that nothing moves when it is drawn. */
+function usePicture(photos: Pick<PhonePhotos, 'thumb'>, id: string) {
+  const [picture, setPicture] = useState<{ src: string; width: number; height: number } | null>(null);
+  useEffect(() => {
+    let isLeft = false;
+    const load = async (): Promise<void> => {
+      const src = `data:image/jpeg;base64,${await photos.thumb(id, { size: 'large' })}`;
+      const { w: width, h: height } = await decodedSize(src);
+      if (!isLeft && width > 0) setPicture({ src, width, height });
+    };
+    load().catch((error) => log.warn('[phone-media] picture not read', { code: callCode(error) }));
+    return () => {
+      isLeft = true;
+    };
+  }, [photos, id]);
+  return picture;
 }
 
 function factsOf(info: PhoneMediaInfo, t: Translate, locale: string): [name: string, value: string][] {
