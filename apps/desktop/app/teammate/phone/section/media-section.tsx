@@ -1,5 +1,5 @@
 // The phone's own photos and videos that fit what the person types.
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { nativeInfo } from '../../../core/phone/bridge.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -21,12 +21,16 @@ const LEARN: LearnBridge | null = null;
 export function PhoneMediaSection({ query }: { query: string }): ReactNode {
   const { t, locale } = useTranslation();
   const [photos] = useState(() => phonePhotos(shellPhotosBridge()));
-  const { status, authorize } = usePhotoStatus(photos);
+  const { status, authorize, lookAgain } = usePhotoStatus(photos);
   const platform = nativeInfo()?.platform ?? 'ios';
   const canSearch = photos.available() && isGranted(status);
   const lane = usePhoneLearn(LEARN, platform, canSearch, query, status?.access ?? null);
   const { found, hasFailed } = usePhotoSearch({ photos, query, canSearch, locale, platform, lane });
   const model = usePhoneModel(canSearch);
+  const { meaning } = model;
+  useEffect(() => {
+    if (meaning !== null) lookAgain();
+  }, [meaning, lookAgain]);
   const read = found?.read;
   const view = sectionView({
     status,
@@ -55,7 +59,7 @@ export function PhoneMediaSection({ query }: { query: string }): ReactNode {
         </div>
       )}
       {show.kind === 'off' && <p>{words('off')}</p>}
-      {show.kind === 'preparing' && <p role="status">{words('preparing')}</p>}
+      {show.kind === 'preparing' && !view.pictureWaiting && <p role="status">{words('preparing')}</p>}
       {show.kind === 'none' && <p role="status">{words(show.partial ? 'nonePartial' : 'none')}</p>}
       {show.kind === 'reading' && <p role="status">{words('reading', { read: show.read, of: show.of })}</p>}
       {show.kind === 'results' && (

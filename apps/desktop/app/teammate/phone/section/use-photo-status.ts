@@ -9,6 +9,8 @@ export const READING_POLL_MS = 3000;
 export function usePhotoStatus(photos: PhonePhotos): {
   status: PhoneMediaStatus | null;
   authorize(): Promise<void>;
+  /** Something has changed that the phone tells only when it is asked. */
+  lookAgain(): void;
 } {
   const [status, setStatus] = useState<PhoneMediaStatus | null>(null);
   const [isLeft] = useState({ now: false });
@@ -43,7 +45,8 @@ export function usePhotoStatus(photos: PhonePhotos): {
     const timer = setInterval(() => void read(photos.status), READING_POLL_MS);
     return () => clearInterval(timer);
   }, [isChanging, photos, read]);
-  return { status, authorize: () => read(photos.authorize) };
+  const lookAgain = useCallback(() => void read(photos.status), [read, photos]);
+  return { status, authorize: () => read(photos.authorize), lookAgain };
 }
 
 function isBeingRead({ total, indexed, reading, meaning, ready }: PhoneMediaStatus): boolean {
