@@ -1,12 +1,14 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
+import { render, renderHook } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
 import { claimNativeBridge } from '../../../core/phone/bridge.ts';
 import { I18nProvider } from '../../../core/words/provider.tsx';
 import type { PhoneHit, PhoneMediaStatus } from '../native/photo-records.ts';
 import { PhoneMediaSection } from './media-section.tsx';
+import { PhonePhotosStripBefore } from './photos-strip-before.tsx';
 import { photoTargets } from './send-targets.ts';
+import { type LearnLane, usePhoneLearn } from './use-phone-learn.ts';
 
 const STATUS: PhoneMediaStatus = {
   access: 'authorized',
@@ -129,4 +131,34 @@ test('the answer to earlier words doesn’t come over the later ones', async () 
   await expect.element(page.getByTestId('phone-photo')).toHaveAttribute('data-photo', 'new');
   await rerender(section('i'));
   await expect.element(page.getByTestId('phone-media')).not.toBeInTheDocument();
+});
+
+test('until filters may be used, a row shows what the words find', async () => {
+  const asked: string[] = [];
+  search = async (text) => {
+    asked.push(text);
+    return { hits: [hit('a'), hit('b')] };
+  };
+  await render(
+    <I18nProvider>
+      <PhonePhotosStripBefore query="receipt" />
+    </I18nProvider>,
+  );
+  await expect.poll(() => page.getByTestId('phone-photo').elements().length).toBe(2);
+  expect(asked).toEqual(['receipt']);
+});
+
+test('what is learned of a search ends each time that the field is emptied, and when it goes', async () => {
+  const ends: string[] = [];
+  const lane = { access() {}, end: (why: string) => ends.push(why) } as unknown as LearnLane;
+  const bridge = { offered: () => true, open: async () => lane };
+  const { result, rerender, unmount } = await renderHook(
+    (query = '') => usePhoneLearn(bridge, 'ios', true, query, 'authorized'),
+    { initialProps: '' },
+  );
+  await expect.poll(() => result.current).toBe(lane);
+  for (const query of ['d', 'do', '', 'c', ' ', '']) await rerender(query);
+  expect(ends).toEqual(['cleared', 'cleared']);
+  await unmount();
+  expect(ends).toEqual(['cleared', 'cleared', 'closed']);
 });
