@@ -63,10 +63,9 @@ test('“photos from last summer”: access is asked for, several are picked by 
   await section.getByText('4 selected').waitFor();
   await section.getByRole('button', { name: 'Send to Ben' }).click();
   await section.getByText('4 files sent').waitFor();
-  const names = async () =>
-    ((await ben.call('agent:received', [])) as { name: string }[]).map(({ name }) => name);
-  await expect.poll(names, { timeout: 20_000 }).not.toEqual([]);
-  expect(await names()).toHaveLength(1);
+  const arrived = async () =>
+    ((await ben.call('agent:received', [])) as { entries?: unknown[] }[]).map(({ entries }) => entries?.length);
+  await expect.poll(arrived, { timeout: 20_000 }).toEqual([4]);
 
   await section.getByTestId('phone-photos-select').click();
   await tiles.nth(4).click();
