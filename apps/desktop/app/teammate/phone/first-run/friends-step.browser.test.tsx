@@ -47,6 +47,19 @@ test('contacts who are here are shown, and one with a number is invited by a tex
   expect(contacts.compose).toHaveBeenCalledWith('+447700900102', expect.stringContaining('http://x/i#code'));
 });
 
+test('an invitation that can’t be made is told of, and can be tried again', async () => {
+  const { create, shown } = show(async () => [{ h: 'a', name: 'Ben Okafor' }]);
+  create.mockRejectedValueOnce({ status: 403, data: { error: 'NotAllowed' } });
+  await shown;
+  await go();
+  const button = page.getByRole('button', { name: /Invite Ben/ });
+  await button.click();
+  await expect.element(page.getByRole('status')).toMatchTextContent(/Ben \(work\) wasn’t invited/);
+  await button.click();
+  await expect.poll(() => button.query()).toBeNull();
+  await expect.element(page.getByRole('status')).toMatchTextContent(/here already/);
+});
+
 test('whoever has looked too often is told so, and may try again', async () => {
   await show(() => Promise.reject({ status: 429, data: { error: 'RateLimited' } })).shown;
   await go();

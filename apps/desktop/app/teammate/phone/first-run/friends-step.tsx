@@ -13,7 +13,7 @@ const TEST_ID = 'phone-friends';
 
 export function FriendsStep({ onDone, ...props }: FriendsProps & { onDone(): void }): ReactNode {
   const { t, team } = props;
-  const { view, invited, inviting, go, invite } = useFriends(props);
+  const { view, invited, inviting, missed, go, invite } = useFriends(props);
   const isFound = view.is === 'found';
   const isWorking = view.is === 'working';
   const title = t('teammatePhone.friends.title');
@@ -21,7 +21,7 @@ export function FriendsStep({ onDone, ...props }: FriendsProps & { onDone(): voi
     <>
       {isFound ? <StepTitle>{title}</StepTitle> : <StepPage picture={<TogetherPicture />} title={title} />}
       <p className="tmo-line" role="status">
-        {lineFor(view, t)}
+        {missed === null ? lineFor(view, t) : t('teammatePhone.friends.missed', { name: missed })}
       </p>
       {isWorking && <progress className="pf-progress" value={view.done} max={view.of || 1} />}
       {isFound && (

@@ -41,7 +41,8 @@ export function PhoneRun({ tm, openThread, steps, hasComputer, onClose }: PhoneR
   const [at, setAt] = useState(0);
   const step = steps[at];
   const next = (): void => (at + 1 < steps.length ? setAt(at + 1) : onClose('done'));
-  const { workspaceId } = tm.state;
+  // Friends are invited from the person's own space: whoever is let into a team reads its pages.
+  const own = tm.state.workspaces.find(({ kind }) => kind === 'PERSONAL');
   return (
     <OnboardingSheet
       ot={ot}
@@ -52,7 +53,7 @@ export function PhoneRun({ tm, openThread, steps, hasComputer, onClose }: PhoneR
       {step === 'notify' && <NotifyStep t={t} hasComputer={hasComputer} onDone={next} />}
       {step === 'photos' && <PhotosStep t={t} onDone={next} />}
       {step === 'friends' && (
-        <FriendsStep t={t} locale={locale} team={workspaceId ? { id: workspaceId } : null} onDone={next} />
+        <FriendsStep t={t} locale={locale} team={own ? { id: own.id } : null} onDone={next} />
       )}
       {step === 'first-ask' && (
         <FirstAskStep

@@ -36,6 +36,8 @@ export function useFriends({ team, locale, t, ...calls }: FriendsProps) {
   const [invited, setInvited] = useState<ReadonlySet<string>>(new Set());
   /** The friend to whom a message is being written. */
   const [inviting, setInviting] = useState<string | null>(null);
+  /** The name of whoever the last invitation didn't get to. */
+  const [missed, setMissed] = useState<string | null>(null);
   const isInviting = useRef(false);
   const isOver = useRef(false);
   useEffect(() => {
@@ -74,6 +76,7 @@ export function useFriends({ team, locale, t, ...calls }: FriendsProps) {
     if (!team || !phone || isInviting.current) return;
     isInviting.current = true;
     setInviting(h);
+    setMissed(null);
     try {
       const outcomes = await textInvites(
         [{ name: localName, phones: [phone] }],
@@ -87,13 +90,15 @@ export function useFriends({ team, locale, t, ...calls }: FriendsProps) {
         () => isOver.current,
       );
       if (outcomes.some(({ result }) => result === 'sent')) setInvited((before) => new Set([...before, h]));
+      if (outcomes.some(({ result }) => result === 'failed')) setMissed(localName);
     } catch (error) {
       log.warn('invite failed', { code: refusalCode(error) });
+      setMissed(localName);
     } finally {
       isInviting.current = false;
       setInviting(null);
     }
   }
 
-  return { view, invited, inviting, go, invite };
+  return { view, invited, inviting, missed, go, invite };
 }
