@@ -10,6 +10,7 @@ import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../servi
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { connectionTo } from './clients.ts';
+import { endTarget } from './ended-asks.ts';
 import type { TeammateWorld } from './teammate-area.ts';
 import {
   type KeptAsk,
@@ -329,12 +330,7 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
   function cancel(ask: KeptAsk): void {
     if (ask.status !== 'OPEN') return;
     ask.status = 'CANCELLED';
-    for (const target of ask.targets) {
-      if (isClosed(target)) continue;
-      target.status = 'CANCELLED';
-      void store.endTravelling(target);
-      changed(ask, target, 'cancelled');
-    }
+    for (const target of ask.targets) if (!isClosed(target)) endTarget(world, ask, target, 'CANCELLED');
     asks.keep();
   }
 }

@@ -1,5 +1,7 @@
 // A firm asks its client, who belongs to no workspace of the firm's; and nobody hears of those whom they have blocked.
+import { randomBytes } from 'node:crypto';
 import { expect, test } from 'vitest';
+import type { TeammateAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import { computer, lineOf, playOnService, WORKSPACE } from './test-road.ts';
 
@@ -81,4 +83,58 @@ test('what a blocked person asks is refused, and what they have asked before is 
   expect(await received()).toBe(1);
   await ask('person');
   for (const line of [ada, ben]) line.end();
+});
+
+/** A computer that does nothing by itself, and what its person can do there. */
+async function quietComputer(userId: string) {
+  const line = await lineOf(userId);
+  const publicKey = randomBytes(32).toString('base64');
+  const about = { name: 'Desk', kind: 'agent', platform: 'linux', publicKey } as const;
+  const { device } = await line.ask('POST /teammate/devices', {}, { body: about });
+  const deviceId = device.id;
+  return {
+    ...line,
+    async asks(toUserId?: string) {
+      const to = toUserId ? ({ scope: 'person', toUserId } as const) : ({ scope: 'self' } as const);
+      const body = { workspaceId: WORKSPACE, text: 'the lease', deviceId, ...to };
+      const { ask } = await line.ask('POST /teammate/asks', {}, { body });
+      const now = async () =>
+        (await line.ask('GET /teammate/asks/:ask', { ask: ask.id }, { query: { box: 'sent' } }))
+          .ask as TeammateAsk;
+      return { target: ask.targets[0]!.id, status: async () => (await now()).targets[0]!.status };
+    },
+    decide: (target: string) =>
+      line.ask('POST /teammate/targets/:target/decide', { target }, { body: { deviceId, decision: 'send' } }),
+    async begin(target: string) {
+      const body = { deviceId, sizeBytes: 1000, parts: 1, keys: {} };
+      const { deliveryId } = await line.ask('POST /teammate/targets/:target/deliveries', { target }, { body });
+      return () =>
+        line.ask('GET /teammate/deliveries/:delivery/parts', { delivery: deliveryId }, { query: { deviceId } });
+    },
+  };
+}
+
+test('who was removed from a team, or left by their client, gets nothing more of what they asked for there', async () => {
+  const [ada, ben, emil] = [
+    await quietComputer('ada'),
+    await quietComputer('ben'),
+    await quietComputer('emil'),
+  ];
+  const [waiting, travelling, own] = [await ben.asks('ada'), await ben.asks('ada'), await ben.asks()];
+  const [ofClient, ofColleague] = [await ada.asks('emil'), await ada.asks('chiara')];
+  await ada.decide(travelling.target);
+  const delivery = await ada.begin(travelling.target);
+  expect(await delivery()).toMatchObject({ sealed: false });
+
+  await ada.fetch(`/workspaces/${WORKSPACE}/members/ben`, { method: 'DELETE' });
+  await expect(ada.decide(waiting.target)).rejects.toMatchObject({ status: 409 });
+  await expect(delivery()).rejects.toMatchObject({ status: 410 });
+  const seen = [waiting, travelling, own, ofClient, ofColleague];
+  const statuses = () => Promise.all(seen.map(({ status }) => status()));
+  expect(await statuses()).toEqual(['expired', 'expired', 'waiting', 'waiting', 'waiting']);
+
+  await emil.ask('DELETE /teammate/connections/:connection', { connection: 'conn-haas' });
+  await expect(emil.decide(ofClient.target)).rejects.toMatchObject({ status: 409 });
+  expect((await statuses()).slice(3)).toEqual(['expired', 'waiting']);
+  for (const line of [ada, ben, emil]) line.end();
 });

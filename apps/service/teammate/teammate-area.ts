@@ -9,6 +9,7 @@ import { blockRoutes } from './blocks.ts';
 import { connectionRoutes } from './connections.ts';
 import { deliveryRoutes } from './deliveries.ts';
 import { deviceRoutes } from './devices.ts';
+import { endAsksOfLeavers } from './ended-asks.ts';
 import { giftRoutes } from './gifts.ts';
 import { growRoutes } from './grow.ts';
 import { inviteRoutes } from './invites.ts';
@@ -42,6 +43,8 @@ export function teammateArea(world: World): Area {
     world.tellTeammate(userId, type, data);
     if (type === 'update' && data.sealed) phone.tellPhones(userId, String(data.askId));
   };
+  const tellNews = teamNews(teammate);
+  const endAsks = endAsksOfLeavers(teammate);
   return {
     routes: {
       ...phone.routes,
@@ -64,6 +67,9 @@ export function teammateArea(world: World): Area {
       ...ruleNoteRoutes(teammate),
       ...teamRoutes(teammate),
     },
-    afterCall: teamNews(teammate),
+    afterCall() {
+      tellNews();
+      endAsks();
+    },
   };
 }
