@@ -3,6 +3,7 @@
 import { preselect } from '#shared/teammate/lifecycle/preselect.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferCandidate, OfferPlaintext } from '#shared/teammate/records/offers.ts';
+import { AUTO_SEND_MIN_CONFIDENCE } from '#shared/teammate/rules/decide.ts';
 import { canBiometric } from '../native/biometric.ts';
 import type { PhoneBridge } from '../native/capabilities.ts';
 import { type OneTapVerdict, oneTapPick } from '../native/one-tap.ts';
@@ -40,9 +41,12 @@ function sendOf(
   return { ask, offer, candidate, ...(isPrivate && { risk: 'high', bioCheck: canBiometric(bridge) }) };
 }
 
+/** What goes unseen must fit as well as what a rule sends. */
 function isClear(best: OfferCandidate, rows: readonly OfferCandidate[]): boolean {
   if (rows.some(({ preselect: isSuggested }) => isSuggested)) return false;
-  return rows.every((row) => row === best || (best.score ?? 0) - (row.score ?? 0) >= CLEARLY_BETTER);
+  const { score = 0 } = best;
+  if (score < AUTO_SEND_MIN_CONFIDENCE) return false;
+  return rows.every((row) => row === best || score - (row.score ?? 0) >= CLEARLY_BETTER);
 }
 
 function marked(offer: OfferPlaintext, best: OfferCandidate): OfferPlaintext {

@@ -56,6 +56,14 @@ test.each<[string, OfferCandidate[], string | null, boolean, string, number]>([
     'confirm',
     0,
   ],
+  [
+    'and a single one that has only a part of what was asked for',
+    [{ ...sure, score: 0.3 }],
+    TOKEN,
+    true,
+    'confirm',
+    0,
+  ],
   ['without a file, the thread decides', [], TOKEN, true, 'thread', 0],
 ])('%s', async (_what, rows, token, isGenuine, shown, sent) => {
   const { cards, shows, decisions } = play(rows, { isGenuine });
