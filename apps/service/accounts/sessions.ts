@@ -90,6 +90,11 @@ export class Sessions {
     this.#drop(tokensIn(headers).map(idOf));
   }
 
+  /** Ends this one alone. */
+  end(id: string): void {
+    this.#drop([id]);
+  }
+
   /** Ends all of a person's sessions; the one from which they ask for it may stay. */
   endAllOf(person: Person, stays?: Session | null): void {
     const theirs = [...this.#kept].filter(([id, kept]) => kept.person === person.id && id !== stays?.id);

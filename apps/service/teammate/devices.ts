@@ -22,10 +22,37 @@ type Own =
 const DEVICES_MAX = 20;
 const DAY = /^\d{4}-\d\d-\d\d$/;
 
-export function deviceRoutes({ store, devicesOnline }: TeammateWorld): RoutesFor<Pick<AccountRoutes, Own>> {
+export function deviceRoutes({
+  store,
+  devicesOnline,
+  sessions,
+}: TeammateWorld): RoutesFor<Pick<AccountRoutes, Own>> {
   const { devices } = store;
   /** How often something was used, by the device and the day. */
   const uses = store.list<Record<string, { surface: string; counts: Record<string, number> }>>('uses', {});
+  /** The session in which each device has come last. */
+  const signIns = store.list<Record<string, string>>('device-sign-ins', {});
+
+  function noteSignIn(deviceId: string, { headers }: Request): void {
+    const session = sessions.sessionOf(headers)!.id;
+    if (signIns.value[deviceId] === session) return;
+    signIns.value[deviceId] = session;
+    signIns.keep();
+  }
+
+  function forgetSignIn({ id }: KeptDevice): string | undefined {
+    const session = signIns.value[id];
+    delete signIns.value[id];
+    if (session) signIns.keep();
+    return session;
+  }
+
+  /** Whoever holds a device that was signed out elsewhere has to sign in again. Another device in its session keeps that. */
+  function endSessionOf(device: KeptDevice): void {
+    const session = forgetSignIn(device);
+    const isShared = store.devicesOf(device.userId).some(({ id }) => signIns.value[id] === session);
+    if (session && !isShared) sessions.end(session);
+  }
 
   const viewOf = (device: KeptDevice): TeammateDevice => ({
     ...device,
@@ -48,7 +75,7 @@ export function deviceRoutes({ store, devicesOnline }: TeammateWorld): RoutesFor
 
     'GET /teammate/devices': signedIn(({ person }) => ({ devices: store.devicesOf(person.id).map(viewOf) })),
 
-    'POST /teammate/devices': signedIn(async ({ person, json }) => {
+    'POST /teammate/devices': signedIn(async ({ person, json, request }) => {
       const { deviceId = newId(), name, kind, platform, publicKey, caps: told } = await json();
       const caps = Array.isArray(told)
         ? told.filter((cap) => typeof cap === 'string' && cap.length <= 32).slice(0, 16)
@@ -64,10 +91,14 @@ export function deviceRoutes({ store, devicesOnline }: TeammateWorld): RoutesFor
         if (known.userId !== person.id || known.publicKey !== publicKey) {
           return refusal(409, 'Another device has this id', 'DeviceTaken');
         }
-        if (known.revokedAt) return refusal(410, 'This device was signed out', 'DeviceRevoked');
+        if (known.revokedAt) {
+          endSessionOf(known);
+          return refusal(410, 'This device was signed out', 'DeviceRevoked');
+        }
         known.lastSeenAt = at;
         if (caps) known.caps = caps;
         devices.keep();
+        noteSignIn(known.id, request);
         return { device: viewOf(known) };
       }
       if (store.devicesOf(person.id).length >= DEVICES_MAX) {
@@ -87,6 +118,7 @@ export function deviceRoutes({ store, devicesOnline }: TeammateWorld): RoutesFor
       };
       devices.value.push(device);
       devices.keep();
+      noteSignIn(device.id, request);
       return { device: viewOf(device) };
     }),
 
@@ -98,9 +130,13 @@ export function deviceRoutes({ store, devicesOnline }: TeammateWorld): RoutesFor
       return { device: viewOf(device) };
     }),
 
-    'DELETE /teammate/devices/:device': own((_, device) => {
+    'DELETE /teammate/devices/:device': own(({ request }, device) => {
       device.revokedAt = new Date().toISOString();
       devices.keep();
+      // Whoever signs out the device in front of them leaves the teammate alone.
+      if (signIns.value[device.id] === sessions.sessionOf(request.headers)?.id) forgetSignIn(device);
+      // A computer forgets its keys once it hears of it: its session ends with that answer.
+      else if (device.kind === 'client') endSessionOf(device);
       return { success: true } as const;
     }),
 

@@ -10,8 +10,10 @@ import type { TeammateWorld } from './teammate-area.ts';
 
 interface PhoneDevice {
   userId: string;
-  /** Where its notifications go. */
+  /** Where its notifications go, */
   token: string;
+  /** until this session is ended. */
+  session?: string;
 }
 
 interface ActionToken {
@@ -40,13 +42,22 @@ const MOST_PHONES = 8;
 const PUSHES_KEPT = 20;
 
 export function phoneRoutes(world: TeammateWorld) {
-  const { store, people } = world;
+  const { store, people, sessions } = world;
   const phones = store.list<PhoneDevice[]>('phones', []);
   const tokens = store.list<ActionToken[]>('phone-tokens', []);
   const pushed = new Map<string, PhonePush[]>();
   const news = new EventEmitter().setMaxListeners(0);
   /** The asks whose notifications have gone out: a later search is no news. */
   const told = new Set<string>();
+
+  // What somebody is asked isn't for whoever holds a phone that was signed out.
+  sessions.onEnd((id) => keepPhones(phones.value.filter(({ session }) => session !== id)));
+
+  function keepPhones(left: readonly PhoneDevice[]): void {
+    if (left.length === phones.value.length) return;
+    phones.value.splice(0, Infinity, ...left);
+    phones.keep();
+  }
 
   function newToken(about: Omit<ActionToken, 'digest' | 'expiresAt'>): string {
     const token = randomBytes(24).toString('base64url');
@@ -93,14 +104,15 @@ export function phoneRoutes(world: TeammateWorld) {
   }
 
   const routes: RoutesFor<PhoneRoutes> = {
-    'POST /teammate/w3/phone/devices': signedIn(async ({ person, json }) => {
+    'POST /teammate/w3/phone/devices': signedIn(async ({ person, json, request }) => {
       const { token } = await json();
       if (typeof token !== 'string' || !/^[\w-]{16,200}$/.test(token)) return refusal(400, 'No such phone');
       // It belongs to whoever has signed in there last.
       const others = phones.value.filter((phone) => phone.token !== token);
       const own = others.filter(({ userId }) => userId === person.id).slice(1 - MOST_PHONES);
       const foreign = others.filter(({ userId }) => userId !== person.id);
-      phones.value.splice(0, Infinity, ...foreign, ...own, { userId: person.id, token });
+      const session = sessions.sessionOf(request.headers)!.id;
+      phones.value.splice(0, Infinity, ...foreign, ...own, { userId: person.id, token, session });
       phones.keep();
       return { ok: true };
     }),
@@ -117,10 +129,7 @@ export function phoneRoutes(world: TeammateWorld) {
     /** The phone is another person's now: it hears no more of the one before. */
     'POST /notifications/push/device': signedIn(async ({ person, json }) => {
       const { token } = await json();
-      const left = phones.value.filter((phone) => phone.token !== token || phone.userId === person.id);
-      if (left.length === phones.value.length) return;
-      phones.value.splice(0, Infinity, ...left);
-      phones.keep();
+      keepPhones(phones.value.filter((phone) => phone.token !== token || phone.userId === person.id));
     }),
     /** In place of the phone makers' own services. Only the phone knows its token. A page that was left may still wait here. */
     'GET /scripted-phone/pushes/:token': everybody(async ({ param, query }) => {

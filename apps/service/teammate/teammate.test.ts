@@ -2,8 +2,9 @@
 import { expect, test } from 'vitest';
 import { sha256Hex } from '#shared/crypto/digests.ts';
 import { sealForDevicesFrom, sealFrom } from '#shared/crypto/envelope.ts';
+import { newBoxKeys } from '#shared/crypto/signatures.ts';
 import { PARTS } from '../../desktop/main/teammate-agent/areas.ts';
-import { asked, computer, playOnService, restartService, WORKSPACE } from './test-road.ts';
+import { asked, computer, lineOf, place, playOnService, restartService, WORKSPACE } from './test-road.ts';
 
 /** These tests answer by themselves. */
 PARTS.answering = async () => () => ({ offer: async () => {}, again: () => {}, press: async () => {} });
@@ -42,6 +43,43 @@ test('a computer that is removed elsewhere while it runs forgets its keys', asyn
   });
   await expect.poll(() => ada.core.ended.aborted).toBe(true);
   expect((await computer('ada', 'Ada Lindqvist')).core.device.id).not.toBe(deviceId);
+});
+
+test('whoever holds a device that was signed out elsewhere has to sign in again, and nobody else', async () => {
+  const [lost, desk, other] = await Promise.all(['ada', 'ada', 'ben'].map(lineOf));
+  const { publicKey } = newBoxKeys();
+  const add = async (line = lost!) => {
+    const body = { name: 'Chrome', kind: 'client', platform: 'web', publicKey } as const;
+    return (await line.ask('POST /teammate/devices', {}, { body })).device.id;
+  };
+  const signOut = (device: string, line = desk!) => line.ask('DELETE /teammate/devices/:device', { device });
+  const isIn = (line = lost!) =>
+    line.ask('GET /teammate/account', {}).then(
+      () => true,
+      ({ status }) => status !== 401,
+    );
+  // Its browser had lost the keys of the first.
+  const [former, present, own] = [await add(), await add(), await add(desk)];
+  await signOut(former);
+  expect(await isIn()).toBe(true);
+  await signOut(own);
+  expect(await isIn(desk)).toBe(true);
+  await expect(signOut(present, other)).rejects.toMatchObject({ status: 404 });
+  await signOut(present);
+  expect([await isIn(), await isIn(desk), await isIn(other)]).toEqual([false, true, true]);
+
+  const { core, credential } = await computer('ada', 'Ada Lindqvist');
+  await expect.poll(() => core.service!.connected).toBe(true);
+  await signOut(core.device.id);
+  // It hears of it with its next question.
+  const body = { workspaceId: WORKSPACE, scope: 'team', text: 'the lease', deviceId: core.device.id } as const;
+  await expect(core.service!.ask('POST /teammate/asks', {}, { body })).rejects.toMatchObject({
+    code: 'DeviceUnknown',
+  });
+  await expect.poll(() => core.ended.aborted).toBe(true);
+  const headers = { Authorization: `Bearer ${credential}` };
+  expect((await fetch(`${place().origin}/api/v1/teammate/account`, { headers })).status).toBe(401);
+  expect(await isIn(desk)).toBe(true);
 });
 
 test('an ask is offered, decided once, and taken back when the file is gone', async () => {
