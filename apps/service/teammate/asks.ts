@@ -271,6 +271,8 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
         return DONE;
       }
       if (decision !== 'send') return refusal(400, 'Send it, or decline');
+      // A rule may still have been looking when they were blocked.
+      if (!isHeardBy(target.ownerId, ask)) return refusal(409, 'You have blocked who asks', 'AskClosed');
       const sender = agentDeviceId === undefined ? device : store.deviceOf(target.ownerId, agentDeviceId);
       if (!sender) return refusal(409, 'That computer is gone', 'NoComputers');
       const sealed = envelopeIn(choice);

@@ -5,13 +5,15 @@ import type { BlockRoutes } from '#shared/teammate/routes.ts';
 import { cutWhole } from '#shared/text/cut-whole.ts';
 import { type PersonsCall, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { endTarget } from './ended-asks.ts';
 import type { TeammateWorld } from './teammate-area.ts';
 import type { KeptBlocks } from './teammate-store.ts';
 
 const WORDS_MAX = 2000;
 const DONE = { success: true } as const;
 
-export function blockRoutes({ store, people }: TeammateWorld): RoutesFor<BlockRoutes> {
+export function blockRoutes(world: TeammateWorld): RoutesFor<BlockRoutes> {
+  const { store, people } = world;
   const { blocks } = store;
 
   function change(
@@ -30,6 +32,15 @@ export function blockRoutes({ store, people }: TeammateWorld): RoutesFor<BlockRo
     return undefined;
   }
 
+  /** Also what was to go later, or without having been asked for. What nobody has decided yet is only hidden. */
+  function sendNothingMore({ person, param }: PersonsCall): void {
+    for (const ask of store.asks.value) {
+      if (ask.from !== param('user')) continue;
+      const own = ask.targets.find(({ ownerId }) => ownerId === person.id);
+      if (own?.status === 'APPROVED') endTarget(world, ask, own, ask.gift ? 'CANCELLED' : 'DECLINED');
+    }
+  }
+
   return {
     'GET /teammate/blocks': signedIn(({ person }) => ({
       people: (blocks.value[person.id]?.people ?? []).map((one) => ({ ...one, avatarUrl: null })),
@@ -38,6 +49,7 @@ export function blockRoutes({ store, people }: TeammateWorld): RoutesFor<BlockRo
       const { reason, words } = Object((await call.json()).report) as { reason?: unknown; words?: unknown };
       const refused = change(call, 'people', true);
       if (refused) return refused;
+      sendNothingMore(call);
       const reported = REASONS.includes(reason as BlockReason);
       if (reported) {
         store.reports.value.push({

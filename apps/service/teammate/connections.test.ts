@@ -105,6 +105,10 @@ async function quietComputer(userId: string) {
     },
     decide: (target: string) =>
       line.ask('POST /teammate/targets/:target/decide', { target }, { body: { deviceId, decision: 'send' } }),
+    putOff(target: string) {
+      const at = new Date(Date.now() + 3600_000).toISOString();
+      return line.ask('POST /teammate/targets/:target/schedule', { target }, { body: { deviceId, at } });
+    },
     async begin(target: string) {
       const body = { deviceId, sizeBytes: 1000, parts: 1, keys: {} };
       const { deliveryId } = await line.ask('POST /teammate/targets/:target/deliveries', { target }, { body });
@@ -113,6 +117,25 @@ async function quietComputer(userId: string) {
     },
   };
 }
+
+test('what was to go later to somebody, or is on its way, doesn’t reach them once they are blocked', async () => {
+  const [ada, ben] = [await quietComputer('ada'), await quietComputer('ben')];
+  const [later, travelling, ofBen] = [await ben.asks('ada'), await ben.asks('ada'), await ada.asks('ben')];
+  const undecided = await ben.asks('ada');
+  for (const { target } of [later, travelling]) await ada.decide(target);
+  await ben.decide(ofBen.target);
+  await ada.putOff(later.target);
+  const delivery = await ada.begin(travelling.target);
+
+  await ada.ask('PUT /teammate/blocks/:user', { user: 'ben' }, { body: {} });
+  await expect(delivery()).rejects.toMatchObject({ status: 410 });
+  await expect(ada.begin(later.target)).rejects.toMatchObject({ status: 409 });
+  await expect(ada.decide(undecided.target)).rejects.toMatchObject({ status: 409 });
+  const { asks } = await ada.ask('GET /teammate/asks', {}, { query: { box: 'received' } });
+  expect(asks).toMatchObject([{ target: { status: 'DECLINED' } }, { target: { status: 'DECLINED' } }]);
+  expect(await ofBen.status()).toBe('waiting');
+  for (const line of [ada, ben]) line.end();
+});
 
 test('who was removed from a team, or left by their client, gets nothing more of what they asked for there', async () => {
   const [ada, ben, emil] = [
