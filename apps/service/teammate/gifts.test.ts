@@ -6,20 +6,17 @@ import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { TeammateAsk } from '#shared/teammate/records/asks.ts';
 import type { OwnSend, OwnSendStatus, SendingRoom } from '#shared/teammate/records/own-sends.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
+import type { TestAgent } from './test-agent.ts';
 import { asked, computer, playOnService, WORKSPACE } from './test-road.ts';
 
 playOnService();
 
-test('a file of one’s own reaches whoever didn’t ask, unless it is taken back, private or unwanted, or the program ends first', {
-  timeout: 40_000,
-}, async () => {
-  const { ada, ben } = await asked();
-  ada.write('Documents/Lease Harbour Street.txt', 'The lease of the second floor');
-  ada.write('Documents/Plan.txt', 'The plan of the second floor');
-  ada.write('Documents/Salaries.txt', 'IBAN DE89 3704 0044 0532 0130 00, card 4111 1111 1111 1111');
+/** Sends these papers to Ben, unless told otherwise, and hears what becomes of them. */
+async function sender(from: TestAgent, papers: Record<string, string>) {
+  for (const [name, text] of Object.entries(papers)) from.write(`Documents/${name}`, text);
   const mine = <Answer>(verb: string, ...given: unknown[]) =>
-    ada.call(`w3:mine:${verb}`, given) as Promise<Answer>;
-  await mine('add', join(ada.home, 'Documents'));
+    from.call(`w3:mine:${verb}`, given) as Promise<Answer>;
+  await mine('add', join(from.home, 'Documents'));
   const isRead = async () =>
     (await mine<{ indexing: boolean; total: number }[]>('folders')).every(
       (one) => !one.indexing && one.total > 0,
@@ -36,11 +33,29 @@ test('a file of one’s own reaches whoever didn’t ask, unless it is taken bac
       ...more,
     });
   const stages = (id: string) =>
-    ada.told.flatMap(([, event]) => {
+    from.told.flatMap(([, event]) => {
       const { type, status } = event as { type: string; status: OwnSendStatus };
       const isIt = type === 'mine-send-status' && status.clientRequestId === id;
       return isIt ? [[status.stage, status.reason].filter(Boolean).join(' ')] : [];
     });
+  return { mine, send, stages };
+}
+
+async function giftsOf({ core }: TestAgent, workspaceId = WORKSPACE): Promise<TeammateAsk[]> {
+  const query = { box: 'sent', with: 'gift', workspaceId } as const;
+  const { asks } = await core.service!.ask('GET /teammate/asks', {}, { query });
+  return (asks as TeammateAsk[]).filter(({ origin }) => origin === 'gift');
+}
+
+test('a file of one’s own reaches whoever didn’t ask, unless it is taken back, private or unwanted, or the program ends first', {
+  timeout: 40_000,
+}, async () => {
+  const { ada, ben } = await asked();
+  const { mine, send, stages } = await sender(ada, {
+    'Lease Harbour Street.txt': 'The lease of the second floor',
+    'Plan.txt': 'The plan of the second floor',
+    'Salaries.txt': 'IBAN DE89 3704 0044 0532 0130 00, card 4111 1111 1111 1111',
+  });
 
   await expect(send('Salaries.txt', 'private')).rejects.toThrow('NEEDS_CONFIRM (409)');
   await send('Lease Harbour Street.txt', 'lease');
@@ -85,6 +100,43 @@ test('a file of one’s own reaches whoever didn’t ask, unless it is taken bac
   expect(await unsent()).toEqual([]);
 });
 
+test('what is stopped while the network is away reaches none of the team who don’t have it yet', {
+  timeout: 40_000,
+}, async () => {
+  const { ada, ben } = await asked();
+  const dana = await computer('dana', 'Dana Kim');
+  await expect.poll(() => dana.core.service!.connected).toBe(true);
+  const { mine, send, stages } = await sender(ada, { 'Plan.txt': 'The plan of the second floor' });
+  const service = ada.core.service!;
+  const { ask, fetch } = service;
+  let isAway = false;
+  /** The deliveries to Dana don’t get through. */
+  const toDana: string[] = [];
+  service.ask = (async (...asked: Parameters<typeof ask>) => {
+    if (isAway) throw new TypeError('fetch failed');
+    const [path, names, more] = asked as [string, { target?: string }, { body?: { deliveryId?: string } }];
+    const gifts = path === 'POST /teammate/targets/:target/deliveries' ? await giftsOf(dana) : [];
+    if (gifts.some(({ targets }) => targets[0]!.id === names.target)) toDana.push(more.body!.deliveryId!);
+    return ask(...asked);
+  }) as typeof ask;
+  service.fetch = async (path, init) => {
+    if (isAway || toDana.some((id) => path.includes(id))) throw new TypeError('fetch failed');
+    return fetch(path, init);
+  };
+  await send('Plan.txt', 'plan', { to: { team: WORKSPACE } });
+  const has = async (agent: TestAgent) => (await giftsOf(agent)).map(({ status }) => status);
+  await expect.poll(() => has(ben), { timeout: 15_000 }).toEqual(['DONE']);
+  await expect.poll(() => toDana).toHaveLength(1);
+
+  isAway = true;
+  const stopped = mine('stop', 'plan');
+  await expect.poll(() => stages('plan')).toEqual(['holding', 'sending', 'stopped']);
+  toDana.length = 0;
+  isAway = false;
+  await stopped;
+  expect([await has(ben), await has(dana)]).toEqual([['DONE'], ['CANCELLED']]);
+});
+
 test('a firm and its client send each other files, and nobody else does', { timeout: 40_000 }, async () => {
   const [ada, emil] = [await computer('ada', 'Ada Lindqvist'), await computer('emil', 'Emil Haas')];
   for (const { core } of [ada, emil]) await expect.poll(() => core.service!.connected).toBe(true);
@@ -104,11 +156,6 @@ test('a firm and its client send each other files, and nobody else does', { time
       confirmed: true,
     };
     await from.call('w3:mine:send', [order]);
-  };
-  const giftsOf = async ({ core }: typeof ada, workspaceId: string) => {
-    const query = { box: 'sent', with: 'gift', workspaceId } as const;
-    const { asks } = await core.service!.ask('GET /teammate/asks', {}, { query });
-    return (asks as TeammateAsk[]).filter(({ origin }) => origin === 'gift');
   };
   await sendFirst(ada, 'emil', 'from-firm');
   await expect

@@ -320,6 +320,8 @@ export interface AgentSending {
   send(order: SendOrder): Promise<void>;
   /** Also while it waits for the network, or for the program to start again. */
   isSending(targetId: string): boolean;
+  /** No further byte of it leaves, and no later start goes on with it. */
+  stop(targetId: string): void;
 }
 
 export interface SentFile {

@@ -64,7 +64,10 @@ export function sendingVerbs(
         const body = { workspaceId, to, deviceId: device.id, clientRequestId, ...(batchId && { batchId }) };
         const announce = () => line().ask('POST /teammate/gifts', {}, { body });
         under.asks = (await persistently(announce, ended)).asks;
-        if (under.isStopped) await withdraw(under);
+        if (under.isStopped) {
+          void withdraw(under);
+          throw new AgentError('STOPPED', 410);
+        }
         const goes = under.asks.map((ask) =>
           core.sending.send({ ask, files, mode: 'item', decidedBy: device.id, isGift: true }),
         );
@@ -94,11 +97,17 @@ export function sendingVerbs(
     }
   }
 
-  /** The service takes nothing more of it then. */
+  /** Nothing more of it leaves from now on, also without a network. The service hears of it when it can. */
   async function withdraw({ asks }: Under): Promise<void> {
+    for (const { target } of asks) core.sending.stop(target.id);
     const body = { deviceId: device.id, reason: 'gone' } as const;
-    for (const { target } of asks)
-      await line().ask('POST /teammate/targets/:target/failed', { target: target.id }, { body });
+    const tellOf = ({ target: { id: target } }: ReceivedAsk) =>
+      persistently(() => line().ask('POST /teammate/targets/:target/failed', { target }, { body }), ended);
+    for (const told of await Promise.allSettled(asks.map(tellOf))) {
+      // Whoever has it already keeps it.
+      if (told.status === 'fulfilled' || ended.aborted || Object(told.reason).status === 409) continue;
+      log.warn('[mine] the service was not told of a stop', { code: errCode(told.reason) });
+    }
   }
 
   return {

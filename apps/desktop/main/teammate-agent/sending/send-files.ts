@@ -30,27 +30,27 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
   const { log, service, ended } = core;
   /** By the target. */
   const orders = await core.store<Record<string, SendOrder>>('orders', {});
-  const under = new Map<string, Promise<void>>();
+  const under = new Map<string, { sending: Promise<void>; stop: AbortController }>();
 
   function send(order: SendOrder): Promise<void> {
     const { id } = order.ask.target;
-    let sending = under.get(id);
-    if (!sending) {
-      sending = carryOut(order).finally(() => under.delete(id));
-      under.set(id, sending);
-    }
+    const known = under.get(id);
+    if (known) return known.sending;
+    const stop = new AbortController();
+    const sending = carryOut(order, stop.signal).finally(() => under.delete(id));
+    under.set(id, { sending, stop });
     return sending;
   }
 
-  async function carryOut(order: SendOrder): Promise<void> {
+  async function carryOut(order: SendOrder, stopped: AbortSignal): Promise<void> {
     const { id: targetId } = order.ask.target;
     orders.value = { ...orders.value, [targetId]: order };
     await orders.keep();
     try {
-      await deliver(order);
+      await deliver(order, AbortSignal.any([ended, stopped]));
     } catch (error) {
       // The next start goes on with it.
-      if (ended.aborted) return;
+      if (ended.aborted && !stopped.aborted) return;
       const reason = isStopped(error) ? 'stopped' : failureOf(error);
       log.warn('[teammate-send] not sent', { target: targetId.slice(0, 8), code: reason ?? errCode(error) });
       await forget(targetId);
@@ -75,11 +75,11 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
 
   const onProgress = (progress: TransferProgress) => core.tellHost({ type: 'transfer-progress', progress });
 
-  async function deliver(order: SendOrder): Promise<void> {
-    if (!order.standing) return deliverUntil(order, ended);
+  async function deliver(order: SendOrder, signal: AbortSignal): Promise<void> {
+    if (!order.standing) return deliverUntil(order, signal);
     const watch = await core.rules.watch(order.standing);
     try {
-      await deliverUntil(order, AbortSignal.any([ended, watch.signal]));
+      await deliverUntil(order, AbortSignal.any([signal, watch.signal]));
     } finally {
       watch.end();
     }
@@ -196,12 +196,13 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
   return {
     send,
     isSending: (targetId) => under.has(targetId) || Object.hasOwn(orders.value, targetId),
+    stop: (targetId) => under.get(targetId)?.stop.abort(new AgentError('STOPPED', 410)),
     start() {
       void keepSentList(core);
       for (const order of Object.values(orders.value)) void send(order).catch(() => {});
     },
     async end() {
-      await Promise.allSettled(under.values());
+      await Promise.allSettled(Array.from(under.values(), ({ sending }) => sending));
     },
   };
 }
