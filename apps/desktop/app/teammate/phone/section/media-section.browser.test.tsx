@@ -117,6 +117,25 @@ test('by keyboard alone: one is opened and looked into, two are picked and sent,
   expect(document.activeElement).not.toBe(document.body);
 });
 
+test('a picked photo stays in sight when other words show fewer', async () => {
+  const hits = Array.from({ length: 30 }, (_, at) => hit(`p${at}`, { score: at < 3 ? 1 : 0.1 }));
+  search = async () => ({ hits });
+  const { rerender } = await render(section('receip'));
+  const ids = () =>
+    page
+      .getByTestId('phone-photo')
+      .elements()
+      .map((tile) => tile.getAttribute('data-photo'));
+  await page.getByTestId('phone-photos-all').click();
+  await page.getByTestId('phone-photos-select').click();
+  (page.getByTestId('phone-photo').elements()[29] as HTMLElement).click();
+  await expect.element(page.getByText('1 selected')).toBeVisible();
+  await rerender(section('receipt'));
+  await expect.poll(() => ids().length).toBeLessThan(30);
+  expect(ids().at(-1)).toBe('p29');
+  await expect.element(page.getByText('1 selected')).toBeVisible();
+});
+
 test('the answer to earlier words doesn’t come over the later ones', async () => {
   const answers = new Map<string, (hits: PhoneHit[]) => void>();
   search = (text) => new Promise((resolve) => answers.set(text, (hits) => resolve({ hits })));

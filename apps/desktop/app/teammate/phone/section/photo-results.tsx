@@ -38,12 +38,18 @@ export function PhotoResults({ photos, found, meaningReady, lane }: PhotoResults
     () => phoneCut(hits, query, meaningReady, allOf === query),
     [hits, query, meaningReady, allOf],
   );
-  const shown = useMemo(() => (cut.all ? hits : hits.slice(0, cut.shown)), [hits, cut]);
+  const { on: isSelecting, ids } = selection;
+  const picked = useRef(ids);
+  picked.current = ids;
+  // What is picked stays in sight when others are found, or it would be sent unseen.
+  const shown = useMemo(
+    () => hits.filter(({ id }, at) => cut.all || at < cut.shown || picked.current.includes(id)),
+    [hits, cut],
+  );
   const order = useMemo(() => shown.map(({ id }) => id), [shown]);
   useEffect(() => change({ type: 'results', ids: hits.map(({ id }) => id) }), [hits]);
   const thumbs = useThumbs(photos, list, order);
 
-  const { on: isSelecting, ids } = selection;
   const canTake = (id: string): boolean => ids.includes(id) || ids.length < MAX_SHARE;
   useDragSelect(
     list,
