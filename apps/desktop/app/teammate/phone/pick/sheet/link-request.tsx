@@ -59,15 +59,18 @@ export function LinkRequest({ request, linkId, team, links }: LinkRequestProps):
         <small>{t(status === 'approved' ? 'teammate.pickLink.approved' : 'teammate.pickLink.declined')}</small>
       )}
       {join && team && contactKind(contact) && (
-        <Button
-          look="outline"
-          testId="photo-link-add"
-          busy={invited === 'sending'}
-          disabled={invited === 'done'}
-          onClick={() => void links.add(team, id, contact)}
-        >
-          {t(invited === 'done' ? 'teammate.pickLink.invited' : 'teammate.pickLink.add', { team: team.name })}
-        </Button>
+        <>
+          <small>{t('teammate.pickLink.addLine')}</small>
+          <Button
+            look="outline"
+            testId="photo-link-add"
+            busy={invited === 'sending'}
+            disabled={invited === 'done'}
+            onClick={() => void links.add(team, id, contact)}
+          >
+            {t(invited === 'done' ? 'teammate.pickLink.invited' : 'teammate.pickLink.add', { team: team.name })}
+          </Button>
+        </>
       )}
     </li>
   );
