@@ -109,6 +109,13 @@ test('whoever takes out the device in front of them keeps what it has added; of 
   await expect.poll(() => chain.calls).toEqual([['remove', 'mac', ['chrome']]]);
 });
 
+test('nobody is asked to remove a device while what it has added isn’t known', async () => {
+  const chain = scriptedChain({}, { addedBy: () => Promise.reject(new Error('no line')) });
+  await render(<MyDevicesSheet chain={chain} here={false} removeId="chrome" onClose={() => {}} />);
+  await expect.element(page.getByText('It couldn’t be removed. Try again in a moment.')).toBeVisible();
+  await expect.element(page.getByTestId('my-devices-remove')).not.toBeInTheDocument();
+});
+
 test('a device that can’t be removed stays in question', async () => {
   const chain = scriptedChain({}, { remove: () => Promise.reject(new Error('HEAD_MOVED')) });
   await render(<MyDevicesSheet chain={chain} here={false} removeId="chrome" onClose={() => {}} />);

@@ -82,14 +82,20 @@ export function useChainSheet({ chain, removeId, onJoined, again, t, nameOf }: C
   const askToRemove = useCallback(
     async (id: string): Promise<void> => {
       const device = typeof shown === 'object' && shown?.devices.find(({ deviceId }) => deviceId === id);
-      const added = await Promise.resolve(chain.addedBy(id)).catch(() => []);
+      // Those that it has added go with it unless they are kept, so nobody is asked without having seen them.
+      const added = await Promise.resolve(chain.addedBy(id)).catch((error) => {
+        log.warn('devices that one has added not read', { code: errCode(error) });
+        return null;
+      });
+      if (!isOpen.current) return;
+      if (!added) return setNote(t('teammate.mydev.removeFailed'));
       const name = device ? nameOf(device) : '';
       const isThis = device ? device.isThis : false;
       // What a lost computer has added may be anybody's; what was added here is the person's.
       const keep = new Set(isThis ? added.map(({ deviceId }) => deviceId) : []);
-      if (isOpen.current) setRemoval({ id, name, isThis, added, keep });
+      setRemoval({ id, name, isThis, added, keep });
     },
-    [chain, shown, nameOf],
+    [chain, shown, nameOf, t],
   );
   // The sheet was opened for it.
   const asked = useRef<string | null>(null);
