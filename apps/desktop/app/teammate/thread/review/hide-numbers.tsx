@@ -1,5 +1,5 @@
 // A PDF that looks private can go as a copy in which its private numbers are covered.
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
 import { lazyNamed } from '../../../core/host/lazy-named.ts';
@@ -41,14 +41,25 @@ export function HideNumbers({ r, row, env, isBusy, onSend }: HideNumbersProps): 
     { inNotice: true },
   );
 
-  async function sendCovered(copy: BlackoutCopy): Promise<void> {
+  /** One copy after another: their pages are handed over to the same place. */
+  const last = useRef<Promise<unknown>>(Promise.resolve());
+  function sendCovered(copy: BlackoutCopy, signal: AbortSignal): Promise<void> {
+    const turn = last.current.then(() => handOver(copy, signal));
+    last.current = turn.catch(() => {});
+    return turn;
+  }
+
+  /** Whoever closes the review meanwhile sends nothing. */
+  async function handOver(copy: BlackoutCopy, signal: AbortSignal): Promise<void> {
+    signal.throwIfAborted();
     const { id } = r.target;
     await host.blackoutStage!(r, row, copy);
     noteStaged(id, row.ref);
-    if (await onSend()) return;
+    if (!signal.aborted && (await onSend())) return;
     // The next press means the file itself.
     await host.blackoutDrop?.(r, row);
     dropStaged(id, row.ref);
+    signal.throwIfAborted();
     throw new Error('[blackout] the copy was not sent');
   }
 

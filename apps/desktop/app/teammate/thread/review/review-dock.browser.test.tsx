@@ -191,14 +191,16 @@ test('the full list opens with the card’s file picked', async () => {
   expect(calls).toEqual([['all', 'a', false]]);
 });
 
-test('a private PDF can go as a copy without its numbers; when that fails, no copy stays behind', async () => {
+test('a private PDF can go as a copy without its numbers; when that fails or is cancelled, no copy stays behind', async () => {
   const staged: string[] = [];
+  const handedOver = Promise.withResolvers<void>();
   const decide = vi.fn().mockRejectedValueOnce(new Error('away')).mockResolvedValue('done');
   const members: Partial<TeammateHost> = {
     decide,
     blackoutRead: async () => ({ bytes: testPdf([['SSN: 219-09-7777']]), name: 'Passport.pdf' }),
     async blackoutStage(_, { ref }, { pages }) {
       staged.push(`${ref}: ${pages.length}`);
+      await handedOver.promise;
       return { proof: '', pages: pages.length, bytes: 1 };
     },
     async blackoutDrop(_, { ref }) {
@@ -207,8 +209,19 @@ test('a private PDF can go as a copy without its numbers; when that fails, no co
   };
   const { id, calls } = await show({ rows: [PASSPORT], members });
   await page.getByTestId('teammate-send').click();
-  await page.getByRole('button', { name: 'Hide the numbers' }).click();
+  const hide = page.getByRole('button', { name: 'Hide the numbers' });
+  await hide.click();
   const send = page.getByTestId('teammate-blackout-send');
+  await send.click();
+  await expect.poll(() => staged).toEqual(['c: 1']);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(send).not.toBeInTheDocument();
+  handedOver.resolve();
+  await expect.poll(() => staged).toEqual(['c: 1', 'drop c']);
+  expect(decide).not.toHaveBeenCalled();
+  staged.length = 0;
+
+  await hide.click();
   await send.click();
   await expect.poll(() => staged).toEqual(['c: 1', 'drop c']);
   expect(isStaged(id, 'c')).toBe(false);
