@@ -41,9 +41,9 @@ export function NewLink({ sources, title, making, deps, onAgain }: NewLinkProps)
   return (
     <form
       className="tt-pick-new"
-      onSubmit={async (event) => {
+      onSubmit={(event) => {
         event.preventDefault();
-        await making.make(wishes, sender ?? (await deps.me()));
+        void making.make(wishes, sender ?? deps.me());
       }}
     >
       <PickStrip sources={sources} />
@@ -76,6 +76,7 @@ export function NewLink({ sources, title, making, deps, onAgain }: NewLinkProps)
           label={t('teammate.pickLink.decide')}
           sub={t('teammate.pickLink.decideSub')}
           isOn={wishes.decides}
+          disabled={isMaking}
           onChange={(decides) => wish({ decides })}
         />
       ) : (
@@ -85,6 +86,7 @@ export function NewLink({ sources, title, making, deps, onAgain }: NewLinkProps)
         <Choice
           label={t('teammate.pickLink.join', { team: sender.team.name })}
           isOn={wishes.join}
+          disabled={isMaking}
           onChange={(join) => wish({ join })}
         />
       )}
@@ -113,17 +115,18 @@ interface ChoiceProps {
   label: string;
   sub?: string;
   isOn: boolean;
+  disabled: boolean;
   onChange(isOn: boolean): void;
 }
 
-function Choice({ label, sub, isOn, onChange }: ChoiceProps): ReactNode {
+function Choice({ label, sub, isOn, disabled, onChange }: ChoiceProps): ReactNode {
   return (
     <div className="tt-pick-choice">
       <span>
         <span dir="auto">{label}</span>
         {sub && <small>{sub}</small>}
       </span>
-      <Switch label={label} isOn={isOn} onChange={onChange} />
+      <Switch label={label} isOn={isOn} disabled={disabled} onChange={onChange} />
     </div>
   );
 }

@@ -110,6 +110,19 @@ test('the sender decides about each request, and what they allow is sent; turned
   expect(kept).toEqual([]);
 });
 
+test('while a link is being made, its choices stand still', async () => {
+  const { deps } = scripted(true);
+  const me = Promise.withResolvers<Awaited<ReturnType<PickDeps['me']>>>();
+  deps.me = () => me.promise;
+  const onMade = vi.fn();
+  await render(<PickLinkSheet sources={[photo('a')]} deps={deps} onMade={onMade} onClose={() => {}} />);
+  const decides = page.getByRole('switch', { name: 'Let me decide each time' });
+  await page.getByTestId('photo-link-make').click();
+  await expect.element(decides).toBeDisabled();
+  me.resolve({ from: 'Ada', team: null });
+  await expect.poll(() => onMade.mock.calls[0]?.[0].mode).toBe('approve');
+});
+
 test('files that can’t be read again go at once, and the sheet says why; a link without its key can still be turned off', async () => {
   const { deps, calls, link } = scripted(false);
   const onMade = vi.fn();

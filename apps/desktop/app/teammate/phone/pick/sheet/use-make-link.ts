@@ -21,7 +21,7 @@ export interface LinkMaking {
   step: 'choosing' | 'making' | 'ready' | 'failed';
   phase: PickPhase | null;
   made: MadePickLink | null;
-  make(wishes: LinkWishes, sender: PickSender): Promise<void>;
+  make(wishes: LinkWishes, sender: PickSender | Promise<PickSender>): Promise<void>;
 }
 
 const log = createLogger('teammate');
@@ -35,13 +35,17 @@ export function useMakeLink(
   const [phase, setPhase] = useState<PickPhase | null>(null);
   const [made, setMade] = useState<MadePickLink | null>(null);
 
-  async function make({ title, decides, join }: LinkWishes, { from, team }: PickSender): Promise<void> {
+  async function make(
+    { title, decides, join }: LinkWishes,
+    sender: PickSender | Promise<PickSender>,
+  ): Promise<void> {
     if (sources.length === 0 || sources.length > LINK_LIMITS.photosMax || step === 'making') return;
     setStep('making');
     setPhase({ step: 'previews', done: 0, of: sources.length });
     const isResumable = canResume(sources, deps);
-    const card = { from, title: title.trim() || undefined, ...(join && team && { join, team: team.name }) };
     try {
+      const { from, team } = await sender;
+      const card = { from, title: title.trim() || undefined, ...(join && team && { join, team: team.name }) };
       const mode = decides && isResumable ? 'approve' : 'open';
       const link = await makePickLink({ sources, card, mode, api: deps.api, onPhase: setPhase });
       const { id, key, expiresAt } = link;
