@@ -35,6 +35,9 @@ interface Known {
   leftOut: Map<number, string>;
 }
 
+/** It can't be read now, which says nothing of the others. */
+class UnreadOriginal extends Error {}
+
 const ENDED = [404, 410];
 const IS_THERE = 409;
 const TOO_BIG = 413;
@@ -43,7 +46,7 @@ const known = new Map<string, Known>();
 let waiting: Waiting | null = null;
 let turn: Promise<unknown> = Promise.resolve();
 
-/** Answers those that this call has sent. Fails when one can't be sent. */
+/** Answers those that this call has sent. Fails when one can't be sent; one that can't be read holds up no other. */
 export async function uploadOriginals(order: OriginalsOrder): Promise<number[]> {
   const { id, sources, which, have = [], stop, onPhase } = order;
   const { sent, leftOut } = about(id);
@@ -53,13 +56,20 @@ export async function uploadOriginals(order: OriginalsOrder): Promise<number[]> 
   const uploaded: number[] = [];
   const tell = () => onPhase?.({ step: 'originals', done: uploaded.length, of: todo.length });
   tell();
+  let unread: UnreadOriginal | null = null;
   for (const index of todo) {
     if (stop?.()) break;
-    await inTurn(() => sendOriginal(order, index));
+    try {
+      await inTurn(() => sendOriginal(order, index));
+    } catch (error) {
+      if (!(error instanceof UnreadOriginal)) throw error;
+      unread = error;
+    }
     if (!sent.has(index)) continue;
     uploaded.push(index);
     tell();
   }
+  if (unread) throw unread.cause;
   return uploaded;
 }
 
@@ -86,14 +96,15 @@ async function sendOriginal({ id, key, sources, api, seal = sealAside }: Origina
   if (about(id).sent.has(index)) return;
   if (!isWaiting()) {
     const source = sources[index]!;
-    const file = isTooBig(source.size) ? null : await source.original().catch(refusedForSize);
+    const file = isTooBig(source.size) ? null : await source.original().catch(refusedForSize).catch(unreadFor);
     const size = file && (file.bytes instanceof Blob ? file.bytes.size : file.bytes.length);
     if (!file || isTooBig(size)) {
       about(id).leftOut.set(index, file?.name ?? source.name ?? '');
       return;
     }
     const { name, type, bytes } = file;
-    const sealed = await seal({ key, index: pickOriginalIndex(index), name, type, bytes });
+    // A file on disk is only read here.
+    const sealed = await seal({ key, index: pickOriginalIndex(index), name, type, bytes }).catch(unreadFor);
     waiting = { ...sealed, id, index, api };
   }
   await sendWaiting(id);
@@ -134,6 +145,10 @@ const isTooBig = (size: number | null | undefined) => (size ?? 0) > LINK_LIMITS.
 function refusedForSize(error: unknown): null {
   if (/too_?big/i.test(String((error as Error)?.message))) return null;
   throw error;
+}
+
+function unreadFor(cause: unknown): never {
+  throw new UnreadOriginal('not read', { cause });
 }
 
 function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {

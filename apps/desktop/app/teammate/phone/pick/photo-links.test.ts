@@ -209,6 +209,17 @@ test('an original that didn’t arrive is sent again as it was, before another l
   expect(await uploadOriginals({ id, key, sources: photos, which: [0, 1], api, seal: sealFile })).toEqual([1]);
 });
 
+test('an original that can’t be read holds up none of the others, and is tried again', async () => {
+  const original = vi.fn(photo(0).original).mockRejectedValueOnce(new Error('in the cloud'));
+  const sources = [{ ...photo(0), original }, photo(1), photo(2)];
+  const link = await made('open', sources);
+  const { id, key } = link;
+  const upload = () => uploadOriginals({ id, key, sources, which: [0, 1, 2], api: ada, seal: sealFile });
+  await expect(upload()).rejects.toThrow('in the cloud');
+  expect((await activityOf(link)).originals).toEqual([1, 2]);
+  expect(await upload()).toEqual([0]);
+});
+
 test('an original that is too big is left out, told of, and read only once', async () => {
   const bytes = { size: LINK_LIMITS.fileBytesMax + 1 };
   const original = vi.fn(async () => ({
