@@ -100,6 +100,28 @@ test('a file of one’s own reaches whoever didn’t ask, unless it is taken bac
   expect(await unsent()).toEqual([]);
 });
 
+test('what waits behind other files can still be taken back', { timeout: 40_000 }, async () => {
+  const { ada, ben } = await asked();
+  const { mine, send, stages } = await sender(ada, { 'Plan.txt': 'The plan of the second floor' });
+  const service = ada.core.service!;
+  const { ask } = service;
+  const gate = Promise.withResolvers<void>();
+  service.ask = (async (...asked: Parameters<typeof ask>) => {
+    if (asked[0] === 'POST /teammate/gifts') await gate.promise;
+    return ask(...asked);
+  }) as typeof ask;
+  for (const id of ['1', '2', '3', '4', '5']) await send('Plan.txt', id);
+  await expect.poll(() => stages('3'), { timeout: 15_000 }).toEqual(['holding', 'sending']);
+  expect(await mine('undo', '3')).toBe(false);
+  expect(await mine('undo', '4')).toBe(true);
+  await expect.poll(() => stages('4')).toEqual(['holding', 'stopped']);
+  gate.resolve();
+  await expect.poll(() => stages('5'), { timeout: 15_000 }).toEqual(['holding', 'sending', 'sent']);
+  await expect.poll(() => stages('1')).toEqual(['holding', 'sending', 'sent']);
+  expect(await giftsOf(ben)).toHaveLength(4);
+  expect(stages('4')).toHaveLength(2);
+});
+
 test('what is stopped while the network is away reaches none of the team who don’t have it yet', {
   timeout: 40_000,
 }, async () => {

@@ -1,5 +1,6 @@
-// Sends a file of the person's own to somebody who hasn't asked for it. For a few seconds it is only held: until then an undo
-// is certain, and a program that ends has sent nothing.
+// Sends a file of the person's own to somebody who hasn't asked for it. For a few seconds, and as long as others go before it,
+// it is only held: until then an undo is certain, and a program that ends has sent nothing.
+import { once } from 'node:events';
 import { setTimeout } from 'node:timers/promises';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
@@ -21,6 +22,7 @@ const LANES = 3;
 interface Under {
   /** Ends the hold. */
   undo: AbortController;
+  /** Nothing of it has gone. */
   isHeld: boolean;
   isStopped: boolean;
   asks: ReceivedAsk[];
@@ -47,45 +49,51 @@ export function sendingVerbs(
     });
 
   async function goOut(order: OwnSend, sha256: Promise<string>, under: Under): Promise<void> {
-    const { ref, to, workspaceId, clientRequestId, batchId } = order;
+    const { clientRequestId } = order;
+    const back = under.undo.signal;
     try {
-      await setTimeout(HOLD_MS, undefined, { signal: AbortSignal.any([ended, under.undo.signal]) });
+      await setTimeout(HOLD_MS, undefined, { signal: AbortSignal.any([ended, back]) });
+      const lane = next++ % LANES;
+      lanes[lane] = lanes[lane]!.then(() => (back.aborted ? undefined : goNow(order, sha256, under)));
+      // It is held until its lane is free.
+      await Promise.race([lanes[lane], once(back, 'abort')]);
     } catch {
-      if (!ended.aborted) await (await held).drop(clientRequestId);
-      return tell(clientRequestId, 'stopped');
+      // Taken back, or the program ends.
     }
+    if (!under.isHeld) return;
+    if (!ended.aborted) await (await held).drop(clientRequestId);
+    tell(clientRequestId, 'stopped');
+  }
+
+  async function goNow(order: OwnSend, sha256: Promise<string>, under: Under): Promise<void> {
+    const { ref, to, workspaceId, clientRequestId, batchId } = order;
     under.isHeld = false;
-    const lane = next++ % LANES;
-    lanes[lane] = lanes[lane]!.then(async () => {
-      try {
-        if (under.isStopped) throw new AgentError('STOPPED', 410);
-        tell(clientRequestId, 'sending');
-        const files = [{ ref, sha256: await sha256 }];
-        const body = { workspaceId, to, deviceId: device.id, clientRequestId, ...(batchId && { batchId }) };
-        const announce = () => line().ask('POST /teammate/gifts', {}, { body });
-        under.asks = (await persistently(announce, ended)).asks;
-        if (under.isStopped) {
-          void withdraw(under);
-          throw new AgentError('STOPPED', 410);
-        }
-        const goes = under.asks.map((ask) =>
-          core.sending.send({ ask, files, mode: 'item', decidedBy: device.id, isGift: true }),
-        );
-        const gone = Promise.allSettled(goes);
-        // From now on it goes, whatever ends.
-        await (await held).drop(clientRequestId);
-        const failed = (await gone).find((one) => one.status === 'rejected');
-        if (failed) throw failed.reason;
-        tell(clientRequestId, 'sent');
-      } catch (error) {
-        if (ended.aborted) return;
-        await (await held).drop(clientRequestId);
-        if (under.isStopped) return tell(clientRequestId, 'stopped');
-        log.warn('[mine] not sent', { code: errCode(error) });
-        tell(clientRequestId, 'failed', reasonOf(error));
+    try {
+      tell(clientRequestId, 'sending');
+      const files = [{ ref, sha256: await sha256 }];
+      const body = { workspaceId, to, deviceId: device.id, clientRequestId, ...(batchId && { batchId }) };
+      const announce = () => line().ask('POST /teammate/gifts', {}, { body });
+      under.asks = (await persistently(announce, ended)).asks;
+      if (under.isStopped) {
+        void withdraw(under);
+        throw new AgentError('STOPPED', 410);
       }
-    });
-    await lanes[lane];
+      const goes = under.asks.map((ask) =>
+        core.sending.send({ ask, files, mode: 'item', decidedBy: device.id, isGift: true }),
+      );
+      const gone = Promise.allSettled(goes);
+      // From now on it goes, whatever ends.
+      await (await held).drop(clientRequestId);
+      const failed = (await gone).find((one) => one.status === 'rejected');
+      if (failed) throw failed.reason;
+      tell(clientRequestId, 'sent');
+    } catch (error) {
+      if (ended.aborted) return;
+      await (await held).drop(clientRequestId);
+      if (under.isStopped) return tell(clientRequestId, 'stopped');
+      log.warn('[mine] not sent', { code: errCode(error) });
+      tell(clientRequestId, 'failed', reasonOf(error));
+    }
   }
 
   /** A file that has just been saved is looked into first. */
