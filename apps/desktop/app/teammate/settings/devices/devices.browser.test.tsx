@@ -31,6 +31,19 @@ test('three old browsers are signed out in one go; the one that refuses is told 
   expect(host.calls.at(-1)).toEqual(['back']);
 });
 
+test('a sign-out that ends after its question was left takes no other sheet away', async () => {
+  const host = scriptedHost();
+  const answer = Promise.withResolvers<void>();
+  const sa = { devices: [HERE_DEVICE, old('a', 'Edge')], signOutDevice: () => answer.promise };
+  await render(<ScriptedSettings host={host} sa={sa} steps={['settings:devices', 'confirm-group:a']} />);
+  await page.getByTestId('devices-sign-out').click();
+  await page.getByRole('button', { name: 'Keep it' }).click();
+  answer.resolve();
+  await expect.poll(() => host.calls).toContainEqual(['say', 'Edge is signed out']);
+  await expect.element(page.getByTestId('device-row').first()).toBeVisible();
+  expect(host.calls.filter(([what]) => what === 'back')).toHaveLength(1);
+});
+
 test('a device that went meanwhile leaves nothing to confirm', async () => {
   const devices = [HERE_DEVICE];
   await render(<ScriptedSettings host={scriptedHost()} sa={{ devices }} steps={['confirm-group:gone']} />);
