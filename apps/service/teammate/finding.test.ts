@@ -8,7 +8,7 @@ import { open, sealFrom } from '#shared/crypto/envelope.ts';
 import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import { choicePlaintext } from '#shared/teammate/sealed/choice.ts';
-import type { TestAgent } from './test-agent.ts';
+import { type TestAgent, testAgent } from './test-agent.ts';
 import { computer, place, playOnService, WORKSPACE } from './test-road.ts';
 
 playOnService();
@@ -79,6 +79,8 @@ test('the asked file is offered first, waits for a press, and then arrives', asy
 
 test('what a rule lets go comes by itself; what is private waits', async () => {
   const { ada, ben, papers } = await road();
+  // Every file of this folder waits; this one needs its owner's eye besides.
+  expect(await offered(ben, (await ask(ada, 'bank details')).target)).toMatchObject({ held: 'look' });
   await ben.core.folders.update(papers, { autoTeams: [WORKSPACE] });
   const lease = await ask(ada, 'lease Harbour Street 2024');
   await expect
@@ -160,6 +162,37 @@ test('a choice counts only from a device that the person has confirmed, and once
   expect(open(await offer(), phone.boxSecretKey)).not.toBeNull();
   await decide();
   await expect.poll(() => received(ada), { timeout: 10_000 }).toMatchObject([{ name: 'Lease 2019.txt' }]);
+}, 60_000);
+
+test('what was offered to one’s other computer doesn’t go there once that one may ask no more', async () => {
+  const { ben } = await road();
+  const laptop = await testAgent(place(), 'ben', 'Ben Okafor', 'laptop');
+  try {
+    await expect.poll(() => laptop.core.service!.connected).toBe(true);
+    const [here, there] = [ben.core.device.id, laptop.core.device.id];
+    await ben.call('agent:confirmOwnDevice', [there]);
+    await laptop.call('agent:confirmOwnDevice', [here]);
+    const service = laptop.core.service!;
+    const body = { workspaceId: WORKSPACE, scope: 'self', text: 'the 2019 lease', deviceId: there } as const;
+    const { ask: own } = await service.ask('POST /teammate/asks', {}, { body });
+    await laptop.call('agent:noteAsk', [own.id, ['ben']]);
+    const target = own.targets[0]!.id;
+    const { ref } = (await offered(ben, target)).candidates[0]!;
+    await ben.call('agent:setSettings', [{ ownReach: 'off' }]);
+    await laptop.call('agent:decide', [target, 'send', `${here}:${ref}`]);
+    const failed = async () => {
+      const query = { box: 'received', deviceId: there } as const;
+      const { ask: now } = await service.ask('GET /teammate/asks/:ask', { ask: own.id }, { query });
+      return (now as ReceivedAsk).target.sendFailed;
+    };
+    await expect.poll(failed, { timeout: 10_000 }).toMatchObject({ reason: 'blocked' });
+    expect(await received(laptop)).toEqual([]);
+    // Whoever sits at this one can still send it there.
+    await ben.call('agent:decide', [target, 'send', ref]);
+    await expect.poll(() => received(laptop), { timeout: 10_000 }).toMatchObject([{ name: 'Lease 2019.txt' }]);
+  } finally {
+    await laptop.end();
+  }
 }, 60_000);
 
 test('nobody takes the place of the person who asked', async () => {

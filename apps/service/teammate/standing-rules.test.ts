@@ -1,6 +1,6 @@
 // What a person has said once goes by itself from then on: that, to whom they said, and nothing else.
 import { readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
@@ -229,6 +229,8 @@ test('a held file waits for its owner, who can send it all the same', async () =
     .poll(held, { timeout: 10_000 })
     .toMatchObject([{ targetId: target, requester: 'Ben Okafor', topic: 'contracts', state: 'held' }]);
   expect((await sent()).targets[0]!.status).toBe('waiting');
+  // No button of a notification sends it unseen.
+  expect(await ada.call('agent:openOffer', [target])).toMatchObject({ held: 'look' });
   await rules(ada, 'send-anyway', { targetId: target });
   await expect.poll(() => names(ben), { timeout: 10_000 }).toEqual(['Contract Harbour 2026.txt']);
   await expect.poll(held).toMatchObject([{ state: 'sent' }]);
@@ -268,6 +270,24 @@ test('a file that shouldn’t have gone turns its rule off; a folder’s grant f
   ]);
   await expect(rules(ada, 'remember', { ...grant, folder: '/elsewhere' })).rejects.toThrow(/NOT_SHARED/);
 }, 60_000);
+
+test('what goes by itself ends with the sharing of its folder, and stays off when that is shared again', async () => {
+  const ada = await computer('ada', 'Ada Lindqvist');
+  const folderOf = (name: string) => dirname(ada.write(`${name}/Invoice.txt`, 'Invoice'));
+  const [taxes, plans] = [folderOf('Taxes'), folderOf('Plans')];
+  for (const folder of [taxes, plans]) await ada.core.folders.add(folder);
+  await say(ada, { words: 'from Taxes', folders: [taxes] });
+  await say(ada, { words: 'from both', folders: [taxes, plans] });
+  await say(ada, { words: 'held', effect: 'hold', scope: { kind: 'anyone' }, folders: [taxes] });
+  const to = { kind: 'person', userId: 'ben' } as const;
+  await rules(ada, 'remember', { deviceId: ada.core.device.id, folder: taxes, to, words: 'all of Taxes' });
+  const inForce = async () =>
+    ((await rules(ada, 'list')) as EngineRule[]).flatMap(({ enabled, words }) => (enabled ? words : []));
+  expect(await inForce()).toHaveLength(4);
+  await ada.core.folders.remove(taxes);
+  await ada.core.folders.add(taxes);
+  expect(await inForce()).toEqual(['held', 'from both']);
+});
 
 test('a rule for a folder of another computer waits until that one has answered, and so does its stop', async () => {
   const desk = await computer('ada', 'Ada Lindqvist');

@@ -36,6 +36,12 @@ export interface JudgedFile {
   verdict: RuleVerdict;
 }
 
+interface JudgedRow {
+  file: FoundFile;
+  ruled: RuledFile;
+  verdict: RuleVerdict;
+}
+
 export interface Asked {
   ask: ReceivedAsk;
   /** Added when somebody asked to look again. */
@@ -51,15 +57,10 @@ const SURE = 0.6;
 const MOST_COUNTED = 500;
 /** Better than that, a file is a part of the set that was asked for. */
 const IN_SET = 0.5;
-/** Reasons that the owner is told. */
-const TOLD: ReadonlySet<HeldReason> = new Set([
-  'legacy',
-  'admin-off',
-  'unread',
-  'sensitive',
-  'close-call',
-  'unsure',
-]);
+/** Reasons that the owner is told: those of the file itself, */
+const OF_FILE: ReadonlySet<HeldReason> = new Set(['unread', 'sensitive', 'close-call', 'unsure']);
+/** and those of its folder. */
+const OF_FOLDER: ReadonlySet<HeldReason> = new Set(['legacy', 'admin-off']);
 
 export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllowed }: Asked): Promise<Found> {
   const startedAt = performance.now();
@@ -91,7 +92,7 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
   const set = isSet ? (shown.length < MANY ? shown : judged).filter(({ file }) => isOfSet(file)) : [];
   const whole = reading.wantsAll && set.length > 1 ? wholeOf(set.map(({ file }) => file)) : null;
   const [best] = judged;
-  const why = best?.verdict.does === 'offer' ? best.verdict.why : null;
+  const held = best ? whyHeldBack(best) : null;
   const answers = values?.answers.filter(({ ref }) => shown.some(({ file }) => file.ref === ref));
   const offer: OfferPlaintext = {
     v: 1,
@@ -107,14 +108,14 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
     ...(values?.fieldAsk && { fieldAsk: values.fieldAsk, answers: answers! }),
     // Of one file that is wanted, whoever decides sees the best one chosen; "single" would say that none is.
     ...(judged.length === 0 ? { decision: 'none' } : set.length > 1 && { decision: 'set' }),
-    ...(why && TOLD.has(why) && { held: why }),
+    ...(held && { held }),
     rev,
     rulesGen: 0,
     ...(whole && { whole: whole.summary }),
     tookMs: Math.round(performance.now() - startedAt),
   };
   const files = Object.fromEntries(judged.map(({ file }) => [file.ref, offered(file)]));
-  const judgedFile = ({ file, ruled, verdict }: (typeof judged)[number]): JudgedFile => ({
+  const judgedFile = ({ file, ruled, verdict }: JudgedRow): JudgedFile => ({
     ref: file.ref,
     file: ruled,
     verdict,
@@ -128,6 +129,14 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
     best: best ? judgedFile(best) : null,
     goes: await goesBy(rules, going.map(judgedFile)),
   };
+}
+
+/** "look": a rule keeps the file back, or it may be private, so that its owner has to see which one it is before it goes. */
+function whyHeldBack({ ruled, verdict }: JudgedRow): HeldReason | 'look' | null {
+  const why = verdict.does === 'offer' ? verdict.why : null;
+  if (why && OF_FILE.has(why)) return why;
+  if (verdict.does === 'hold' || ruled.isPrivate) return 'look';
+  return why && OF_FOLDER.has(why) ? why : null;
 }
 
 /** Several files go together, by one rule, or not at all. */

@@ -148,6 +148,7 @@ test.each<[string, Partial<OfferPlaintext>, string]>([
   ['a set', { candidates: [{ ...clear, role: 'item' }] }, 'set'],
   ['an unread file', { candidates: [clear], held: 'unread' }, 'reading'],
   ['two that fit', { candidates: [clear], held: 'close-call' }, 'close-call'],
+  ['a file to be seen first', { candidates: [clear], held: 'look' }, 'held'],
   ['none suggested', { candidates: [candidate('b', 'x')] }, 'held'],
   ['half a file', { candidates: [{ ...clear, partial: true }] }, 'partial'],
   ['another year', { candidates: [{ ...clear, checks: [{ k: 'period', asked: {}, found: {} }] }] }, 'checks'],

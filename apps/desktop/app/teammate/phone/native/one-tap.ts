@@ -10,8 +10,8 @@ export type OneTapVerdict =
 
 /** Why the computer has held a list back: it hasn't read the file yet, */
 const LOOK_READING: ReadonlySet<string | undefined> = new Set(['unread']);
-/** or isn't sure enough which one is meant. */
-const LOOK_HELD: ReadonlySet<string | undefined> = new Set(['close-call', 'unsure']);
+/** isn't sure enough which one is meant, or wants its owner to see it first. */
+const LOOK_HELD: ReadonlySet<string | undefined> = new Set(['close-call', 'unsure', 'sensitive', 'look']);
 
 export function oneTapPick(offer: OfferPlaintext): OneTapVerdict {
   const { candidates, fieldAsk, answers, held } = offer;
