@@ -52,6 +52,7 @@ function titleOf({ shows, files }: PhoneCard, name: string, t: Translate): strin
   if (shows === 'sent' || shows === 'outbox-sent') return t('teammatePhone.card.sent');
   if (shows === 'gone') return t('teammatePhone.card.gone');
   if (shows === 'outbox-nobody') return t('teammatePhone.card.nobody');
+  if (shows === 'outbox-unknown') return t('teammatePhone.card.unknown');
   if (count > 0)
     return t(count === 1 ? 'teammatePhone.card.shareOne' : 'teammatePhone.card.shareMany', { name, count });
   return name ? t('teammatePhone.card.asks', { name }) : t('teammatePhone.card.failed');
@@ -109,6 +110,7 @@ function CardLine({ card, name }: { card: PhoneCard; name: string }): ReactNode 
   }
   if (shows === 'gone') return t('teammatePhone.card.goneLine');
   if (shows === 'outbox-nobody') return t('teammatePhone.card.nobodyLine');
+  if (shows === 'outbox-unknown') return t('teammatePhone.card.unknownLine');
   if (result.reason) return t(`teammatePhone.reason.${result.reason}`);
   if (result.risk === 'high') return t('teammatePhone.card.private', { name });
   return held && t(`teammatePhone.held.${held}`);
@@ -148,6 +150,11 @@ function CardActs({ card, cards, name }: { card: PhoneCard; cards: PhoneCards; n
       {shows === 'outbox-nobody' && (
         <Button look="primary" testId="phone-card-link" onClick={pressed(shareByLink)}>
           {t('teammatePhone.card.link')}
+        </Button>
+      )}
+      {shows === 'outbox-unknown' && (
+        <Button look="primary" testId="phone-card-look" onClick={pressed(cards.lookWhoWaits)}>
+          {t('teammatePhone.card.lookAgain')}
         </Button>
       )}
       {canOpen && (

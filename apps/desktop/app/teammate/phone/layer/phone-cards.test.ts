@@ -99,13 +99,51 @@ test('shared files go to whoever waits, and aren’t lost to a notification', as
   const { cards, host, shows } = play([sure]);
   const files = [new File(['x'], 'x.txt')];
   const p = await personHandle(receivedAsk(ASK, '').requester.userId);
-  await cards.showOutbox([{ p, files }]);
-  expect(shows()).toBe('outbox');
+  void cards.showOutbox([{ p, files }]);
+  await vi.waitFor(() => expect(shows()).toBe('outbox'));
   cards.run(press());
   await settled();
   expect(cards.card.get()!.files).toEqual(files);
   await cards.send(files);
   expect(host.calls.at(-1)![0]).toBe('sendChosenFiles');
+});
+
+test('files that are shared one after the other all get their turn, also after the screen was left', async () => {
+  const { cards, shows } = play([sure]);
+  const item = (name: string) => ({ p: null, files: [new File(['x'], name)] });
+  const name = (of = cards) => of.card.get()?.files[0]?.name;
+  for (const one of ['a', 'b', 'c']) void cards.showOutbox([item(one)]);
+  await settled();
+  expect(name()).toBe('a');
+  // A notification that waited comes first, and keeps its card.
+  cards.run({ ...press(), action: 'look' });
+  cards.close();
+  await settled();
+  expect([shows(), cards.card.get()!.askId]).toEqual(['confirm', ASK]);
+  cards.close();
+  await settled();
+  expect(name()).toBe('b');
+  const later = play([sure]).cards;
+  void later.showOutbox([]);
+  for (const one of ['b', 'c', undefined]) {
+    await settled();
+    expect(name(later)).toBe(one);
+    later.close();
+  }
+});
+
+test('who waits for shared files is looked up again when the line was gone', async () => {
+  const { cards, host, shows } = play([sure]);
+  const p = await personHandle(receivedAsk(ASK, '').requester.userId);
+  const { workspaces } = host;
+  host.workspaces = () => Promise.reject(new Error('offline'));
+  void cards.showOutbox([{ p, files: [new File(['x'], 'x.txt')] }]);
+  await settled();
+  expect(shows()).toBe('outbox-unknown');
+  host.workspaces = workspaces;
+  void cards.lookWhoWaits();
+  await vi.waitFor(() => expect(shows()).toBe('outbox'));
+  cards.close();
 });
 
 test('of two waiting asks the newer one is answered, and none that was', async () => {

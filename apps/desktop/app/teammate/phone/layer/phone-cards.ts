@@ -35,14 +35,17 @@ export interface PhoneCard {
     | 'failed'
     /** answered before, or taken back; */
     | 'gone'
-    /** shared files, and who waits for them; nobody does, */
+    /** shared files, and who waits for them; nobody does, or it couldn't be looked up; */
     | 'outbox'
     | 'outbox-nobody'
+    | 'outbox-unknown'
     | 'outbox-sent';
   askId: string | null;
   result: PhoneSend;
   held: OfferedFile['held'];
   files: File[];
+  /** For whom these were shared, by their handle. */
+  p: OutboxItem['p'];
   /** A press that was meant for the card before it does nothing until then. */
   deafUntil: number;
 }
@@ -59,6 +62,12 @@ const DEAF_MS = 400;
 const CLOSE_AFTER_MS = 2200;
 const FAILED: PhoneSend = { step: 'failed', reason: 'error' };
 
+/**
+ * What other apps have shared to this one, until it is sent or its card is closed. The phone's program has forgotten it: it
+ * waits here, also while the teammate's screen is left.
+ */
+let shared: readonly OutboxItem[] = [];
+
 export function phoneCards({ host, api, openAsk, bridge = nativeBridge }: PhoneCardsOptions) {
   const card = createStore<PhoneCard | null>(null);
   let count = 0;
@@ -67,6 +76,7 @@ export function phoneCards({ host, api, openAsk, bridge = nativeBridge }: PhoneC
   /** What waits until the card may be replaced. */
   let next: (() => void) | null = null;
   let closing: ReturnType<typeof setTimeout> | undefined;
+  let isShowingShared = false;
 
   /** Changes the card only while it is the one shown. */
   function patch(id: number, change: Partial<PhoneCard>): void {
@@ -76,7 +86,7 @@ export function phoneCards({ host, api, openAsk, bridge = nativeBridge }: PhoneC
   function put(given: Partial<PhoneCard>): PhoneCard {
     clearTimeout(closing);
     const deafUntil = card.get() ? performance.now() + DEAF_MS : 0;
-    const blank = { askId: null, result: {}, held: null, files: [] };
+    const blank = { askId: null, result: {}, held: null, files: [], p: null };
     const made: PhoneCard = { ...blank, id: ++count, shows: 'loading', deafUntil, ...given };
     card.set(made);
     return made;
@@ -95,8 +105,8 @@ export function phoneCards({ host, api, openAsk, bridge = nativeBridge }: PhoneC
 
   /** Shared files that haven't gone lie nowhere else. */
   function mustStay(): boolean {
-    const shown = card.get()?.shows;
-    return isBusy || shown === 'outbox' || shown === 'outbox-nobody';
+    const shown = card.get();
+    return isBusy || (shown !== null && shown.files.length > 0 && shown.shows !== 'outbox-sent');
   }
 
   /** Runs at once, or when the card may be replaced. Of several that wait, the last one comes. */
@@ -184,7 +194,10 @@ export function phoneCards({ host, api, openAsk, bridge = nativeBridge }: PhoneC
     const shown = card.get();
     const targetId = shown?.result.ask?.target.id;
     if (!shown || !targetId || isBusy) return;
+    const item = shared.find((one) => one.files === shown.files);
     await busy(async () => {
+      // Nobody is asked about them again while they are on their way.
+      drop(item);
       patch(shown.id, { shows: 'sending' });
       teammateMoments.liftOff(targetId, 'phone');
       try {
@@ -194,6 +207,7 @@ export function phoneCards({ host, api, openAsk, bridge = nativeBridge }: PhoneC
         patch(shown.id, { shows: 'outbox-sent' });
         finishSoon(shown.id);
       } catch (error) {
+        if (item) shared = [item, ...shared];
         teammateMoments.releaseLiftOff(targetId);
         patch(shown.id, { shows: 'outbox', result: { ...shown.result, step: 'failed', reason: 'error' } });
         throw error;
@@ -201,27 +215,44 @@ export function phoneCards({ host, api, openAsk, bridge = nativeBridge }: PhoneC
     });
   }
 
-  /** One after the other: the phone's program has forgotten them, so none is passed over. */
+  /** One after the other, each when no card is shown; also those that were left when the screen went. */
   async function showOutbox(items: readonly OutboxItem[]): Promise<void> {
-    for (const { p, files } of items) {
-      if (files.length === 0) continue;
-      const ask = p && host.sendChosenFiles ? await findWaitingFrom(host, p) : null;
-      await free();
-      put({
-        files,
-        askId: ask?.id ?? null,
-        result: ask ? { ask } : {},
-        shows: ask ? 'outbox' : 'outbox-nobody',
-      });
+    shared = [...shared, ...items.filter(({ files }) => files.length > 0)];
+    if (isShowingShared) return;
+    isShowingShared = true;
+    for (let item = shared[0]; item; item = shared[0]) {
+      const about = await whoWaits(item.p);
+      while (card.get()) await cardChange();
+      const { id } = put({ ...item, ...about });
+      while (card.get()?.id === id) await cardChange();
+      drop(item);
     }
+    isShowingShared = false;
   }
 
-  /** When no card is shown. */
-  function free(): Promise<void> {
-    if (!card.get()) return Promise.resolve();
+  async function whoWaits(p: OutboxItem['p']): Promise<Partial<PhoneCard>> {
+    if (!p || !host.sendChosenFiles) return { shows: 'outbox-nobody' };
+    try {
+      await host.workspaces();
+    } catch (error) {
+      log.warn('outbox lookup failed', { message: briefly(error, 40) });
+      return { shows: 'outbox-unknown' };
+    }
+    const ask = await findWaitingFrom(host, p);
+    return ask ? { shows: 'outbox', askId: ask.id, result: { ask } } : { shows: 'outbox-nobody' };
+  }
+
+  /** Once more, when it couldn't be looked up. */
+  async function lookWhoWaits(): Promise<void> {
+    const shown = card.get();
+    if (shown?.shows !== 'outbox-unknown') return;
+    patch(shown.id, { shows: 'loading' });
+    patch(shown.id, await whoWaits(shown.p));
+  }
+
+  function cardChange(): Promise<void> {
     return new Promise((resolve) => {
       const stop = card.subscribe(() => {
-        if (card.get()) return;
         stop();
         resolve();
       });
@@ -245,6 +276,7 @@ export function phoneCards({ host, api, openAsk, bridge = nativeBridge }: PhoneC
     onSend,
     send,
     showOutbox,
+    lookWhoWaits,
     close,
     /** The ask in its thread, where everything can be decided. */
     openThread(): void {
@@ -253,6 +285,10 @@ export function phoneCards({ host, api, openAsk, bridge = nativeBridge }: PhoneC
       if (askId) openAsk(askId);
     },
   };
+}
+
+function drop(item: OutboxItem | undefined): void {
+  shared = shared.filter((one) => one !== item);
 }
 
 export type PhoneCards = ReturnType<typeof phoneCards>;
