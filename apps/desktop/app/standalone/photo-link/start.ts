@@ -113,7 +113,7 @@ function wordsOf({ status, items, there }: VisitedRequest, from: string): string
   if (status === 'pending')
     return `${sender} is asked. You can close this page, and come back by the same address.`;
   if (there.length === items.length) return 'They are here: save those that you want.';
-  return `${there.length} of ${items.length} are here. The others are on their way.`;
+  return `${there.length} of ${items.length} are here. The others follow, unless they are too big for a link.`;
 }
 
 function wordsFor(error: unknown): string {
