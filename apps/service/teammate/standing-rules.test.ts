@@ -254,6 +254,26 @@ test('a held file waits for its owner, who can send it all the same', async () =
   expect((await back.sent()).targets[0]!.status).toBe('waiting');
 }, 60_000);
 
+test('who sends a whole set sends nothing along that a rule keeps back', async () => {
+  const { ada, ben } = await road();
+  for (const month of ['April', 'June'])
+    ada.write(`Taxes/Invoice ${month} 2026.txt`, `Invoice\nfor the harbour mural, ${month} 2026`);
+  await isRead(ada, 4);
+  await say(ada, {
+    effect: 'hold',
+    scope: { kind: 'anyone' },
+    words: 'Hold April',
+    topics: [],
+    keywords: ['april'],
+  });
+  const { target } = await ask(ben, 'all invoices from 2026');
+  await offer(ada, target);
+  const { whole, candidates } = (await ada.call('agent:openOffer', [target])) as OfferPlaintext;
+  expect(whole).toMatchObject({ count: 2, held: 1 });
+  const ticked = candidates.filter(({ preselect }) => preselect).map(({ name }) => name);
+  expect(ticked.sort()).toEqual(['Invoice June 2026.txt', 'Invoice May 2026.txt']);
+}, 60_000);
+
 test('a file that shouldn’t have gone turns its rule off; a folder’s grant for one person does the rest', async () => {
   const { ada, ben, taxes } = await road();
   const grant = { deviceId: ada.core.device.id, folder: taxes, to: { kind: 'person', userId: 'ben' } } as const;

@@ -1,5 +1,10 @@
 // What the person's standing rules say of the files that others ask for. Whatever goes without a press has gone through here,
 // and goes on only as long as its rule still says so.
+import { errCode } from '#shared/crypto/err-code.ts';
+import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
+import { ruleForPath } from '#shared/teammate/rules/decide.ts';
+import { othersCanAsk } from '#shared/teammate/rules/rule-tests.ts';
+import type { EngineRule } from '#shared/teammate/standing/engine-records.ts';
 import { FOLDER_SWITCH, type JudgeFile, judgeBy } from '#shared/teammate/standing/verdict.ts';
 import type { AgentCore, Part, StandingOrder } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
@@ -15,7 +20,7 @@ interface Watched {
 }
 
 export async function makeRules(core: AgentCore): Promise<Part<'rules'>> {
-  const { service, ended } = core;
+  const { service, ended, log } = core;
   const [book, journal, sentToday] = await Promise.all([
     makeRuleBook(core),
     makeAskJournal(core),
@@ -42,6 +47,29 @@ export async function makeRules(core: AgentCore): Promise<Part<'rules'>> {
     for (const { order, stop } of watched) if (!goesOn(order)) stop.abort(new AgentError('RULE_STOPPED', 410));
   }
 
+  /** What may go without asking ends with the sharing of its folders: one that is shared again begins with "ask me first". */
+  function endWithFolders(folders: readonly FolderRule[]): void {
+    for (const rule of book.list().filter((one) => hasLostFolders(one, folders))) {
+      book
+        .change(rule.id, { enabled: false })
+        .then((off) => off && others.tellState(off))
+        .catch((error) => log.warn('[rules] not told that a rule is off', { code: errCode(error) }));
+    }
+  }
+
+  /** A folder of another computer is that one's matter. */
+  function hasLostFolders(
+    { enabled, effect, folders: named, grant }: EngineRule,
+    folders: readonly FolderRule[],
+  ) {
+    const isHere = !grant || grant.deviceId === core.device.id;
+    if (!enabled || effect !== 'auto' || !isHere || named.length === 0) return false;
+    return named.every((path) => {
+      const folder = ruleForPath(folders, path);
+      return !folder || !othersCanAsk(folder);
+    });
+  }
+
   return {
     book,
     journal,
@@ -65,8 +93,10 @@ export async function makeRules(core: AgentCore): Promise<Part<'rules'>> {
     start() {
       book.onChange(lookAgain);
       core.folders.onChange(lookAgain);
+      core.folders.onChange(endWithFolders);
       followAsks(core, journal);
       others.start();
+      endWithFolders(core.folders.list());
     },
   };
 }
