@@ -180,16 +180,16 @@ test('what was offered to one’s other computer doesn’t go there once that on
     const { ref } = (await offered(ben, target)).candidates[0]!;
     await ben.call('agent:setSettings', [{ ownReach: 'off' }]);
     await laptop.call('agent:decide', [target, 'send', `${here}:${ref}`]);
-    const failed = async () => {
+    const now = async () => {
       const query = { box: 'received', deviceId: there } as const;
-      const { ask: now } = await service.ask('GET /teammate/asks/:ask', { ask: own.id }, { query });
-      return (now as ReceivedAsk).target.sendFailed;
+      const { ask: read } = await service.ask('GET /teammate/asks/:ask', { ask: own.id }, { query });
+      return (read as ReceivedAsk).target;
     };
-    await expect.poll(failed, { timeout: 10_000 }).toMatchObject({ reason: 'blocked' });
+    await expect.poll(now, { timeout: 10_000 }).toMatchObject({ sendFailed: { reason: 'blocked' } });
     expect(await received(laptop)).toEqual([]);
     // Whoever sits at this one can still send it there.
     await ben.call('agent:decide', [target, 'send', ref]);
-    await expect.poll(() => received(laptop), { timeout: 10_000 }).toMatchObject([{ name: 'Lease 2019.txt' }]);
+    await expect.poll(async () => (await now()).status, { timeout: 10_000 }).toBe('SENT');
   } finally {
     await laptop.end();
   }

@@ -222,7 +222,10 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     pressedOn: string | null,
     standing?: StandingOrder,
   ): Promise<void> {
-    if (isOfAnother(ask, list) || chosen.files.some(({ ref }) => isLocked(ask, list, ref)))
+    // The person's other devices may have been shut out since it was offered to them.
+    const isAway = ask.requester.userId === person.userId && core.settings.ownReach === 'off';
+    const isShutOut = isAway && pressedOn !== device.id;
+    if (isShutOut || isOfAnother(ask, list) || chosen.files.some(({ ref }) => isLocked(ask, list, ref)))
       return tellFailure(ask, new AgentError('blocked', 403));
     const { scheduled } = ask.target;
     if (pressedOn && scheduled && Date.parse(scheduled.at) > Date.now()) {
