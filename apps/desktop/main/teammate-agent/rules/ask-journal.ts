@@ -94,7 +94,11 @@ export function followAsks(core: AgentCore, journal: AskJournal): void {
     const entry = journal.find(ask.target.id);
     if (!entry) return;
     const deliveryIds = [...new Set([...(entry.deliveryIds ?? []), deliveryId])];
-    if (rule !== null) return journal.change(entry.targetId, { deliveryIds });
+    if (rule !== null) {
+      // Its stop came too late.
+      const isLate = entry.state === 'stopped';
+      return journal.change(entry.targetId, { deliveryIds, ...(isLate && { state: 'sent' }) });
+    }
     const byHand = { at: Date.now(), path, ...(path === entry.file.path && { family: entry.file.family }) };
     const came = entry.came === 'held' ? 'held' : 'asked';
     await journal.change(entry.targetId, { deliveryIds, byHand, came, state: 'sent' });
