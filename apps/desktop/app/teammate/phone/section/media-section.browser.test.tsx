@@ -117,6 +117,26 @@ test('by keyboard alone: one is opened and looked into, two are picked and sent,
   expect(document.activeElement).not.toBe(document.body);
 });
 
+test('a press that was meant for the menu sends nothing to who is left of those who have asked', async () => {
+  const send = vi.fn(async (_: File[]) => {});
+  const [ben, chiara] = ['Ben', 'Chiara'].map((name) => ({ id: name, name, words: 'the receipt', send }));
+  photoTargets.set([ben!, chiara!]);
+  await render(section('receipt'));
+  await page.getByTestId('phone-photos-select').click();
+  await page.getByTestId('phone-photo').first().click();
+  await expect.element(page.getByText('1 selected')).toBeVisible();
+  const button = page.getByTestId('phone-photos-send').element() as HTMLElement;
+  const later = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+  photoTargets.set([chiara!]);
+  await later(0);
+  expect(button.textContent).toBe('Send to Chiara');
+  button.click();
+  await later(450);
+  expect(send).not.toHaveBeenCalled();
+  button.click();
+  await expect.poll(() => send).toHaveBeenCalledOnce();
+});
+
 test('a picked photo stays in sight when other words show fewer', async () => {
   const hits = Array.from({ length: 30 }, (_, at) => hit(`p${at}`, { score: at < 3 ? 1 : 0.1 }));
   search = async () => ({ hits });

@@ -5,6 +5,7 @@ import { Button } from '../../../core/kit/controls/button.tsx';
 import { useDriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { useArmed } from '../../thread/docks/pieces/use-armed.ts';
 import { firstOf } from '../../thread/people/names.ts';
 import type { PhoneHit } from '../native/photo-records.ts';
 import { openPhotoLink } from '../pick/opening.ts';
@@ -27,6 +28,9 @@ export function PickBar({ photos, hits, selection: { on, ids }, change }: PickBa
   const [line, setLine] = useState<SendLine | null>(null);
   const isSending = line?.kind === 'sending';
   const isEmpty = ids.length === 0;
+  // A press that was meant for the menu, or for somebody who has their answer meanwhile, sends nothing to who is left.
+  const only = targets.length === 1 ? targets[0]!.id : '';
+  const isArmed = useArmed(only, only === '' || isEmpty);
 
   // The button that has sent them goes with the picks: the keyboard stays beside it.
   const toggle = useRef<HTMLButtonElement>(null);
@@ -38,8 +42,8 @@ export function PickBar({ photos, hits, selection: { on, ids }, change }: PickBa
     if (await sendPicks(ids, photos, target, setLine)) change({ type: 'clear' });
   };
   const choose = (button: Element): void => {
-    const [only, ...others] = targets;
-    if (only && others.length === 0) return void send(only);
+    if (!isArmed) return;
+    if (only) return void send(targets[0]!);
     const items = targets.map((target) => ({
       id: target.id,
       label: target.name,
