@@ -38,6 +38,12 @@ export function OpenQuestions({ question, draft, ctx, t, onChange }: OpenQuestio
         {people.slice(0, MOST).map((person) => (
           <Chip key={person.id} onClick={() => onChange(withPerson(draft, place, person))}>
             <bdi>{person.name}</bdi>
+            {person.computer && (
+              <>
+                {' · '}
+                <bdi>{person.computer}</bdi>
+              </>
+            )}
           </Chip>
         ))}
         {effect === 'auto' && (

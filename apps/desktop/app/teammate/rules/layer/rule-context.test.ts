@@ -36,3 +36,18 @@ test('so are those whose folders around them have one name, too', () => {
   expect(folders!.slice(0, 2)).toEqual(['2025/Clients/Invoices', '2026/Clients/Invoices']);
   expect(folders!.map(nameBook({ folderPaths }).folderPath)).toEqual(paths);
 });
+
+test('two people with one name are told apart by a computer that only one of them has', () => {
+  const person = (userId: string, displayName: string, ...computers: string[]) =>
+    ({ userId, displayName, devices: computers.map((name) => ({ name })) }) as TeammateState['people'][number];
+  const people = [
+    person('a', 'Anna Smith', 'Desk', 'Anna’s laptop'),
+    person('b', 'anna smith', 'Desk'),
+    person('c', 'Anna Jones', 'Desk'),
+  ];
+  expect(contextOf({ people }).people).toEqual([
+    { id: 'a', name: 'Anna Smith', computer: 'Anna’s laptop' },
+    { id: 'b', name: 'anna smith' },
+    { id: 'c', name: 'Anna Jones' },
+  ]);
+});

@@ -47,6 +47,8 @@ export interface RuleReading {
 export interface Named {
   id: string;
   name: string;
+  /** Where others have the very same name: a computer that only this one has. */
+  computer?: string;
 }
 
 export interface FolderPath {
