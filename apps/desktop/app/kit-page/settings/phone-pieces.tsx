@@ -29,6 +29,7 @@ const CARDS: Record<string, Partial<PhoneCard>> = {
   },
   'Something that the thread decides': { shows: 'thread', held: 'set', result: { ask: ASK } },
   'Files from other apps': { shows: 'outbox', files, result: { ask: ASK } },
+  'The same without a line': { shows: 'outbox-unknown', files },
 };
 
 export function PhonePieces(): ReactNode {
@@ -58,6 +59,7 @@ export function PhonePieces(): ReactNode {
               result: {},
               held: null,
               files: [],
+              p: null,
               deafUntil: 0,
               ...card,
             }}
