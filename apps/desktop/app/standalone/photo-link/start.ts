@@ -129,11 +129,25 @@ function say(words: string): void {
 
 const keyOf = ({ id }: LinkVisit) => `lx-photo-link:${id}`;
 
+/** What this page has asked for itself: some browsers keep nothing of a site. */
+const askedHere: string[] = [];
+
 /** What this browser has asked for by this link, oldest first. */
 function requestsOf(visit: LinkVisit): string[] {
-  return localStorage.getItem(keyOf(visit))?.split(' ') ?? [];
+  let kept: string[] = [];
+  try {
+    kept = localStorage.getItem(keyOf(visit))?.split(' ') ?? [];
+  } catch {
+    // Site data is blocked.
+  }
+  return [...new Set([...kept, ...askedHere])];
 }
 
 function keepRequest(visit: LinkVisit, request: string): void {
-  localStorage.setItem(keyOf(visit), [...requestsOf(visit), request].join(' '));
+  askedHere.push(request);
+  try {
+    localStorage.setItem(keyOf(visit), requestsOf(visit).join(' '));
+  } catch {
+    // It has been sent all the same, and is followed as long as the page is open.
+  }
 }
