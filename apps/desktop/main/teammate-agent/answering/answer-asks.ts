@@ -120,7 +120,10 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     });
     if (!standing) return;
     const files = found.goes!.files.map(({ ref }) => ({ ref, sha256: found.files[ref]!.sha256 }));
-    const decided = await decideAs(ask, { auto: true });
+    const decided = await decideAs(ask, { auto: true }).catch(async (error) => {
+      await core.rules.journal.noteUnsent(ask.target.id);
+      throw error;
+    });
     await carryOut(decided, list, { files, mode: 'item' }, null, standing);
   }
 
