@@ -95,6 +95,8 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     const team = config.workspaces.find(({ workspaceId }) => workspaceId === ask.workspaceId);
     const rev = (list.value.offer?.rev ?? 0) + 1;
     const found = await makeOffer(core, { ask, words, rev, autoSendAllowed: team?.autoSendAllowed === true });
+    // The search takes a while. What is left here is taken up again after the pause.
+    if (core.settings.paused) return;
     await core.beforeOffer.run(found.offer, ask);
     const standing = found.goes && !found.offer.held ? await standingOrder(ask, found) : null;
     // What was offered before can still be chosen.
