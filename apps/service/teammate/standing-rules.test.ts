@@ -336,6 +336,13 @@ test('a rule for a folder of another computer waits until that one has answered,
     await expect.poll(onLaptop).not.toHaveProperty('waits');
     expect(await onDesk()).toEqual([true]);
 
+    // What is taken away there, and put back, shows here.
+    const { id } = ((await rules(desk, 'list')) as EngineRule[])[0]!;
+    await rules(desk, 'remove', { id });
+    await expect.poll(onLaptop).toMatchObject({ enabled: false });
+    await rules(desk, 'restore', { id });
+    await expect.poll(onLaptop).toMatchObject({ enabled: true });
+
     expect(await rules(laptop, 'stop', { id: made.id })).toEqual({ reach: 'here' });
     expect(await onDesk()).toEqual([false]);
 

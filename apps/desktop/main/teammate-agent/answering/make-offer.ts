@@ -90,7 +90,7 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
   });
   const shown = judged.slice(0, values ? Math.max(FEW, values.files.length) : cutFor(judged, reading));
   const set = isSet ? (shown.length < MANY ? shown : judged).filter(({ file }) => isOfSet(file)) : [];
-  const whole = reading.wantsAll && set.length > 1 ? wholeOf(set.map(({ file }) => file)) : null;
+  const whole = reading.wantsAll && set.length > 1 ? wholeOf(set) : null;
   const [best] = judged;
   const held = best ? whyHeldBack(best) : null;
   const answers = values?.answers.filter(({ ref }) => shown.some(({ file }) => file.ref === ref));
@@ -103,7 +103,8 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
       const remember =
         at < FEW ? rememberHint(ruled, { asker, verdict, rule: ruleForPath(rules, file.path) }) : null;
       const isInSet = set.some((one) => one.file === file);
-      return { ...candidateOf(file, { reading, isInSet }), ...(remember && { remember }) };
+      const isKept = verdict.does === 'hold';
+      return { ...candidateOf(file, { reading, isInSet, isKept }), ...(remember && { remember }) };
     }),
     ...(values?.fieldAsk && { fieldAsk: values.fieldAsk, answers: answers! }),
     // Of one file that is wanted, whoever decides sees the best one chosen; "single" would say that none is.
@@ -191,7 +192,7 @@ async function isUnsettled(rules: readonly FolderRule[], { path }: FolderRule): 
 
 function candidateOf(
   file: FoundFile,
-  { reading, isInSet }: { reading: UnderstoodAsk; isInSet: boolean },
+  { reading, isInSet, isKept }: { reading: UnderstoodAsk; isInSet: boolean; isKept: boolean },
 ): OfferCandidate {
   const { sha256, snippet, why = [], ...row } = file;
   const terms = why.flatMap((one) => one.terms ?? []);
@@ -218,7 +219,7 @@ function candidateOf(
     ...(sensitive && { sensitive }),
     ...(partial && { partial: true as const }),
     ...(durS !== undefined && { durS }),
-    ...(isPart && { role: 'item', ...(!sensitive && !checks && !partial && { preselect: true }) }),
+    ...(isPart && { role: 'item', ...(!isKept && !sensitive && !checks && !partial && { preselect: true }) }),
   };
 }
 
@@ -226,10 +227,13 @@ function offered({ path, kind, sizeBytes = 0, modifiedAt = '', sha256, sensitive
   return { path, kind, sizeBytes, modifiedAt, sha256, isPrivate: Boolean(sensitive?.length) };
 }
 
-/** Of the whole set goes only what was read and holds nothing private. */
-function wholeOf(set: readonly FoundFile[]): { summary: WholeSummary; refs: string[] } | null {
-  const held = set.filter(({ sensitive }) => sensitive?.length).length;
-  const free = set.filter(({ sensitive, isUnread, checks }) => !sensitive?.length && !isUnread && !checks);
+/** Of the whole set goes only what was read, holds nothing private and is kept back by no rule. */
+function wholeOf(set: readonly JudgedRow[]): { summary: WholeSummary; refs: string[] } | null {
+  const isHeld = ({ file, verdict }: JudgedRow) => Boolean(file.sensitive?.length) || verdict.does === 'hold';
+  const held = set.filter(isHeld).length;
+  const free = set
+    .filter((row) => !isHeld(row) && !row.file.isUnread && !row.file.checks)
+    .map(({ file }) => file);
   if (free.length < 2) return null;
   return {
     summary: {
