@@ -82,6 +82,12 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
     return entry;
   };
 
+  /** The computer that has made a rule of this one shows it, too. */
+  const tellState = (id: unknown): void => {
+    const rule = book.find(id);
+    if (rule) void others.tellState(rule).catch(() => {});
+  };
+
   const livesElsewhere = ({ grant }: EngineRule) => grant !== undefined && grant.deviceId !== core.device.id;
 
   /** Answers how far it has come. A folder's own switch is one of the rules, too, as far as sent files know. */
@@ -150,7 +156,11 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
       await book.remove(rule.id);
       void others.tellState({ ...rule, enabled: false }).catch(() => {});
     },
-    restore: (given) => book.restore(field(given, 'id')),
+    async restore(given) {
+      const id = field(given, 'id');
+      await book.restore(id);
+      tellState(id);
+    },
     async preview(given) {
       const previewId = field(given, 'previewId');
       if (!isId(previewId)) throw new AgentError('BAD_RULE', 400);
@@ -212,7 +222,9 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
       if (grant.deviceId !== core.device.id) return others.grant(grant);
       const isShared = core.folders.list().some(({ path }) => path === grant.folder);
       if (!isShared) throw new AgentError('NOT_SHARED', 404);
-      return keepGrant(book, grant);
+      const rule = await keepGrant(book, grant);
+      tellState(rule.id);
+      return rule;
     },
   };
   return answers;

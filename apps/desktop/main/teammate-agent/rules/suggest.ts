@@ -160,7 +160,10 @@ export async function makeSuggestions(
       if (found.kind === 'tighten') {
         kept.value.tightened = kept.value.tightened.filter(({ ruleId }) => ruleId !== rule.id);
         await kept.keep();
-        if (answer === 'undo') await book.change(rule.id, { enabled: true });
+        if (answer !== 'undo') return;
+        const on = await book.change(rule.id, { enabled: true });
+        // The computer that has made it shows it, too.
+        if (on) void core.rules.others.tellState(on).catch(() => {});
         return;
       }
       if (answer === 'yes' && found.kind === 'loosen') await book.change(rule.id, { enabled: false });
