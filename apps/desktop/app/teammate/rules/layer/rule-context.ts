@@ -1,10 +1,9 @@
 // The names that rules are read and shown with, out of what the teammate's screen knows: people, firms, folders and teams.
 import type { Connection } from '#shared/teammate/records/connections.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
-import type { TeammatePerson } from '#shared/teammate/records/people.ts';
-import { fold } from '#shared/text/fold.ts';
 import type { TeammateState } from '../../model/model-state.ts';
-import type { FolderPath, Named, RuleContext } from '../reading/rule-draft.ts';
+import { computersOfNamesakes } from '../../summon/people/namesakes.ts';
+import type { FolderPath, RuleContext } from '../reading/rule-draft.ts';
 
 export function ruleuxCtx(
   { state }: { state: Pick<TeammateState, 'people' | 'workspaces' | 'folders'> },
@@ -21,26 +20,20 @@ export function ruleuxCtx(
       mode: folder.mode,
     };
   });
+  const others = state.people.filter(({ isMe }) => !isMe);
+  const computers = computersOfNamesakes(others);
   const isCounted = teams.every(({ memberCount }) => memberCount !== undefined);
   return {
-    people: namedPeople(state.people.filter(({ isMe }) => !isMe)),
+    people: others.map(({ userId, displayName }) => {
+      const computer = computers.get(userId);
+      return { id: userId, name: displayName, ...(computer && { computer }) };
+    }),
     firms: list.map(({ id, firm }) => ({ id, name: firm.name })),
     folders: folderPaths.map(({ name }) => name),
     folderPaths,
     teams: teams.map(({ name }) => name),
     ...(isCounted && { sharedTeams: teams.filter(({ memberCount }) => memberCount! > 1).length }),
   };
-}
-
-/** Two of one name must be told apart where a rule asks who is meant. */
-function namedPeople(people: readonly TeammatePerson[]): Named[] {
-  const byName = Map.groupBy(people, ({ displayName }) => fold(displayName));
-  return people.map(({ userId, displayName, devices }) => {
-    const namesakes = byName.get(fold(displayName))!.filter((one) => one.userId !== userId);
-    const taken = new Set(namesakes.flatMap((one) => one.devices.map(({ name }) => name)));
-    const own = namesakes.length > 0 && devices.find(({ name }) => !taken.has(name));
-    return { id: userId, name: displayName, ...(own && { computer: own.name }) };
-  });
 }
 
 /** With as many of the folders around it as tell it from others: a rule for one must not reach another. */

@@ -5,6 +5,7 @@ import type { Translate } from '../../../../core/words/translate.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import { Av } from '../../people/avatar.tsx';
 import type { PeopleDirectory } from '../../people/directory.ts';
+import { computersOfNamesakes } from '../../people/namesakes.ts';
 import { shortName } from '../../people/short-name.ts';
 import { mediaGroup } from '../../words/file-noun.ts';
 import { FilePic } from '../send-pic.tsx';
@@ -145,11 +146,12 @@ function Who({ who, place }: { who: ResolvedRecipient; place: string | undefined
   );
 }
 
-/** It tells people apart who are called alike. */
-function placeOf(who: ResolvedRecipient, { teams }: PeopleDirectory): string | undefined {
-  return who.kind === 'teammate'
-    ? teams.find(({ workspaceId }) => workspaceId === who.person.ws)?.name
-    : undefined;
+/** It tells people apart who are called alike, also two of one team. */
+function placeOf(who: ResolvedRecipient, { teams, members = [] }: PeopleDirectory): string | undefined {
+  if (who.kind !== 'teammate') return undefined;
+  const team = teams.find(({ workspaceId }) => workspaceId === who.person.ws)?.name;
+  const computer = computersOfNamesakes(members).get(who.person.userId);
+  return [team, computer].filter(Boolean).join(' · ') || undefined;
 }
 
 /** The keyboard stays in the line. */
