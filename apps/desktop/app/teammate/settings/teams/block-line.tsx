@@ -14,7 +14,7 @@ import './teams.css';
 type Person = Pick<TeamPerson, 'userId' | 'displayName' | 'avatarUrl' | 'isMe'>;
 
 export function PersonBlockLine({ ctx, p }: { ctx: StepContext; p: Person }): ReactNode {
-  const { t, host, say, go } = ctx;
+  const { t, tm, host, say, go } = ctx;
   const { store, list } = useBlocks(host);
   const name = firstOf(p.displayName);
   const unblock = useAction(
@@ -24,6 +24,7 @@ export function PersonBlockLine({ ctx, p }: { ctx: StepContext; p: Person }): Re
         say(t('teammate.block.unblockFailed', { name }));
         throw error;
       });
+      tm.actions.showAsksFrom(p.userId);
       say(t('teammate.block.unblocked', { name }));
     },
     '',

@@ -2,9 +2,12 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
+import type { TeammateModel } from '../../model/use-teammate.ts';
+import { receivedAsk } from '../../thread/scripted/records.ts';
 import { scriptedHost } from '../../thread/scripted/scripted-host.ts';
 import { ScriptedSettings } from '../scripted/scripted-settings.tsx';
-import { scriptedTeam } from './scripted-team.ts';
+import { PersonBlockLine } from './block-line.tsx';
+import { member, scriptedTeam } from './scripted-team.ts';
 
 test('a role that can’t be given goes back, and whoever only reads can be made a member', async () => {
   const host = scriptedHost();
@@ -55,6 +58,35 @@ test('whoever is blocked from their page is gone from the requests at once, and 
   expect(host.calls).toContainEqual(['say', 'Ben is blocked']);
   await page.getByTestId('person-unblock').click();
   await expect.element(page.getByTestId('person-block')).toBeVisible();
+});
+
+test('what somebody asks is shown again once they are unblocked from their page', async () => {
+  let blocked = [{ userId: 'ben', displayName: 'Ben Okafor', avatarUrl: null, createdAt: '' }];
+  const host = scriptedHost(
+    { received: [receivedAsk('lease', 'the lease')] },
+    {
+      blockPerson: async () => ({ reported: false }),
+      blockedPeople: async () => blocked,
+      unblockPerson: async () => {
+        blocked = [];
+      },
+    },
+  );
+  const tm: { now?: TeammateModel } = {};
+  const shown = () => tm.now?.state.received.length;
+  await render(
+    <ScriptedSettings host={host}>
+      {(ctx) => {
+        tm.now = ctx.tm;
+        return <PersonBlockLine ctx={ctx} p={member('ben', 'Ben Okafor')} />;
+      }}
+    </ScriptedSettings>,
+  );
+  await expect.poll(shown).toBe(1);
+  tm.now!.actions.hideAsksFrom('ben');
+  await expect.poll(shown).toBe(0);
+  await page.getByTestId('person-unblock').click();
+  await expect.poll(shown).toBe(1);
 });
 
 test('nobody is blocked who isn’t in the team', async () => {
