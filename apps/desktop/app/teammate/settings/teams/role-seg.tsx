@@ -1,5 +1,6 @@
 // Makes somebody an admin of the team, or a member again.
 import { type ReactNode, useId, useRef, useState } from 'react';
+import { normalizeRole, rolesToGive } from '#shared/service/workspace-admin.ts';
 import type { TeamPerson } from '#shared/teammate/records/teams.ts';
 import { firstOf } from '../../thread/people/names.ts';
 import { errorWords } from '../stack/error-words.ts';
@@ -19,6 +20,7 @@ export function RoleSeg({ ctx, p }: { ctx: StepContext; p: TeamPerson }): ReactN
   const isReader = !isAdmin && p.readOnly;
   const held = isReader ? null : isAdmin ? 'ADMIN' : 'MEMBER';
   const shown = wanted ?? held;
+  const makesAdmins = rolesToGive(normalizeRole(sa.current?.role)).includes('ADMIN');
 
   async function choose(role: Given): Promise<void> {
     if (isRunning.current || role === held) return;
@@ -43,7 +45,7 @@ export function RoleSeg({ ctx, p }: { ctx: StepContext; p: TeamPerson }): ReactN
         type="radio"
         name={name}
         checked={role === shown}
-        disabled={wanted !== null || sa.offline}
+        disabled={wanted !== null || sa.offline || (role === 'ADMIN' && !makesAdmins)}
         onChange={() => void choose(role)}
       />
       {t(words)}

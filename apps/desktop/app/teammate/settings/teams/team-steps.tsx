@@ -1,6 +1,7 @@
 // The steps about a team: which of them is shown, who is in it, and each person's own page.
 import { Check } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { normalizeRole, rolesToGive } from '#shared/service/workspace-admin.ts';
 import type { Team, TeamPerson } from '#shared/teammate/records/teams.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { Face } from '../../face.tsx';
@@ -129,12 +130,12 @@ export const personStep: BuildStep = (ctx, userId) => {
   return p ? { title: p.displayName, body: <Person ctx={ctx} p={p} /> } : goneStep(ctx);
 };
 
-/** Only owners and admins change what others are, and only the owner hands the team over. */
+/** Owners and admins change what those below them are, and only the owner hands the team over. */
 function Person({ ctx, p }: { ctx: StepContext; p: TeamPerson }): ReactNode {
   const { t, tm, host, sa, go } = ctx;
   const asks = askLine(ctx, useTeamShare(tm, host), p);
   const mine = sa.current?.kind === 'personal' ? '' : sa.current?.role;
-  const isOther = !p.isMe && p.role !== 'OWNER';
+  const isBelow = !p.isMe && rolesToGive(normalizeRole(mine)).includes(normalizeRole(p.role));
   return (
     <div className="tp-step">
       <div className="tp-who">
@@ -145,8 +146,8 @@ function Person({ ctx, p }: { ctx: StepContext; p: TeamPerson }): ReactNode {
           {asks && <small data-none={asks.none || undefined}>{asks.text}</small>}
         </div>
       </div>
-      {isOther && (mine === 'OWNER' || mine === 'ADMIN') && <RoleSeg ctx={ctx} p={p} />}
-      {isOther && mine === 'OWNER' && (
+      {isBelow && <RoleSeg ctx={ctx} p={p} />}
+      {isBelow && mine === 'OWNER' && (
         <p>
           <Button look="outline" testId="make-owner" onClick={() => go(`make-owner:${p.userId}`)}>
             {t('teammateStandalone.role.makeOwner')}

@@ -7,7 +7,7 @@ import { receivedAsk } from '../../thread/scripted/records.ts';
 import { scriptedHost } from '../../thread/scripted/scripted-host.ts';
 import { ScriptedSettings } from '../scripted/scripted-settings.tsx';
 import { PersonBlockLine } from './block-line.tsx';
-import { member, scriptedTeam } from './scripted-team.ts';
+import { member, STUDIO, scriptedTeam } from './scripted-team.ts';
 
 test('a role that can’t be given goes back, and whoever only reads can be made a member', async () => {
   const host = scriptedHost();
@@ -24,6 +24,18 @@ test('a role that can’t be given goes back, and whoever only reads can be made
   await expect.element(asMember).not.toBeChecked();
   expect(host.calls).toContainEqual(['say', 'You aren’t allowed to do that.']);
   expect(setRole.mock.calls).toEqual([['chiara', 'MEMBER']]);
+});
+
+test('an admin makes a reader a member, but nobody an admin, and changes no other admin', async () => {
+  const sa = scriptedTeam({ current: { ...STUDIO, role: 'ADMIN' } });
+  await render(<ScriptedSettings host={scriptedHost()} sa={sa} steps={['people']} />);
+  await page.getByTestId('person-chiara').click();
+  await expect.element(page.getByLabelText('Member')).toBeEnabled();
+  await expect.element(page.getByLabelText('Admin')).toBeDisabled();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await page.getByTestId('person-dana').click();
+  await expect.element(page.getByRole('dialog')).toHaveAccessibleName('Dana Novak');
+  await expect.element(page.getByRole('radiogroup')).not.toBeInTheDocument();
 });
 
 test('a team that can’t be handed over says why, and the step stays', async () => {
