@@ -106,6 +106,7 @@ function ConfirmOne({ ctx, device, busy, go }: SignOutMany & { ctx: StepContext;
   return (
     <div className="td-confirm">
       <p>{t('teammateStandalone.devices.signOutLede')}</p>
+      {device.inChain && <p>{t('teammateStandalone.devices.vouchedFor')}</p>}
       <NamedDevices ctx={ctx} devices={[device]} />
       <Foot ctx={ctx} busy={busy} onGo={() => go([device])} />
     </div>
