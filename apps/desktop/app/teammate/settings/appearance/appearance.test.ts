@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { type AppearanceStore, createAppearance } from './appearance.ts';
 
 /** The program around the page, which answers when the test lets it. */
@@ -43,4 +43,15 @@ test('only the newest choice is taken back when it can’t be saved', async () =
   asked[1]!.refuse();
   await expect(second).rejects.toThrow('refused');
   expect(now()).toBe('system');
+});
+
+test('in a browser that keeps nothing, the look from before comes back, and the person hears of it', async () => {
+  const setItem = () => {
+    throw new DOMException('full', 'QuotaExceededError');
+  };
+  vi.stubGlobal('localStorage', { getItem: () => 'dark', setItem });
+  const store = createAppearance(undefined);
+  await expect(store.setAppearance('light')).rejects.toThrow('full');
+  expect(store.current.get()).toBe('dark');
+  vi.unstubAllGlobals();
 });

@@ -75,13 +75,13 @@ export function createAppearance(bridge: AppearanceBridge | undefined): Appearan
     async setAppearance(value) {
       const turn = ++choice;
       emit(value, true);
-      if (!bridge) return writeLocal(value);
       try {
+        if (!bridge) return writeLocal(value);
         saved = parseAppearance(await bridge.set(value)) ?? value;
         if (turn === choice) emit(saved, true);
       } catch (error) {
         log.warn('[appearance] save failed', { name: nameOf(error) });
-        if (turn === choice) emit(saved, true);
+        if (turn === choice) emit(bridge ? saved : readLocal(), true);
         throw error;
       }
     },
