@@ -1,6 +1,6 @@
 // What the people in the person's photos have in the settings: a door, and the steps behind it.
 import type { ReactNode } from 'react';
-import type { StepContext } from '../stack/step-context.ts';
+import type { StepContext, StepRecord } from '../stack/step-context.ts';
 import type { Steps } from '../stack/steps.ts';
 import type { SettingsRows } from '../you/row-table.ts';
 import { SettingRow } from '../you/setting-row.tsx';
@@ -14,19 +14,15 @@ export const photoPeopleRows: SettingsRows = { photoPeople: PhotoPeopleDoor };
 
 /** By name, or by the kind that stands before an id. */
 export const photoPeopleSteps: Steps = {
-  'settings:photo-people': (ctx) => ({
-    title: ctx.t('teammate.people.row.title'),
-    youStep: true,
-    labelledBy: HEADING,
-    body: <PhotoPeopleBody ctx={ctx} />,
-  }),
-  'photo-person': (ctx, id) => ({
-    title: ctx.t('teammate.people.row.title'),
-    youStep: true,
-    labelledBy: HEADING,
-    body: <PhotoPersonBody ctx={ctx} id={id} />,
-  }),
+  'settings:photo-people': (ctx) => onComputer(ctx, <PhotoPeopleBody ctx={ctx} />),
+  'photo-person': (ctx, id) => onComputer(ctx, <PhotoPersonBody ctx={ctx} id={id} />),
 };
+
+/** Null where nobody is looked for in photos: the address was copied from a computer that does. */
+function onComputer({ t }: StepContext, body: ReactNode): StepRecord | null {
+  if (!photoPeopleBridge()) return null;
+  return { title: t('teammate.people.row.title'), youStep: true, labelledBy: HEADING, body };
+}
 
 const HEADING = 'tph-heading';
 

@@ -30,6 +30,14 @@ test.each([
   else await expect.element(door).not.toBeInTheDocument();
 });
 
+test('where no photos are looked at, sheets about people in them are taken away, also two in a row', async () => {
+  const host = scriptedHost();
+  const steps = ['settings:devices', 'settings:photo-people', 'photo-person:theo'];
+  await render(<ScriptedSettings host={host} steps={steps} />);
+  await expect.element(page.getByRole('tab', { name: 'Devices' })).toBeVisible();
+  expect(host.calls).toEqual([['back'], ['back']]);
+});
+
 test('nobody is looked for before the person agrees, and everything can be erased again', async () => {
   const { host } = await show(['settings:photo-people'], { state: 'off', stored: false, people: [] });
   await page.getByTestId('people-agree').click();

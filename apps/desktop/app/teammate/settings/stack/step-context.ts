@@ -46,8 +46,8 @@ export interface StepRecord {
   body: ReactNode;
 }
 
-/** `id` is what stands behind the step's ":", or empty. */
-export type BuildStep = (ctx: StepContext, id: string) => StepRecord;
+/** `id` is what stands behind the step's ":", or empty. Null where the step can't be shown. */
+export type BuildStep = (ctx: StepContext, id: string) => StepRecord | null;
 
 /** What the settings know of the service. */
 export interface StandaloneState extends TeamsState {

@@ -15,10 +15,10 @@ export function StepSheet({ ctx, stack }: { ctx: StepContext; stack: StepStack }
   useEffect(() => {
     depth.current = stack.length;
   }, [stack.length]);
-  const isMissing = !step;
+  const missing = step ? null : name;
   useEffect(() => {
-    if (isMissing) back();
-  }, [isMissing, back]);
+    if (missing !== null) back();
+  }, [missing, back]);
   if (!step) return null;
   const isSettings = isTabs(name);
   return (
