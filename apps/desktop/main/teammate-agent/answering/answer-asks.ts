@@ -229,12 +229,12 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
   ): Promise<void> {
     // The person's other devices may have been shut out since it was offered to them.
     const isAway = ask.requester.userId === person.userId && core.settings.ownReach === 'off';
-    const isShutOut = isAway && pressedOn !== device.id;
+    const isShutOut = isAway && (pressedOn ?? list.value.later?.by) !== device.id;
     if (isShutOut || isOfAnother(ask, list) || chosen.files.some(({ ref }) => isLocked(ask, list, ref)))
       return tellFailure(ask, new AgentError('blocked', 403));
     const { scheduled } = ask.target;
     if (pressedOn && scheduled && Date.parse(scheduled.at) > Date.now()) {
-      list.value.later = { at: scheduled.at, order: chosen };
+      list.value.later = { at: scheduled.at, order: chosen, by: pressedOn };
       await list.keep();
       return keepTime(ask, list);
     }
@@ -320,14 +320,17 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
 
   /** Judged again, for much may have changed since it was decided. */
   async function sendLater(ask: ReceivedAsk, list: List): Promise<void> {
-    const { order } = list.value.later!;
+    const { order, by = device.id } = list.value.later!;
     const self = ask.requester.userId === person.userId;
     const asker = { requesterId: ask.requester.userId, workspaceId: ask.workspaceId, self };
     const isAllowed = order.files.every(({ ref }) => {
       const rule = ruleForPath(core.folders.list(), list.value.files[ref]?.path);
       return judge({ ...asker, rule, connectionId: ask.connection?.id ?? null }) !== 'skip';
     });
-    if (isAllowed) return carryOut(ask, list, order, null);
+    // A phone that was lost meanwhile has decided nothing.
+    const isDecided =
+      by === device.id || (await persistently(() => core.devices.mayDecide(by), ended)) !== null;
+    if (isAllowed && isDecided) return carryOut(ask, list, order, null);
     await tellFailure(ask, new AgentError('blocked', 403));
     await reopen(list);
   }

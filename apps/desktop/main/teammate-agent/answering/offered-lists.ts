@@ -38,8 +38,8 @@ export interface OfferedList {
   lookedAt: string | null;
   /** Once it is over, nothing more is sent for the ask, whatever comes later. */
   state: 'open' | 'sending' | 'over';
-  /** Waits for its time. */
-  later?: { at: string; order: ChosenFiles };
+  /** Waits for its time. `by` is the device on which it was decided; lists of older versions don't know it. */
+  later?: { at: string; order: ChosenFiles; by?: string };
 }
 
 /** What was chosen, as it is kept until it goes. */
