@@ -1,4 +1,4 @@
-// The end of an account. Typing its address is the confirmation.
+// The end of an account. Typing its address is the confirmation, or the person's name where it has none.
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Section } from '../../core/kit/rows/rows.tsx';
@@ -8,11 +8,12 @@ import type { AccountSettingsHost } from './settings-host.ts';
 import { refusalWords } from './use-profile.ts';
 
 interface DangerSectionProps {
-  email: string;
+  person: { email?: string | null; displayName?: string | null } | null;
   host: Pick<AccountSettingsHost, 'endAccount'>;
 }
 
-export function DangerSection({ email, host }: DangerSectionProps): ReactNode {
+export function DangerSection({ person, host }: DangerSectionProps): ReactNode {
+  const email = (person?.email || person?.displayName || '').trim();
   const { t } = useTranslation();
   const [typed, setTyped] = useState('');
   const [problem, setProblem] = useState('');
@@ -40,7 +41,7 @@ export function DangerSection({ email, host }: DangerSectionProps): ReactNode {
         <input
           id={id}
           className="ds-field"
-          dir="ltr"
+          dir="auto"
           autoComplete="off"
           value={typed}
           onChange={({ target }) => setTyped(target.value)}

@@ -80,7 +80,7 @@ export function SettingsPage({ section, hasAccount, host, onClose }: SettingsPag
         <PrivateModeRow />
       </>
     ),
-    danger: () => <DangerSection email={state.profile?.email ?? ''} host={host} />,
+    danger: () => <DangerSection person={state.profile} host={host} />,
   };
   const list = sections.length > 1 && (!isPhone || open === null) && (
     <nav className="st-list" aria-label={t('settings.title')}>

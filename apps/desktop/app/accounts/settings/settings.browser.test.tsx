@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { TEXT_SIZE_ATTR } from '../../core/account/text-size.ts';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { AUTH_CHANGED_EVENT } from '../../core/window-events.ts';
+import { DangerSection } from './danger-section.tsx';
 import type { AccountSettingsHost } from './settings-host.ts';
 import { SettingsPage } from './settings-page.tsx';
 import { COUNTRY_KEY } from './use-profile.ts';
@@ -137,4 +138,18 @@ test('what was typed isn’t dropped without a question', async () => {
   await expect.element(page.getByText('Saved')).toBeVisible();
   await userEvent.click(page.getByRole('button', { name: 'Close' }));
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+test.each([
+  [{ email: 'ada@lumivex.test', displayName: 'Ada' }, 'Ada', 'Ada@lumivex.test'],
+  [{ email: null, displayName: 'New here' }, 'New', 'new here'],
+])('the account of %o ends once its own name was typed, not %s', async (person, other, own) => {
+  flushSync(() => root.render(<DangerSection person={person} host={host} />));
+  const field = page.getByLabelText(`Type ${person.email ?? person.displayName} to confirm`);
+  const button = page.getByTestId('delete-account');
+  await field.fill(other);
+  await expect.element(button).toBeDisabled();
+  await field.fill(own);
+  await button.click();
+  await expect.poll(() => asked).toEqual(['DELETE account']);
 });

@@ -14,12 +14,12 @@ export const ConfirmDeleteAccountStep: BuildStep = (ctx) => ({
 });
 
 export function ConfirmDeleteAccount({ ctx: { t } }: { ctx: StepContext }): ReactNode {
-  const email = useStore(session, ({ user }) => user?.email ?? '');
+  const person = useStore(session, ({ user }) => user);
   const endAccount = useStore(accountEnd);
   return (
     <>
       <p>{t('teammateStandalone.account.whole')}</p>
-      {endAccount && <DangerSection email={email} host={{ endAccount }} />}
+      {endAccount && <DangerSection person={person} host={{ endAccount }} />}
     </>
   );
 }
