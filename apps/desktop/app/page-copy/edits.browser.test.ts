@@ -381,6 +381,8 @@ describe('sheet cells', () => {
       { cells: cells([0, 0, '<td>9</td>'], [9, 0, '<td>9</td>']) },
       'no cell at row 9, column 0 (table has 1 rows)',
     ],
+    // Its row was deleted, and the next one stands there.
+    [{ cells: cells([0, 0, '<td data-lumivex-ele-id="gone">9</td>']) }, 'another cell at row 0, column 0'],
     [{ cells: cells([0, 0, '<td>1</td><td>2</td>']) }, 'cell markup is not one cell'],
     [{ cells: cells([0, 0, '<div>1</div>']) }, 'cell markup is not one cell'],
     [{ cells: [{ r: 'x' }] }, 'malformed cell op'],

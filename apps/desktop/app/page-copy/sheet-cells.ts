@@ -26,8 +26,10 @@ export function applySheetCellOps(
       return refused('malformed cell op');
     const next = parsed ? parsed[at] : oneCell(copy, html);
     if (!next) return refused('cell markup is not one cell');
-    const cell = sameCell(table, next) ?? rows[r]?.cells[c];
+    const there = rows[r]?.cells[c];
+    const cell = sameCell(table, next) ?? there;
     if (!cell) return refused(`no cell at row ${r}, column ${c} (table has ${rows.length} rows)`);
+    if (cell === there && isAnother(there, next)) return refused(`another cell at row ${r}, column ${c}`);
     plan.push({ cell, next });
   }
   const attributes = (Array.isArray(op.tableAttrs) ? op.tableAttrs : []).filter(
@@ -50,6 +52,12 @@ function sameCell(table: HTMLTableElement, next: Element): Element | null {
   const id = elementIdOf(next);
   const cell = id ? soleHolder(table.ownerDocument, id) : null;
   return cell && table.contains(cell) ? cell : null;
+}
+
+/** The one that is told of is gone, and its place is taken. */
+function isAnother(there: Element, next: Element): boolean {
+  const [id, wanted] = [elementIdOf(there), elementIdOf(next)];
+  return Boolean(id && wanted && id !== wanted);
 }
 
 /** Puts the new rows at the end of a table. Null when it ends with others by now. */

@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
 import { applyReplacements } from '../documents/intel-edits.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
+import { applyRemoteSheetCells } from './edits/replay.ts';
 import { commitSheetEntry } from './entry/sheet-entry.ts';
 import { openSheet } from './opened-sheet.ts';
 import { performGridFill } from './pointer/fill.ts';
@@ -317,6 +318,21 @@ test('a formula may name cells below the data, and a bold total stays bold', asy
   expect(sheet.shown()).toHaveLength(120);
   performUndo();
   expect(sheet.shown()).toEqual([['4', '8']]);
+});
+
+test('what somebody types in a row while it is deleted doesn’t land in the next one', () => {
+  const sheet = openSheet([['Bread'], ['Soup'], ['Tea']]);
+  for (const id of ['A1', 'A2', 'A3']) sheet.cell(id).setAttribute('data-lumivex-ele-id', id);
+  arriveAtGridCell(sheet.cell('A2'));
+  applyToolbarAction({ command: 'deleteRow' });
+  const tell = (id: string, text: string) => {
+    const cells = [{ r: 1, c: 0, html: `<td data-lumivex-ele-id="${id}">${text}</td>` }];
+    applyRemoteSheetCells(sheet.table(), { tableId: 'grid', cells } as never);
+  };
+  tell('A2', 'Cake');
+  expect(sheet.shown()).toEqual([['Bread'], ['Tea']]);
+  tell('A3', 'Milk');
+  expect(sheet.shown()).toEqual([['Bread'], ['Milk']]);
 });
 
 test('words that are replaced count anew, in one step', () => {

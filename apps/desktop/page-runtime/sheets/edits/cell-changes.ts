@@ -1,5 +1,5 @@
 /** What an edit has made of single cells: those that were noted before it, and those that followed by themselves. */
-import { elementsHolding } from '#shared/page/dom/id-marks.ts';
+import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange, SheetCellsEntry } from '#shared/page/edit-operation.ts';
 import { isChromeAttrName } from '#shared/page/editor-marks.ts';
 import { idOfMarkup } from '../../core/collaboration/blocks.ts';
@@ -33,7 +33,10 @@ export function collectCellChanges(
   return { cells: cells.sort(inReadingOrder), derived: derived.sort(inReadingOrder) };
 }
 
-/** The live cells that are told of. Others may have sorted the table meanwhile: an id tells a cell more surely than its place. */
+/**
+ * The live cells that are told of. Others may have sorted the table meanwhile: an id tells a cell more surely than its place.
+ * Null where the cell is gone, and another one stands there.
+ */
 export function toldCells(
   table: HTMLTableElement,
   told: readonly SheetCellChange[],
@@ -42,7 +45,9 @@ export function toldCells(
   return told.map(({ html }, at) => {
     const id = idOfMarkup(html);
     const cell = id ? elementsHolding(table, id)[0] : undefined;
-    return cell instanceof HTMLTableCellElement ? cell : atPlaces[at]!;
+    if (cell instanceof HTMLTableCellElement) return cell;
+    const there = atPlaces[at]!;
+    return id && there && elementIdOf(there) ? null : there;
   });
 }
 
