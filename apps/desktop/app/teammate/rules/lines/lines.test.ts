@@ -19,8 +19,9 @@ test.each<[string[], 'teams' | 'people' | 'firms', string, string]>([
   expect(sendsTo(t, 'en', names, unit)).toMatchObject({ kind, label });
 });
 
-test('a rule for the team names its teams once there are others', () => {
+test('a rule for the team names its teams once there are others, and says that newcomers get it, too', () => {
   const rule = { origin: 'said', who: { kind: 'team' } } as const;
+  expect(ruleLine(t, 'en', rule, 'invoices', ['Studio'], ['Studio']).note).toBe('Also whoever joins later');
   const to = (own: string[], all: string[]) => ruleLine(t, 'en', rule, 'invoices', own, all).to.label;
   expect([to(['Studio'], ['Studio']), to(['Studio'], ['Studio', 'Lab'])]).toEqual([
     'everyone',

@@ -21,6 +21,7 @@ export function ruleLine(
         ? t('teammate.remember.row.folderAll', { folder })
         : capFirst(what, locale),
     to: receivers(),
+    ...(who.kind === 'team' && { note: t('teammate.remember.row.joinLater') }),
   };
 
   function receivers(): SendsTo {
