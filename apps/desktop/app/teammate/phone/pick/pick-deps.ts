@@ -13,10 +13,16 @@ export interface PickDeps {
   api: PickTransport;
   jobs: PickJobs;
   me(): Promise<PickSender>;
-  /** The address of the invitation, where it has to be handed on. */
-  invite(team: JoinableTeam, contact: string, kind: ContactKind): Promise<{ url: string } | null>;
+  /** The invitation, where its address has to be handed on. */
+  invite(team: JoinableTeam, contact: string, kind: ContactKind): Promise<PickInvite | null>;
   /** Null when they can't be read again. */
   sourcesOf(job: Pick<PickJob, 'ids' | 'kinds'>): PickSource[] | null;
+}
+
+export interface PickInvite {
+  url: string;
+  /** Lets nobody in by it any more. */
+  revoke(): Promise<void>;
 }
 
 export interface PickSender {
@@ -39,11 +45,11 @@ export function pickDeps(photos: PhonePhotos | null): PickDeps {
       return { from: firstName(user?.displayName, user?.email), team: joinableTeam(teams) };
     },
     async invite({ id }, contact, kind) {
-      const { url } =
+      const { id: invite, url } =
         kind === 'email'
           ? await invitesApi().create(id, 'email', contact)
           : await invitesApi().create(id, 'link');
-      return kind === 'phone' && url ? { url } : null;
+      return kind === 'phone' && url ? { url, revoke: () => invitesApi().revoke(invite) } : null;
     },
     sourcesOf({ ids, kinds }) {
       if (!photos?.available() || !photos.can.send() || ids.some(isPickedInPage)) return null;

@@ -1,7 +1,7 @@
 import axe from 'axe-core';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
+import { render, renderHook } from 'vitest-browser-react';
 import { openPickCard, sealPickNote } from '#shared/crypto/link/pick-card.ts';
 import type { PickLinkView } from '#shared/teammate/records/photo-links.ts';
 import '../../../../core/kit/look.css';
@@ -10,6 +10,7 @@ import type { PickDeps } from '../pick-deps.ts';
 import { plainTile } from '../previews.ts';
 import type { PickSource } from '../sources.ts';
 import { PickLinkSheet } from './pick-sheet.tsx';
+import { useLinks } from './use-links.ts';
 
 const ID = 'aBcDeFgH_jKlMnOp-1';
 const BASE = `http://pick.localhost/l/${ID}`;
@@ -108,6 +109,26 @@ test('the sender decides about each request, and what they allow is sent; turned
   await expect.element(page.getByText('The link is off.')).toBeVisible();
   await expect.poll(() => onClose.mock.calls.length).toBe(1);
   expect(kept).toEqual([]);
+});
+
+test('an invitation that the sender didn’t hand on lets nobody in, and can be made again', async () => {
+  const { deps } = scripted(true);
+  const revoke = vi.fn(async () => {});
+  deps.invite = async () => ({ url: BASE, revoke });
+  const share = vi.fn(async () => {});
+  Object.defineProperty(navigator, 'share', { configurable: true, value: share });
+  try {
+    const { result, act } = await renderHook(() => useLinks(String, deps));
+    const add = () =>
+      act(() => result.current.add({ id: 'harbour', name: 'Harbour' }, 'r1', '+49 170 1234567'));
+    share.mockRejectedValueOnce(new DOMException('', 'AbortError'));
+    await add();
+    expect([revoke.mock.calls.length, result.current.marks.jr1]).toEqual([1, undefined]);
+    await add();
+    expect([revoke.mock.calls.length, result.current.marks.jr1]).toEqual([1, 'done']);
+  } finally {
+    Reflect.deleteProperty(navigator, 'share');
+  }
 });
 
 test('while a link is being made, its choices stand still', async () => {

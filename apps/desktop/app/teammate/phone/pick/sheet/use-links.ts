@@ -41,16 +41,16 @@ export function useLinks(t: Translate, deps: PickDeps): OwnLinks {
     { againMs: () => AGAIN_MS },
   );
 
-  /** Marked while it runs; a failure leaves everything as it was. */
+  /** Marked while it runs. A failure leaves everything as it was, and so does work that answers false. */
   async function act(mark: string, failed: string, work: () => Promise<unknown>): Promise<boolean> {
     if (marks[mark]) return false;
     const note = (now?: Mark) => setMarks((all) => ({ ...all, [mark]: now }));
     note('sending');
     setProblem(null);
     try {
-      await work();
-      note('done');
-      return true;
+      const isDone = (await work()) !== false;
+      note(isDone ? 'done' : undefined);
+      return isDone;
     } catch (error) {
       log.warn(`[pick] ${failed}`, { status: statusOf(error) });
       note();
@@ -73,7 +73,12 @@ export function useLinks(t: Translate, deps: PickDeps): OwnLinks {
       if (!contact || !kind) return;
       await act(`j${request}`, 'invite not made', async () => {
         const invite = await deps.invite(team, contact, kind);
-        if (invite) await shareUrl(invite.url, t('teammate.pickLink.act.inviteText', { team: team.name }));
+        if (!invite) return true;
+        const text = t('teammate.pickLink.act.inviteText', { team: team.name });
+        if ((await shareUrl(invite.url, text)) !== 'none') return true;
+        // Nobody has the address, and nobody shall come in by it.
+        await invite.revoke().catch(() => {});
+        return false;
       });
     },
     async turnOff(link) {
