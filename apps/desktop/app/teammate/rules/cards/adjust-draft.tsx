@@ -1,5 +1,5 @@
 // Changes what a draft does without saying it anew: whether its files go, wait or stay, and how many may go in a day.
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Segments } from '../../../core/kit/controls/segments.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { RuleDraft, RuleEffect } from '../reading/rule-draft.ts';
@@ -14,6 +14,8 @@ const EFFECTS: readonly RuleEffect[] = ['auto', 'hold', 'lock'];
 
 export function AdjustDraft({ draft, t, onChange }: AdjustDraftProps): ReactNode {
   const { effect, lockAsked, dailyCap } = draft;
+  /** As it stands in the field while somebody types: empty, too. */
+  const [typed, setTyped] = useState<string | null>(null);
   return (
     <div className="ru-adjust">
       <Segments
@@ -33,10 +35,12 @@ export function AdjustDraft({ draft, t, onChange }: AdjustDraftProps): ReactNode
             type="number"
             min={1}
             max={200}
-            value={dailyCap}
+            value={typed ?? dailyCap}
             onChange={({ target }) => {
+              setTyped(target.value);
               if (target.valueAsNumber >= 1) onChange({ ...draft, dailyCap: target.valueAsNumber });
             }}
+            onBlur={() => setTyped(null)}
           />
         </label>
       )}

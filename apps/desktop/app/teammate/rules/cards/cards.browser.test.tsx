@@ -54,6 +54,12 @@ test('a rule is said, confirmed, stopped, and on again', async () => {
   say('Chiara can have contracts from Leases without asking');
   const card = page.getByTestId('rule-card');
   await expect.element(card.getByText('Chiara can get contracts from Leases without asking')).toBeVisible();
+  await card.getByRole('button', { name: 'Change', exact: true }).click();
+  const most = card.getByLabelText('Files a day, at most');
+  await expect.element(most).toHaveValue(20);
+  await most.click();
+  await userEvent.keyboard('{End}{Backspace}{Backspace}5');
+  await expect.element(most).toHaveValue(5);
   await card.getByRole('button', { name: 'Yes, from now on' }).click();
   await card.getByRole('button', { name: /^Stop/ }).click();
   const made = () => engine.state.rules[0]!;
