@@ -20,7 +20,10 @@ export interface Answer<Value> {
 export interface AnswerOptions<Value> {
   /** The answer to the last question stands until the new one is answered, such as a table that is sorted anew. */
   keepsLast?: boolean;
-  /** While the answer tells of work under way it is asked for again, so long after it came. Null or undefined doesn't ask. */
+  /**
+   * While the answer tells of work under way it is asked for again, so long after it came. A page that nobody sees waits until
+   * somebody looks. Null or undefined doesn't ask.
+   */
   againMs?(answer: Value): number | null | undefined;
 }
 
@@ -64,7 +67,11 @@ export function useAnswer<Value>(
       change({ answer, failure: null, reason: undefined, isBusy: false });
       const wait = signal.aborted ? null : latest.current.againMs?.(answer);
       if (typeof wait !== 'number') return;
-      const timer = setTimeout(() => void again(), wait);
+      const next = (): void => {
+        if (document.hidden) document.addEventListener('visibilitychange', next, { once: true, signal });
+        else void again();
+      };
+      const timer = setTimeout(next, wait);
       signal.addEventListener('abort', () => clearTimeout(timer));
     } catch (failure) {
       if (signal.aborted) return;

@@ -95,6 +95,19 @@ test('only the newest question counts, and a failure takes no answer away', asyn
   expect(ask.mock.calls).toEqual([['a'], ['b'], ['b']]);
 });
 
+test('a page that nobody sees asks again once somebody looks', async () => {
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  const ask = vi.fn(async () => 'running');
+  const look = () => document.dispatchEvent(new Event('visibilitychange'));
+  await renderHook(() => useAnswer('test', 'a', ask, 'Not read', { againMs: () => 5 }));
+  await new Promise((done) => setTimeout(done, 50));
+  look();
+  expect(ask).toHaveBeenCalledOnce();
+  hidden.mockRestore();
+  look();
+  await expect.poll(() => ask.mock.calls.length).toBeGreaterThan(2);
+});
+
 test('a table that is sorted anew keeps its rows meanwhile, and is asked for again while something is at work', async () => {
   const asked: string[] = [];
   const options = { keepsLast: true, againMs: (row: string) => (row.endsWith('1') ? 5 : null) };
