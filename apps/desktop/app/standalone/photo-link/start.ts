@@ -5,6 +5,8 @@ import { drawPhotos, type PhotoTiles } from './photo-tiles.ts';
 import { type LinkVisit, linkVisit, type OpenedLink } from './visited-link.ts';
 
 const AGAIN_MS = 3000;
+/** The sender may take days. */
+const LONGEST_MS = 15_000;
 const ENDED = [404, 410];
 const place = <Piece extends HTMLElement>(id: string) => document.getElementById(id) as Piece;
 
@@ -81,19 +83,25 @@ function offer(visit: LinkVisit, tiles: PhotoTiles, link: OpenedLink): void {
 async function follow(visit: LinkVisit, tiles: PhotoTiles, link: OpenedLink): Promise<void> {
   const requests = requestsOf(visit);
   let open = requests;
+  let pause = AGAIN_MS;
+  let before = '';
   while (open.length > 0) {
     const unfinished: string[] = [];
+    let now = '';
     for (const request of open) {
       const state = await visit.state(request).catch((error) => {
         if (ENDED.includes(error.status)) throw error;
         return null;
       });
+      now += `${state?.status} ${state?.there.length} `;
       if (state) tiles.offer(state.there, request);
       if (state && request === requests.at(-1)) say(wordsOf(state, link.card.from));
       if (!state || !isOver(state)) unfinished.push(request);
     }
     open = unfinished;
-    if (open.length > 0) await new Promise((resolve) => setTimeout(resolve, AGAIN_MS));
+    pause = now === before ? Math.min(pause * 2, LONGEST_MS) : AGAIN_MS;
+    before = now;
+    if (open.length > 0) await nextLook(pause);
   }
   const more = place<HTMLButtonElement>('more');
   more.hidden = tiles.left() === 0;
@@ -102,6 +110,20 @@ async function follow(visit: LinkVisit, tiles: PhotoTiles, link: OpenedLink): Pr
     say('');
     offer(visit, tiles, link);
   };
+}
+
+/** Nobody asks for a page that isn't seen; whoever comes back to it hears at once. */
+function nextLook(ms: number): Promise<void> {
+  return new Promise((resolve) => {
+    const look = (): void => {
+      if (document.hidden) return;
+      clearTimeout(timer);
+      document.removeEventListener('visibilitychange', look);
+      resolve();
+    };
+    const timer = setTimeout(look, ms);
+    document.addEventListener('visibilitychange', look);
+  });
 }
 
 const isOver = ({ status, items, there }: VisitedRequest) =>
