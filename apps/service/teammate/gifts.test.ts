@@ -136,9 +136,9 @@ test('what is stopped while the network is away reaches none of the team who don
   const toDana: string[] = [];
   service.ask = (async (...asked: Parameters<typeof ask>) => {
     if (isAway) throw new TypeError('fetch failed');
-    const [path, names, more] = asked as [string, { target?: string }, { body?: { deliveryId?: string } }];
+    const [path, { target }, more] = asked;
     const gifts = path === 'POST /teammate/targets/:target/deliveries' ? await giftsOf(dana) : [];
-    if (gifts.some(({ targets }) => targets[0]!.id === names.target)) toDana.push(more.body!.deliveryId!);
+    if (gifts.some(({ targets }) => targets[0]!.id === target)) toDana.push(Object(more).body.deliveryId);
     return ask(...asked);
   }) as typeof ask;
   service.fetch = async (path, init) => {
