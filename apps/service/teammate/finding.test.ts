@@ -164,14 +164,20 @@ test('a choice counts only from a device that the person has confirmed, and once
   await expect.poll(() => received(ada), { timeout: 10_000 }).toMatchObject([{ name: 'Lease 2019.txt' }]);
 }, 60_000);
 
+/** Another computer of Ben’s, which may decide for this one. */
+async function laptopOf(ben: TestAgent): Promise<TestAgent> {
+  const laptop = await testAgent(place(), 'ben', 'Ben Okafor', 'laptop');
+  await expect.poll(() => laptop.core.service!.connected).toBe(true);
+  await ben.call('agent:confirmOwnDevice', [laptop.core.device.id]);
+  await laptop.call('agent:confirmOwnDevice', [ben.core.device.id]);
+  return laptop;
+}
+
 test('what was offered to one’s other computer doesn’t go there once that one may ask no more', async () => {
   const { ben } = await road();
-  const laptop = await testAgent(place(), 'ben', 'Ben Okafor', 'laptop');
+  const laptop = await laptopOf(ben);
   try {
-    await expect.poll(() => laptop.core.service!.connected).toBe(true);
     const [here, there] = [ben.core.device.id, laptop.core.device.id];
-    await ben.call('agent:confirmOwnDevice', [there]);
-    await laptop.call('agent:confirmOwnDevice', [here]);
     const service = laptop.core.service!;
     const body = { workspaceId: WORKSPACE, scope: 'self', text: 'the 2019 lease', deviceId: there } as const;
     const { ask: own } = await service.ask('POST /teammate/asks', {}, { body });
@@ -260,6 +266,28 @@ test('a file that is to go later goes at its time, unless its folder was closed 
   };
   await expect.poll(asBen, { timeout: 15_000 }).toMatchObject({ sendFailed: { reason: 'blocked' } });
   expect(await received(ada)).toHaveLength(1);
+}, 60_000);
+
+test('what a device has ordered for later doesn’t go once it was removed', async () => {
+  const { ada, ben } = await road();
+  const laptop = await laptopOf(ben);
+  try {
+    const { id, target } = await ask(ada, 'the 2019 lease');
+    const { ref } = (await offered(ben, target)).candidates[0]!;
+    const service = ben.core.service!;
+    const asBen = async () => {
+      const query = { box: 'received', deviceId: ben.core.device.id } as const;
+      return ((await service.ask('GET /teammate/asks/:ask', { ask: id }, { query })).ask as ReceivedAsk).target;
+    };
+    await laptop.call('agent:schedule', [target, new Date(Date.now() + 8000).toISOString()]);
+    await laptop.call('agent:decide', [target, 'send', `${ben.core.device.id}:${ref}`]);
+    await expect.poll(asBen, { timeout: 7000 }).toMatchObject({ scheduled: { ready: true } });
+    await service.ask('DELETE /teammate/devices/:device', { device: laptop.core.device.id });
+    await expect.poll(asBen, { timeout: 15_000 }).toMatchObject({ sendFailed: { reason: 'blocked' } });
+    expect(await received(ada)).toEqual([]);
+  } finally {
+    await laptop.end();
+  }
 }, 60_000);
 
 test('the service’s folder holds no name and no word of a file', async () => {
