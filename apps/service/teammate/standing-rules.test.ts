@@ -6,6 +6,7 @@ import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts'
 import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import type {
   EngineActivity,
+  EngineHeldAsk,
   EngineRule,
   EngineSentFile,
   NewEngineRule,
@@ -231,7 +232,9 @@ test('a held file waits for its owner, who can send it all the same', async () =
   expect((await sent()).targets[0]!.status).toBe('waiting');
   // No button of a notification sends it unseen.
   expect(await ada.call('agent:openOffer', [target])).toMatchObject({ held: 'look' });
-  await rules(ada, 'send-anyway', { targetId: target });
+  await expect(rules(ada, 'send-anyway', { targetId: target, ref: 'another' })).rejects.toThrow('CHANGED');
+  const [{ ref }] = (await held()) as [EngineHeldAsk];
+  await rules(ada, 'send-anyway', { targetId: target, ref });
   await expect.poll(() => names(ben), { timeout: 10_000 }).toEqual(['Contract Harbour 2026.txt']);
   await expect.poll(held).toMatchObject([{ state: 'sent' }]);
 

@@ -126,6 +126,8 @@ interface RuledAsk {
 }
 
 export interface EngineHeldAsk extends RuledAsk {
+  /** The file that is kept. */
+  ref: string;
   topic?: string;
   /** Something private was found in it. */
   isPrivate?: true;
@@ -181,7 +183,8 @@ export interface RulesVerbs {
   answer(answered: { id: string; answer: SuggestionAnswer }): void;
   held(): EngineHeldAsk[];
   sent(): EngineSentFile[];
-  'send-anyway'(held: { targetId: string }): void;
+  /** With a `ref`, it fails once another file is kept there than that one. */
+  'send-anyway'(held: { targetId: string; ref?: string }): void;
   'not-now'(held: { targetId: string }): void;
   /** Once it has answered "here", no further byte goes by this rule. */
   stop(rule: { id: string; targetId?: string }): { reach: StopReach };

@@ -58,7 +58,7 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
     };
   }
 
-  /** For the team: the teams of this moment. Whoever shares one with the person tomorrow gets nothing by it. */
+  /** For the team: the teams of this moment. Whoever joins one of them later gets it, too; a team that is made tomorrow doesn't. */
   async function placed(rule: EngineRule): Promise<EngineRule> {
     if (rule.scope.kind !== 'team' || rule.effect !== 'auto') return rule;
     const config = await core.service?.ask('GET /teammate/config', {});
@@ -185,6 +185,8 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
     },
     async 'send-anyway'(given) {
       const { targetId, ref } = entryOf(given);
+      // Looked for again meanwhile, it may be another one than the person has read of.
+      if ((field(given, 'ref') ?? ref) !== ref) throw new AgentError('CHANGED', 409);
       await core.answering.press(targetId, ref);
     },
     'not-now': (given) => journal.change(entryOf(given).targetId, { state: 'declined' }),
@@ -258,7 +260,7 @@ function heldAsk(entry: JournalEntry): EngineHeldAsk {
   const topic = topicOf(entry.file);
   const state = entry.state === 'sent' || entry.state === 'declined' ? entry.state : 'held';
   const isPrivate = entry.file.detail?.flagged === true;
-  return { ...told(entry), ...(topic && { topic }), ...(isPrivate && { isPrivate }), state };
+  return { ...told(entry), ref: entry.ref, ...(topic && { topic }), ...(isPrivate && { isPrivate }), state };
 }
 
 function sentFile(entry: JournalEntry): EngineSentFile {

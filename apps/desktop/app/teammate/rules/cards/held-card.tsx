@@ -22,13 +22,13 @@ export interface HeldCardProps {
 const log = createLogger('ruleux');
 
 export function HeldCard({ ask, isAsked, client, t }: HeldCardProps): ReactNode {
-  const { targetId, title, requester, state, ruleId, isPrivate } = ask;
+  const { targetId, ref, title, requester, state, ruleId, isPrivate } = ask;
   const lines = heldLines(t, requester);
   const answer = useAction(
     'rule-held',
     async (act: 'sendAnyway' | 'notNow') => {
       try {
-        await client[act](targetId);
+        await (act === 'sendAnyway' ? client.sendAnyway(targetId, ref) : client.notNow(targetId));
       } catch (error) {
         log.warn('[ruleux] held ask not answered', { act, code: errCode(error) });
         throw error;

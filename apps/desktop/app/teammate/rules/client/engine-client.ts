@@ -65,7 +65,8 @@ export function engineClient(
     answer: async (id, answer) => void (await call('answer', { id, answer })),
     held: async () => read(await call('held'), (one) => heldFromEngine(one, book())),
     autoSent: async () => read(await call('sent'), (one) => autoFromEngine(one, book())),
-    sendAnyway: async (targetId) => void (await call('send-anyway', { targetId })),
+    sendAnyway: async (targetId, ref) =>
+      void (await call('send-anyway', { targetId, ...(ref !== undefined && { ref }) })),
     notNow: async (targetId) => void (await call('not-now', { targetId })),
     async stopRule(id, targetId) {
       const { reach } = Object(await call('stop', { id, ...(targetId && { targetId }) }));

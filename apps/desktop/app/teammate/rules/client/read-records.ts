@@ -172,10 +172,11 @@ export function suggestionFromEngine(record: unknown, book: NameBook): RuleSugge
 
 export function heldFromEngine(record: unknown, book: NameBook): HeldAsk | null {
   const about = aboutAsk(record, book);
-  const { state, topic, isPrivate } = fields(record);
+  const { ref, state, topic, isPrivate } = fields(record);
   if (!about) return null;
   return {
     ...about,
+    ...(isText(ref) && { ref }),
     ...(isTopic(topic) && { topic }),
     ...(isPrivate === true && { isPrivate }),
     state: state === 'sent' || state === 'declined' ? state : 'held',

@@ -118,6 +118,8 @@ interface RuledAsk {
 
 /** A rule has kept it for the owner. */
 export interface HeldAsk extends RuledAsk {
+  /** The file's; older programs don't tell it. */
+  ref?: string;
   topic?: string;
   isPrivate?: true;
   state: 'held' | 'sent' | 'declined';
@@ -168,7 +170,8 @@ export interface RulesClient {
   answer(suggestionId: string, answer: SuggestionAnswer): Promise<void>;
   held(): Promise<HeldAsk[]>;
   autoSent(): Promise<AutoSend[]>;
-  sendAnyway(targetId: string): Promise<void>;
+  /** That file, and no other that is kept there by now. */
+  sendAnyway(targetId: string, ref?: string): Promise<void>;
   notNow(targetId: string): Promise<void>;
   /** Once it answers "here", nothing more goes by this rule. */
   stopRule(ruleId: string, targetId?: string): Promise<StopReach>;
