@@ -78,10 +78,10 @@ test('a person answers from a browser once their computer knows it, and the aske
   expect(new TextDecoder().decode(await file.bytes!())).toBe(LEASE);
   expect(await ada.receive(await mine(), targetId)).toBe(file);
 
-  // His browser is removed at his computer, and says so.
+  // His browser is removed at his computer: whoever holds it has to sign in again.
+  const last = await asked();
   await ben.call('agent:rejectDevice', [tab.id]);
-  await expect(bens.decide(await asked(), 'decline')).rejects.toMatchObject({ status: 403 });
-  await expect(bens.ensureDevice()).rejects.toMatchObject({ code: 'DEVICE_WIPED' });
+  await expect(bens.decide(last, 'decline')).rejects.toMatchObject({ status: 401 });
 });
 
 test('beside the computer’s own program the same road is one of presses', async () => {
