@@ -20,9 +20,9 @@ import { persistently } from '../persistently.ts';
 import { ruledAsk } from '../rules/ask-journal.ts';
 import { ServiceRefusal } from '../service-line.ts';
 import { candidateCalls } from './candidate-files.ts';
-import { answerFor, chosenBy, unchanged, wholeSet } from './chosen-files.ts';
+import { answerOf, chosenBy, unchanged, wholeSet } from './chosen-files.ts';
 import { type Found, makeOffer } from './make-offer.ts';
-import { type ChosenFiles, type OfferedList, offeredLists } from './offered-lists.ts';
+import { type ChosenFiles, type OfferedList, offeredLists, refsOf } from './offered-lists.ts';
 
 type List = KeptFile<OfferedList>;
 
@@ -230,7 +230,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     // The person's other devices may have been shut out since it was offered to them.
     const isAway = ask.requester.userId === person.userId && core.settings.ownReach === 'off';
     const isShutOut = isAway && (pressedOn ?? list.value.later?.by) !== device.id;
-    if (isShutOut || isOfAnother(ask, list) || chosen.files.some(({ ref }) => isLocked(ask, list, ref)))
+    if (isShutOut || isOfAnother(ask, list) || refsOf(chosen).some((ref) => isLocked(ask, list, ref)))
       return tellFailure(ask, new AgentError('blocked', 403));
     const { scheduled } = ask.target;
     if (pressedOn && scheduled && Date.parse(scheduled.at) > Date.now()) {
@@ -323,7 +323,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     const { order, by = device.id } = list.value.later!;
     const self = ask.requester.userId === person.userId;
     const asker = { requesterId: ask.requester.userId, workspaceId: ask.workspaceId, self };
-    const isAllowed = order.files.every(({ ref }) => {
+    const isAllowed = refsOf(order).every((ref) => {
       const rule = ruleForPath(core.folders.list(), list.value.files[ref]?.path);
       return judge({ ...asker, rule, connectionId: ask.connection?.id ?? null }) !== 'skip';
     });
@@ -388,12 +388,12 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     await inTurn(ask.id, async () => {
       const list = await lists.of(targetId, ask.id);
       if (list.value.state !== 'open') throw new AgentError('AlreadyDecided', 409);
-      const sent = answer && answerFor(core, ask, list.value, answer, device.id);
+      const sent = answer && answerOf(core, ask, list.value, answer, device.id);
       const chosen: ChosenFiles =
         mode === 'whole'
           ? wholeSet(list.value, rev)
           : { files: sent ? [] : own.map((ref) => ({ ref, sha256: '' })), mode };
-      await carryOut(await decideAs(ask), list, { ...chosen, ...(sent && { answer: sent }) }, device.id);
+      await carryOut(await decideAs(ask), list, { ...chosen, ...sent }, device.id);
     });
   }
 

@@ -38,13 +38,25 @@ export async function chosenBy(
   if (choice.v === 2)
     return choice.whole ? wholeSet(list, choice.rev) : { files: choice.refs, mode: choice.mode };
   if (!choice.answer) return { files: [{ ref: choice.ref, sha256: '' }], mode: 'item' };
-  return { files: [], mode: 'item', answer: answerFor(core, ask, list, choice.answer, from) };
+  return { files: [], mode: 'item', ...answerOf(core, ask, list, choice.answer, from) };
 }
 
 /** Exactly what was counted for that list. */
 export function wholeSet({ whole, offer, files }: OfferedList, rev: number): ChosenFiles {
   if (!whole || rev !== offer?.rev) throw new AgentError('changed', 409);
   return { files: whole.map((ref) => ({ ref, sha256: files[ref]?.sha256 ?? '' })), mode: 'item' };
+}
+
+/** An answer with the file that it was read in. */
+export function answerOf(
+  core: AgentCore,
+  ask: ReceivedAsk,
+  list: OfferedList,
+  choice: ChoiceAnswer,
+  by: string,
+): Pick<ChosenFiles, 'answer' | 'source'> {
+  const source = list.offer?.answers?.find(({ aref }) => aref === choice.aref)?.ref;
+  return { answer: answerFor(core, ask, list, choice, by), ...(source && { source }) };
 }
 
 /** The value as it is delivered. `by` is the device on which it was approved. */

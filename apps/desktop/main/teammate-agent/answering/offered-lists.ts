@@ -47,6 +47,13 @@ export interface ChosenFiles {
   files: ChoiceRef[];
   mode: ChoiceMode;
   answer?: AnswerPlaintext;
+  /** The file that the answer was read in. */
+  source?: string;
+}
+
+/** Of all the files whose words go: those themselves, and the one that an answer comes from. */
+export function refsOf({ files, source }: ChosenFiles): string[] {
+  return [...files.map(({ ref }) => ref), ...(source ? [source] : [])];
 }
 
 const FORGOTTEN_MS = 30 * 24 * 3600_000;
