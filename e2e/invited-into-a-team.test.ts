@@ -54,9 +54,9 @@ async function newVisitor(): Promise<Page> {
 
 async function typeCode(page: Page): Promise<void> {
   const field = page.getByRole('textbox', { name: 'Code' });
-  await field.waitFor();
-  await field.fill(/\d{6}/.exec(mails.at(-1)!)![0]);
-  await page.keyboard.press('Enter');
+  await field.focus();
+  // The last digit sends it.
+  await page.keyboard.type(/\d{6}/.exec(mails.at(-1)!)![0]);
 }
 
 async function expectCaretAtDana(page: Page): Promise<void> {
