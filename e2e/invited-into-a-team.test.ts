@@ -55,8 +55,9 @@ async function newVisitor(): Promise<Page> {
 async function typeCode(page: Page): Promise<void> {
   const field = page.getByRole('textbox', { name: 'Code' });
   await field.focus();
-  // The last digit sends it.
+  // Not by `fill`: the last digit may send it, and take the field away.
   await page.keyboard.type(/\d{6}/.exec(mails.at(-1)!)![0]);
+  await page.keyboard.press('Enter');
 }
 
 async function expectCaretAtDana(page: Page): Promise<void> {
