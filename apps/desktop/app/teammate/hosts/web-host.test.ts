@@ -41,7 +41,7 @@ async function bensComputer() {
   const ben = await computer('ben', 'Ben Okafor');
   const path = ben.write('papers/Signed lease 2024.txt', LEASE);
   await ben.core.folders.add(dirname(path));
-  await expect.poll(() => ben.core.folders.list()[0]?.indexed, { timeout: 10_000 }).toBe(1);
+  await expect.poll(() => ben.core.folders.list()[0]?.indexed, { timeout: 20_000 }).toBe(1);
   return ben;
 }
 

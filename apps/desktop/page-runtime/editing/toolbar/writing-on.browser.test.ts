@@ -32,8 +32,9 @@ test.each([
 ])('%s', async (command, tag, run) => {
   run({ command, value: 'a.mp4' });
   await expect.poll(() => selectedElement?.localName).toBe(tag);
-  await userEvent.keyboard(' and ');
-  expect(lines()).toEqual(['p: one and two', `${tag}: `, 'p: three']);
+  // One letter: several that come slowly are taken back one by one.
+  await userEvent.keyboard('+');
+  expect(lines()).toEqual(['p: one+two', `${tag}: `, 'p: three']);
   stopTextEditing();
   performUndo();
   performUndo();

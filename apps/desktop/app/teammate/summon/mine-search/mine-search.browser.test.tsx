@@ -123,10 +123,15 @@ test('a private file asks once more', async () => {
   await page.getByRole('button', { name: 'Send Lease draft.docx' }).click();
   await page.getByRole('button', { name: /^Ben/ }).click();
   const go = page.getByTestId('mine-send-go');
+  // A press in the moment in which the warning appears: nobody has read it yet.
+  const warned = new MutationObserver(() => {
+    if (!document.querySelector('[role="alert"]')) return;
+    warned.disconnect();
+    setTimeout(() => (go.element() as HTMLElement).click(), 20);
+  });
+  warned.observe(document.body, { childList: true, subtree: true });
   await go.click();
   await expect.element(page.getByRole('alert')).toMatchTextContent(/private/);
-  // Nobody has read it yet.
-  await go.click();
   await new Promise((resolve) => setTimeout(resolve, 500));
   expect(done.some(([what]) => what === 'send')).toBe(false);
   await go.click();
