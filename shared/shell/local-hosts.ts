@@ -19,6 +19,21 @@ export const SERVICE_APP_HOST = 'app.lxservice.localhost';
 export const SERVICE_TEAMMATE_HOST = 'tiravel.lxservice.localhost';
 /** And inside a scripted phone. */
 export const SERVICE_PHONE_HOST = 'phone.localhost';
+/** The teammate's demo has an origin of its own: nothing that a browser keeps there is the person's. */
+export const SERVICE_DEMO_HOST = 'demo.localhost';
+
+export function isDemoHost(host: string): boolean {
+  return /^demo\.(?:lx(?:cloud|local)\.)?localhost(?::\d+)?$/i.test(host);
+}
+
+/** Beside this app; null beside one that has no demo. */
+export function demoOriginOf(origin: string): string | null {
+  const { protocol, hostname, port } = new URL(origin);
+  const family = localFamilyOf(hostname);
+  if (!family) return null;
+  const host = family === 'lxservice' ? SERVICE_DEMO_HOST : `demo.${family}.localhost`;
+  return `${protocol}//${host}${port && `:${port}`}`;
+}
 
 /** What follows the capability in a document's host name. */
 export const CAP_HOST_SUFFIX = '.lxlocal.localhost';

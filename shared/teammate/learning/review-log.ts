@@ -9,8 +9,8 @@ export interface ReviewLog {
   cards: ReviewCard[];
 }
 
-/** "yes": a file went. */
-export type ReviewEnd = 'yes' | 'decline';
+/** "yes": a file went; "list": the person went on in the list; "closed": nothing was answered. */
+export type ReviewEnd = 'yes' | 'decline' | 'list' | 'closed';
 
 /** "back": a yes that was taken back; "seen": it was looked at without an answer. */
 export type ReviewAnswer = 'yes' | 'no' | 'back' | 'seen';

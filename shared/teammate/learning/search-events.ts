@@ -1,4 +1,5 @@
 // What a search of one's own files tells the computer's own program, so that the same words find the right file sooner.
+import type { Share } from './learned.ts';
 
 export type SearchLearnEvent =
   | { type: 'act'; act: string; seq: number; ref: string; rank: number }
@@ -25,9 +26,4 @@ export interface SearchLearnSummary {
   /** and would have been if nothing had been learned. */
   firstRightBase: Share;
   contribute: { on: boolean; sentThisYear: number; perYear: number };
-}
-
-interface Share {
-  right: number;
-  of: number;
 }

@@ -61,4 +61,6 @@ export type TeammateHostEvent =
   | { type: 'folders'; folders: FolderRule[] }
   | { type: 'status'; status: AgentStatus }
   | { type: 'key-changed'; userId: string; deviceId: string }
-  | { type: 'device-added'; userId: string; deviceId: string };
+  | { type: 'device-added'; userId: string; deviceId: string }
+  | { type: 'received'; file: { askId: string }; who: string | null }
+  | { type: 'receive-problem'; reason: string; needBytes?: number; ended?: boolean };

@@ -15,6 +15,7 @@ import type {
   SystemShareWays,
   UnsentFile,
 } from './own-sends.ts';
+import type { UnderstoodMine } from './understood.ts';
 
 /** One answer of a search: at once, or refined later as the event "mine-results". */
 export interface MineResult {
@@ -80,7 +81,7 @@ export interface MineHost {
   /** The seconds at which a film's pictures are shown. */
   frameTimes?(ref: string, atS: number | null): Promise<number[]>;
   /** What has been read and understood so far. */
-  understood?: unknown;
+  understood?: UnderstoodMine;
 
   /** Opens the file: a page of the workspace in this program, any other in the system's. */
   view(ref: string): Promise<void>;

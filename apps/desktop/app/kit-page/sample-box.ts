@@ -1,7 +1,13 @@
 // Files that exist only here, as the search engine of a computer would tell the first box of them: it reads on while the
 // box is open.
-import type { CardKind, FirstBoxCard, UnderstoodCard } from '../teammate/onboarding/box/deck.ts';
-import type { BoxMine, BoxReading, FeedMatch } from '../teammate/onboarding/box/screen/feed.ts';
+import type {
+  BoxReading,
+  CardKind,
+  FeedMatch,
+  FirstBoxCard,
+  UnderstoodCard,
+} from '#shared/teammate/records/understood.ts';
+import type { BoxMine } from '../teammate/onboarding/box/screen/feed.ts';
 
 type Sample = [kind: CardKind, folder: string, name: string, why: UnderstoodCard['why'], seen: string];
 

@@ -1,5 +1,6 @@
 // The address is kept in step with what is on screen without ever reloading. Reading or writing it never throws:
 // an unreadable query counts as empty, and a refused change leaves the screen as it is.
+import { isDemoHost } from '#shared/shell/local-hosts.ts';
 
 /** The parameters of a query text, or none when it cannot be read. */
 export function readQuery(query: string): URLSearchParams {
@@ -123,6 +124,8 @@ function push(address: string, state: Entry): unknown {
   try {
     if (address === currentAddress()) return;
     if (isSpare(here)) history.replaceState(state, '', address);
+    // A frame shares its history with the page around it.
+    else if (isDemoFrame()) history.replaceState({}, '', address);
     else history.pushState(state, '', address);
     stayHere();
     tellOfChange();
@@ -130,6 +133,10 @@ function push(address: string, state: Entry): unknown {
     // The place on screen holds, as above.
     return error;
   }
+}
+
+function isDemoFrame(): boolean {
+  return isDemoHost(location.hostname) && window.parent !== window;
 }
 
 function stayHere(): void {

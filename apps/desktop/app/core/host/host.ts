@@ -2,7 +2,7 @@
 // What differs between them sits behind the bridge object and the claimed capabilities.
 
 import type { DesktopBridge } from '#shared/shell/desktop-bridge.ts';
-import { isDesktopAppPage, localFamilyOf } from '#shared/shell/local-hosts.ts';
+import { isDemoHost, isDesktopAppPage, localFamilyOf } from '#shared/shell/local-hosts.ts';
 import type { LocalWorkspaceBridge, ShellCapabilities, ShellClaim } from '#shared/shell/shell-capabilities.ts';
 
 declare global {
@@ -40,7 +40,8 @@ export function inLocalWorkspaceView(): boolean {
   return (
     typeof location !== 'undefined' &&
     isDesktopAppPage(location) &&
-    localFamilyOf(location.hostname) === 'lxlocal'
+    localFamilyOf(location.hostname) === 'lxlocal' &&
+    !isDemoHost(location.hostname)
   );
 }
 

@@ -99,10 +99,12 @@ export function credentialHeaders(): Record<string, string> {
 }
 
 /** Who has to be asked before a request may go. Their time isn't the request's; an answer stands in the service's place. */
-export const beforeSending: { ask?: (method: string, address: string) => Promise<Response | undefined> } = {};
+export const beforeSending: {
+  ask?: (method: string, address: string, body?: unknown) => Promise<Response | undefined>;
+} = {};
 
 async function sendOnce(method: string, path: string, body: unknown, options: ApiOptions): Promise<unknown> {
-  const refused = beforeSending.ask && (await beforeSending.ask(method, apiBase() + path));
+  const refused = beforeSending.ask && (await beforeSending.ask(method, apiBase() + path, body));
   if (refused) return readAnswer(refused.status, refused.ok, await refused.text());
   const timer = new AbortController();
   const timeout = setTimeout(() => timer.abort(), options.timeoutMs ?? STANDARD_TIMEOUT_MS);

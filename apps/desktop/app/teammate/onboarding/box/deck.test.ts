@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { applyDelta, EMPTY_DECK, type FirstBoxCard, tabbed } from './deck.ts';
+import type { FirstBoxCard } from '#shared/teammate/records/understood.ts';
+import { applyDelta, EMPTY_DECK, tabbed } from './deck.ts';
 
 /** "a" is a paper, "A" a private one; "a2" is "a" with other words. */
 const cards = (line: string): FirstBoxCard[] =>

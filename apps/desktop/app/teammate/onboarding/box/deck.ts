@@ -1,41 +1,5 @@
 // What the first box shows of a person's files: a card for each, and the best match for what they typed.
-
-export type FirstBoxCard = PrivateCard | UnderstoodCard;
-
-/** Nothing of the file is shown. */
-export interface PrivateCard {
-  id: string;
-  kind: CardKind;
-  private: true;
-}
-
-export interface UnderstoodCard {
-  id: string;
-  name: string;
-  folder: string;
-  kind: CardKind;
-  /** What was understood of it; without it, its content. */
-  why?: 'content' | 'image-text' | 'shows';
-  /** One line of that. */
-  seen: string;
-  private?: undefined;
-}
-
-export type CardKind = 'doc' | 'picture' | 'video';
-
-export interface FirstBoxHit {
-  /** By which its pictures are asked for. */
-  ref: string;
-  card: FirstBoxCard;
-  why: FirstBoxReason[];
-  /** Seconds into a video. */
-  atS?: number;
-  snippet: string;
-  /** Where the words of the ask stand in the snippet. */
-  spans: [start: number, end: number][];
-}
-
-export type FirstBoxReason = 'name' | 'content' | 'image-text' | 'shows' | 'said' | 'heard';
+import type { DeckNews, FirstBoxCard } from '#shared/teammate/records/understood.ts';
 
 /** A card as the deck holds it: a later one has a higher place, and a replaced one keeps its own. */
 export type BoxCard = FirstBoxCard & { at: number };
@@ -47,12 +11,6 @@ export interface BoxDeck {
   overflow: number;
   /** The place of the next new card. */
   next: number;
-}
-
-export interface DeckNews {
-  /** New ones, and those that changed. */
-  cards: readonly FirstBoxCard[];
-  gone: readonly string[];
 }
 
 export const EMPTY_DECK: BoxDeck = { cards: [], overflow: 0, next: 0 };

@@ -84,7 +84,7 @@ function current(): { client: RulesClient; store: SnapshotStore } {
 }
 
 function choose(): RulesClient {
-  const line = transport ?? desktopLine();
+  const line = transport ?? (makeSample ? null : desktopLine());
   if (line) return engineClient(rulesStreamDialect(line.call), { names: rulesNames, onChange: line.on });
   sample ??= newSample();
   return sample ?? unavailableClient;

@@ -50,7 +50,8 @@ export interface ArrivalProps {
   /** Null until it is here. */
   file: ReceivedFile | null;
   host: TeammateHost;
-  arriving: boolean;
+  /** The file is on its way, or has just landed; null for one that was here before. */
+  arriving: { targetId: string; isLanding: boolean } | null;
   children: ReactNode;
 }
 
@@ -76,11 +77,21 @@ export interface LayerProps {
   over?(onBack: () => void): () => void;
 }
 
-/** Where the screen leaves room: in its header, around the rail, above the composer, and in place of one's own thread's. */
-export type SlotName = 'header' | 'railHead' | 'railFoot' | 'composer' | 'mineSearch' | 'share';
+/**
+ * Where the screen leaves room: in its header, around the rail, above the composer, below its words, in place of one's own
+ * thread's, and in place of a dock whose ask found nothing.
+ */
+export type SlotName =
+  'header' | 'railHead' | 'railFoot' | 'composer' | 'newAsk' | 'mineSearch' | 'share' | 'elsewhere';
 
 export interface SlotProps {
   env: ThreadEnv;
+  /** What "elsewhere" looks for. */
+  r?: ReceivedAsk;
+  /** Of "newAsk": what has been typed. */
+  text?: string;
+  /** The person wants to share a folder for that ask. */
+  onSharesFolder?(): void;
   onClose?(): void;
 }
 

@@ -1,8 +1,8 @@
 // On a phone, the first box shows the phone's own pictures and videos. Whoever or whatever private may be in one, its card
 // shows nothing of it.
+import type { CardKind, FirstBoxCard, FirstBoxReason } from '#shared/teammate/records/understood.ts';
 import { cutWhole } from '#shared/text/cut-whole.ts';
 import { oneLine } from '#shared/text/one-line.ts';
-import type { CardKind, FirstBoxCard, FirstBoxReason } from '../../onboarding/box/deck.ts';
 
 /** A picture or video, as the phone's index knows it. */
 export interface PhoneMediaItem {

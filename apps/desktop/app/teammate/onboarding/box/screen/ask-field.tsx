@@ -1,8 +1,9 @@
 // The field below the box, and the line that answers.
+
 import { Search } from 'lucide-react';
 import { type ReactNode, type Ref, useRef } from 'react';
+import type { FirstBoxCard } from '#shared/teammate/records/understood.ts';
 import type { Ot } from '../../words.ts';
-import type { FirstBoxCard } from '../deck.ts';
 import { wordOf } from './excerpt.ts';
 
 export interface AskFieldProps {

@@ -1,8 +1,12 @@
 import { expect, test } from 'vitest';
-import type { FirstBoxHit, FirstBoxReason, UnderstoodCard } from '../deck.ts';
+import type {
+  BoxReading,
+  FirstBoxHit,
+  FirstBoxReason,
+  UnderstoodCard,
+} from '#shared/teammate/records/understood.ts';
 import { buildHero } from './build-hero.ts';
 import { inked, wordOf } from './excerpt.ts';
-import type { BoxReading } from './feed.ts';
 import { hapticPlayer } from './haptics.ts';
 import { type Device, tierOf } from './hints.ts';
 import { accessLine, matchLine, readingLine, resultLine } from './lines.ts';

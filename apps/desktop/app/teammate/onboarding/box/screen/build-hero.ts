@@ -1,5 +1,6 @@
 // What a result shows of its file: a film up to its moment, a picture, the first page, or just the words that matched.
-import type { BoxDeck, FirstBoxHit, UnderstoodCard } from '../deck.ts';
+import type { FirstBoxHit, UnderstoodCard } from '#shared/teammate/records/understood.ts';
+import type { BoxDeck } from '../deck.ts';
 import { inked, type Run } from './excerpt.ts';
 import type { BoxMine } from './feed.ts';
 import { clockText, type Line, resultLine } from './lines.ts';

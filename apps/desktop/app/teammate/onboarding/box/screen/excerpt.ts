@@ -1,5 +1,5 @@
 // The words of a file that are shown: where the ask stands in them, and one that a person could try.
-import type { FirstBoxCard } from '../deck.ts';
+import type { FirstBoxCard } from '#shared/teammate/records/understood.ts';
 
 export interface Run {
   text: string;

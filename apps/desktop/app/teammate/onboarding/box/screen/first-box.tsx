@@ -1,6 +1,8 @@
 // The end of the first run on a computer: a box with everything that was understood of the person's files. They type what
 // they remember, and the file comes out of it.
+
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
+import type { FeedMatch } from '#shared/teammate/records/understood.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import '../../../../core/kit/dialogs/dialogs.css';
 import { createLogger } from '../../../../core/log/logger.ts';
@@ -15,7 +17,7 @@ import type { Rect } from '../stage/geometry.ts';
 import type { BoxTier, StageOptions } from '../stage/stage-parts.ts';
 import { AfterLine } from './after-line.tsx';
 import { AskField } from './ask-field.tsx';
-import type { BoxMine, FeedMatch } from './feed.ts';
+import type { BoxMine } from './feed.ts';
 import './first-box.css';
 import { hapticsHere } from './haptics.ts';
 import { HeroView } from './hero-view.tsx';

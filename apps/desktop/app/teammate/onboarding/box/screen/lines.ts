@@ -1,6 +1,5 @@
 // The lines around the box: how far the computer has read, what matched, and why a file was found.
-import type { FirstBoxHit } from '../deck.ts';
-import type { BoxReading } from './feed.ts';
+import type { BoxReading, FirstBoxHit } from '#shared/teammate/records/understood.ts';
 
 /** A text with what fills its gaps. */
 export interface Line {

@@ -1,6 +1,6 @@
 // Plays one result at a time: out of the box, its details, and back. Whoever goes on before it has landed never waits.
+import type { FirstBoxHit } from '#shared/teammate/records/understood.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
-import type { FirstBoxHit } from '../deck.ts';
 import type { BoxStage } from '../stage/box-stage.ts';
 import { type HeroContent, NoCard } from './build-hero.ts';
 

@@ -1,7 +1,9 @@
 // The result that the screen shows, and who plays it.
+
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { BoxDeck, FirstBoxHit } from '../deck.ts';
+import type { FirstBoxHit } from '#shared/teammate/records/understood.ts';
+import type { BoxDeck } from '../deck.ts';
 import type { BoxStage } from '../stage/box-stage.ts';
 import type { StageOptions } from '../stage/stage-parts.ts';
 import { buildHero, type HeroContent } from './build-hero.ts';

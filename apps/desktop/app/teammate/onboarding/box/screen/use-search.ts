@@ -1,7 +1,8 @@
 // What is typed in the first box: the newest words' answer counts, and the best match shows once the typing pauses.
+
 import { useCallback, useEffect, useRef, useState } from 'react';
+import type { FeedMatch, UnderstoodMine } from '#shared/teammate/records/understood.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
-import type { FeedMatch, UnderstoodFeed } from './feed.ts';
 
 const TYPING_MS = 90;
 const PAUSE_MS = 650;
@@ -20,7 +21,7 @@ export interface BoxSearch {
 
 /** `onMatch` hears each answer that still counts, and null when there is nothing to look for; `onSettled` the last one. */
 export function useSearch(
-  feed: UnderstoodFeed,
+  feed: UnderstoodMine,
   onMatch: (match: FeedMatch | null) => void,
   onSettled: (match: FeedMatch) => void,
 ): BoxSearch {

@@ -1,8 +1,9 @@
 // The deck of a screen, as the search engine understands more and more files.
+
 import { useEffect, useRef, useState } from 'react';
+import type { BoxReading, UnderstoodMine } from '#shared/teammate/records/understood.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import { applyDelta, type BoxDeck, EMPTY_DECK } from '../deck.ts';
-import type { BoxReading, UnderstoodFeed } from './feed.ts';
 
 export const MOST_CARDS = 120;
 /** While files are being read, and afterwards. */
@@ -21,7 +22,7 @@ export interface Understood {
 const NOTHING: Understood = { deck: EMPTY_DECK, reading: null, isKnown: false, openedAt: null };
 const log = createLogger('first-box');
 
-export function useUnderstood(feed: UnderstoodFeed): Understood {
+export function useUnderstood(feed: UnderstoodMine): Understood {
   const [known, setKnown] = useState(NOTHING);
   const deck = useRef(EMPTY_DECK);
 

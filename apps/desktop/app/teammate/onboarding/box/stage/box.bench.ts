@@ -1,7 +1,9 @@
 // What a full box costs: its script for each frame while all cards move and the deck is leafed, and its frames at rest.
+
 import type { Measure } from '#shared/measure.ts';
+import type { FirstBoxCard } from '#shared/teammate/records/understood.ts';
 import '../../../../core/kit/look.css';
-import { applyDelta, type BoxCard, EMPTY_DECK, type FirstBoxCard, tabbed } from '../deck.ts';
+import { applyDelta, type BoxCard, EMPTY_DECK, tabbed } from '../deck.ts';
 import type { FrameHost } from '../motion/engine.ts';
 import '../screen/first-box.css';
 import './box.css';

@@ -18,6 +18,8 @@ export function Arrival({ item, env, live }: RowProps<ArrivalItem>): ReactNode {
   const parts = arrivedParts(target, env.tm.state.files);
   const { slot, files } = parts;
   const answer = files[0]?.answer;
+  const isLanding = env.tm.state.landed[target.id] === true;
+  const isArriving = slot?.state === 'receiving' || isLanding;
   const isOwn = ask.scope === 'self' && !gift;
   return (
     <Row
@@ -29,7 +31,11 @@ export function Arrival({ item, env, live }: RowProps<ArrivalItem>): ReactNode {
     >
       <Sender env={env} target={target} as={isOwn ? 'computer' : undefined} />
       <div className="tt-came">
-        <W3Arrival file={files[0] ?? null} host={env.host} arriving={slot?.state === 'receiving'}>
+        <W3Arrival
+          file={files[0] ?? null}
+          host={env.host}
+          arriving={isArriving ? { targetId: target.id, isLanding } : null}
+        >
           {item.parts ? (
             <GiftSet env={env} item={item} parts={item.parts} />
           ) : answer ? (

@@ -25,7 +25,11 @@ export function GiftIn({ item: { key, target, stage, parts }, env, live }: RowPr
   return (
     <Row {...row} side="theirs">
       <Sender env={env} target={target} />
-      <W3Arrival file={null} host={env.host} arriving={stage === 'coming'}>
+      <W3Arrival
+        file={null}
+        host={env.host}
+        arriving={stage === 'coming' ? { targetId: target.id, isLanding: false } : null}
+      >
         <div className="tt-card">
           <Gift size={20} aria-hidden="true" />
           <div className="tt-card-words">

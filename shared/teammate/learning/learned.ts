@@ -1,0 +1,28 @@
+// What a computer has learned of how its person answers asks, as the area "learn" tells it. Words of asks aren't kept there.
+import type { ReviewLog } from './review-log.ts';
+
+export interface LearnVerbs {
+  summary(): LearnSummary | null;
+  /** All is forgotten. */
+  reset(): boolean;
+  /** Of a paused scope. */
+  resume(of: { scope: string }): boolean;
+  /** What had been learned was wrong for this ask. */
+  wrong(of: { targetId: string; how?: string }): boolean;
+  review(of: { review: ReviewLog }): boolean;
+}
+
+export interface LearnSummary {
+  /** Whose asks nothing is learned for now: "person:ID", "firm:ID" or "self". */
+  paused: { scope: string; since: string }[];
+  reviews: number;
+  /** How often the first file was the right one, */
+  firstRight: Share;
+  /** and would have been if nothing had been learned. */
+  firstRightBase: Share;
+}
+
+export interface Share {
+  right: number;
+  of: number;
+}
