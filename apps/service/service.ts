@@ -2,7 +2,8 @@
 // opened and tried. This file only joins its areas.
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
-import { SERVICE_APP_HOST } from '#shared/shell/local-hosts.ts';
+import { isDemoHost, SERVICE_APP_HOST } from '#shared/shell/local-hosts.ts';
+import { demoPage } from '../desktop/main/served-pages/demo-page.ts';
 import { findBrowser } from '../desktop/platform/find-browser.ts';
 import { accountsArea } from './accounts/accounts-area.ts';
 import { People } from './accounts/people.ts';
@@ -166,6 +167,9 @@ export async function startService(options: ServiceOptions): Promise<Service> {
   const file = appFiles(built);
 
   const server = createHttpServer(async (request) => {
+    // First of all: nothing of the service answers there.
+    if (isDemoHost(new URL(request.url).host))
+      return demoPage(request, "'none'", (path) => file(new Request(new URL(path, request.url), request)));
     const site = await answerOnSite(workspaces, request, (asked) => answerCall(asked));
     if (site) return site;
     const { pathname } = new URL(request.url);

@@ -35,6 +35,12 @@ export function demoOriginOf(origin: string): string | null {
   return `${protocol}//${host}${port && `:${port}`}`;
 }
 
+/** The origin of the app that shows a page of the demo, in the program. */
+export function appOriginBesideDemo(address: string): string {
+  const { protocol, host } = new URL(address);
+  return `${protocol}//${host.replace(/^demo\./i, 'app.')}`;
+}
+
 /** What follows the capability in a document's host name. */
 export const CAP_HOST_SUFFIX = '.lxlocal.localhost';
 export const CLOUD_CAP_HOST_SUFFIX = '.lxcloud.localhost';

@@ -5,7 +5,7 @@ import { pipeline } from 'node:stream/promises';
 import { localFamilyOf } from '#shared/shell/local-hosts.ts';
 
 /** Only these names, and those of the app and its documents: a foreign page whose name leads to this computer gets nothing. */
-const OWN_HOST = /^(?:127\.0\.0\.1|(?:phone\.|[\w-]+\.sites\.)?localhost)(?::\d+)?$/i;
+const OWN_HOST = /^(?:127\.0\.0\.1|(?:phone\.|demo\.|[\w-]+\.sites\.)?localhost)(?::\d+)?$/i;
 const isOwnHost = (host: string) => OWN_HOST.test(host) || localFamilyOf(host) === 'lxservice';
 
 export function createHttpServer(answer: (request: Request) => Promise<Response>): Server {

@@ -89,6 +89,20 @@ test('a page opens on a host of its own, where its scripts reach what belongs to
   expect((await own('/app/')).status).toBe(404);
 });
 
+test('the demo’s host has the built app and nothing else, whoever is signed in', async () => {
+  const demo = service.appOrigin.replace('app.lxservice', 'demo');
+  const asked = (path: string, method = 'GET') =>
+    visit(demo + path, { cookie, 'sec-fetch-site': 'same-origin', 'sec-fetch-dest': 'empty' }, method);
+  for (const path of ['/api/v1/auth/me', '/socket.io/?EIO=4'])
+    expect((await asked(path)).status, path).toBe(404);
+  expect((await asked('/api/v1/account', 'DELETE')).status).toBe(404);
+  for (const path of ['/', '/sign-in/ben', '/outbox']) {
+    const { body, headers } = await asked(path);
+    expect([body, headers['set-cookie']], path).toEqual(['Build the app first: npm run build', undefined]);
+  }
+  expect((await visit('/api/v1/auth/me', { cookie })).status).toBe(200);
+});
+
 test('what somebody has opened is closed when they sign out, and stays open to others', async () => {
   const [ben, dana] = await Promise.all(['ben', 'dana'].map(signIn));
   const pages = [await open('Plan/index.html', ben), await open('Plan/index.html', dana)];

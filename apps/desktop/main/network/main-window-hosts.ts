@@ -2,11 +2,12 @@
 // that it opens from a host of its own.
 import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { CLOUD_APP_HOST, isDocumentHost, localFamilyOf } from '#shared/shell/local-hosts.ts';
+import { CLOUD_APP_HOST, isDemoHost, isDocumentHost, localFamilyOf } from '#shared/shell/local-hosts.ts';
 import { WINDOW_CHANNELS } from '#shared/shell/window-channels.ts';
 import type { DesktopHost } from '../../platform/host.ts';
 import { fileAnswer } from '../local-api/file-answer.ts';
 import { appPage } from '../served-pages/app-page.ts';
+import { demoPage } from '../served-pages/demo-page.ts';
 import { createDocumentHosts } from '../served-pages/document-hosts.ts';
 import { FrameCapabilities } from '../served-pages/frame-capabilities.ts';
 import type { InstalledAgent } from '../teammate-agent/install-agent.ts';
@@ -28,6 +29,7 @@ export function serveMainWindow(
   const { resources } = host.app;
   const origin = `http://${CLOUD_APP_HOST}:${port}`;
   const capabilities = new FrameCapabilities('lxcloud');
+  const app = join(resources, 'app');
   const staticFile = (request: Request) => builtFile(resources, new URL(request.url).pathname, request);
   const documents = createDocumentHosts({ capabilities, source: cloudDocuments(service, staticFile) });
 
@@ -52,7 +54,6 @@ export function serveMainWindow(
       if (/^\/(?:api|socket\.io)\//.test(pathname))
         return (await documents.open(request, about)) ?? service.forward(request);
       const isFile = /\.[a-z\d]+$/i.test(pathname) && !pathname.startsWith('/app/');
-      const app = join(resources, 'app');
       return isFile ? builtFile(app, pathname, request) : appPage(request, () => builtFile(app, '/index.html'));
     },
   );
@@ -63,6 +64,17 @@ export function serveMainWindow(
       partition: 'cloud',
     },
     (request, about) => documents.answer(request, about),
+  );
+  host.serveHost(
+    {
+      is: (name) => isDemoHost(name) && localFamilyOf(name) === 'lxcloud',
+      windowsOnly: false,
+      partition: 'cloud',
+    },
+    (request) =>
+      demoPage(request, origin, (path) =>
+        path.startsWith('/static/') ? staticFile(request) : builtFile(app, path, request),
+      ),
   );
 
   function bridge(name: string): Promise<string> {

@@ -8,12 +8,13 @@ const BUILT_SCRIPTS = ['assets/', 'static/', 'sw.js'];
 
 /**
  * Answers for a place inside the app. `built` gives its index page, whole; `scriptsFrom` names whose scripts a service has
- * set up for it besides, such as a sign-in's.
+ * set up for it besides, such as a sign-in's, and `shownIn` which pages may have it in a frame.
  */
 export async function appPage(
   request: Request,
   built: () => Promise<Response>,
   scriptsFrom: readonly string[] = [],
+  shownIn = "'self'",
 ): Promise<Response> {
   const { host, pathname } = new URL(request.url);
   if (pathname === RUNNING_PAGE_PATH) return runningPage();
@@ -23,7 +24,7 @@ export async function appPage(
   const headers = new Headers(answer.headers);
   // A browser that asked whether its copy still holds would go on with the old policy.
   for (const name of ['ETag', 'Accept-Ranges', 'Content-Length']) headers.delete(name);
-  headers.set('Content-Security-Policy', policyFor(html, host, scriptsFrom));
+  headers.set('Content-Security-Policy', policyFor(html, host, scriptsFrom, shownIn));
   return new Response(html, { headers });
 }
 
@@ -31,11 +32,11 @@ export async function appPage(
  * It says nothing about pictures, films, frames and bases: pages that are shown without their scripts stand under it, too.
  * WebAssembly opens private copies.
  */
-function policyFor(html: string, host: string, scriptsFrom: readonly string[]): string {
+function policyFor(html: string, host: string, scriptsFrom: readonly string[], shownIn: string): string {
   const built = BUILT_SCRIPTS.map((path) => `${host}/${path}`);
   const scripts = [...built, ...hashesOf(html), "'wasm-unsafe-eval'", ...scriptsFrom];
   // Documents share the site with the app: one that could frame it would lay its own words over a button that sends a file.
-  return `script-src ${scripts.join(' ')}; object-src 'none'; frame-ancestors 'self'`;
+  return `script-src ${scripts.join(' ')}; object-src 'none'; frame-ancestors ${shownIn}`;
 }
 
 /** Of the scripts that stand in the page itself. */

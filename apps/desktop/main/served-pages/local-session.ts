@@ -3,7 +3,13 @@
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isHtmlName } from '#shared/files/drive-path.ts';
-import { isDocumentHost, LOCAL_APP_HOST, localFamilyOf } from '#shared/shell/local-hosts.ts';
+import {
+  appOriginBesideDemo,
+  isDemoHost,
+  isDocumentHost,
+  LOCAL_APP_HOST,
+  localFamilyOf,
+} from '#shared/shell/local-hosts.ts';
 import { WINDOW_CHANNELS } from '#shared/shell/window-channels.ts';
 import type { BridgeScript, DesktopHost } from '../../platform/host.ts';
 import { errorAnswer, type LocalApiAnswer, notFound, type RequestingFrame } from '../local-api/answers.ts';
@@ -12,6 +18,7 @@ import { fileAnswer } from '../local-api/file-answer.ts';
 import type { LocalApi } from '../local-api/local-api.ts';
 import type { InstalledAgent } from '../teammate-agent/install-agent.ts';
 import { appPage } from './app-page.ts';
+import { demoPage } from './demo-page.ts';
 import { createDocumentHosts } from './document-hosts.ts';
 import type { FrameCapabilities } from './frame-capabilities.ts';
 
@@ -67,6 +74,21 @@ export function localWorkspaceSession(host: DesktopHost, options: LocalSessionOp
       partition: 'local',
     },
     (request, about) => refusing(() => documents.answer(request, about)),
+  );
+  host.serveHost(
+    {
+      is: (name) => isDemoHost(name) && localFamilyOf(name) === 'lxlocal',
+      windowsOnly: false,
+      partition: 'local',
+    },
+    (request) =>
+      refusing(() =>
+        demoPage(request, appOriginBesideDemo(request.url), (path) =>
+          path.startsWith('/static/')
+            ? askApi(api, request)
+            : builtFile(api, rendererDir, path.slice(1), (name) => request.headers.get(name)),
+        ),
+      ),
   );
 }
 
