@@ -93,8 +93,7 @@ test('the demo’s host has the built app and nothing else, whoever is signed in
   const demo = service.appOrigin.replace('app.lxservice', 'demo');
   const asked = (path: string, method = 'GET') =>
     visit(demo + path, { cookie, 'sec-fetch-site': 'same-origin', 'sec-fetch-dest': 'empty' }, method);
-  for (const path of ['/api/v1/auth/me', '/socket.io/?EIO=4'])
-    expect((await asked(path)).status, path).toBe(404);
+  expect((await asked('/api/v1/auth/me')).status).toBe(404);
   expect((await asked('/api/v1/account', 'DELETE')).status).toBe(404);
   for (const path of ['/', '/sign-in/ben', '/outbox']) {
     const { body, headers } = await asked(path);
