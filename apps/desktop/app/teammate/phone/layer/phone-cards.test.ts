@@ -72,6 +72,17 @@ test.each<[string, OfferCandidate[], string | null, boolean, string, number]>([
   expect([shows(), decisions()]).toEqual([shown, sent]);
 });
 
+test('what the computer finds later comes onto the card that said there was nothing', async () => {
+  const { cards, host, shows } = play([]);
+  cards.run(press());
+  await settled();
+  expect([shows(), cards.card.get()!.held]).toEqual(['thread', 'nothing']);
+  host.openOffer = async (ask) => opened(ask, [sure]);
+  cards.lookAgain(ASK);
+  await settled();
+  expect(shows()).toBe('confirm');
+});
+
 test('what was sent closes by itself; a question for the fingerprint is never replaced', async () => {
   const confirmed = Promise.withResolvers<{ ok: boolean }>();
   const answers = { 'biometric.confirm': () => confirmed.promise };

@@ -60,6 +60,8 @@ export interface PhoneCardsOptions {
 /** Until then, a press was meant for the card that stood there before. */
 const DEAF_MS = 400;
 const CLOSE_AFTER_MS = 2200;
+/** What holds a card only until the computer has told more. */
+const MAY_CHANGE: ReadonlySet<OfferedFile['held']> = new Set(['nothing', 'reading', 'unconfirmed']);
 const FAILED: PhoneSend = { step: 'failed', reason: 'error' };
 
 /**
@@ -265,7 +267,7 @@ export function phoneCards({ host, api, openAsk, bridge = nativeBridge }: PhoneC
     /** The computer may have found something by now. */
     lookAgain(askId: string): void {
       const shown = card.get();
-      if (shown?.askId === askId && shown.shows === 'thread' && !shown.result.offer) {
+      if (shown?.askId === askId && shown.shows === 'thread' && MAY_CHANGE.has(shown.held)) {
         void show({ askId, action: 'look', token: null });
       }
     },
