@@ -20,6 +20,23 @@ export interface LearnSummary {
   firstRight: Share;
   /** and would have been if nothing had been learned. */
   firstRightBase: Share;
+  /** What was learned from last, the newest first. Each of them can be said to have been wrong. */
+  choices: LearnedChoice[];
+}
+
+export interface LearnedChoice {
+  targetId: string;
+  /** The file that went. */
+  name: string;
+  scope: string;
+  at: string;
+}
+
+/** Whose asks they are. Null for whatever is no scope. */
+export function scopeWho(scope: string): { kind: 'person' | 'firm' | 'self'; id: string | null } | null {
+  const [, kind, id] = /^(person|firm):([\w-]{1,64})$/.exec(scope) ?? [];
+  if (kind && id) return { kind: kind as 'person' | 'firm', id };
+  return scope === 'self' ? { kind: 'self', id: null } : null;
 }
 
 export interface Share {

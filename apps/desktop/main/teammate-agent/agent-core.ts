@@ -26,6 +26,7 @@ import type { AccountKeys } from '../private-share/keys/key-store.ts';
 import type { OwnChain } from './chain/own-chain.ts';
 import type { FileToAddress } from './file-addresses.ts';
 import type { Picks } from './learning/picks.ts';
+import type { Reviews } from './learning/reviews.ts';
 import type { MountedDrive, OwnDrives } from './own-files/drives.ts';
 import type { Finds } from './own-files/finds.ts';
 import type { KnownKin } from './own-files/known-kin.ts';
@@ -217,6 +218,7 @@ export interface AgentOwnFiles {
   read(ref: string): Promise<FileHere | null>;
   drives: OwnDrives;
   picks: Picks;
+  reviews: Reviews;
   finds: Finds;
   sent: SentFiles;
   kin: KnownKin;

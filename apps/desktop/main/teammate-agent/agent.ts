@@ -179,7 +179,10 @@ export async function createAgent(options: AgentOptions): Promise<Agent> {
     settings,
     async signOut(options) {
       // Whoever wants it gone must not be told that it is while it isn't.
-      if (Object(options).eraseLearned === true) await core.ownFiles.picks.forget();
+      if (Object(options).eraseLearned === true) {
+        const { picks, reviews } = core.ownFiles;
+        await Promise.all([picks.forget(), reviews.forget()]);
+      }
       await line?.ask('DELETE /teammate/devices/:device', { device: core.device.id });
       await leave();
     },

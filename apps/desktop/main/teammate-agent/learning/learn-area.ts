@@ -1,4 +1,6 @@
-// The area "learn": how the person uses what their searches find. It is read in `picks`, and goes to nobody.
+// The area "learn": how the person uses what their searches find, which `picks` reads, and how they answer others, which
+// `reviews` does. It goes to nobody.
+import { cleanReviewLog } from '#shared/teammate/learning/review-log.ts';
 import type { SearchLearnEvent, SearchLearnSummary } from '#shared/teammate/learning/search-events.ts';
 import type { AgentCore } from '../agent-core.ts';
 import type { Verbs } from '../areas.ts';
@@ -8,7 +10,7 @@ const PER_YEAR = 12;
 const MOST_ITEMS = 200;
 
 export async function learnVerbs(core: AgentCore): Promise<Verbs> {
-  const { picks } = core.ownFiles;
+  const { picks, reviews } = core.ownFiles;
   const settings = await core.store('learning', { contributes: false });
 
   function noteAct(event: Partial<Extract<SearchLearnEvent, { type: 'act' | 'act-set' }>>): boolean {
@@ -23,6 +25,18 @@ export async function learnVerbs(core: AgentCore): Promise<Verbs> {
   }
 
   return {
+    summary: () => reviews.summary(),
+    async reset() {
+      await reviews.forget();
+      return true;
+    },
+    resume: (given) => reviews.resume(String(Object(given).scope)),
+    wrong: (given) => reviews.wrong(String(Object(given).targetId)),
+    async review(given) {
+      const review = cleanReviewLog(Object(given).review);
+      return review !== null && (await reviews.learn(review));
+    },
+
     'search-event'(given) {
       const { event } = Object(given) as { event?: unknown };
       const { type } = Object(event) as { type?: unknown };

@@ -7,6 +7,7 @@ import { Hearers } from '../../../platform/hearers.ts';
 import type { AgentCore, FoundFile, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { openPicks } from '../learning/picks.ts';
+import { openReviews } from '../learning/reviews.ts';
 import { openDrives } from './drives.ts';
 import { openFinds } from './finds.ts';
 import { openKnownKin } from './known-kin.ts';
@@ -21,7 +22,8 @@ const CUED = 12;
 export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
   const folders = await openOwnFolders(core);
   const drives = await openDrives(core, folders);
-  const [picks, finds, sent] = await Promise.all([openPicks(core), openFinds(core), openSentFiles(core)]);
+  const [picks, reviews] = await Promise.all([openPicks(core), openReviews(core)]);
+  const [finds, sent] = await Promise.all([openFinds(core), openSentFiles(core)]);
   const [kin, notPrivate] = await Promise.all([openKnownKin(core), openNotPrivate(core)]);
   const names = lookUpNames();
   // "My payslip" is that of whoever searches.
@@ -53,6 +55,7 @@ export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
     folders,
     drives,
     picks,
+    reviews,
     finds,
     sent,
     kin,
@@ -94,6 +97,7 @@ export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
       return null;
     },
     async start() {
+      core.beforeOffer.add(reviews.order);
       // With many files, the first letter would wait for their names.
       await namesIn(null, 1);
     },
