@@ -1,5 +1,6 @@
 // What the parts of the agent work with, and what each of them offers the others. The agent needs no window: tests and the
 // development service run it, too.
+import type { SensitiveLabel } from '#shared/asks/records/doc-record.ts';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { Breadth } from '#shared/asks/results/cut.ts';
 import type { SealTarget } from '#shared/crypto/envelope.ts';
@@ -19,6 +20,7 @@ import type {
 } from '#shared/teammate/records/offers.ts';
 import type { TeammateDevice } from '#shared/teammate/records/people.ts';
 import type { TrustHead } from '#shared/teammate/records/trust.ts';
+import type { FeedAnswer, FirstBoxCard } from '#shared/teammate/records/understood.ts';
 import type { JudgeFile, RuledAsk, RuledFile } from '#shared/teammate/standing/verdict.ts';
 import type { Hearers } from '../../platform/hearers.ts';
 import type { Off } from '../../platform/host.ts';
@@ -195,6 +197,10 @@ export interface OwnLook {
   cueQuestion(ask: UnderstoodAsk, rows: readonly FoundFile[]): Promise<CueQuestion | null>;
   /** Also of a file that can't be had now. */
   pathOf(ref: string): Promise<string | null>;
+  /** What the first box is told after that cursor, */
+  understood(cursor: number): Promise<FeedAnswer>;
+  /** and what it may show of these files. */
+  understoodCards(refs: readonly string[]): Promise<FirstBoxCard[]>;
 }
 
 /** What the person finds themself, in shared folders and in those that only they search. No ask is answered from here. */
@@ -274,6 +280,10 @@ export interface AgentAnswering {
   offer(ask: ReceivedAsk): Promise<void>;
   /** The person presses here: that file of the list that was offered for it goes. */
   press(targetId: string, ref: string): Promise<void>;
+  /** An ask that was searched for here without a result and still waits for the person; null for any other. */
+  unanswered(targetId: string): Promise<ReceivedAsk | null>;
+  /** The person has found the file elsewhere and presses: it goes for this ask, though nobody shares it. */
+  sendFound(targetId: string, file: LooseFile): Promise<void>;
   /** Sees to all open asks: other devices of the person may decide now than before, or a pause is over. */
   again(): void;
 }
@@ -284,6 +294,8 @@ export interface AgentRules {
   others: OtherComputers;
   /** By the rules and folders of this moment. */
   judge: JudgeFile;
+  /** Whether a rule keeps it from the asker, wherever it lies: `judge` looks at no rule for what isn't shared. */
+  locks(file: RuledFile, ask: RuledAsk): boolean;
   /**
    * Whoever sends without a press takes room for the files first. Answers the rule that sends them, once that is on disk; null
    * when none of these may send so many more today.
@@ -306,6 +318,8 @@ export interface SendOrder {
   /** Nobody has asked: the files may be any of the person's own. */
   isGift?: true;
   files: ChoiceRef[];
+  /** Found elsewhere, for this ask alone. It outlives the program with the order, and goes with it. */
+  loose?: LooseFile;
   mode: ChoiceMode;
   /** A value in place of files. */
   answer?: AnswerPlaintext;
@@ -315,6 +329,16 @@ export interface SendOrder {
   standing?: StandingOrder;
   /** Where it takes several deliveries: how many have gone. They don't go again after a restart. */
   set?: { batchId: string; gone: number };
+}
+
+/** A file that nobody shares, as it was when the person saw it. */
+export interface LooseFile
+  extends Pick<FileHere, 'ref' | 'path' | 'name' | 'type' | 'sizeBytes' | 'modifiedAt'> {
+  kind: string;
+  /** Empty when it wasn't read. */
+  sha256: string;
+  papers?: string[];
+  sensitive?: SensitiveLabel[];
 }
 
 export interface AgentSending {

@@ -14,7 +14,7 @@ import { choiceV2Plaintext } from '#shared/teammate/sealed/choice-v2.ts';
 import { lookPlaintext, parseLook } from '#shared/teammate/sealed/look.ts';
 import { paddedOfferBytes } from '#shared/teammate/sealed/offer.ts';
 import { splitPickRef } from '#shared/teammate/sealed/opening/pick-ref.ts';
-import type { AgentCore, KeptFile, Part, StandingOrder } from '../agent-core.ts';
+import type { AgentCore, KeptFile, LooseFile, Part, StandingOrder } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
 import { ruledAsk } from '../rules/ask-journal.ts';
@@ -397,6 +397,35 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     });
   }
 
+  async function unanswered(targetId: string): Promise<ReceivedAsk | null> {
+    const list = await lists.find(targetId);
+    if (!list || !isWithoutResult(list)) return null;
+    const ask = await readAsk(list.value.askId);
+    const isTheirs = ask.target.id === targetId && ask.requester.userId !== person.userId;
+    return isTheirs && !isOfAnother(ask, list) && isOpen(ask.target) ? ask : null;
+  }
+
+  async function sendFound(targetId: string, loose: LooseFile): Promise<void> {
+    const asked = await unanswered(targetId);
+    if (!asked) throw new AgentError('AlreadyDecided', 409);
+    await inTurn(asked.id, async () => {
+      const list = await lists.of(targetId, asked.id);
+      // Another window may have been quicker.
+      if (!isWithoutResult(list)) throw new AgentError('AlreadyDecided', 409);
+      if (core.rules.locks(loose, ruledAsk(core, asked, false))) throw new AgentError('blocked', 403);
+      const ask = await decideAs(asked);
+      const { ref, sha256 } = loose;
+      const files = [{ ref, sha256 }];
+      const sending = core.sending.send({ ask, files, mode: 'item', decidedBy: device.id, loose });
+      list.value.state = 'sending';
+      await list.keep();
+      void sending.then(
+        () => close(list),
+        () => (ended.aborted ? undefined : reopen(list)),
+      );
+    });
+  }
+
   async function askOf(targetId: string): Promise<ReceivedAsk> {
     const list = await lists.find(targetId);
     if (list) return readAsk(list.value.askId);
@@ -411,6 +440,8 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     offer: (ask) => inTurn(ask.id, async () => offer(ask, await lists.of(ask.target.id, ask.id), '')),
     again: () => void again().catch(trouble),
     press: (targetId, ref) => decideHere(targetId, [ref], { mode: 'item' }),
+    unanswered,
+    sendFound,
     start() {
       // Also of what was begun before this start.
       core.afterSend.add(async ({ ask }) => {
@@ -474,6 +505,11 @@ const ENDS = new Set<unknown>(['DECLINED', 'CANCELLED', 'EXPIRED', 'SENT'] satis
 /** To be decided. */
 function isOpen({ status }: ReceivedAsk['target']): boolean {
   return status === 'PENDING' || status === 'SEARCHED' || status === 'OFFERED';
+}
+
+/** Nothing that is shared answers it, and nothing was decided. */
+function isWithoutResult({ value: { state, later, offer } }: List): boolean {
+  return state === 'open' && !later && offer?.candidates.length === 0 && !offer.answers?.length;
 }
 
 function isOfAnother({ requester }: ReceivedAsk, { value }: List): boolean {

@@ -88,7 +88,7 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
     const verdict = core.rules.judge(ruled, asker);
     return verdict.does === 'skip' || verdict.does === 'lock' ? [] : [{ file, ruled, verdict }];
   });
-  const shown = judged.slice(0, values ? Math.max(FEW, values.files.length) : cutFor(judged, reading));
+  const shown = judged.slice(0, values ? Math.max(FEW, values.files.length) : cutFor(filesOf(judged), reading));
   const set = isSet ? (shown.length < MANY ? shown : judged).filter(({ file }) => isOfSet(file)) : [];
   const whole = reading.wantsAll && set.length > 1 ? wholeOf(set) : null;
   const [best] = judged;
@@ -150,9 +150,10 @@ async function goesBy(rules: readonly FolderRule[], files: JudgedFile[]): Promis
   return { files, by };
 }
 
+const filesOf = (rows: readonly JudgedRow[]) => rows.map(({ file }) => file);
+
 /** How many rows are worth a look. */
-function cutFor(rows: readonly { file: FoundFile }[], { breadth, shape, parts }: UnderstoodAsk): number {
-  const files = rows.map(({ file }) => file);
+export function cutFor(files: readonly FoundFile[], { breadth, shape, parts }: UnderstoodAsk): number {
   const isSet = shape === 'set';
   // The files of a list have little in common.
   if (parts) return Math.min(files.length, FEW);

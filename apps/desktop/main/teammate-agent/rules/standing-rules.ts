@@ -1,5 +1,6 @@
 // What the person's standing rules say of the files that others ask for. Whatever goes without a press has gone through here,
 // and goes on only as long as its rule still says so.
+import { basename, dirname } from 'node:path';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { ruleForPath } from '#shared/teammate/rules/decide.ts';
@@ -75,6 +76,25 @@ export async function makeRules(core: AgentCore): Promise<Part<'rules'>> {
     journal,
     others,
     judge,
+    locks(file, ask) {
+      const around = dirname(file.path);
+      // As if its folder could be asked by them.
+      const open: FolderRule = {
+        path: around,
+        name: basename(around),
+        mode: 'ask',
+        audience: 'team',
+        workspaceIds: ask.workspaceId ? [ask.workspaceId] : [],
+        connectionIds: ask.connectionId ? [ask.connectionId] : [],
+        indexed: 0,
+        total: 0,
+        indexing: false,
+        lastIndexedAt: null,
+        error: null,
+      };
+      const judged = judgeBy({ deviceId: core.device.id, folders: [open], rules: book.list() })(file, ask);
+      return judged.does === 'lock' || judged.does === 'skip';
+    },
     take: (by, files) =>
       sentToday.take(
         by.flatMap((id) => (id === FOLDER_SWITCH ? { id } : (book.find(id) ?? []))),

@@ -252,6 +252,26 @@ export class FileIndex {
     });
   }
 
+  /** Documents of which the words are known, the newest first. */
+  newestPapers(roots: readonly string[], most: number): IndexedFile[] {
+    return this.#all(
+      `SELECT ${COLUMNS} FROM files WHERE reading IN ('whole', 'part') AND +root IN (SELECT value FROM json_each(?))
+       AND (kind IN ('pdf', 'doc', 'sheet', 'slides') OR name LIKE '%.txt' OR name LIKE '%.md' OR name LIKE '%.rtf')
+       ORDER BY mtimeMs DESC LIMIT ?`,
+      JSON.stringify(roots),
+      most,
+    ).map(fileOf);
+  }
+
+  /** How many files of each kind there are, and how many of them were read. */
+  countsByKind(roots: readonly string[]): { kind: string; total: number; read: number }[] {
+    return this.#all(
+      `SELECT kind, count(*) AS total, count(*) FILTER (WHERE reading <> 'waiting') AS read FROM files
+       WHERE root IN (SELECT value FROM json_each(?)) GROUP BY kind`,
+      JSON.stringify(roots),
+    ) as unknown as { kind: string; total: number; read: number }[];
+  }
+
   counts(root: string): { total: number; read: number } {
     const { total, waiting } = this.#get(
       "SELECT count(*) AS total, count(*) FILTER (WHERE reading = 'waiting') AS waiting FROM files WHERE root = ?",
@@ -422,6 +442,8 @@ function openOrAnew(path: string): DatabaseSync {
       db = new DatabaseSync(path, { timeout: BUSY_MS });
       // What is shared no more is to leave no trace.
       db.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA secure_delete = ON');
+      // What is sorted for an index in memory stays there, too.
+      if (path === ':memory:') db.exec('PRAGMA temp_store = MEMORY');
       const version = Number(db.prepare('PRAGMA user_version').get()!.user_version);
       if (version === VERSION) {
         db.prepare("SELECT value FROM facts WHERE name = 'salt'").get();

@@ -1,6 +1,7 @@
 // Sends what the person, or a rule of theirs, has decided: one sealed stream, or one for each of several alternatives. An
 // order is kept until it is carried out, so that it outlives the program; then it begins anew, since no key seals twice.
 import { randomUUID } from 'node:crypto';
+import { lstat } from 'node:fs/promises';
 import { sealFileKey } from '#shared/crypto/envelope.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { type FrameHeader, MAX_BUNDLE_ENTRIES } from '#shared/crypto/stream/format.ts';
@@ -13,7 +14,7 @@ import { isBusy } from '#shared/teammate/transfer/patience.ts';
 import { type StreamEntry, sealedStream } from '#shared/teammate/transfer/sealed-stream.ts';
 import { streamHeader } from '#shared/teammate/transfer/stream-header.ts';
 import { uploadParts } from '#shared/teammate/transfer/upload-parts.ts';
-import type { AgentCore, FileHere, Part, SendOrder } from '../agent-core.ts';
+import type { AgentCore, FileHere, LooseFile, Part, SendOrder } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
 import { coveredCopy, forgetCopies } from './covered-copies.ts';
@@ -23,8 +24,10 @@ import { keepSentList } from './sent-list.ts';
 interface Parcel {
   header: FrameHeader;
   entries: StreamEntry[];
-  files: FileHere[];
+  files: SentHere[];
 }
+
+type SentHere = Pick<FileHere, 'ref' | 'path' | 'name' | 'type' | 'sizeBytes'>;
 
 export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
   const { log, service, ended } = core;
@@ -152,7 +155,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
     log.info('[teammate-send] sent', { target: ask.target.id.slice(0, 8), files: order.files.length });
   }
 
-  async function parcelsOf({ ask, files, mode, answer, isGift }: SendOrder): Promise<Parcel[]> {
+  async function parcelsOf({ ask, files, mode, answer, isGift, loose }: SendOrder): Promise<Parcel[]> {
     const binding = { askId: ask.id, targetId: ask.target.id };
     if (answer) {
       const header: FrameHeader = {
@@ -164,7 +167,10 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
       };
       return [{ header, entries: [bytesEntry(padAnswer(answer))], files: [] }];
     }
-    const found = await Promise.all(files.map(({ ref }) => (isGift ? core.ownFiles : core.search).read(ref)));
+    const known = isGift ? core.ownFiles : core.search;
+    const found: (SentHere | null)[] = loose
+      ? [await asItWas(loose)]
+      : await Promise.all(files.map(({ ref }) => known.read(ref)));
     const here = found.map((file) => {
       if (!file) throw new AgentError('gone', 409);
       if (file.sizeBytes > TEAMMATE_LIMITS.maxStreamFileBytes) throw new AgentError('too-large', 409);
@@ -205,6 +211,15 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
       await Promise.allSettled(Array.from(under.values(), ({ sending }) => sending));
     },
   };
+}
+
+/** Null when it is gone. What has taken its place isn't what the person saw. */
+async function asItWas(file: LooseFile): Promise<LooseFile | null> {
+  const facts = await lstat(file.path).catch(() => null);
+  if (!facts?.isFile()) return null;
+  const isSame = facts.size === file.sizeBytes && new Date(facts.mtimeMs).toISOString() === file.modifiedAt;
+  if (!isSame) throw new AgentError('changed', 409);
+  return file;
 }
 
 /** Its rule doesn't send it any more: the person is asked. */

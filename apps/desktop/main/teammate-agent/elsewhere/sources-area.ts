@@ -1,0 +1,198 @@
+// The area "sources": an ask found nothing in the shared folders, and its person lets this computer look elsewhere, once. Whose
+// ask it is, and what it says, is taken from the agent's own record. A window names only what it was offered for that ask.
+import { basename } from 'node:path';
+import { isId } from '#shared/teammate/patterns.ts';
+import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
+import type { LookEnd, SourcesVerbs } from '#shared/teammate/records/elsewhere.ts';
+import { mediaTypeOf } from '../../local-api/media-types.ts';
+import type { AgentCore, FoundFile } from '../agent-core.ts';
+import { AgentError } from '../agent-error.ts';
+import { cutFor } from '../answering/make-offer.ts';
+import type { Verbs } from '../areas.ts';
+import { checkFolder } from '../folders/check-folder.ts';
+import { ruledAsk } from '../rules/ask-journal.ts';
+import type { UnderstoodAsk } from '../search/understood-ask.ts';
+import { beginLook, folderToShare, type Look } from './looks.ts';
+import { mayLookIn, type Place, placesFor } from './places.ts';
+
+const AN_HOUR = 6;
+const HOUR_MS = 3600_000;
+
+interface Offered {
+  places: Place[];
+  reading: UnderstoodAsk;
+}
+
+interface Sent {
+  ask: ReceivedAsk;
+  /** Null where it can't be shared. */
+  folder: string | null;
+}
+
+type Answers = {
+  [Verb in keyof SourcesVerbs]: (
+    given: unknown,
+  ) => ReturnType<SourcesVerbs[Verb]> | Promise<ReturnType<SourcesVerbs[Verb]>>;
+};
+
+export function sourcesVerbs(core: AgentCore): Verbs {
+  const { answering, desk, folders, search, person } = core;
+  const offered = new Map<string, Offered>();
+  const looks = new Map<string, Look & { root: string; ask: ReceivedAsk }>();
+  const sent = new Map<string, Sent>();
+  let begun: number[] = [];
+
+  /** When the next one may begin; null for now. */
+  function nextAt(): number | null {
+    begun = begun.filter((at) => at > Date.now() - HOUR_MS);
+    return begun.length < AN_HOUR ? null : begun[0]! + HOUR_MS;
+  }
+
+  const peopleOf = ({ requester }: ReceivedAsk) => ({
+    asker: requester.displayName,
+    asked: person.displayName,
+  });
+
+  async function pickedPlace(): Promise<string | null> {
+    const path = await desk.pickFolder('Look in a folder');
+    if (!path) return null;
+    await checkFolder(core, path);
+    if (!(await mayLookIn(core, path))) throw new AgentError('HAS_RULE', 409);
+    return path;
+  }
+
+  function forget(targetId: string, why: LookEnd): void {
+    offered.delete(targetId);
+    looks.get(targetId)?.end(why);
+    looks.delete(targetId);
+  }
+
+  async function shareable(root: string, file: FoundFile): Promise<string | null> {
+    const folder = folderToShare(root, desk.home, file);
+    return (await mayLookIn(core, folder)) ? folder : null;
+  }
+
+  core.service?.on((event) => {
+    const { targetId, status } = event.type === 'update' ? event.data : {};
+    if (!isId(targetId)) return;
+    // Whoever has answered it on another device needs no look any more.
+    if (ENDS.has(status)) forget(targetId, 'closed');
+    // It is to be decided again: the file hasn't gone.
+    else if (status === 'OFFERED') sent.delete(targetId);
+  });
+
+  const answers: Answers = {
+    async suggest(given) {
+      const targetId = targetOf(given);
+      const ask = await answering.unanswered(targetId);
+      if (!ask) return { state: 'none', suggestions: [] };
+      const again = nextAt();
+      if (again !== null) return { state: 'rate-limited', suggestions: [], again };
+      const reading = await search.understand(ask.text, ask.createdAt);
+      const places = await placesFor(core, reading, peopleOf(ask));
+      offered.set(targetId, { places, reading });
+      return { state: 'offer', suggestions: places.map(({ path: _, ...suggestion }) => suggestion) };
+    },
+
+    async grant(given) {
+      const targetId = targetOf(given);
+      const { suggestionId } = Object(given) as { suggestionId?: unknown };
+      const { places, reading } = offered.get(targetId) ?? {};
+      const place = places?.find(({ id }) => id === suggestionId);
+      if (!place || !reading) throw new AgentError('NOT_OFFERED', 403);
+      const root = place.path ?? (await pickedPlace());
+      if (root === null) return null;
+      const ask = await answering.unanswered(targetId);
+      if (!ask) throw new AgentError('AlreadyDecided', 409);
+      if (nextAt() !== null) throw new AgentError('RATE_LIMITED', 429);
+      begun.push(Date.now());
+      forget(targetId, 'closed');
+      sent.delete(targetId);
+      const asker = ruledAsk(core, ask, false);
+      const look = beginLook(core, {
+        root,
+        name: basename(root),
+        others: new Set(folders.list().map(({ path }) => path)),
+        places: { home: desk.home, own: await core.folder('.') },
+        ask: reading,
+        people: peopleOf(ask),
+        shown(found) {
+          const free = found.filter((file) => !core.rules.locks(file, asker));
+          return free.slice(0, cutFor(free, reading));
+        },
+      });
+      looks.set(targetId, { ...look, root, ask });
+      return look.view();
+    },
+
+    view(given) {
+      const targetId = targetOf(given);
+      const { folder } = sent.get(targetId) ?? {};
+      if (folder === undefined) return looks.get(targetId)?.view() ?? null;
+      const share = folder !== null && { shareOffer: true, shareName: basename(folder) };
+      return { state: 'ended', hits: [], ended: 'sent', ...share };
+    },
+
+    end(given) {
+      const targetId = targetOf(given);
+      const { reason } = Object(given) as { reason?: unknown };
+      const look = looks.get(targetId);
+      sent.delete(targetId);
+      forget(targetId, reason === 'not-here' ? reason : 'closed');
+      return look?.view() ?? null;
+    },
+
+    async send(given) {
+      const targetId = targetOf(given);
+      const { ref, confirmed } = Object(given) as { ref?: unknown; confirmed?: unknown };
+      const look = looks.get(targetId);
+      const file = typeof ref === 'string' ? look?.file(ref) : null;
+      if (!look || !file) throw new AgentError('gone', 409);
+      // What wasn't read yet may hold anything.
+      const isHarmless = !file.sensitive?.length && !file.partial && file.sha256 !== '';
+      if (!isHarmless && confirmed !== true) throw new AgentError('NEEDS_CONFIRM', 409);
+      const { path, name, sizeBytes = 0, modifiedAt = '', kind = 'file', sha256, papers, sensitive } = file;
+      const folder = await shareable(look.root, file);
+      await answering.sendFound(targetId, {
+        ref: file.ref,
+        path,
+        name,
+        type: mediaTypeOf(name).replace(/;.*/, ''),
+        sizeBytes,
+        modifiedAt,
+        kind,
+        sha256,
+        ...(papers && { papers }),
+        ...(sensitive && { sensitive }),
+      });
+      sent.set(targetId, { ask: look.ask, folder });
+      forget(targetId, 'sent');
+    },
+
+    /** Its person is asked each time, and nobody but those who have asked now can ask there. */
+    async share(given) {
+      const targetId = targetOf(given);
+      const { ask, folder } = sent.get(targetId) ?? {};
+      if (!ask || !folder) throw new AgentError('NOT_OFFERED', 403);
+      const firm = ask.via === 'connection' ? ask.connection?.id : undefined;
+      const rule = await folders.add(folder, { workspaceIds: firm ? [] : [ask.workspaceId] });
+      if (firm) {
+        const connectionIds = [...new Set([...(rule.connectionIds ?? []), firm])];
+        await folders.update(rule.path, { connectionIds });
+      }
+      sent.delete(targetId);
+    },
+
+    activity: () => ({ looking: [...looks].flatMap(([id, look]) => (look.isLooking() ? id : [])) }),
+  };
+  return { ...answers };
+}
+
+/** As the asked person hears of it. What is sent from here ends with the look itself. */
+const ENDS = new Set<unknown>(['DECLINED', 'CANCELLED', 'EXPIRED', 'SENT'] satisfies string[]);
+
+function targetOf(given: unknown): string {
+  const { targetId } = Object(given) as { targetId?: unknown };
+  if (!isId(targetId)) throw new AgentError('NO_ASK', 404);
+  return targetId;
+}

@@ -1,0 +1,169 @@
+// An ask found nothing in the shared folders. Its person lets their computer look where nobody has shared anything: in the one
+// place that they allow, for this ask alone.
+import { existsSync, readdirSync, readFileSync, symlinkSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { LookOffer, LookSuggestion, LookView, SourcesVerbs } from '#shared/teammate/records/elsewhere.ts';
+import type { TestAgent } from './test-agent.ts';
+import { asked, playOnService, WORKSPACE } from './test-road.ts';
+
+playOnService();
+
+const LEASE = 'Lease agreement\nfor Harbour Street 7, signed on 3 May 2024';
+
+const ask = <Verb extends keyof SourcesVerbs>(agent: TestAgent, verb: Verb, given: object = {}) =>
+  agent.call(`w3:sources:${verb}`, given) as Promise<ReturnType<SourcesVerbs[Verb]>>;
+
+/** Ada asks for the lease, and Ben's computer has searched for it in vain. */
+async function road(text = 'the signed lease') {
+  const one = await asked(text);
+  const { ben, targetId } = one;
+  await expect.poll(() => ben.call('agent:openOffer', [targetId])).toMatchObject({ candidates: [] });
+  const suggested = () => ask(ben, 'suggest', { targetId });
+  const look = async (isIt: (place: LookSuggestion) => boolean): Promise<LookView> => {
+    const place = (await suggested()).suggestions.find(isIt)!;
+    await ask(ben, 'grant', { targetId, suggestionId: place.id });
+    await expect.poll(async () => (await ask(ben, 'view', { targetId }))?.state).toBe('done');
+    return (await ask(ben, 'view', { targetId }))!;
+  };
+  return { ...one, suggested, look };
+}
+
+const documents = ({ name }: LookSuggestion) => name === 'Documents';
+const everywhere = ({ kind }: LookSuggestion) => kind === 'computer';
+const names = ({ hits }: LookView) => hits.map(({ name }) => name).sort();
+
+test('a file that nobody shares is found, goes by a press, and its folder answers from then on', async () => {
+  const { ada, ben, targetId, look, suggested, asAda, body } = await road();
+  ben.write('Documents/Rent/Lease 2024.txt', LEASE);
+  ben.write('Documents/Holiday.txt', 'What to pack');
+  // Only the words of the ask itself are looked for, whatever a window says.
+  const offer: LookOffer = await ask(ben, 'suggest', { targetId, text: 'what to pack', workspaceId: 'x' });
+  expect(offer).toMatchObject({
+    state: 'offer',
+    suggestions: [{ kind: 'folder', name: 'Documents' }, { kind: 'pick' }, { kind: 'computer' }],
+  });
+  expect(JSON.stringify(offer)).not.toContain(ben.home);
+  const view = await look(documents);
+  expect(view).toMatchObject({
+    files: 2,
+    hits: [{ name: 'Lease 2024.txt', folder: 'Documents/Rent', kind: 'text', isSure: true }],
+  });
+  await expect(ask(ben, 'share', { targetId })).rejects.toThrow(/NOT_OFFERED/);
+
+  await ask(ben, 'send', { targetId, ref: view.hits[0]!.ref });
+  const lease = join(ada.home, 'Downloads/Lease 2024.txt');
+  await expect.poll(() => existsSync(lease) && readFileSync(lease, 'utf8'), { timeout: 10_000 }).toBe(LEASE);
+  await expect.poll(async () => (await asAda()).status).toBe('DONE');
+  expect(await ask(ben, 'view', { targetId })).toEqual({
+    state: 'ended',
+    hits: [],
+    ended: 'sent',
+    shareOffer: true,
+    shareName: 'Documents',
+  });
+  expect(await suggested()).toMatchObject({ state: 'none' });
+
+  await ask(ben, 'share', { targetId });
+  expect(ben.core.folders.list()).toMatchObject([
+    { name: 'Documents', mode: 'ask', audience: 'team', workspaceIds: [WORKSPACE] },
+  ]);
+  await expect
+    .poll(() => ben.core.folders.list()[0], { timeout: 10_000 })
+    .toMatchObject({ indexing: false, total: 2 });
+  const next = await ada.core.service!.ask('POST /teammate/asks', {}, { body });
+  await expect
+    .poll(() => ben.call('agent:openOffer', [next.ask.targets[0]!.id]), { timeout: 10_000 })
+    .toMatchObject({ candidates: [{ name: 'Lease 2024.txt' }] });
+}, 60_000);
+
+test('only the allowed place is read, and nothing in it that is closed, hidden or elsewhere', async () => {
+  const { ben, look } = await road();
+  for (const place of [
+    'Documents',
+    'Documents/Closed',
+    'Documents/.kept',
+    'Desktop',
+    '.ssh',
+    'Library',
+    'Boat',
+  ])
+    ben.write(`${place}/Lease ${place.replace(/\W/g, '')}.txt`, `${LEASE} ${place}`);
+  symlinkSync(join(ben.home, 'Boat'), join(ben.home, 'Documents/Linked'));
+  const closed = await ben.core.folders.add(join(ben.home, 'Documents/Closed'));
+  await ben.core.folders.update(closed.path, { mode: 'never' });
+  expect(names(await look(documents))).toEqual(['Lease Documents.txt']);
+  expect(names(await look(everywhere))).toEqual(['Lease Boat.txt', 'Lease Desktop.txt', 'Lease Documents.txt']);
+}, 60_000);
+
+test('a look is forgotten when it ends, and leaves nothing on the disk', async () => {
+  const { ben, targetId, look, heard } = await road();
+  ben.write('Documents/Lease 2024.txt', LEASE);
+  const { hits } = await look(documents);
+  const kept = `${ben.home}-agent`;
+  const files = readdirSync(kept, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
+  expect(files.length).toBeGreaterThan(3);
+  for (const { parentPath, name } of files)
+    expect(readFileSync(join(parentPath, name), 'latin1'), name).not.toMatch(/Lease 2024|Harbour Street/);
+
+  expect(await ask(ben, 'end', { targetId, reason: 'closed' })).toEqual({
+    state: 'ended',
+    hits: [],
+    ended: 'closed',
+  });
+  expect(await ask(ben, 'view', { targetId })).toBeNull();
+  await expect(ask(ben, 'send', { targetId, ref: hits[0]!.ref })).rejects.toThrow(/gone \(409\)$/);
+
+  // Answered on another device, while this one looks.
+  await look(documents);
+  await ben.call('agent:decide', [targetId, 'decline']);
+  await expect.poll(() => heard).toContain('ben update DECLINED');
+  await expect.poll(() => ask(ben, 'view', { targetId })).toBeNull();
+}, 60_000);
+
+test('a window can’t name a place, an ask or a file that it wasn’t offered', async () => {
+  const { ada, ben, targetId, look, suggested } = await road();
+  const path = ben.write('Documents/Lease 2024.txt', LEASE);
+  const { suggestions } = await suggested();
+  const grant = (given: object) => ask(ben, 'grant', { targetId, ...given });
+  await expect(grant({ suggestionId: join(ben.home, 'Documents') })).rejects.toThrow(/NOT_OFFERED/);
+  await expect(grant({ targetId: 'another', suggestionId: suggestions[0]!.id })).rejects.toThrow(/NOT_OFFERED/);
+  expect(await ask(ada, 'suggest', { targetId })).toMatchObject({ state: 'none', suggestions: [] });
+  await look(documents);
+  for (const ref of [path, 'x', undefined])
+    await expect(ask(ben, 'send', { targetId, ref })).rejects.toThrow(/gone \(409\)$/);
+}, 60_000);
+
+test('a private file needs a second yes, and one that a rule locks isn’t even shown', async () => {
+  const { ben, targetId, look, asAda } = await road('bank details');
+  ben.write('Documents/Bank details.txt', 'Our IBAN is DE89 3704 0044 0532 0130 00');
+  const { hits } = await look(documents);
+  expect(hits).toMatchObject([{ name: 'Bank details.txt', isPrivate: true }]);
+  const send = (more = {}) => ask(ben, 'send', { targetId, ref: hits[0]!.ref, ...more });
+  await expect(send()).rejects.toThrow(/NEEDS_CONFIRM \(409\)$/);
+  expect((await asAda()).targets[0]!.status).toBe('waiting');
+
+  // The rule is newer than the look.
+  const rule = {
+    effect: 'lock',
+    keywords: ['bank details'],
+    scope: { kind: 'anyone' },
+    words: 'Never send my bank details',
+  };
+  await ben.call('w3:rules:add', { rules: [rule] });
+  await expect(send({ confirmed: true })).rejects.toThrow(/blocked \(403\)$/);
+  expect(await look(documents)).toMatchObject({ hits: [] });
+}, 60_000);
+
+test('six looks an hour', async () => {
+  const { ben, targetId, suggested } = await road();
+  ben.write('Documents/Holiday.txt', 'What to pack');
+  for (let count = 0; count < 6; count++) {
+    const { suggestions } = await suggested();
+    await ask(ben, 'grant', { targetId, suggestionId: suggestions[0]!.id });
+    expect(await ask(ben, 'activity')).toEqual({ looking: [targetId] });
+  }
+  const { state, again } = await suggested();
+  expect(state).toBe('rate-limited');
+  expect(again).toBeGreaterThan(Date.now() + 3_500_000);
+}, 60_000);
