@@ -73,7 +73,8 @@ export function sourcesVerbs(core: AgentCore): Verbs {
   }
 
   core.service?.on((event) => {
-    const { targetId, status } = event.type === 'update' ? event.data : {};
+    if (event.type !== 'update') return;
+    const { targetId, status } = event.data;
     if (!isId(targetId)) return;
     // Whoever has answered it on another device needs no look any more.
     if (ENDS.has(status)) forget(targetId, 'closed');
