@@ -29,6 +29,7 @@ import type { OwnChain } from './chain/own-chain.ts';
 import type { FileToAddress } from './file-addresses.ts';
 import type { Picks } from './learning/picks.ts';
 import type { Reviews } from './learning/reviews.ts';
+import type { StartsAtLogin } from './menubar/login-entry.ts';
 import type { MountedDrive, OwnDrives } from './own-files/drives.ts';
 import type { Finds } from './own-files/finds.ts';
 import type { KnownKin } from './own-files/known-kin.ts';
@@ -128,6 +129,8 @@ export interface AgentDesk {
   apps?: SystemApps;
   /** Other programs that take files. */
   share?: SystemShare;
+  /** Where the program can start with the computer. */
+  startsAtLogin?: StartsAtLogin;
 }
 
 export interface KeptFile<T> {

@@ -29,6 +29,7 @@ export const AREAS: Readonly<Record<string, () => Promise<MakeArea>>> = {
   chain: () => import('./chain/chain-area.ts').then(({ chainVerbs }) => chainVerbs),
   covering: () => import('./sending/covered-copies.ts').then(({ coveringVerbs }) => coveringVerbs),
   learn: () => import('./learning/learn-area.ts').then(({ learnVerbs }) => learnVerbs),
+  menubar: () => import('./menubar/menubar-area.ts').then(({ menubarVerbs }) => menubarVerbs),
   mine: () => import('./own-files/mine-area.ts').then(({ mineVerbs }) => mineVerbs),
   nearby: () => import('./nearby/nearby-area.ts').then(({ nearbyVerbs }) => nearbyVerbs),
   onboard: () => import('./onboard.ts').then(({ onboardVerbs }) => onboardVerbs),

@@ -14,6 +14,7 @@ import { AgentError } from './agent-error.ts';
 import { PARTS } from './areas.ts';
 import { createFileAddresses } from './file-addresses.ts';
 import { keptFile } from './kept-file.ts';
+import { linuxLoginEntry } from './menubar/login-entry.ts';
 import { lockedDrives, mountedDrives } from './own-files/mounted-drives.ts';
 import { systemApps } from './own-files/system-apps.ts';
 import { systemShare } from './own-files/system-share.ts';
@@ -211,7 +212,7 @@ function deskOf(
     drives: mountedDrives,
     lockedDrives,
     share: systemShare(),
-    ...(process.platform === 'linux' && { apps: systemApps() }),
+    ...(process.platform === 'linux' && { apps: systemApps(), startsAtLogin: linuxLoginEntry() }),
     trash: (path) => host.moveToTrash(path),
     version: host.app.version,
     async picture() {
