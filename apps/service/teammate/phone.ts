@@ -2,11 +2,14 @@
 // pass for the phone's own share sheet. The scripted phone fetches its notifications here; a real one gets them pushed.
 import { randomBytes } from 'node:crypto';
 import { EventEmitter, once } from 'node:events';
+import { setTimeout } from 'node:timers/promises';
 import type { PhoneRoutes, PhoneTokenRefusal } from '#shared/teammate/routes.ts';
 import { everybody, type Routes, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { alertsOf } from './alerts.ts';
 import { digestOf } from './digest-of.ts';
 import type { TeammateWorld } from './teammate-area.ts';
+import { isClosed } from './views.ts';
 
 interface PhoneDevice {
   userId: string;
@@ -29,6 +32,7 @@ interface ActionToken {
 interface PhonePush {
   /** Later ones have higher ones, also after the service was started anew. */
   id: number;
+  targetId: string;
   title: string;
   body: string;
   url: string;
@@ -38,6 +42,8 @@ interface PhonePush {
 const TOKEN_LIFE_MS = 24 * 3600_000;
 const GRANT_LIFE_MS = 30 * 24 * 3600_000;
 const WAIT_MS = 20_000;
+/** What a rule of theirs sends at once is no question to anybody. */
+const RULES_ANSWER_MS = 700;
 const MOST_PHONES = 8;
 const PUSHES_KEPT = 20;
 
@@ -47,8 +53,7 @@ export function phoneRoutes(world: TeammateWorld) {
   const tokens = store.list<ActionToken[]>('phone-tokens', []);
   const pushed = new Map<string, PhonePush[]>();
   const news = new EventEmitter().setMaxListeners(0);
-  /** The asks whose notifications have gone out: a later search is no news. */
-  const told = new Set<string>();
+  let lastPush = 0;
 
   // What somebody is asked isn't for whoever holds a phone that was signed out.
   sessions.onEnd((id) => keepPhones(phones.value.filter(({ session }) => session !== id)));
@@ -69,18 +74,24 @@ export function phoneRoutes(world: TeammateWorld) {
   }
 
   /** The asked person's computer has found something: they can answer without opening the app. */
-  function tellPhones(userId: string, askId: string): void {
-    const ask = store.asks.value.find(({ id }) => id === askId);
+  function tellPhones(userId: string, targetId: string): void {
+    const { ask, target } = store.target(targetId) ?? {};
     const asker = ask && ask.from !== userId && !ask.gift && people.find('id', ask.from);
-    if (!asker || told.has(askId)) return;
-    told.add(askId);
+    // A later search is no news.
+    if (!asker || target!.phonesTold) return;
+    target!.phonesTold = true;
+    store.asks.keep();
+    if (!alertsOf(store, userId).askedMe || store.hasBlocked(userId, asker.id)) return;
+    const askId = ask.id;
     for (const { token: device } of phones.value.filter((phone) => phone.userId === userId)) {
       const button = (title: string, action: string) => {
         const at = newToken({ userId, askId, action, device });
         return { title, url: `/teammate?${new URLSearchParams({ ask: askId, act: action, at })}` };
       };
+      lastPush = Math.max(Date.now(), lastPush + 1);
       const push: PhonePush = {
-        id: Date.now(),
+        id: lastPush,
+        targetId,
         title: asker.displayName,
         body: ask.text,
         url: `/teammate?ask=${askId}&act=open`,
@@ -89,6 +100,12 @@ export function phoneRoutes(world: TeammateWorld) {
       pushed.set(device, [...(pushed.get(device) ?? []), push].slice(-PUSHES_KEPT));
       news.emit(device);
     }
+  }
+
+  /** Nobody has answered it meanwhile. */
+  function isOpen({ targetId }: PhonePush): boolean {
+    const target = store.target(targetId)?.target;
+    return target !== undefined && !isClosed(target) && target.status !== 'APPROVED';
   }
 
   /** A token is good for one press. */
@@ -134,9 +151,12 @@ export function phoneRoutes(world: TeammateWorld) {
     /** In place of the phone makers' own services. Only the phone knows its token. A page that was left may still wait here. */
     'GET /scripted-phone/pushes/:token': everybody(async ({ param, query }) => {
       const token = param('token');
-      const later = () => (pushed.get(token) ?? []).filter(({ id }) => id > Number(query.get('after')));
-      if (later().length === 0)
+      const later = () =>
+        (pushed.get(token) ?? []).filter((push) => push.id > Number(query.get('after')) && isOpen(push));
+      if (later().length === 0) {
         await once(news, token, { signal: AbortSignal.timeout(WAIT_MS) }).catch(() => {});
+        if (later().length > 0) await setTimeout(RULES_ANSWER_MS);
+      }
       return { pushes: later() };
     }),
   };

@@ -41,7 +41,7 @@ export function teammateArea(world: World): Area {
   const phone = phoneRoutes(teammate);
   teammate.tellTeammate = (userId, type, data) => {
     world.tellTeammate(userId, type, data);
-    if (type === 'update' && data.sealed) phone.tellPhones(userId, String(data.askId));
+    if (type === 'update' && data.sealed) phone.tellPhones(userId, String(data.targetId));
   };
   const tellNews = teamNews(teammate);
   const endAsks = endAsksOfLeavers(teammate);

@@ -52,6 +52,8 @@ export interface KeptTarget
   status: ReceivedStatus | 'CANCELLED' | 'EXPIRED';
   /** The ask has reached a computer of the person's. */
   delivered: boolean;
+  /** Their phones have shown it, or would have. */
+  phonesTold?: true;
   searchedAt: string | null;
   decidedAt: string | null;
   chosenAgentDeviceId: string | null;
