@@ -42,6 +42,8 @@ export const MINE_VERBS = [
   'place',
   'appsFor',
   'openWith',
+  'understood.since',
+  'understood.match',
 ] as const;
 
 export type MineVerb = (typeof MINE_VERBS)[number];

@@ -47,6 +47,8 @@ async function beComputer(): Promise<void> {
       copies: async () => [],
       sentBefore: async () => null,
       copiesOf: async () => ({}),
+      understood: async () => ({ cards: [], gone: [], cursor: 0, total: 0 }),
+      understoodCards: async () => [],
       kinSaid: async () => null,
       roleFor: async () => null,
       cueQuestion: async () => null,

@@ -30,6 +30,8 @@ PARTS.search = async () => () => ({
     copies: async () => [],
     sentBefore: async () => null,
     copiesOf: async () => ({}),
+    understood: async () => ({ cards: [], gone: [], cursor: 0, total: 0 }),
+    understoodCards: async () => [],
     kinSaid: async () => null,
     roleFor: async () => null,
     cueQuestion: async () => null,

@@ -181,7 +181,7 @@ function withWords(named: readonly FindRow[], others: readonly FindRow[]): RowCu
   return { shown: named.length + others.filter(hasWords).length, how: 'confident' };
 }
 
-const hasWords = ({ why = [] }: FindRow) => why.length > 0;
+export const hasWords = ({ why = [] }: FindRow) => why.length > 0;
 
 /** What was sure to be shown still is, also when something else has come before it. */
 function cutWith(cut: RowCut, rows: readonly FindRow[], ordered: readonly FindRow[]): RowCut {

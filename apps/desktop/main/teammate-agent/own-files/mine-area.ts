@@ -3,6 +3,7 @@ import type { MineAnswers } from '#shared/shell/mine-verbs.ts';
 import type { AgentCore } from '../agent-core.ts';
 import { tryVerbs } from '../answering/try-search.ts';
 import type { Verbs } from '../areas.ts';
+import { understoodVerbs } from '../understood/understood-verbs.ts';
 import { searchVerbs } from './answer-keystroke.ts';
 import { askingVerbs } from './ask-own-files.ts';
 import { findsVerbs } from './finds.ts';
@@ -25,6 +26,7 @@ export function mineVerbs(core: AgentCore): Verbs {
     ...openingVerbs(core),
     ...folderVerbs(core),
     ...kinVerbs(core),
+    ...understoodVerbs(core),
     ...sending,
     ...placing.verbs,
     undo: (id) => placing.undo(id) ?? sending.undo(id),

@@ -175,6 +175,8 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
       copiesOf: (digests) => ask('copiesOf', digests),
       sentBefore: (text, sent) => ask('sentBefore', text, sent, Date.now()),
       pathOf: async (ref) => (typeof ref === 'string' ? ((await ask('file', ref))?.path ?? null) : null),
+      understood: (cursor) => ask('understood', cursor),
+      understoodCards: (refs) => ask('understoodCards', refs),
     },
     start() {
       for (const one of [core.folders, core.ownFiles.folders, core.ownFiles.drives])

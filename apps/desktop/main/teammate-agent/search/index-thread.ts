@@ -6,6 +6,7 @@ import { setImmediate } from 'node:timers/promises';
 import { parentPort, workerData } from 'node:worker_threads';
 import { warmParser } from '#shared/asks/warm/warm-parser.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
+import { understoodPapers } from '../understood/understood-papers.ts';
 import { cueQuestion } from './cue-question.ts';
 import { FileIndex, type MetFile } from './file-index.ts';
 import { findFiles, MOST_EXPLAINED } from './find-files.ts';
@@ -53,6 +54,7 @@ const SETTLE_MS = 1000;
 
 const index = new FileIndex(String(workerData));
 const reader = fileReader();
+const papers = understoodPapers(index);
 const errors = new Map<string, string>();
 const watched: FolderWatch = watchFolders(lookSoon);
 /** Folders in which something has changed. */
@@ -102,6 +104,18 @@ const calls = {
     if (!file || file.reading === 'waiting' || file.reading === 'none') return null;
     return { text: index.textOf(file.id), whole: file.reading === 'whole', mtimeMs: file.mtimeMs };
   },
+  /** The first box's own: only what can be read now. */
+  understood(cursor: number) {
+    const [open, closed] = [
+      searched().filter(({ path }) => !errors.has(path)),
+      searched().filter(isKeptClosed),
+    ];
+    return papers.since(cursor, {
+      roots: open.map(({ path }) => path),
+      denied: closed.map(({ name }) => name),
+    });
+  },
+  understoodCards: papers.cards,
   close(): void {
     folders = [];
     watched.keepOnly([]);
@@ -146,6 +160,9 @@ function isThere(root: string): boolean {
   disks.set(root, disk);
   return true;
 }
+
+/** By the system, not by the person. */
+const isKeptClosed = ({ path }: SearchedFolder) => /^(?:EACCES|EPERM)$/.test(errors.get(path) ?? '');
 
 const searched = () => folders.filter(({ isOut, isAway }) => !isOut && !isAway);
 const allRoots = () => new Set(folders.map(({ path }) => path));

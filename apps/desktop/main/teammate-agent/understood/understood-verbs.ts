@@ -1,0 +1,56 @@
+// The first box beside the person's own search: what was understood of their files, and which of them the typed words mean.
+import type { FindRow } from '#shared/asks/records/find-row.ts';
+import type { MineAnswers } from '#shared/shell/mine-verbs.ts';
+import type { FirstBoxHit, FirstBoxReason, UnderstoodCard } from '#shared/teammate/records/understood.ts';
+import { fold } from '#shared/text/fold.ts';
+import type { AgentCore } from '../agent-core.ts';
+import { cutOf, hasWords } from '../own-files/answer-keystroke.ts';
+import { placesOf } from '../search/index-words.ts';
+
+const MOST_MATCHES = 120;
+const MOST_SPANS = 8;
+const QUERY_CHARS = 400;
+
+export function understoodVerbs({
+  ownFiles,
+  search,
+}: Pick<AgentCore, 'ownFiles' | 'search'>): MineAnswers<'understood.since' | 'understood.match'> {
+  return {
+    'understood.since': (cursor) => search.own.understood(Number.isSafeInteger(cursor) ? cursor : 0),
+    async 'understood.match'(typed, seq) {
+      const began = performance.now();
+      const text = typeof typed === 'string' ? typed.slice(0, QUERY_CHARS).trim() : '';
+      const rows = text ? await rowsFor(text) : [];
+      const known = new Map(rows.map((row) => [row.ref, row]));
+      const found = await search.own.understoodCards([...known.keys()]);
+      // Nobody learns from the box that a private file has these words.
+      const cards = found.filter((card) => !card.private);
+      const [first] = cards;
+      const ids = cards.slice(0, MOST_MATCHES).map(({ id }) => id);
+      return {
+        seq,
+        ids,
+        found: cards.length,
+        more: cards.length > ids.length,
+        ms: Math.round(performance.now() - began),
+        top: first ? hitOf(first, known.get(first.id)!) : null,
+      };
+    },
+  };
+
+  /** As the search itself would show them: those with the name first, and nothing far-fetched. */
+  async function rowsFor(text: string): Promise<FindRow[]> {
+    const named = await ownFiles.byName(text, MOST_MATCHES);
+    const found = await ownFiles.byWords(text, MOST_MATCHES * 2, named);
+    if (named.length === 0) return found.rows.slice(0, cutOf(found).shown);
+    const refs = new Set(named.map(({ ref }) => ref));
+    return [...found.named, ...found.rows.filter((row) => !refs.has(row.ref) && hasWords(row))];
+  }
+}
+
+function hitOf(card: UnderstoodCard, { ref, why = [], snippet }: FindRow): FirstBoxHit {
+  const reasons = why.flatMap(({ k }): FirstBoxReason[] => (k === 'name' || k === 'content' ? [k] : []));
+  const words = why.flatMap(({ terms = [] }) => terms.map(fold));
+  const said = snippet ?? card.seen;
+  return { ref, card, why: reasons, snippet: said, spans: placesOf(words, said, MOST_SPANS) };
+}

@@ -1,0 +1,74 @@
+// Words by which people call what is nobody else's business, beyond the names of papers, which `shared/asks/families` has in
+// all languages: English, Vietnamese, Spanish, French, German and Portuguese ones. Each list has "|" between its words.
+import { termRe } from '../../asks/sensitive/term-patterns.ts';
+import { fold } from '../../text/fold.ts';
+
+const MONEY =
+  'bank account|bank accounts|bank details|account number|account numbers|credit card|credit cards|debit card|salary|salaries|wage|wages|paycheck|paychecks|payroll|severance|pension|inheritance|debt|debts|bankruptcy|net worth|taxes|' +
+  'tài khoản ngân hàng|số tài khoản|thẻ tín dụng|tiền lương|lương|thừa kế|' +
+  'cuenta bancaria|tarjeta de crédito|sueldo|salario|finiquito|deuda|deudas|herencia|impuestos|hacienda|' +
+  'compte bancaire|carte bancaire|relevé d’identité bancaire|relevé d identité bancaire|salaire|dette|dettes|impôt|impôts|succession|pension alimentaire|' +
+  'bankverbindung|kreditkarte|kreditkarten|schulden|erbe|erbschaft|erbschein|schufa|' +
+  'conta bancária|cartão de crédito|salário|dívida|dívidas|herança|imposto|impostos|irs';
+
+const HEALTH =
+  'medical|diagnosis|diagnoses|biopsy|blood test|blood tests|blood work|pregnancy|pregnant|ultrasound|ivf|fertility|miscarriage|abortion|therapy|therapist|counselling|counseling|psychiatrist|psychiatric|psychologist|psychological evaluation|depression|anxiety|rehab|addiction|surgery|hospital|hiv|std test|disability|' +
+  'bệnh|bệnh án|khám bệnh|siêu âm|mang thai|thai sản|chẩn đoán|trầm cảm|' +
+  'médico|médica|diagnóstico|análisis de sangre|embarazo|ecografía|terapia|psicólogo|psicóloga|psiquiatra|baja médica|historia clínica|' +
+  'médical|médicale|médecin|prise de sang|bilan sanguin|grossesse|échographie|thérapie|psychologue|psychiatre|arrêt maladie|' +
+  'diagnose|diagnosen|blutbild|blutwerte|laborwerte|schwangerschaft|ultraschall|therapie|psychotherapie|psychiater|krankheit|klinik|' +
+  'exame de sangue|exames de sangue|exames médicos|gravidez|ultrassom|ecografia|psicóloga|psiquiatra|atestado médico|hospitalar';
+
+const LAW_AND_WORK =
+  'divorce|custody|alimony|child support|prenup|restraining order|court order|lawsuit|police report|probation|adoption papers|dismissal|termination letter|notice of termination|warning letter|disciplinary|grievance|harassment|job search|job hunt|' +
+  'ly hôn|nuôi con|thôi việc|nghỉ việc|kỷ luật|tiền án|' +
+  'divorcio|custodia|demanda judicial|denuncia|despido|acoso|' +
+  'garde des enfants|plainte|licenciement|harcèlement|casier judiciaire|' +
+  'scheidung|sorgerecht|strafbefehl|kündigung|abmahnung|aufhebungsvertrag|bewerbung|bewerbungen|' +
+  'divórcio|guarda dos filhos|despedimento|demissão|rescisão|assédio';
+
+const SECRETS =
+  'password|passwords|passphrase|passcode|passcodes|pin code|pin codes|recovery code|recovery codes|recovery key|backup codes|seed phrase|private key|credentials|logins|login|access codes|2fa|api key|api keys|' +
+  'mật khẩu|mã pin|mã khôi phục|contraseña|contraseñas|claves|mot de passe|mots de passe|identifiants|' +
+  'passwort|passwörter|kennwort|kennwörter|zugangsdaten|senha|senhas|palavra passe|palavras passe';
+
+const OWN =
+  'private|personal|confidential|top secret|my secret|secrets|do not open|dont open|don’t open|keep out|diary|diaries|my journal|love letter|love letters|affair|goodbye letter|suicide|dating|tinder|nude|nudes|naked|sex|sexy|porn|nsfw|xxx|erotic|lingerie|boudoir|' +
+  'cá nhân|riêng tư|bí mật|nhật ký|thư tình|khỏa thân|nhạy cảm|' +
+  'privado|privada|privados|privadas|confidencial|mi diario|diario íntimo|diario personal|carta de amor|cartas de amor|desnudo|desnuda|desnudos|' +
+  'privé|privée|privés|confidentiel|confidentielle|journal intime|lettre d’amour|lettre d amour|lettres d’amour|photos nues|intime|' +
+  'privat|private|privates|vertraulich|streng geheim|tagebuch|liebesbrief|liebesbriefe|nackt|nacktfotos|persönlich|' +
+  'pessoal|pessoais|segredo|segredos|meu diário|querido diário|nua|nuas';
+
+const ALL = [MONEY, HEALTH, LAW_AND_WORK, SECRETS, OWN];
+
+/** In a folded text, as whole words. */
+export const PRIVATE_WORDS = termRe(...ALL);
+
+/** As telling inside of longer words: "mypasswords2024", "Lohnsteuerbescheid". */
+const INSIDE =
+  'password|passwort|kennwort|contrasena|motdepasse|matkhau|passport|reisepass|payslip|paystub|payroll|bankstatement|accountstatement|taxreturn|birthcertificate|driverlicen|driverslicen|drivinglicen|socialsecurity|medicalrecord|' +
+  'steuererkl|steuerbescheid|steuernummer|steuerberat|einkommensteuer|lohnsteuer|gehaltsab|gehaltszettel|gehaltserh|jahresgehalt|monatsgehalt|lohnabrechnung|lohnzettel|kontoauszug|kreditkarte|schwanger|krankmeld|krankschreib|krankenkasse|krankenversicherung|arztbrief|arztbericht|arztrechnung|' +
+  'befundbericht|laborbefund|scheidung|sorgerecht|kundigung|kuendigung|bewerbung|tagebuch|fuhrerschein|fuehrerschein|personalausweis|fuhrungszeugnis|' +
+  'fichedepaie|bulletindepaie|bulletindesalaire|relevedecompte|avisdimposition|extractobancario|estadodecuenta|extratobancario|impostoderenda|bangluong|hochieu|giaykhaisinh';
+/** Shorter words stand in too many others when their spaces are gone. */
+const SHORTEST_JOINED = 9;
+
+/** Words written without their spaces, in a folded text. */
+export const JOINED_PRIVATE = new RegExp(
+  [
+    INSIDE,
+    ...ALL.flatMap((list) => list.split('|'))
+      .filter((term) => /\s/.test(term))
+      .map((term) => fold(term.normalize('NFC')).replace(/\P{L}/gu, ''))
+      .filter((term) => term.length >= SHORTEST_JOINED),
+  ].join('|'),
+  'u',
+);
+
+/** In capitals only: a pin can hold a note, and a rib be fried. */
+export const PRIVATE_CAPITALS =
+  /(?<![\p{L}\p{N}])(?:ID|PIN|PUK|SSN|CV|MRI|HIV|RIB|DNI|NIE|CPF|CNH|CCCD|CMND|BHYT|BHXH)(?![\p{L}\p{N}])/u;
+
+/** Harmless words that hold one of those. */
+export const LOOK_ALIKES = /(?:ank(?:ü|ue)ndigung|erkundigung|entscheidung|unterscheidung)\p{L}*/giu;
