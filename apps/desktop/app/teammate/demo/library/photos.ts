@@ -1,0 +1,224 @@
+// The photos of the sample people. The first line says what one sees, the others what can be read on it.
+import type { SampleSource } from './sample-source.ts';
+
+type Photo = readonly [day: SampleSource['day'], text: string, more?: Partial<SampleSource>];
+
+/** By the number of their picture. */
+const ADAS: Readonly<Record<number, Photo>> = {
+  1: [
+    8,
+    `A till receipt on a wooden table
+KRÜGER PAINT & TOOLS, Fish Market 14
+Wall paint matt 10 l €64.90
+Roller 25 cm €9.50
+Masking tape ×2 €7.60
+Total €82.00, paid by card`,
+    { facts: { total: '€82.00', party: 'Krüger Paint & Tools' } },
+  ],
+  3: [
+    53,
+    `The electricity meter in the cellar of the studio
+No. 4471 2093
+048213.6 kWh`,
+  ],
+  4: [
+    17,
+    `A parking ticket on a dashboard
+Fish Market, zone 4
+Valid until 16:42
+Paid €3.50`,
+  ],
+  5: [
+    140,
+    `A box of allergy tablets on a bathroom shelf
+Cetirizine 10 mg
+20 tablets, one a day`,
+  ],
+  7: [
+    88,
+    `A train ticket
+Hamburg Hbf to København H
+09:24, coach 12, seat 45
+Ada Lindqvist`,
+  ],
+  8: [
+    '02-11',
+    `A business card
+Marta Petersen
+City events office
+040 66969 214`,
+    { facts: { phone: '040 66969 214', party: 'Marta Petersen' } },
+  ],
+  9: [
+    '11-29',
+    `A handwritten recipe card in the kitchen
+Cinnamon rolls
+500 g flour, 250 ml milk, 75 g butter, 80 g sugar, 21 g yeast
+200 °C, 12 min`,
+  ],
+  12: [
+    '10-11',
+    `The type plate of the washing machine
+Model WM 7340
+Serial no. 40921 7715`,
+    { yearsBack: 1 },
+  ],
+  15: [
+    5,
+    `A notebook and a cup of coffee
+Thursday
+call Kaiser & Brandt
+samples to Chiara
+pay Nordlicht Print`,
+  ],
+  18: [
+    35,
+    `Two tickets for the museum
+Harbour Museum
+2 adults, €18.00`,
+  ],
+  19: [
+    102,
+    `A stack of books beside the bed
+Type and Paper
+The Quiet Harbour
+Bread at Home
+Wayfinding`,
+  ],
+  20: [
+    165,
+    `A plant with its label
+Pilea
+Water every 7 days
+No direct sun`,
+  ],
+  24: [
+    7,
+    `The thermostat in the hall
+21.5 °C`,
+  ],
+};
+
+const BENS: Readonly<Record<number, Photo>> = {
+  2: [
+    '03-26',
+    `The whiteboard in the studio
+Spring fair, 26 April, 10:00
+24 stands
+Poster ✓
+Ferry sign: Ben
+Rain plan: old customs hall`,
+  ],
+  6: [
+    190,
+    `A card with the Wi-Fi for guests
+Harbour guests
+Password: seagull-lamp-47`,
+    { sensitive: ['secret'] },
+  ],
+  13: [
+    44,
+    `A bunch of keys with a tag
+Cellar 2`,
+  ],
+  14: [
+    15,
+    `A parcel at the door
+Harbour Studio
+Harbour Street 7, 20457 Hamburg
+Parcel no. 4417 2290 8815`,
+  ],
+  16: [
+    230,
+    `The bells at the front door
+3 Conrad
+2 Harbour Studio
+1 Petersen
+0 Café Anker`,
+  ],
+  21: [
+    61,
+    `The box of a light bulb
+LED E27, 8 W
+806 lm, 2700 K`,
+  ],
+  22: [
+    '05-07',
+    `A floor plan on a desk
+Harbour Street 7, second floor, 148 m²
+Studio, Meeting, Kitchen, Store`,
+    { yearsBack: 2 },
+  ],
+};
+
+const CHIARAS: Readonly<Record<number, Photo>> = {
+  11: [
+    112,
+    `A tin of paint
+Sage 4021
+Matt, 2.5 l`,
+  ],
+  17: [
+    77,
+    `Opening hours on the door of a café
+Café Anker
+Tue to Fri 8 to 18
+Sat 9 to 16
+Sun, Mon closed`,
+  ],
+  23: [
+    '05-12',
+    `A poster on a wall
+Book evening
+22 May, 7 pm
+Hall at the harbour
+Entry free`,
+  ],
+};
+
+export const ADAS_PHOTOS: readonly SampleSource[] = [
+  ...photos(ADAS),
+  {
+    ref: 'photo-receipt-couch',
+    name: 'IMG_5031.jpg',
+    folder: 'Pictures',
+    day: 39,
+    picture: 'receipt-couch.webp',
+    facts: { total: '€1,349.00', party: 'Nord Sofa' },
+    text: `A receipt on the new sofa
+NORD SOFA
+Sofa "Lund", 3 seats €1,290.00
+Delivery €59.00
+Total €1,349.00
+Guarantee 5 years`,
+  },
+];
+
+export const BENS_PHOTOS: readonly SampleSource[] = [
+  ...photos(BENS),
+  {
+    ref: 'photo-router',
+    sensitive: ['card'],
+    name: 'IMG_5044.jpg',
+    folder: 'Pictures',
+    day: 126,
+    picture: 'router.webp',
+    text: `The router in the store room, with its label
+Wi-Fi HARBOUR-STUDIO
+Key 4827 1159 3306 7742`,
+  },
+];
+
+export const CHIARAS_PHOTOS: readonly SampleSource[] = photos(CHIARAS);
+
+function photos(list: Readonly<Record<number, Photo>>): SampleSource[] {
+  return Object.entries(list).map(([number, [day, text, more]]) => ({
+    ref: `photo-${number}`,
+    name: `IMG_${4100 + 37 * Number(number)}.jpg`,
+    folder: 'Pictures',
+    day,
+    text,
+    picture: `everyday-${number.padStart(2, '0')}.webp`,
+    ...more,
+  }));
+}
