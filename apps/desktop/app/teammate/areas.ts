@@ -1,12 +1,16 @@
 // What each area of the teammate adds to its screen: a line here. What isn't drawn at once is best loaded later, by
 // `lazyNamed`, made once out here.
 import { lazyNamed } from '../core/host/lazy-named.ts';
+import { CompanionPill, MenubarLayer } from './companion/pill/owner-pill.tsx';
+import { teammateMoments } from './companion/sensory/teammate-moments.ts';
+import { learnReview } from './learning/learn-bridge.ts';
+import { LearnItem } from './learning/learn-item.tsx';
+import { LearnLayer } from './learning/learn-layer.ts';
+import { learnItems } from './learning/paused-items.ts';
 import { OnboardLayer } from './onboarding/layer/onboard-layer.tsx';
 import { OnboardRailFooter } from './onboarding/setup/rail-footer.tsx';
-import { PhoneRunDoor } from './phone/first-run/phone-run-layer.tsx';
-import { PhoneW3Layer } from './phone/layer/phone-layer.tsx';
+import { PhoneLayerDoor, PhoneRecentDoor, PhoneSetupDoor } from './phone/phone-doors.tsx';
 import { PickDoor, PickLayer } from './phone/pick/pick-layer.tsx';
-import { RecentSlot } from './phone/recent/recent-slot.tsx';
 import { usePhoneMediaGate } from './phone/search/media-gate.ts';
 import { PhotoTargets } from './phone/section/send-targets.ts';
 import { AutoNote } from './rules/cards/auto-note.tsx';
@@ -55,8 +59,13 @@ const AREAS: [area: string, extension: W3Extension][] = [
       slots: { composer: ComposerWait },
     },
   ],
+  [
+    'learning',
+    { Layer: LearnLayer, ThreadItem: LearnItem, threadItems: learnItems, recordReview: learnReview },
+  ],
+  ['companion', { Layer: MenubarLayer, moments: teammateMoments, slots: { railHead: CompanionPill } }],
   ['settings', { Layer: SettingsLayer, personMenu: aboutPerson, slots: { railHead: RailHead } }],
-  ['phone', { Layer: PhoneW3Layer, slots: { railHead: RecentSlot, railFoot: PhoneRunDoor } }],
+  ['phone', { Layer: PhoneLayerDoor, slots: { railHead: PhoneRecentDoor, railFoot: PhoneSetupDoor } }],
   [
     'phonePhotos',
     {
