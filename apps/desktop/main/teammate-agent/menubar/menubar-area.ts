@@ -1,5 +1,5 @@
 // The area "menubar": what the person has set for the teammate's quiet mark, and whether the program starts with the computer.
-import type { MenubarPrefs, MenubarVerbs } from '#shared/teammate/records/menubar.ts';
+import type { MenubarPrefs } from '#shared/teammate/records/menubar.ts';
 import type { AgentCore } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import type { Verbs } from '../areas.ts';
@@ -26,5 +26,5 @@ export async function menubarVerbs(core: AgentCore): Promise<Verbs> {
       await startsAtLogin.set((Object(given) as { on?: unknown }).on === true);
       return prefs();
     },
-  } satisfies { [Verb in keyof MenubarVerbs]: unknown };
+  };
 }

@@ -1,0 +1,93 @@
+// The quiet mark of this window: the pill above the threads, the tab's icon, and the system's notifications.
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { isDesktopAppPage } from '#shared/shell/local-hosts.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import type { Translate } from '../../../core/words/translate.ts';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import type { LayerProps, SlotProps } from '../../thread/extensions/extension.ts';
+import { openAskInThread } from '../../thread/screen/open-ask.ts';
+import { sayInScreen } from '../../thread/screen/use-thread-env.ts';
+import { useDesktopNotices } from '../status/desktop-notices.ts';
+import { companionSeconds, companionTitleKey } from '../status/titles.ts';
+import { useWebLive } from '../status/use-web-live.ts';
+import { isWebOwner, retainWebCompanion } from '../status/web-companion.ts';
+import { useMenubarT } from './menubar-words.ts';
+import './pill.css';
+import { StatusPill } from './status-pill.tsx';
+import { applyTabBadge, clearTabBadge, type TabBadge } from './tab-badge.ts';
+
+export interface WebOwnerPillProps {
+  host: TeammateHost;
+  locale: string;
+  appT: Translate;
+  connected: boolean;
+  paused: boolean;
+}
+
+export function WebOwnerPill({ host, locale, appT, ...state }: WebOwnerPillProps): ReactNode {
+  const live = useWebLive(host);
+  const t = useMenubarT(locale, appT);
+  const [mode] = useState(browserOwnerMode);
+  if (!isWebOwner(host)) return null;
+  return (
+    <div className="tc-rail" data-testid="tm-menubar-rail">
+      <StatusPill
+        {...state}
+        live={live?.title ?? null}
+        waiting={live?.badge ?? 0}
+        mode={mode}
+        t={t}
+        locale={locale}
+        onClick={() => {
+          if (!openNeeds(host)) sayInScreen(t('teammate.w3.menubar.pill.nobodyWaits'));
+        }}
+      />
+    </div>
+  );
+}
+
+/** Above the list of threads. */
+export function CompanionPill({ env: { host, locale, t, tm } }: SlotProps): ReactNode {
+  const { connected, paused, workspaceId } = tm.state;
+  // Without a service there is no line that could be missing.
+  const isAlone = workspaceId === 'local';
+  return <WebOwnerPill host={host} locale={locale} appT={t} connected={connected || isAlone} paused={paused} />;
+}
+
+export function MenubarLayer({ host }: Pick<LayerProps, 'host'>): ReactNode {
+  const { t, locale } = useTranslation();
+  useDesktopNotices(host, {
+    words(title) {
+      const { key, params } = companionTitleKey(title, companionSeconds(locale));
+      return t(`teammate.w3.menubar.live.${key}`, params);
+    },
+    onOpen: () => void openNeeds(host),
+  });
+  const badge = useWebLive(host)?.badge ?? 0;
+  const kept = useRef<TabBadge>(null);
+  useEffect(() => {
+    if (!isWebOwner(host)) return;
+    return () => {
+      clearTabBadge(document, kept.current);
+      kept.current = null;
+    };
+  }, [host]);
+  useEffect(() => {
+    if (isWebOwner(host)) kept.current = applyTabBadge(document, badge, kept.current);
+  }, [host, badge]);
+  return null;
+}
+
+/** Whoever has waited longest comes first. False when nobody waits. */
+function openNeeds(host: TeammateHost): boolean {
+  const { needs, release } = retainWebCompanion(host);
+  const oldest = needs().at(-1);
+  release();
+  if (oldest) openAskInThread(oldest.askId);
+  return oldest !== undefined;
+}
+
+function browserOwnerMode(): 'installed' | 'tab' {
+  const isApp = isDesktopAppPage(location) || matchMedia('(display-mode: standalone)').matches;
+  return isApp ? 'installed' : 'tab';
+}

@@ -1,0 +1,133 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { webOpenNeeds } from './open-needs.ts';
+import { companionTitleKey } from './titles.ts';
+import { noteArrived, retainWebCompanion, WebCompanion } from './web-companion.ts';
+
+beforeEach(() => vi.useFakeTimers({ now: 1_000_000 }));
+afterEach(() => vi.useRealTimers());
+
+const received = (id: string, who: string, status = 'OFFERED', scope = 'person') => ({
+  id,
+  scope,
+  requesterDeviceId: 'other',
+  expiresAt: '2999-01-01',
+  requester: { displayName: who },
+  target: { id: `${id}-target`, status },
+});
+
+function page(lists: Record<string, unknown[]>) {
+  let hear: ((event: TeammateHostEvent) => void) | null = null;
+  const host = {
+    caps: { searchesHere: true },
+    subscribe(heard: typeof hear) {
+      hear = heard;
+      return () => {
+        hear = null;
+      };
+    },
+    workspaces: async () => Object.keys(lists).map((id) => ({ id })),
+    ensureDevice: async () => ({ id: 'here' }),
+    received: async (id: string) => lists[id],
+    myDevices: async () => [],
+  } as unknown as TeammateHost;
+  const held = retainWebCompanion(host);
+  const update = (status: string, askId = 'a') =>
+    hear!({ type: 'update', askId, targetId: `${askId}-target`, status });
+  const shown = () => {
+    const { icon, title, badge } = held.companion.view();
+    const { key = '', params = {} } = title ? companionTitleKey(title) : {};
+    return [icon, badge, key, ...Object.values(params)].join(' ').trim();
+  };
+  return {
+    host,
+    held,
+    update,
+    shown,
+    tell: (event: TeammateHostEvent) => hear!(event),
+    isHeard: () => hear !== null,
+  };
+}
+
+test('an ask is looked for, waits, and goes', async () => {
+  const lists = { w: [] as unknown[] };
+  const { tell, update, shown } = page(lists);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(shown()).toBe('idle 0');
+  lists.w = [received('a', 'Ben Fischer', 'PENDING')];
+  tell({ type: 'ask', askId: 'a', targetId: 'a-target', workspaceId: 'w' });
+  expect(shown()).toBe('looking 1 lookingStart');
+  await vi.advanceTimersByTimeAsync(1200);
+  expect(shown()).toBe('waiting 1 looking 1.2');
+  update('OFFERED');
+  expect(shown()).toBe('found 1 asking Ben');
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(shown()).toBe('waiting 1');
+  update('APPROVED');
+  const progress = { targetId: 'a-target', bytesDone: 40, bytesTotal: 100 };
+  tell({ type: 'transfer-progress', progress } as never);
+  expect(shown()).toBe('idle 0 sending 40');
+  update('SENT');
+  expect(shown()).toBe('idle 0 sent Ben');
+});
+
+test('what the person asks for is looked for until it comes', async () => {
+  const { host, update, shown } = page({ w: [] });
+  update('waiting');
+  await vi.advanceTimersByTimeAsync(500);
+  update('arriving');
+  expect(shown()).toBe('idle 0 looking 0.5');
+  noteArrived(host, 'a', 'Ben Fischer');
+  expect(shown()).toBe('found 0 from Ben');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(shown()).toBe('idle 0');
+  update('waiting', 'b');
+  expect(shown()).toBe('looking 0 lookingStart');
+  update('declined', 'b');
+  expect(shown()).toBe('idle 0');
+});
+
+test('one timer at a time, and none at rest', async () => {
+  const companion = new WebCompanion();
+  const views = vi.fn();
+  companion.subscribe(views);
+  const at = Date.now();
+  companion.dispatch({ type: 'arrived', at, askId: null, who: null });
+  companion.dispatch({ type: 'needs', at, needs: [] });
+  expect(companion.timersSet).toBe(1);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(vi.getTimerCount()).toBe(0);
+  expect(views.mock.lastCall![0]).toMatchObject({ icon: 'idle', nextAt: null });
+});
+
+test('screens share a companion, which ends with the last of them', () => {
+  const { host, held, isHeard } = page({});
+  const other = retainWebCompanion(host);
+  expect(other.companion).toBe(held.companion);
+  held.release();
+  held.release();
+  expect(isHeard()).toBe(true);
+  other.release();
+  expect(isHeard()).toBe(false);
+});
+
+test('the asks that wait are counted once each, and wholly or not at all', async () => {
+  const own = received('own', 'Ada', 'OFFERED', 'self');
+  const lists: Record<string, unknown> = {
+    v: [received('a', 'Ben'), received('gone', 'Ben', 'SENT'), own],
+    w: [received('a', 'Ben'), received('b', ''), {}],
+    x: 'no list',
+  };
+  const reader = {
+    workspaces: async () => [{ id: 'v' }, { id: '' }, { id: 'w' }, { id: 'x' }],
+    deviceId: async () => Promise.reject(new Error('none')),
+    received: async (id: string) => lists[id] as never,
+  };
+  expect(await webOpenNeeds(reader, 0)).toEqual([
+    { targetId: 'a-target', askId: 'a', who: 'Ben' },
+    { targetId: 'b-target', askId: 'b', who: null },
+  ]);
+  const broken = { ...reader, received: async () => Promise.reject(new Error('offline')) };
+  expect(await webOpenNeeds(broken, 0)).toBeNull();
+});

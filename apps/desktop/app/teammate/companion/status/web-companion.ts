@@ -1,0 +1,187 @@
+// The companion of a window: it hears what the host tells, and says anew what is to be shown, also when only time has passed.
+
+import { prefersReducedMotion } from '../../../core/kit/movement/reduced-motion.ts';
+import { isNativeShell } from '../../../core/phone/bridge.ts';
+import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { wayEvents, webEventToCompanion } from './host-events.ts';
+import { webOpenNeeds } from './open-needs.ts';
+import {
+  type CompanionEvent,
+  type CompanionMemory,
+  companionInitial,
+  companionReduce,
+  type OpenNeed,
+} from './reduce.ts';
+import { safeWho } from './safe-who.ts';
+import { type CompanionView, companionView } from './view.ts';
+
+export class WebCompanion {
+  /** How many timers were ever set. */
+  timersSet = 0;
+  readonly #now: () => number;
+  readonly #hearers = new Set<(view: CompanionView) => void>();
+  #state: CompanionMemory;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #wakesAt: number | null = null;
+
+  constructor(now: () => number = Date.now) {
+    this.#now = now;
+    const status = { type: 'status', at: now(), signedIn: true, paused: false } as const;
+    this.#state = companionReduce({ ...companionInitial, reducedMotion: prefersReducedMotion() }, status);
+  }
+
+  view(): CompanionView {
+    return companionView(this.#state, this.#now());
+  }
+
+  /** Is told how things stand at once, and of each change until the function that it answers is called. */
+  subscribe(hear: (view: CompanionView) => void): () => void {
+    this.#hearers.add(hear);
+    hear(this.view());
+    this.#wake(this.view().nextAt);
+    return () => void this.#hearers.delete(hear);
+  }
+
+  dispatch(event: CompanionEvent): void {
+    const next = companionReduce(this.#state, event);
+    if (next === this.#state) return;
+    this.#state = next;
+    this.#emit();
+  }
+
+  dispose(): void {
+    clearTimeout(this.#timer);
+    this.#wakesAt = null;
+    this.#hearers.clear();
+  }
+
+  #emit(): void {
+    const view = this.view();
+    for (const hear of [...this.#hearers]) hear(view);
+    this.#wake(view.nextAt);
+  }
+
+  #wake(at: number | null): void {
+    if (at === this.#wakesAt) return;
+    clearTimeout(this.#timer);
+    this.#wakesAt = at;
+    if (at === null) return;
+    this.timersSet++;
+    this.#timer = setTimeout(
+      () => {
+        this.#wakesAt = null;
+        this.#emit();
+      },
+      Math.max(0, at - this.#now()),
+    );
+  }
+}
+
+export interface HeldCompanion {
+  companion: WebCompanion;
+  /** The asks that wait, the oldest first. */
+  needs(): readonly OpenNeed[];
+  release(): void;
+}
+
+interface Shared extends Omit<HeldCompanion, 'release'> {
+  holds: number;
+  end(): void;
+}
+
+const shared = new WeakMap<TeammateHost, Shared>();
+
+/** So long after an ask, the names of those who ask are read. */
+const READ_MS = 600;
+
+/** A phone has a mark of its own for it. */
+export function isWebOwner(_host: TeammateHost): boolean {
+  return !isNativeShell();
+}
+
+/** One companion for all screens of a host. It ends when the last of them has let go. */
+export function retainWebCompanion(host: TeammateHost): HeldCompanion {
+  let held = shared.get(host);
+  if (!held) {
+    held = companionOf(host);
+    shared.set(host, held);
+  }
+  const { companion, needs } = held;
+  held.holds++;
+  let isHeld = true;
+  return {
+    companion,
+    needs,
+    release() {
+      if (!isHeld) return;
+      isHeld = false;
+      if (--held.holds > 0) return;
+      shared.delete(host);
+      held.end();
+    },
+  };
+}
+
+/** A file has come for an ask. Hosts tell of it by themselves only in samples. */
+export function noteArrived(host: TeammateHost, askId: string | null, who: string | null): void {
+  shared.get(host)?.companion.dispatch({ type: 'arrived', at: Date.now(), askId, who: safeWho(who) });
+}
+
+function companionOf(host: TeammateHost): Shared {
+  const companion = new WebCompanion();
+  const mine = { asks: new Set<string>() };
+  let needs: readonly OpenNeed[] = [];
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let isEnded = false;
+  /** Some computer of the person looks for what they are asked for. */
+  let isLookedFor = host.caps.searchesHere;
+
+  async function read(): Promise<void> {
+    const now = await webOpenNeeds(
+      {
+        workspaces: () => host.workspaces(),
+        deviceId: async () => (await host.ensureDevice()).id,
+        received: (workspaceId) => host.received(workspaceId),
+      },
+      Date.now(),
+    );
+    if (isEnded || !now) return;
+    needs = now;
+    const named = now.map((need) => ({ ...need, who: safeWho(need.who) }));
+    companion.dispatch({ type: 'needs', at: Date.now(), needs: named });
+  }
+  function readSoon(): void {
+    clearTimeout(timer);
+    timer = setTimeout(() => void read(), READ_MS);
+  }
+
+  const off = host.subscribe((event) => {
+    const at = Date.now();
+    for (const one of [...wayEvents(event, at), ...webEventToCompanion(event, at, mine)]) {
+      companion.dispatch(one);
+      if (one.type === 'ask-arrived' && !isLookedFor) {
+        companion.dispatch({ at, type: 'ask-searched', targetId: one.targetId, outcome: 'skipped' });
+      }
+    }
+    if (event.type === 'ask' || event.type === 'resync') readSoon();
+  });
+  void read();
+  host.myDevices().then(
+    (devices) => {
+      isLookedFor ||= devices.some(({ kind }) => kind === 'agent');
+    },
+    () => {},
+  );
+
+  return {
+    holds: 0,
+    companion,
+    needs: () => needs,
+    end() {
+      isEnded = true;
+      clearTimeout(timer);
+      off();
+      companion.dispose();
+    },
+  };
+}
