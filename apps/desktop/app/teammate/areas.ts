@@ -3,8 +3,6 @@
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { CompanionPill, MenubarLayer } from './companion/pill/owner-pill.tsx';
 import { teammateMoments } from './companion/sensory/teammate-moments.ts';
-import { CompanionPill, MenubarLayer } from './companion/pill/owner-pill.tsx';
-import { teammateMoments } from './companion/sensory/teammate-moments.ts';
 import { learnReview } from './learning/learn-bridge.ts';
 import { LearnItem } from './learning/learn-item.tsx';
 import { LearnLayer } from './learning/learn-layer.ts';
@@ -65,7 +63,6 @@ const AREAS: [area: string, extension: W3Extension][] = [
     'learning',
     { Layer: LearnLayer, ThreadItem: LearnItem, threadItems: learnItems, recordReview: learnReview },
   ],
-  ['companion', { Layer: MenubarLayer, moments: teammateMoments, slots: { railHead: CompanionPill } }],
   ['companion', { Layer: MenubarLayer, moments: teammateMoments, slots: { railHead: CompanionPill } }],
   ['settings', { Layer: SettingsLayer, personMenu: aboutPerson, slots: { railHead: RailHead } }],
   ['phone', { Layer: PhoneLayerDoor, slots: { railHead: PhoneRecentDoor, railFoot: PhoneSetupDoor } }],
