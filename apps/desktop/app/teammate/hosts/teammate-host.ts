@@ -150,6 +150,8 @@ export interface TeammateHost {
   suggestFolders?(): Promise<FolderSuggestion[]>;
   shareSuggestedFolder?(path: string, options?: { workspaceIds?: string[] }): Promise<FolderRule>;
   requestFolderPermission?(path: string): Promise<string>;
+  /** Shares a folder that may hold what was asked for, and looks again once it was read. */
+  shareFolderForAsk?(ask: ReceivedAsk): Promise<FolderForAsk>;
   /** What a person of the team would get, or anybody of it; nothing leaves for it. */
   trySearch?(text: string, options: { asUserId?: string; workspaceId: string }): Promise<TriedSearch>;
   /** Where recordings are listened to. */
@@ -166,6 +168,16 @@ export interface TeammateHost {
   blockPerson?(userId: string, report: BlockReport | null): Promise<{ reported: boolean }>;
   blockedPeople?(): Promise<BlockedPerson[]>;
   unblockPerson?(userId: string): Promise<void>;
+}
+
+export interface FolderForAsk {
+  folder: FolderRule;
+  /** It was shared before. */
+  already: boolean;
+  /** The firm that asks may not ask for it, and nothing was changed. */
+  firmMissing?: true;
+  /** When a look was asked for; null as long as the folder is being read. */
+  at: string | null;
 }
 
 export interface TeammateHostCaps {

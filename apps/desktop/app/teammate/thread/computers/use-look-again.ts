@@ -53,7 +53,10 @@ export function useLookAgain({ t, tm, host, say }: ThreadEnv, r: ReceivedAsk): L
     canShareFolder: shareFolders,
     async shareFolder() {
       try {
-        if (await tm.actions.addFolder(r.workspaceId)) await lookAgain();
+        if (host.shareFolderForAsk) {
+          const { folder, firmMissing } = await host.shareFolderForAsk(r);
+          if (firmMissing) say(t('teammate.again.firmMissing', { name: folder.name }));
+        } else if (await tm.actions.addFolder(r.workspaceId)) await lookAgain();
       } catch (error) {
         log.warn('[look-again] no folder shared', { code: errCode(error) });
         say(t('teammate.again.noFolder'));
