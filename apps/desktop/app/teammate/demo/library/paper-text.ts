@@ -13,7 +13,7 @@ function wordsOf(block: Block): string {
     case 'item':
       return `• ${block.text}`;
     case 'drawing':
-      return PLAN_WORDS.join(' ');
+      return block.text === 'floor-plan' ? PLAN_WORDS.join(' ') : '';
     case 'table':
       return block.rows.map(({ cells }) => cells.filter(Boolean).join(' ')).join('\n');
     case 'signatures':

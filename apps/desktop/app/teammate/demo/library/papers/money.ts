@@ -130,7 +130,8 @@ The policy goes on by itself each year, unless one of us ends it three months be
       party: 'Ada Lindqvist',
     },
     text: `
-# Passport
+^ Passport | UTO
+[portrait]
 Type | P
 Country code | UTO
 Passport number | L48271596

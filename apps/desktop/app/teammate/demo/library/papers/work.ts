@@ -69,6 +69,34 @@ The second half follows when the pages are online. Thank you for the bowl; it ha
 _ Harbour Studio · Ben Okafor, Ada Lindqvist · Commercial register Hamburg, HRB 121 630`,
   },
   {
+    ref: 'lease-cellar',
+    name: 'Lease cellar 2, signed.pdf',
+    folder,
+    day: 30,
+    facts: { total: '€95.00', party: 'Harbour Studio' },
+    text: `
+^ Kaiser & Brandt Properties | Harbour Street 2, 20457 Hamburg
+# Lease of a store room
+between Kaiser & Brandt Properties (the landlord) and Harbour Studio (the tenant), for the room “Cellar 2” in Harbour Street 7, 17 square metres.
+
+## 1. Term
+The lease begins on {f+1} and goes on from year to year. Either side may end it with three months’ notice.
+
+## 2. Rent
+Monthly rent | €85.00
+Light and ventilation | €10.00
+= Together, due on the third working day | €95.00
+
+## 3. Use
+Paper, signs and tools may be kept there, paint only in closed tins. The room stays dry; if it doesn’t, the landlord pays for what was spoiled.
+
+## 4. Keys
+There are two. A third one is made by the landlord alone.
+
+Hamburg, {d}
+~ M. Brandt, for the landlord | Ada Lindqvist, for the tenant`,
+  },
+  {
     ref: 'minutes-team',
     name: 'Minutes team meeting {s}.docx',
     folder,

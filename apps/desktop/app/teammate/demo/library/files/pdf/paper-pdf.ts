@@ -3,7 +3,8 @@ import { pdfOfPages } from '../../../samples/pdf-pages.ts';
 import type { Block, TableRow } from '../../paper-blocks.ts';
 import { floorPlan, PLAN_HEIGHT } from './floor-plan.ts';
 import { encoded, FACE_FONTS, type Face, fontName, widthOf, wrapped } from './letters.ts';
-import { GREY, HAIRLINE, INK, type Look, lookOf } from './looks.ts';
+import { drawnMark, GREY, HAIRLINE, INK, type Look, lookOf } from './looks.ts';
+import { PORTRAIT, portrait } from './portrait.ts';
 import { signature } from './signature.ts';
 
 const A4 = [595, 842] as const;
@@ -34,6 +35,8 @@ class Sheet {
   readonly #text: Type;
   readonly #bold: Face;
   #ink: string[] = [];
+  /** Lies on whatever else the page has. */
+  #over: string[] = [];
   #foot: string[] = [];
   /** The line that is written next stands below it. */
   #y: number = TOP;
@@ -42,7 +45,7 @@ class Sheet {
     this.#look = look;
     const isSerif = look.letters === 'serif';
     this.#bold = isSerif ? 'serifBold' : 'sansBold';
-    this.#text = { face: look.letters, size: isSerif ? 11.5 : 10.5, step: 15.5, colour: INK };
+    this.#text = { face: look.letters, size: isSerif ? 12 : 11, step: 17, colour: INK };
   }
 
   pages(): string[] {
@@ -84,9 +87,7 @@ class Sheet {
         this.#signatures(block.names);
         break;
       case 'drawing':
-        this.#room(PLAN_HEIGHT);
-        this.#ink.push(floorPlan(LEFT + 20, this.#y));
-        this.#y -= PLAN_HEIGHT;
+        this.#drawing(block.text);
         break;
       case 'foot':
         this.#foot.push(block.text);
@@ -100,7 +101,7 @@ class Sheet {
   }
 
   #head(name: string, about: string): void {
-    const { accent, head, letters } = this.#look;
+    const { accent, head, letters, mark } = this.#look;
     const small: Type = { face: letters, size: 8.5, step: 11, colour: GREY };
     const aboutWidth = widthOf(about, letters, small.size);
     if (head === 'band') {
@@ -120,12 +121,21 @@ class Sheet {
       this.#y = TOP - 58;
       return;
     }
-    this.#fill(accent, LEFT, TOP - 10, 16, 16);
-    this.#fill('1 1 1', LEFT + 4, TOP - 6, 4, 8);
+    if (mark) this.#ink.push(drawnMark(mark, accent, LEFT, TOP - 10));
     this.#write(name, LEFT + 25, TOP - 7, type);
     this.#write(about, RIGHT - aboutWidth, TOP - 6, small);
     this.#line(HAIRLINE, 0.7, TOP - 24);
     this.#y = TOP - 48;
+  }
+
+  #drawing(name: string): void {
+    if (name === 'portrait') {
+      this.#over.push(portrait(RIGHT - PORTRAIT[0], this.#y - PORTRAIT[1] - 8));
+      return;
+    }
+    this.#room(PLAN_HEIGHT);
+    this.#ink.push(floorPlan(LEFT + 20, this.#y));
+    this.#y -= PLAN_HEIGHT;
   }
 
   #lines(
@@ -147,7 +157,7 @@ class Sheet {
   }
 
   #table(rows: readonly TableRow[]): void {
-    const text: Type = { ...this.#text, size: this.#text.size - 0.5, step: 15 };
+    const text: Type = { ...this.#text, size: this.#text.size - 0.5, step: 16 };
     const columns = columnsOf(rows, (cell) => widthOf(cell, this.#bold, text.size));
     for (const { kind, cells } of rows) {
       const type: Type =
@@ -162,6 +172,10 @@ class Sheet {
       if (kind === 'total') this.#line(INK, 0.9, this.#y - 1);
       this.#y -= 3;
       const beside = others.map((cell, at) => ({ text: cell, ...columns[at + 1]! }));
+      for (const { text: cell, x } of beside) {
+        const colour = colourOf(cell);
+        if (colour) this.#fill(colour, x - 16, this.#y - 17, 10, 10);
+      }
       for (const [at, line] of lines.entries())
         this.#row([{ text: line, x: LEFT }, ...(at === 0 ? beside : [])], type);
       this.#y -= 5;
@@ -190,8 +204,9 @@ class Sheet {
     if (this.#foot.length > 0) this.#line(HAIRLINE, 0.6, 66);
     for (const [at, text] of this.#foot.entries())
       this.#write(text, (A4[0] - widthOf(text, small.face, small.size)) / 2, 53 - 11 * at, small);
-    this.#done.push(this.#ink.join('\n'));
+    this.#done.push([...this.#ink, ...this.#over].join('\n'));
     this.#ink = [];
+    this.#over = [];
     this.#foot = [];
     this.#y = TOP;
   }
@@ -213,6 +228,12 @@ class Sheet {
   #line(colour: string, width: number, y: number): void {
     this.#ink.push(`${colour} RG ${width} w ${LEFT} ${y.toFixed(1)} m ${RIGHT} ${y.toFixed(1)} l S`);
   }
+}
+
+/** A cell such as "#14406E" shows its colour, too. */
+function colourOf(cell: string): string | null {
+  const shares = /^#([\dA-F]{2})([\dA-F]{2})([\dA-F]{2})$/.exec(cell)?.slice(1);
+  return shares?.map((share) => (Number.parseInt(share, 16) / 255).toFixed(3)).join(' ') ?? null;
 }
 
 const AMOUNT = /^[+–-]?\s?[€$£]?\s?\d[\d.,]*(?:\s?(?:%|€|h|kg|km|m²|kWh|pcs))?$/;

@@ -2,29 +2,102 @@
 
 type Turn = readonly [right: number, up: number];
 
-const CAPITAL: readonly Turn[] = [
-  [0.1, 1.5],
-  [-0.15, 0.1],
-  [0.5, 0.9],
-  [0.75, 0.05],
-]; // prettier-ignore
-const TALL: readonly Turn[] = [
-  [0.42, 1.35],
-  [0.22, 0.4],
-  [0.5, 0],
-]; // prettier-ignore
-const LONG: readonly Turn[] = [
-  [0.3, 0.4],
-  [0.18, -0.75],
-  [0.5, 0.12],
-]; // prettier-ignore
-const SMALL: readonly Turn[] = [
-  [0.22, 0.42],
-  [0.42, 0],
-]; // prettier-ignore
+/** How letters are turned, by what they look like. */
+const TURNS: readonly [letters: RegExp, turns: readonly Turn[]][] = [
+  [
+    /[AMNUVWXYZ]/,
+    [
+      [0, 0],
+      [0.5, 1.6],
+      [0.78, 0],
+      [0.2, 0.6],
+      [1.05, 0.5],
+    ],
+  ],
+  [
+    /[BDEFPR]/,
+    [
+      [0.2, 0],
+      [0.3, 1.5],
+      [1, 1.25],
+      [0.35, 0.75],
+      [1, 0.3],
+      [0.25, 0],
+      [1.1, 0.25],
+    ],
+  ],
+  [
+    /[CGLOQS]/,
+    [
+      [0.85, 1.35],
+      [0.2, 1.1],
+      [0.1, 0.15],
+      [0.75, 0],
+      [1.05, 0.45],
+    ],
+  ],
+  [
+    /[HIJKT]/,
+    [
+      [0, 1.35],
+      [0.95, 1.5],
+      [0.5, 1.2],
+      [0.25, -0.35],
+      [0.05, 0.1],
+      [0.95, 0.35],
+    ],
+  ],
+  [
+    /[bhkl]/,
+    [
+      [0.4, 1.4],
+      [0.18, 0.9],
+      [0.2, 0],
+      [0.42, 0.4],
+      [0.52, 0],
+    ],
+  ],
+  [
+    /[dft]/,
+    [
+      [0.1, 0.3],
+      [0.42, 1.3],
+      [0.4, 0],
+      [0.6, 0.2],
+    ],
+  ],
+  [
+    /[gjpqy]/,
+    [
+      [0.1, 0.35],
+      [0.4, 0.4],
+      [0.25, -0.8],
+      [0.05, -0.5],
+      [0.6, 0.2],
+    ],
+  ],
+  [
+    /[aceo]/,
+    [
+      [0.35, 0.48],
+      [0.06, 0.3],
+      [0.22, 0],
+      [0.5, 0.12],
+    ],
+  ],
+  [
+    /./,
+    [
+      [0.16, 0.4],
+      [0.24, 0.02],
+      [0.42, 0.36],
+      [0.5, 0],
+    ],
+  ],
+];
 
 /** Begins at (x, y); about 90 points wide for "Ada Lindqvist". */
-export function signature(name: string, x: number, y: number, size = 15): string {
+export function signature(name: string, x: number, y: number, size = 16): string {
   const points: Turn[] = [];
   let at = 0;
   let place = 0;
@@ -37,7 +110,7 @@ export function signature(name: string, x: number, y: number, size = 15): string
     // No hand writes a letter twice the same.
     const sway = Math.sin(place * 7.3 + letter.charCodeAt(0)) * 0.12;
     const turns = turnsOf(letter);
-    const flat = Math.max(0.55, 1 - points.length * 0.012);
+    const flat = Math.max(0.5, 1 - place * 0.04);
     for (const [right, up] of turns) points.push([at + right + sway / 2, (up + sway) * flat]);
     at += turns.at(-1)![0];
   }
@@ -47,9 +120,7 @@ export function signature(name: string, x: number, y: number, size = 15): string
 }
 
 function turnsOf(letter: string): readonly Turn[] {
-  if (letter !== letter.toLowerCase()) return CAPITAL;
-  if (/[bdfhklt]/.test(letter)) return TALL;
-  return /[gjpqy]/.test(letter) ? LONG : SMALL;
+  return TURNS.find(([letters]) => letters.test(letter))![1];
 }
 
 /** Smooth through all points. */
