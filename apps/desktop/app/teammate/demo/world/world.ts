@@ -1,16 +1,20 @@
 // What all of the demo stands on: one sample world in the page, with its clock, its people's keys and whatever has been asked
 // and sent in it. Everything that happens there is told by `emit`, as a real host tells it.
 import type { SensitiveLabel } from '#shared/asks/records/doc-record.ts';
-import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
+import type { ReceivedAsk, StoredDelivery, TeammateAsk } from '#shared/teammate/records/asks.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
 import type { OfferCandidate, OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import type { TeammatePerson } from '#shared/teammate/records/people.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
+import type { DemoSettings } from './settings.ts';
 
 export interface World {
   /** When it was made: its story is dated from then. */
   readonly t0: number;
+  readonly settings: DemoSettings;
+  /** Of the page's address, where that chooses what is played; null without it. */
+  param(name: string): string | null;
   now(): number;
   nextId(prefix: 'a' | 'ra' | 'rt' | 'dl'): string;
   emit(event: TeammateHostEvent): void;
@@ -21,10 +25,23 @@ export interface World {
   offers: Map<string, OfferPlaintext[]>;
   /** By delivery: what a thread shows of it. */
   files: Map<string, ReceivedFile>;
+  /** By delivery: those whose bytes are made when somebody opens them. */
+  unmade: Map<string, () => Promise<void>>;
+  /** By delivery: the device that has sealed it. */
+  senders: Map<string, string>;
+  /** By delivery: one whose bytes are still on their way, and when they are all here. */
+  onTheWay: Map<string, { delivery: StoredDelivery; from: number; until: number }>;
   keys: DemoKeys;
-  /** `at`: when the computer has found it. */
-  candidate(fields: Partial<OfferCandidate> & Pick<OfferCandidate, 'ref' | 'name'>, at: number): OfferCandidate;
+  /** Connections with firms that the person has ended. */
+  revoked: Set<string>;
+  /** What the person has set for their devices. */
+  own: { deviceName: string; ownUnlock: boolean; autoNotice: boolean };
+  /** A row of an offer. `at`: when the computer has found it, `days`: how long before that the file was changed. */
+  candidate(fields: CandidateFields, at: number): OfferCandidate;
 }
+
+export type CandidateFields = Partial<OfferCandidate> &
+  Pick<OfferCandidate, 'ref' | 'name'> & { days?: number };
 
 export interface WorldState {
   /** The newest first, as `received`. */

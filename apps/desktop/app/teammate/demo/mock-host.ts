@@ -1,0 +1,98 @@
+// The whole teammate in a page, with sample people, files and asks, and neither a service nor a computer's program behind it. The
+// screens call it as they call every other host.
+import type { TeammatePerson } from '#shared/teammate/records/people.ts';
+import type { TeammateHost } from '../hosts/teammate-host.ts';
+import { installAgainAndTry } from './again/again-and-try.ts';
+import { folders, persistFolders } from './moving/folders.ts';
+import { mockAssistants } from './services/assistants.ts';
+import { mockBlackoutHost } from './services/blackout.ts';
+import { mockChainUi } from './services/chain.ts';
+import { mockListen } from './services/listen.ts';
+import { mockReadyApi } from './services/ready.ts';
+import { mockUpdates } from './services/updates.ts';
+import { mockUseCounts } from './services/use-counts.ts';
+import { askPeople } from './world/answers.ts';
+import { HERE, ME, MY_NAME, sampleSpaces } from './world/cast.ts';
+import { deciding } from './world/deciding.ts';
+import { listedPeople, myDevices } from './world/listed-people.ts';
+import { type MadeWorld, makeWorld } from './world/make-world.ts';
+import { ownSettings } from './world/own-settings.ts';
+import { previews } from './world/previews.ts';
+import { readingAsks } from './world/reading-asks.ts';
+import { type ReceiveGiven, receiveSample } from './world/receiving.ts';
+import { sampleBytes } from './world/sample-bytes.ts';
+import { type StagedCast, selfAsk } from './world/self-ask.ts';
+import { demoQuery } from './world/settings.ts';
+import { wave2 } from './world/wave2.ts';
+
+export interface MockHostOptions {
+  /** What chooses the scenario; otherwise the page's address. */
+  query?: URLSearchParams;
+  /** Knows the answers of the person's own computers. */
+  cast?: StagedCast;
+  /** People who stand in place of the sample ones. */
+  roster?: readonly TeammatePerson[];
+  /** In place of the page's own, which opens what has come. */
+  takeWorker?: ReceiveGiven['takeWorker'];
+}
+
+export interface MockHost extends TeammateHost {
+  world: MadeWorld;
+}
+
+export function createMockHost({
+  query = demoQuery(),
+  cast,
+  roster,
+  takeWorker,
+}: MockHostOptions = {}): MockHost {
+  const world = makeWorld(query);
+  const personBlocked = new Set<string>();
+  const isComputer = world.settings.first;
+  const again = installAgainAndTry(world, () => persistFolders(world));
+  const chain = mockChainUi();
+  const own = previews(world);
+  const { records: _, ...decisions } = wave2(world);
+
+  const host: TeammateHost = {
+    caps: {
+      shareFolders: true,
+      searchesHere: true,
+      savesToDisk: isComputer,
+      startAtLogin: isComputer,
+      keepsLearning: true,
+    },
+    subscribe: world.subscribe,
+    me: async () => ({ userId: ME, displayName: MY_NAME, avatarUrl: null }),
+    workspaces: async () => sampleSpaces(world.param('manyTeams')),
+    ensureDevice: async () => ({ id: HERE, name: world.own.deviceName, platform: 'web' }),
+    people: async (workspaceId) => structuredClone(listedPeople(world, workspaceId, roster)),
+    myDevices: async () => myDevices(world),
+
+    async ask(input) {
+      await world.wait(150);
+      return input.scope === 'self' ? selfAsk(world, input, cast) : askPeople(world, input);
+    },
+    ...readingAsks(world, { personBlocked }),
+    ...deciding(world),
+    ...decisions,
+    receive: (ask, targetId, options) =>
+      receiveSample(world, ask, targetId, { ...options, ...(takeWorker && { takeWorker }) }),
+    ...own,
+    ...folders(world),
+    ...ownSettings(world, personBlocked),
+    ...again,
+    assistants: mockAssistants(world.param('mockAssistants')),
+    useCounts: mockUseCounts(),
+    listen: mockListen({ left: world.param('mockListenLeft'), decoder: world.param('mockDecoder') }),
+    updates: mockUpdates(world.settings.updates),
+    ready: mockReadyApi(),
+    deviceChain: () => chain,
+    ...mockBlackoutHost({
+      owns: own.ownsCandidate,
+      wait: world.wait,
+      bytesOf: async (candidate) => (await sampleBytes(world, candidate)).bytes,
+    }),
+  };
+  return Object.assign(host, { world });
+}
