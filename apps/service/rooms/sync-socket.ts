@@ -46,6 +46,8 @@ export interface SyncSockets {
   tellTeam(userId: string, news: TeamChanged | TeamJoined): void;
   /** The person's computers that are connected now, by the ids that they say they have. */
   devicesOnline(userId: string): ReadonlySet<string>;
+  /** A device of theirs has to come anew, and is told then whether it still may. */
+  hangUp(userId: string, deviceId: string): void;
   /** Another namespace on the same line. */
   namespace(name: string): Namespace;
   close(): Promise<void>;
@@ -278,6 +280,12 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     devicesOnline(userId) {
       const theirs = [...sockets.sockets.values()].filter(({ data }) => data.person.id === userId);
       return new Set(theirs.flatMap(({ data }) => data.deviceId ?? []));
+    },
+    hangUp(userId, deviceId) {
+      for (const socket of sockets.sockets.values()) {
+        const { person, deviceId: own } = socket.data;
+        if (person.id === userId && own === deviceId) socket.disconnect(true);
+      }
     },
     updating: () => void sockets.emit('service:updating'),
     async endLines() {

@@ -25,6 +25,7 @@ const DAY = /^\d{4}-\d\d-\d\d$/;
 export function deviceRoutes({
   store,
   devicesOnline,
+  hangUp,
   sessions,
 }: TeammateWorld): RoutesFor<Pick<AccountRoutes, Own>> {
   const { devices } = store;
@@ -130,13 +131,14 @@ export function deviceRoutes({
       return { device: viewOf(device) };
     }),
 
-    'DELETE /teammate/devices/:device': own(({ request }, device) => {
+    'DELETE /teammate/devices/:device': own(({ request, person }, device) => {
       device.revokedAt = new Date().toISOString();
       devices.keep();
       // Whoever signs out the device in front of them leaves the teammate alone.
       if (signIns.value[device.id] === sessions.sessionOf(request.headers)?.id) forgetSignIn(device);
       // A computer forgets its keys once it hears of it: its session ends with that answer.
       else if (device.kind === 'client') endSessionOf(device);
+      else hangUp(person.id, device.id);
       return { success: true } as const;
     }),
 

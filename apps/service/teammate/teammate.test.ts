@@ -71,11 +71,7 @@ test('whoever holds a device that was signed out elsewhere has to sign in again,
   const { core, credential } = await computer('ada', 'Ada Lindqvist');
   await expect.poll(() => core.service!.connected).toBe(true);
   await signOut(core.device.id);
-  // It hears of it with its next question.
-  const body = { workspaceId: WORKSPACE, scope: 'team', text: 'the lease', deviceId: core.device.id } as const;
-  await expect(core.service!.ask('POST /teammate/asks', {}, { body })).rejects.toMatchObject({
-    code: 'DeviceUnknown',
-  });
+  // It hears of it without asking anything.
   await expect.poll(() => core.ended.aborted).toBe(true);
   const headers = { Authorization: `Bearer ${credential}` };
   expect((await fetch(`${place().origin}/api/v1/teammate/account`, { headers })).status).toBe(401);

@@ -231,6 +231,13 @@ export async function createAgent(options: AgentOptions): Promise<Agent> {
     );
   }
   void register();
+  // It may have been removed while its line was down.
+  let wasHere = false;
+  line?.on((event) => {
+    if (event.type !== 'connection' || !event.connected) return;
+    if (wasHere) void register();
+    wasHere = true;
+  });
   // The person has left it on.
   void import('./nearby/nearby-area.ts')
     .then(async ({ nearbyOf }) => (await nearbyOf(core)).resume())
