@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest';
 import { docxText } from '../../thread/previews/docx-text.ts';
 import { p } from './box-entries.ts';
+import { mockCandidateBlob } from './candidate-blob.ts';
 import { mockDeckPdf } from './deck-pdf.ts';
 import { mockDocPdf } from './doc-pdf.ts';
 import { mockDocx } from './docx.ts';
 import { mockFace, mockLetterFace } from './faces.ts';
 import { marks } from './marks.ts';
+import { mockMime } from './mock-mime.ts';
 import { pagesPdf, tinyPdf } from './pdf-pages.ts';
 import { person } from './sample-person.ts';
 
@@ -90,4 +92,18 @@ test('a person has a browser, and a computer where one answers for them', () => 
     ['d-ben-mac', 'key of d-ben-mac'],
   ]);
   expect(devices(false)).toHaveLength(1);
+});
+
+test('files that nobody has written are made of their names', async () => {
+  expect(['A.PDF', 'plan', 'b.xlsx'].map(mockMime)).toEqual([
+    'application/pdf',
+    'application/octet-stream',
+    'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+  ]);
+  const made = (name: string, kind: string) => mockCandidateBlob({ name, kind });
+  expect(await (await made('Lease 2.PDF', 'pdf'))!.text()).toContain('(Lease 2)');
+  const contract = await made('Contract.docx', 'doc');
+  expect(contract!.type).toBe(mockMime('a.docx'));
+  expect(docxText(await contract!.bytes())).toMatch(/^Contract\n/);
+  expect([await made('Plans.zip', 'archive'), await made('Beach.jpg', 'image')]).toEqual([null, null]);
 });

@@ -61,7 +61,11 @@ If you don’t agree, write to us within a month of this letter, and name your t
     name: 'Statement {m-1}.pdf',
     folder: MONEY,
     day: 22,
-    facts: { 'bank.iban': 'DE49 2006 9999 0088 1204 73', party: 'Ada Lindqvist' },
+    facts: {
+      'bank.iban': 'DE49 2006 9999 0088 1204 73',
+      'bank.account': '0088120473',
+      party: 'Ada Lindqvist',
+    },
     text: `
 ^ Elbe Savings Bank | Branch at the fish market
 Ada Lindqvist
@@ -69,7 +73,7 @@ Lindenallee 12
 20259 Hamburg
 
 # Account statement {m-1}
-Account | Current account
+Account number | 0088120473
 IBAN | DE49 2006 9999 0088 1204 73
 
 : Day | Amount
