@@ -1,6 +1,8 @@
+import { read as readTable, utils } from '@e965/xlsx';
 import { getDocument, VerbosityLevel } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { expect, test } from 'vitest';
 import { detectSensitive } from '#shared/asks/sensitive/checks.ts';
+import { extensionOf } from '#shared/files/file-kind.ts';
 import { docxText } from '../../thread/previews/docx-text.ts';
 import { documentBytes } from './library-file-body.ts';
 import { blocksOf } from './paper-blocks.ts';
@@ -23,10 +25,10 @@ test('on every day, each file has its own place, and lies behind', () => {
   }
 });
 
-test.each(PAPERS.filter(({ name }) => /pdf|docx/.test(name)))('$name says what its row says', async (file) => {
+test.each(PAPERS)('$name says what its row says', async (file) => {
   const bytes = documentBytes(file, NOW);
-  const read = file.name.endsWith('pdf') ? await pdfText(bytes) : docxText(bytes)!;
-  expect(bare(read)).toBe(bare(file.text));
+  const read = await READERS[extensionOf(file.name)]!(bytes);
+  expect(bare(String(read))).toBe(bare(file.text));
 });
 
 test('what is written under a table is the sum of its rows', () => {
@@ -68,6 +70,15 @@ test('its story is always of now', () => {
   expect(names('2027-04-28T12:00:00Z')).toBe('Lease Harbour Street 7, signed 2024.pdf');
   expect(names('2027-05-28T12:00:00Z')).toBe('Lease Harbour Street 7, signed 2025.pdf');
 });
+
+const READERS: Readonly<Record<string, (bytes: Uint8Array) => unknown>> = {
+  pdf: pdfText,
+  docx: docxText,
+  xlsx(bytes) {
+    const { SheetNames, Sheets } = readTable(bytes);
+    return utils.sheet_to_csv(Sheets[SheetNames[0]!]!, { FS: ' ' }).replaceAll('"', '');
+  },
+};
 
 function amount(cell = ''): number {
   return Number(cell.replace('–', '-').replace(/[^\d.-]/g, ''));

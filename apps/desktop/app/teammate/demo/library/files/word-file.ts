@@ -37,7 +37,8 @@ function blockXml(block: Block): string {
     case 'item':
       return paragraph(`• ${block.text}`, { left: 240, space: [0, 40] });
     case 'table':
-      return table(block.rows);
+      // Without a paragraph behind it, the next table would become a part of this one.
+      return `${table(block.rows)}<w:p><w:pPr><w:spacing w:after="0" w:line="160" w:lineRule="exact"/></w:pPr></w:p>`;
     case 'gap':
       return '';
     default:
@@ -48,7 +49,7 @@ function blockXml(block: Block): string {
 function paragraph(text: string, { size = 22, isBold, colour, space = [0, 100], left }: Run = {}): string {
   const [before, after] = space;
   const place = `<w:spacing w:before="${before}" w:after="${after}" w:line="276" w:lineRule="auto"/>${left ? `<w:ind w:left="${left}"/>` : ''}`;
-  const look = `<w:rFonts w:ascii="Calibri" w:hAnsi="Calibri"/>${isBold ? '<w:b/>' : ''}${colour ? `<w:color w:val="${colour}"/>` : ''}<w:sz w:val="${size}"/>`;
+  const look = `<w:rFonts w:ascii="Arial" w:hAnsi="Arial"/>${isBold ? '<w:b/>' : ''}${colour ? `<w:color w:val="${colour}"/>` : ''}<w:sz w:val="${size}"/>`;
   return `<w:p><w:pPr>${place}</w:pPr><w:r><w:rPr>${look}</w:rPr><w:t xml:space="preserve">${xmlText(text)}</w:t></w:r></w:p>`;
 }
 

@@ -32,12 +32,12 @@ To the printer | 17 April`,
     day: '05-04',
     text: `
 : Item | Planned | Spent
-Printing | 1100 | 1094.80
-Signs | 840 | 790
-Photographer | 450 | 450
-Stand and lights | 620 | 655.50
-Drinks for helpers | 120 | 96.40
-= Total | 3130 | 3086.70
+Printing | 1100.00 | 1094.80
+Signs | 840.00 | 790.00
+Photographer | 450.00 | 450.00
+Stand and lights | 620.00 | 655.50
+Drinks for helpers | 120.00 | 96.40
+= Total | 3130.00 | 3086.70
 
 Printing | Nordlicht Print, invoice {y}-041, paid
 Signs | Two of the twelve are still in the cellar and can be used again
