@@ -2,6 +2,7 @@
 // does.
 import { type ComponentType, type ReactNode, StrictMode } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
+import { isDemoHost } from '#shared/shell/local-hosts.ts';
 import './core/kit/look.css';
 import './core/kit/forced-colours.css';
 import { outerScreenOf } from './accounts/outer-addresses.ts';
@@ -55,6 +56,8 @@ installBrowserBridge();
 void start();
 
 async function start(): Promise<void> {
+  // Nobody is signed in there, and nothing asks for a session.
+  if (isDemoHost(location.hostname)) return (await import('./shell/teammate/demo-start.tsx')).startDemo();
   // The phone program has put its bridge on the window; nobody else needs the code for it.
   if (window.LXNative) {
     const { bootNativeShell, isLeavingForFrontDoor } = await import('./core/phone/boot.ts');

@@ -1,8 +1,12 @@
 // What each area of the teammate adds to its screen: a line here. What isn't drawn at once is best loaded later, by
 // `lazyNamed`, made once out here.
 import { lazyNamed } from '../core/host/lazy-named.ts';
+import { WowArrival } from './companion/arrivals/wow-arrival.tsx';
+import { WowLayer } from './companion/arrivals/wow-layer.tsx';
 import { CompanionPill, MenubarLayer } from './companion/pill/owner-pill.tsx';
 import { teammateMoments } from './companion/sensory/teammate-moments.ts';
+import { DemoDoor } from './demo/frame/demo-door.tsx';
+import { DemoFrame } from './demo/frame/demo-frame.tsx';
 import { learnReview } from './learning/learn-bridge.ts';
 import { LearnItem } from './learning/learn-item.tsx';
 import { LearnLayer } from './learning/learn-layer.ts';
@@ -25,6 +29,8 @@ import { repeatAsks } from './rules/words/repeats.ts';
 import { SettingsLayer } from './settings/settings-layer.tsx';
 import { aboutPerson } from './settings/teams/person-menu.tsx';
 import { RailHead } from './settings/teams/rail-head.tsx';
+import { sourcesExtItems } from './sources/card/after-look.ts';
+import { RegistryItem } from './sources/card/registry-item.tsx';
 import { FoldersDoor } from './summon/folders/folders-door.tsx';
 import { HomeDoor } from './summon/opening/home-page.tsx';
 import { SummonDoor, SummonLayer } from './summon/opening/summon-layer.tsx';
@@ -32,6 +38,8 @@ import type { W3Extension } from './thread/extensions/extension.ts';
 import { registerExtension } from './thread/extensions/registry.ts';
 
 const ShareSheet = lazyNamed(() => import('./summon/folders/sharing/share-sheet.tsx'), 'ShareSheet');
+
+const SourcesDockPanel = lazyNamed(() => import('./sources/card/dock-panel.tsx'), 'SourcesDockPanel');
 
 const MineSearch = lazyNamed(() => import('./summon/mine-search/mine-search.tsx'), 'MineSearch');
 
@@ -63,6 +71,7 @@ const AREAS: [area: string, extension: W3Extension][] = [
     'learning',
     { Layer: LearnLayer, ThreadItem: LearnItem, threadItems: learnItems, recordReview: learnReview },
   ],
+  ['arrivals', { Layer: WowLayer, Arrival: WowArrival }],
   ['companion', { Layer: MenubarLayer, moments: teammateMoments, slots: { railHead: CompanionPill } }],
   ['settings', { Layer: SettingsLayer, personMenu: aboutPerson, slots: { railHead: RailHead } }],
   ['phone', { Layer: PhoneLayerDoor, slots: { railHead: PhoneRecentDoor, railFoot: PhoneSetupDoor } }],
@@ -78,6 +87,11 @@ const AREAS: [area: string, extension: W3Extension][] = [
     },
   ],
   ['photoLinks', { Layer: PickLayer, slots: { composer: PickDoor } }],
+  [
+    'sources',
+    { threadItems: sourcesExtItems, ThreadItem: RegistryItem, slots: { elsewhere: SourcesDockPanel } },
+  ],
+  ['demo', { Layer: DemoFrame, slots: { railFoot: DemoDoor } }],
   ['onboarding', { Layer: OnboardLayer, slots: { railFoot: OnboardRailFooter } }],
   ['folders', { slots: { railFoot: FoldersDoor, share: ShareSheet, mineSearch: MineSearch } }],
 ];

@@ -7,6 +7,7 @@ import type { DemoKeys } from './world.ts';
 
 export const ME = 'ada';
 export const MY_NAME = 'Ada Lindqvist';
+export const MY_EMAIL = 'ada@harbour.example';
 /** The main teammate. */
 export const BEN = 'ben';
 /** Her computer is off. */

@@ -64,5 +64,6 @@ export function myDevices(world: World): TeammateDevice[] {
     confirmedBy: selfState === 'unconfirmed' ? [] : computers,
   });
   delete here.online;
-  return [here, ...computers.map((id) => device(id, {}))];
+  const all = [here, ...computers.map((id) => device(id, {}))];
+  return all.filter(({ id }) => !world.removedDevices.has(id));
 }

@@ -49,6 +49,7 @@ export function makeWorld(query = new URLSearchParams()): MadeWorld {
     onTheWay: new Map(),
     keys,
     revoked: new Set(),
+    removedDevices: new Set(),
     own: { deviceName: HERE_NAME, ownUnlock: true, autoNotice: true },
     candidate,
   };

@@ -34,6 +34,8 @@ export interface World {
   keys: DemoKeys;
   /** Connections with firms that the person has ended. */
   revoked: Set<string>;
+  /** Those of the person's own devices that they have taken out. */
+  removedDevices: Set<string>;
   /** What the person has set for their devices. */
   own: { deviceName: string; ownUnlock: boolean; autoNotice: boolean };
   /** A row of an offer. `at`: when the computer has found it, `days`: how long before that the file was changed. */

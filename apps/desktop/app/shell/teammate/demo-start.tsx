@@ -1,0 +1,80 @@
+// Starts the teammate's demo in place of the application, on the demo's own host: the same screens, over sample people. Whatever
+// they ask the service or the computer by themselves is answered here, so that nothing is done for a real person.
+import { StrictMode } from 'react';
+import { createRoot } from 'react-dom/client';
+import { AppErrorBoundary } from '../../core/boot/crash.tsx';
+import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
+import { beforeSending } from '../../core/service/api-client.ts';
+import { session } from '../../core/session/session.ts';
+import { I18nProvider } from '../../core/words/provider.tsx';
+import { detectLocale, localeAtHand } from '../../core/words/translate.ts';
+import { registerAreas } from '../../teammate/areas.ts';
+import { DemoLine } from '../../teammate/demo/frame/demo-line.tsx';
+import { FileViewer } from '../../teammate/demo/mine/file-viewer.tsx';
+import { createMockHost } from '../../teammate/demo/mock-host.ts';
+import { FOLDERS_KEY } from '../../teammate/demo/moving/folders.ts';
+import { demoAgent } from '../../teammate/demo/replies/demo-agent.ts';
+import { demoReplies } from '../../teammate/demo/replies/demo-replies.ts';
+import { ME, MY_EMAIL, MY_NAME } from '../../teammate/demo/world/cast.ts';
+import type { TeammateHost } from '../../teammate/hosts/teammate-host.ts';
+import { allowSampleRules } from '../../teammate/rules/client/rules-client.ts';
+import { createFakeEngine } from '../../teammate/rules/sample/engine.ts';
+import { accountEnd } from '../../teammate/settings/ending/account-end.ts';
+import { samplePeople } from '../../teammate/settings/photo-people/sample-people.ts';
+import { useConnections } from '../../teammate/thread/connections/use-connections.ts';
+import { TeammateThreadScreen } from '../../teammate/thread/screen/teammate-thread-screen.tsx';
+
+export async function startDemo(): Promise<void> {
+  if (!isReload()) forget();
+  const host = createMockHost();
+  beforeSending.ask = demoReplies(host.world);
+  window.teammateW3 = demoAgent(host.world);
+  window.lxTiravelPeople = samplePeople();
+  allowSampleRules(() => createFakeEngine({ seed: 'full' }));
+  session.set({
+    user: { id: ME, displayName: MY_NAME, email: MY_EMAIL, emailVerified: true },
+    authChecked: true,
+  });
+  accountEnd.set(async (remove) => {
+    await remove();
+    // The demo begins anew.
+    forget();
+    location.reload();
+  });
+  registerAreas();
+  await localeAtHand(detectLocale());
+  createRoot(document.getElementById('root')!).render(
+    <StrictMode>
+      <I18nProvider>
+        <AppErrorBoundary>
+          <Demo host={host} />
+          <NoticeHost />
+        </AppErrorBoundary>
+      </I18nProvider>
+    </StrictMode>,
+  );
+}
+
+/** In a window of the program, the line stands above the frame. */
+const isFramed = window.parent !== window;
+
+function Demo({ host }: { host: TeammateHost }) {
+  const conn = useConnections(host);
+  return (
+    <div className="td-page" data-framed={isFramed || undefined}>
+      {!isFramed && <DemoLine />}
+      <TeammateThreadScreen host={host} conn={conn} />
+      <FileViewer host={host} />
+    </div>
+  );
+}
+
+/** Of all that the demo has changed, the shared folders alone outlast a reload. */
+function isReload(): boolean {
+  const [visit] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  return visit?.type === 'reload';
+}
+
+function forget(): void {
+  sessionStorage.removeItem(FOLDERS_KEY);
+}

@@ -1,0 +1,53 @@
+// The demo over the teammate's screen. It has an origin of its own: here, only the line above it is the app's, and closes it
+// whatever it does.
+import { X } from 'lucide-react';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { useDialogA11y } from '../../../core/kit/dialogs/dialog-a11y.ts';
+import { useStore } from '../../../core/store.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import type { LayerProps } from '../../thread/extensions/extension.ts';
+import { demoShown } from './demo-door.tsx';
+import { DemoLine } from './demo-line.tsx';
+
+const close = (): void => demoShown.set(null);
+
+export function DemoFrame({ over }: LayerProps): ReactNode {
+  const address = useStore(demoShown);
+  useEffect(() => close, []);
+  return address && <Shown address={address} over={over} />;
+}
+
+function Shown({ address, over }: Pick<LayerProps, 'over'> & { address: string }): ReactNode {
+  const { t } = useTranslation();
+  const whole = useRef<HTMLElement>(null);
+  const frame = useRef<HTMLIFrameElement>(null);
+  useDialogA11y(whole, { onClose: close, initialFocusRef: frame });
+  useEffect(() => over?.(close), [over]);
+  return (
+    <section
+      ref={whole}
+      className="td-over"
+      role="dialog"
+      aria-modal="true"
+      aria-label={t('teammate.demo.title')}
+      data-testid="demo-over"
+    >
+      <DemoLine>
+        <Button testId="demo-close" onClick={close}>
+          <X size={16} aria-hidden="true" />
+          {t('common.close')}
+        </Button>
+      </DemoLine>
+      <iframe
+        ref={frame}
+        title={t('teammate.demo.title')}
+        src={address}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: by Tab, too, one gets back from the line into the demo.
+        tabIndex={0}
+        sandbox="allow-scripts allow-same-origin allow-forms allow-modals allow-downloads allow-popups"
+        allow="autoplay; clipboard-write"
+      />
+    </section>
+  );
+}
