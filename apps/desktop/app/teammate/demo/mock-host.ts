@@ -1,8 +1,12 @@
 // The whole teammate in a page, with sample people, files and asks, and neither a service nor a computer's program behind it. The
 // screens call it as they call every other host.
+import type { MineHost } from '#shared/teammate/records/mine.ts';
 import type { TeammatePerson } from '#shared/teammate/records/people.ts';
+import { withBrowserPicker } from '../hosts/browser-folders.ts';
 import type { TeammateHost } from '../hosts/teammate-host.ts';
 import { installAgainAndTry } from './again/again-and-try.ts';
+import { withSampleBox } from './box/sample-box.ts';
+import { mockMine } from './mine/mock-mine.ts';
 import { folders, persistFolders } from './moving/folders.ts';
 import { mockAssistants } from './services/assistants.ts';
 import { mockBlackoutHost } from './services/blackout.ts';
@@ -52,9 +56,11 @@ export function createMockHost({
   const again = installAgainAndTry(world, () => persistFolders(world));
   const chain = mockChainUi();
   const own = previews(world);
+  const mine = mockMine(world);
   const { records: _, ...decisions } = wave2(world);
 
   const host: TeammateHost = {
+    mine: isComputer ? withSampleBox(mine, world) : mine,
     caps: {
       shareFolders: true,
       searchesHere: true,
@@ -94,5 +100,7 @@ export function createMockHost({
       bytesOf: async (candidate) => (await sampleBytes(world, candidate)).bytes,
     }),
   };
-  return Object.assign(host, { world });
+  const isBrowser = world.settings.variant === 'web';
+  const box = (nothing: MineHost) => withSampleBox(nothing, world, mine);
+  return Object.assign(isBrowser ? withBrowserPicker(host, { box }) : host, { world });
 }
