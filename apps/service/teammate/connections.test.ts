@@ -145,6 +145,7 @@ test('who was removed from a team, or left by their client, gets nothing more of
   ];
   const [waiting, travelling, own] = [await ben.asks('ada'), await ben.asks('ada'), await ben.asks()];
   const [ofClient, ofColleague] = [await ada.asks('emil'), await ada.asks('chiara')];
+  const ofLeaver = await ada.asks('ben');
   await ada.decide(travelling.target);
   const delivery = await ada.begin(travelling.target);
   expect(await delivery()).toMatchObject({ sealed: false });
@@ -155,6 +156,8 @@ test('who was removed from a team, or left by their client, gets nothing more of
   const seen = [waiting, travelling, own, ofClient, ofColleague];
   const statuses = () => Promise.all(seen.map(({ status }) => status()));
   expect(await statuses()).toEqual(['expired', 'expired', 'waiting', 'waiting', 'waiting']);
+  // Nor does anybody wait for them.
+  expect(await ofLeaver.status()).toBe('expired');
 
   await emil.ask('DELETE /teammate/connections/:connection', { connection: 'conn-haas' });
   await expect(emil.decide(ofClient.target)).rejects.toMatchObject({ status: 409 });

@@ -21,25 +21,37 @@ export function endTarget(
 }
 
 /**
- * Who has left a team, or whose client has ended the connection, gets nothing more of what they asked for there. To be called
- * after whatever may have changed a team or a connection.
+ * Who has left a team, or whose client has ended the connection, gets nothing more of what they asked for there, and nobody
+ * waits for an answer of theirs. To be called after whatever may have changed a team or a connection.
  */
 export function endAsksOfLeavers(world: TeammateWorld): () => void {
   const { store, workspaces } = world;
 
+  const isMember = (workspaceId: string, userId: string): boolean =>
+    workspaces.some(({ id, roles }) => id === workspaceId && roles[userId]);
+
   /** Their own computers stay their own, and a gift was sent to them by name. */
   function hasLeft({ gift, scope, workspaceId, connectionId, from }: KeptAsk): boolean {
     if (gift || scope === 'self') return false;
-    const isMember = workspaces.some(({ id, roles }) => id === workspaceId && roles[from]);
     const connection = connectionId && store.connections.value.find(({ id }) => id === connectionId);
-    return !isMember || (connection ? connection.status === 'REVOKED' : false);
+    return !isMember(workspaceId, from) || (connection ? connection.status === 'REVOKED' : false);
+  }
+
+  /** A client is in no team of the firm. What somebody has said yes to still comes. */
+  function isAnswerLost({ gift, scope, workspaceId, connectionId }: KeptAsk, target: KeptTarget): boolean {
+    if (gift || connectionId || scope === 'self' || target.status === 'APPROVED') return false;
+    return !isMember(workspaceId, target.ownerId);
   }
 
   return () => {
     for (const ask of store.asks.value) {
-      if (ask.status !== 'OPEN' || !hasLeft(ask)) continue;
-      ask.expiresAt = new Date().toISOString();
-      for (const target of ask.targets) if (!isClosed(target)) endTarget(world, ask, target, 'EXPIRED');
+      if (ask.status !== 'OPEN') continue;
+      const isOver = hasLeft(ask);
+      if (isOver) ask.expiresAt = new Date().toISOString();
+      for (const target of ask.targets) {
+        if (!isClosed(target) && (isOver || isAnswerLost(ask, target)))
+          endTarget(world, ask, target, 'EXPIRED');
+      }
     }
   };
 }

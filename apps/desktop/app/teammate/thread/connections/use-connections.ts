@@ -7,6 +7,7 @@ import { ask } from '../../../core/service/ask.ts';
 import { linkForOthers } from '../../../core/service/link-for-others.ts';
 import { useAnswer } from '../../../core/service/use-answer.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { subscribeTeammateEvent, TEAMMATE_TEAM_EVENTS } from '../../settings/teams/team-events.ts';
 import { type ConnectionsClient, NO_CONNECTIONS } from './connections-client.ts';
 
 const LOOK_MS = 60_000;
@@ -25,8 +26,14 @@ export function useConnections(host: TeammateHost): ConnectionsClient {
   );
   const { answer, again } = read;
   useEffect(() => {
-    // Somebody has accepted, or ended it, elsewhere.
-    return host.subscribe(({ type }) => type === 'resync' && void again());
+    // Somebody has accepted, or ended it, elsewhere; or the person isn't in the firm any more.
+    const stops = [
+      host.subscribe(({ type }) => type === 'resync' && void again()),
+      subscribeTeammateEvent(TEAMMATE_TEAM_EVENTS.changed, () => void again()),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
   }, [host, again]);
   return useMemo(() => {
     if (!answer) return NO_CONNECTIONS;
