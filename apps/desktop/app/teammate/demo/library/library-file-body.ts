@@ -1,6 +1,7 @@
 // The bytes of a sample file: what opens is what its row says, and any other program opens it, too.
 import { extensionOf } from '#shared/files/file-kind.ts';
 import { assets } from '../samples/assets.ts';
+import { mockDeckPdf } from '../samples/deck-pdf.ts';
 import { mockMime } from '../samples/mock-mime.ts';
 import type { LibraryFile } from '../world/world.ts';
 import { paperPdf } from './files/pdf/paper-pdf.ts';
@@ -16,6 +17,9 @@ const TYPES: Readonly<Record<string, string>> = {
   m4a: 'audio/mp4',
 };
 const VOICE_MEMO = 'snd-desk-voice-en.m4a';
+/** The one file that is slides. */
+const DECK = 'board-deck';
+const DECK_TITLE = ['What we did', 'and what we do next'] as const;
 const JPEG = 'image/jpeg';
 
 export interface FileBody {
@@ -39,7 +43,7 @@ export function documentBytes({ ref, name, text }: LibraryFile, now: number): Ui
   const source = sourceText(ref, now) ?? text;
   switch (extensionOf(name)) {
     case 'pdf':
-      return paperPdf(blocksOf(source));
+      return ref === DECK ? mockDeckPdf(...DECK_TITLE) : paperPdf(blocksOf(source));
     case 'docx':
       return wordFile(blocksOf(source));
     case 'xlsx':

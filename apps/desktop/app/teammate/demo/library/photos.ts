@@ -3,10 +3,10 @@ import type { SampleSource } from './sample-source.ts';
 
 type Photo = readonly [day: SampleSource['day'], text: string, more?: Partial<SampleSource>];
 
-/** By the number of their picture. */
+/** By the number of their picture, as the camera counted them: a later one is newer. */
 const ADAS: Readonly<Record<number, Photo>> = {
   1: [
-    8,
+    301,
     `A till receipt on a wooden table
 KRÜGER PAINT & TOOLS, Fish Market 14
 Wall paint matt 10 l €64.90
@@ -16,33 +16,33 @@ Total €82.00, paid by card`,
     { facts: { total: '€82.00', party: 'Krüger Paint & Tools' } },
   ],
   3: [
-    53,
+    290,
     `The electricity meter in the cellar of the studio
 No. 4471 2093
 048213.6 kWh`,
   ],
   4: [
-    17,
+    262,
     `A parking ticket on a dashboard
 Fish Market, zone 4
 Valid until 16:42
 Paid €3.50`,
   ],
   5: [
-    140,
+    240,
     `A box of allergy tablets on a bathroom shelf
 Cetirizine 10 mg
 20 tablets, one a day`,
   ],
   7: [
-    88,
+    221,
     `A train ticket
 Hamburg Hbf to København H
 09:24, coach 12, seat 45
 Ada Lindqvist`,
   ],
   8: [
-    '02-11',
+    205,
     `A business card
 Marta Petersen
 City events office
@@ -50,21 +50,20 @@ City events office
     { facts: { phone: '040 66969 214', party: 'Marta Petersen' } },
   ],
   9: [
-    '11-29',
+    180,
     `A handwritten recipe card in the kitchen
 Cinnamon rolls
 500 g flour, 250 ml milk, 75 g butter, 80 g sugar, 21 g yeast
 200 °C, 12 min`,
   ],
   12: [
-    '10-11',
+    151,
     `The type plate of the washing machine
 Model WM 7340
 Serial no. 40921 7715`,
-    { yearsBack: 1 },
   ],
   15: [
-    5,
+    118,
     `A notebook and a cup of coffee
 Thursday
 call Kaiser & Brandt
@@ -72,13 +71,13 @@ samples to Chiara
 pay Nordlicht Print`,
   ],
   18: [
-    35,
+    96,
     `Two tickets for the museum
 Harbour Museum
 2 adults, €18.00`,
   ],
   19: [
-    102,
+    71,
     `A stack of books beside the bed
 Type and Paper
 The Quiet Harbour
@@ -86,14 +85,14 @@ Bread at Home
 Wayfinding`,
   ],
   20: [
-    165,
+    55,
     `A plant with its label
 Pilea
 Water every 7 days
 No direct sun`,
   ],
   24: [
-    7,
+    41,
     `The thermostat in the hall
 21.5 °C`,
   ],
@@ -117,19 +116,19 @@ Password: seagull-lamp-47`,
     { sensitive: ['secret'] },
   ],
   13: [
-    44,
+    160,
     `A bunch of keys with a tag
 Cellar 2`,
   ],
   14: [
-    15,
+    120,
     `A parcel at the door
 Harbour Studio
 Harbour Street 7, 20457 Hamburg
 Parcel no. 4417 2290 8815`,
   ],
   16: [
-    230,
+    96,
     `The bells at the front door
 3 Conrad
 2 Harbour Studio
@@ -143,23 +142,22 @@ LED E27, 8 W
 806 lm, 2700 K`,
   ],
   22: [
-    '05-07',
+    33,
     `A floor plan on a desk
 Harbour Street 7, second floor, 148 m²
 Studio, Meeting, Kitchen, Store`,
-    { yearsBack: 2 },
   ],
 };
 
 const CHIARAS: Readonly<Record<number, Photo>> = {
   11: [
-    112,
+    '03-30',
     `A tin of paint
 Sage 4021
 Matt, 2.5 l`,
   ],
   17: [
-    77,
+    '04-20',
     `Opening hours on the door of a café
 Café Anker
 Tue to Fri 8 to 18
@@ -182,7 +180,7 @@ export const ADAS_PHOTOS: readonly SampleSource[] = [
     ref: 'photo-receipt-couch',
     name: 'IMG_5031.jpg',
     folder: 'Pictures',
-    day: 39,
+    day: 36,
     picture: 'receipt-couch.webp',
     facts: { total: '€1,349.00', party: 'Nord Sofa' },
     text: `A receipt on the new sofa
@@ -201,7 +199,7 @@ export const BENS_PHOTOS: readonly SampleSource[] = [
     sensitive: ['card'],
     name: 'IMG_5044.jpg',
     folder: 'Pictures',
-    day: 126,
+    day: 12,
     picture: 'router.webp',
     text: `The router in the store room, with its label
 Wi-Fi HARBOUR-STUDIO

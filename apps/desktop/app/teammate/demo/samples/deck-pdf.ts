@@ -22,7 +22,7 @@ export function mockDeckPdf(title: string, subtitle: string): Uint8Array<ArrayBu
     box('0.06 0.46 0.43', 64, 300, 56, 4),
     line('1 1 1', 'F2', 60, 64, 222, title),
     line('0.75 0.75 0.78', 'F1', 24, 64, 178, subtitle),
-    line('0.55 0.55 0.6', 'F1', 15, 64, 60, 'Harbour Studio  |  Board meeting  |  June'),
+    line('0.55 0.55 0.6', 'F1', 15, 64, 60, 'Harbour Studio, board meeting in June'),
   ];
   const highlights = [
     box('1 1 1', 0, 0, 960, 540),
@@ -34,7 +34,7 @@ export function mockDeckPdf(title: string, subtitle: string): Uint8Array<ArrayBu
   ];
   const chart = [
     box('1 1 1', 0, 0, 960, 540),
-    line(INK, 'F2', 40, 64, 440, 'Revenue by quarter'),
+    line(INK, 'F2', 40, 64, 440, 'Posters printed, in thousands'),
     ...QUARTERS.flatMap(([label, value], at) => [
       box(at === QUARTERS.length - 1 ? INK : '0.78 0.78 0.8', 120 + 180 * at, 90, 110, Math.round(value * 90)),
       line(TEXT, 'F1', 18, 160 + 180 * at, 60, label),

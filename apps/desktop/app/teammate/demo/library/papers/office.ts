@@ -86,7 +86,7 @@ Harbour Street 7
 # Your electricity in {y-1}
 Customer number | 300 418 227
 Meter | 4471 2093
-Read on 31 December {y-1} | 44,870 kWh
+Read on 31 December {y-1} | 47,420 kWh
 
 : | Amount
 4,316 kWh at €0.312 | €1,346.59
@@ -170,5 +170,28 @@ Spring | 11 | €88,150 | €57,800
 - Four more desks on the second floor, or a smaller office?
 - Who looks after the website of the studio from July on?
 - A day a month for work that nobody has ordered. Chiara has a list.`,
+  },
+  {
+    ref: 'board-deck',
+    name: 'Slides for the partners.pdf',
+    folder,
+    day: '06-10',
+    // Its pages are drawn by `mockDeckPdf`.
+    text: `
+What we did
+and what we do next
+Harbour Studio, board meeting in June
+---
+Highlights
+Eleven projects delivered, two of them ahead of time
+The Spring fair brought six new clients
+Printing costs fell by nine percent
+The second floor is ready for four more desks
+---
+Posters printed, in thousands
+Q1
+Q2
+Q3
+Q4`,
   },
 ];
