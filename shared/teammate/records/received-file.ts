@@ -28,6 +28,8 @@ export interface ReceivedFile {
   isOption?: true;
   /** The files of a set. */
   entries?: ReceivedFile[];
+  /** How long it took, in milliseconds. */
+  timings?: { firstFrameMs: number | null; totalMs: number };
   /** A value was delivered in place of a file. */
   answer?: AnswerPlaintext;
 }

@@ -1,5 +1,6 @@
 // The teammate's threads, each piece over a host that plays its case.
 import type { ReactNode } from 'react';
+import { CompanionPieces } from './threads/companion-pieces.tsx';
 import { DockPieces } from './threads/dock-pieces.tsx';
 import { FilePieces } from './threads/file-pieces.tsx';
 import { GivenPieces } from './threads/given-pieces.tsx';
@@ -16,6 +17,7 @@ export function ThreadPieces(): ReactNode {
       <GivenPieces />
       <DockPieces />
       <FilePieces />
+      <CompanionPieces />
     </>
   );
 }

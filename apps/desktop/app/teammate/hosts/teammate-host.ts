@@ -76,11 +76,7 @@ export interface TeammateHost {
   /** Null sends it now, or drops the time. */
   schedule?(ask: ReceivedAsk, at: string | null): Promise<void>;
 
-  receive(
-    ask: TeammateAsk,
-    targetId: string,
-    options?: { deliveryId?: string; onHeader?: (header: ArrivalHeader) => void },
-  ): Promise<ReceivedFile>;
+  receive(ask: TeammateAsk, targetId: string, options?: ReceiveOptions): Promise<ReceivedFile>;
   save(file: ReceivedFile): Promise<void>;
   open?(file: ReceivedFile): Promise<void>;
   receivedThumbnail?(file: ReceivedFile): Promise<string | null>;
@@ -228,6 +224,28 @@ export interface AskInput {
   text: string;
   reason?: string;
   clientRequestId?: string;
+}
+
+export interface ReceiveOptions {
+  deliveryId?: string;
+  onHeader?: (header: ArrivalHeader) => void;
+  /** Is shown what has come so far, a few times a second. It isn't proven yet. */
+  onPaint?: (paint: ArrivalPaint) => void;
+}
+
+/** The beginning of a file that is still on its way. */
+export interface ArrivalPaint {
+  /** Its place in a set. */
+  entry: number;
+  kind: 'image' | 'text';
+  /** Of a picture; the address holds as long as the file is on its way. */
+  dataUrl?: string;
+  text?: string;
+  /** Of the whole delivery. */
+  bytes: number;
+  total: number;
+  /** The file's media type. */
+  type: string;
 }
 
 /** What a delivery holds, told before its bytes. */

@@ -6,12 +6,19 @@ import type { Connection } from '#shared/teammate/records/connections.ts';
 import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
 import type { FetchRaw } from '#shared/teammate/transfer/upload-parts.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { type Received, type ReceivingDevice, receiveDelivery } from '../transfer/receive-delivery.ts';
+import { paintFrames } from '../companion/arrivals/paint-frames.ts';
+import { AUTO_OPEN_BYTES } from '../model/arrived-files.ts';
+import {
+  type DeliveryOptions,
+  type Received,
+  type ReceivingDevice,
+  receiveDelivery,
+} from '../transfer/receive-delivery.ts';
 import { sendChosenFiles } from '../transfer/sending/send-chosen-files.ts';
 import { senderOf } from './asking.ts';
 import { download } from './download.ts';
 import { HostError, KeyChangedError } from './host-errors.ts';
-import type { ArrivalHeader, TeammateHost } from './teammate-host.ts';
+import type { TeammateHost } from './teammate-host.ts';
 import type { WebLine } from './web-line.ts';
 
 export interface WebFilesOptions {
@@ -66,7 +73,7 @@ export function webFiles(line: WebLine, { fetchRaw, arriving, people, tell, take
   async function receiveHere(
     awaited: Parameters<typeof receiveDelivery>[0],
     workspaceId: string,
-    onHeader?: (header: ArrivalHeader) => void,
+    options: DeliveryOptions,
   ): Promise<Received> {
     const { signal } = leaving;
     const { id, key } = await device.get();
@@ -77,11 +84,11 @@ export function webFiles(line: WebLine, { fetchRaw, arriving, people, tell, take
       sealerKey: (userId: string, from: string) => sealerKey(userId, from, workspaceId),
       ...(takeWorker && { takeWorker }),
     };
-    return receiveDelivery(awaited, how, { signal, ...(onHeader && { onHeader }) });
+    return receiveDelivery(awaited, how, { signal, ...options });
   }
 
   const calls: Required<Pick<TeammateHost, 'receive' | 'save' | 'sendChosenFiles'>> = {
-    async receive(asked, targetId, { deliveryId: given, onHeader } = {}) {
+    async receive(asked, targetId, { deliveryId: given, onHeader, onPaint } = {}) {
       const target = asked.targets.find(({ id }) => id === targetId);
       const deliveryId = given ?? target?.delivery?.id ?? target?.transfer?.deliveryId ?? arriving(targetId);
       const ownerId = senderOf(asked, targetId);
@@ -90,7 +97,16 @@ export function webFiles(line: WebLine, { fetchRaw, arriving, people, tell, take
       const name = Object.values(awaited).join(' ');
       let file = files.get(name);
       if (!file) {
-        file = receiveHere(awaited, asked.workspaceId, onHeader);
+        const total = target?.delivery?.sizeBytes ?? target?.transfer?.bytesTotal ?? 0;
+        // Of a large file, each byte would pass through the page as well.
+        const painter = onPaint && total <= AUTO_OPEN_BYTES ? paintFrames({ total, onPaint }) : null;
+        file = receiveHere(awaited, asked.workspaceId, {
+          onHeader(header) {
+            painter?.onHeader(header);
+            onHeader?.(header);
+          },
+          ...(painter && { onFrame: painter.onFrame }),
+        }).finally(painter?.end);
         files.set(name, file);
         file.catch(() => files.delete(name));
       }

@@ -12,7 +12,7 @@ import { arrivalHeader } from './arrival.ts';
 import { opensInBrowser } from './blob-types.ts';
 import { httpPartFetcher, type PartFetcher } from './part-fetcher.ts';
 import { mapCode, ReceiveStreamError, type ShownReceiveCode } from './receive-error.ts';
-import { type ReceivedEntry, receiveStream } from './receive-stream.ts';
+import { type ReceivedEntry, type ReceiveOptions, receiveStream } from './receive-stream.ts';
 import { removeLeftTemporaries } from './temporaries.ts';
 import type { DecryptWorker } from './warm-worker.ts';
 
@@ -52,6 +52,10 @@ export class ReceiveError extends Error {
   }
 }
 
+export interface DeliveryOptions extends Pick<ReceiveOptions, 'onFrame' | 'signal'> {
+  onHeader?: (header: ArrivalHeader) => void;
+}
+
 const NETWORK_MS = 10 * 60_000;
 const RETRY_MS = 2000;
 
@@ -59,7 +63,7 @@ const RETRY_MS = 2000;
 export async function receiveDelivery(
   awaited: AwaitedDelivery,
   { ask, fetchRaw, device, sealerKey, takeWorker }: ReceivingDevice,
-  { onHeader, signal }: { onHeader?: (header: ArrivalHeader) => void; signal?: AbortSignal } = {},
+  { onHeader, onFrame, signal }: DeliveryOptions = {},
 ): Promise<Received> {
   void removeLeftTemporaries();
   const { deliveryId } = awaited;
@@ -78,12 +82,13 @@ export async function receiveDelivery(
     fetchImpl: (address, request) => fetchRaw(String(address), { signal: request?.signal ?? undefined }),
   });
   try {
-    const { entries, result, release } = await receiveStream({
+    const { entries, result, release, timings } = await receiveStream({
       fetchPart: throughOutages(fetchPart),
       parts: state.parts,
       key,
       signal,
       takeWorker,
+      ...(onFrame && { onFrame }),
       onHeader(header) {
         const { askId, targetId } = 'file' in header ? header.file : header;
         if (askId !== state.askId || targetId !== state.targetId) return 'abort';
@@ -93,7 +98,13 @@ export async function receiveDelivery(
     });
     if (result.manifest.kind === 'answer') return await answered(entries[0]!, deliveryId, state);
     const isOption = 'of' in result.header && Number(result.header.of) > 1;
-    const about = { deliveryId, askId: state.askId, ...(isOption && { isOption }) };
+    const { firstFrameMs, totalMs } = timings;
+    const about = {
+      deliveryId,
+      askId: state.askId,
+      timings: { firstFrameMs, totalMs },
+      ...(isOption && { isOption }),
+    };
     const files = entries.map((entry) => receivedFile(entry, about));
     const [first] = files;
     const sizeBytes = files.reduce((sum, file) => sum + file.sizeBytes, 0);
@@ -143,7 +154,7 @@ function throughOutages(fetchPart: PartFetcher): PartFetcher {
 
 function receivedFile(
   entry: ReceivedEntry,
-  about: Pick<ReceivedFile, 'deliveryId' | 'askId' | 'isOption'>,
+  about: Pick<ReceivedFile, 'deliveryId' | 'askId' | 'isOption' | 'timings'>,
 ): ReceivedFile {
   const { blob, name, type, role } = entry;
   return {

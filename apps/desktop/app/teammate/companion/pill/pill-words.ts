@@ -1,7 +1,8 @@
 // What the pill says: that it rests, what the teammate does, or that somebody waits.
+
+import type { OwnTranslate } from '../own-words.ts';
 import { companionSeconds, companionTitleKey } from '../status/titles.ts';
 import type { CompanionTitle } from '../status/view.ts';
-import type { MenubarTranslate } from './menubar-words.ts';
 
 export interface PillInput {
   live: CompanionTitle | null;
@@ -23,7 +24,7 @@ export interface PillWords {
 
 export function statusPillWords(
   { live, waiting, mode, connected, paused }: PillInput,
-  t: MenubarTranslate,
+  t: OwnTranslate,
   locale: string,
 ): PillWords {
   if (paused) return { kind: 'rest', text: t('teammate.w3.menubar.pill.paused'), mark: 'paused' };

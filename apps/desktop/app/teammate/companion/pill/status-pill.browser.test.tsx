@@ -23,10 +23,13 @@ test('the pill says what goes on, counts what waits, and leads to it', async () 
   // The first width is no change.
   expect(ground().transform).toBe('');
   await view.rerender(<StatusPill {...given} live={{ kind: 'sent', who: 'Ben' }} waiting={120} />);
-  await expect.element(pill).toMatchTextContent(/live\.sent Ben99/);
+  await expect.element(pill).toHaveTextContent('live.sent Ben');
+  const count = () => pill.element().querySelector('[data-count]')?.getAttribute('data-count');
+  expect(count()).toBe('99');
   expect(ground().transform).toBe('scaleX(1)');
   await view.rerender(<StatusPill {...given} waiting={120} />);
   await expect.element(pill).toHaveTextContent('live.askingMany 120');
+  expect(count()).toBeUndefined();
   await pill.click();
   expect(given.onClick).toHaveBeenCalledOnce();
 });

@@ -1,13 +1,13 @@
 // Says in a few words what the teammate is doing. A press leads to what waits.
 import type { ReactNode } from 'react';
+import type { OwnTranslate } from '../own-words.ts';
 import { LiveMark } from './live-mark.tsx';
-import type { MenubarTranslate } from './menubar-words.ts';
 import { useMorphWidth } from './morph-width.ts';
 import './pill.css';
 import { type PillInput, statusPillWords } from './pill-words.ts';
 
 export interface StatusPillProps extends PillInput {
-  t: MenubarTranslate;
+  t: OwnTranslate;
   locale: string;
   onClick(): void;
 }
@@ -38,7 +38,10 @@ export function StatusPill({ t, locale, onClick, ...input }: StatusPillProps): R
       <span key={text} className="tc-pill-words" aria-live="polite">
         {text}
       </span>
-      {waiting > 0 && !isAsking && <span className="tc-count">{Math.min(waiting, MOST_SHOWN)}</span>}
+      {waiting > 0 && !isAsking && (
+        // It isn't among the words that the button is called by.
+        <span className="tc-count" data-count={Math.min(waiting, MOST_SHOWN)} />
+      )}
     </button>
   );
 }

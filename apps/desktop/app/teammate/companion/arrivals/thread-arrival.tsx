@@ -1,0 +1,113 @@
+// A file comes into its thread: what is there of it grows before one's eyes, then lies down in its card, and the two halves
+// of the mark meet. What arrives at once only lands.
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { fly } from '../../thread/rows/motion/fly.ts';
+import { arrivalInfo } from './arrival-index.ts';
+import './arrivals.css';
+import { ArrivingFiles } from './arriving-files.tsx';
+import { HalfwayMark } from './closing-mark.tsx';
+import type { ArrivalState } from './reduce-arrival.ts';
+import { useArrival } from './use-arrival.ts';
+import { type Caption, useWowT } from './wow-words.ts';
+
+export interface ThreadArrivalProps {
+  targetId: string;
+  /** The first name of whoever sends it. */
+  who: string;
+  /** It may be celebrated. */
+  full: boolean;
+  children: ReactNode;
+}
+
+/** What is here sooner needs no room of its own. */
+const SOON_MS = 300;
+const CLOSING_MS = 400;
+const SEAL_MS = 5000;
+
+/** Each landing is celebrated once. */
+const celebrated = new Set<string>();
+
+export function ThreadArrival({ targetId, who, full, children }: ThreadArrivalProps): ReactNode {
+  const state = useArrival(targetId);
+  const isOpen = useOpen(state);
+  const isDrawn = useDrawn(isOpen);
+  const place = useRef<HTMLDivElement>(null);
+  const wasOpen = useRef(false);
+  useLayoutEffect(() => {
+    if (wasOpen.current && !isOpen && state.phase === 'landed') layDown(place.current!);
+    wasOpen.current = isOpen;
+  }, [isOpen, state.phase]);
+  return (
+    <div ref={place} className="tw" data-phase={state.phase}>
+      <div className="tw-room" data-open={isOpen || undefined}>
+        <div>{isDrawn && <ArrivingFiles state={state} />}</div>
+      </div>
+      <div className="tw-card">
+        {children}
+        {full && state.phase === 'landed' && <Seal targetId={targetId} who={who} />}
+      </div>
+    </div>
+  );
+}
+
+/** Only for what can be seen before it is here, and takes its time. */
+function useOpen({ phase, kind, previews }: ArrivalState): boolean {
+  const isComing = phase === 'unfolding' || phase === 'painting';
+  const isSeen = kind === 'set' || ((kind === 'image' || kind === 'text') && previews[0] !== undefined);
+  const [isLong, setLong] = useState(false);
+  useEffect(() => {
+    if (!isComing) return;
+    const timer = setTimeout(() => setLong(true), SOON_MS);
+    return () => clearTimeout(timer);
+  }, [isComing]);
+  return isComing && isSeen && isLong;
+}
+
+/** Also while its room closes. */
+function useDrawn(isOpen: boolean): boolean {
+  const [isDrawn, setDrawn] = useState(isOpen);
+  useEffect(() => {
+    if (isOpen) return setDrawn(true);
+    const timer = setTimeout(() => setDrawn(false), CLOSING_MS);
+    return () => clearTimeout(timer);
+  }, [isOpen]);
+  return isDrawn || isOpen;
+}
+
+/** Into the small face of its card. */
+function layDown(place: HTMLElement): void {
+  const face = place.querySelector('.tt-look')?.getBoundingClientRect();
+  const sheet = place.querySelector('.tw-sheet');
+  if (!face || !sheet) return;
+  const { width } = sheet.getBoundingClientRect();
+  void fly(sheet, { x: face.left, y: face.top, scale: face.width / Math.max(1, width) });
+}
+
+function Seal({ targetId, who }: Pick<ThreadArrivalProps, 'targetId' | 'who'>): ReactNode {
+  const { say } = useWowT();
+  const [isNew] = useState(() => !celebrated.has(targetId));
+  const [caption] = useState(() => captionOf(targetId, who));
+  const [isGone, setGone] = useState(!isNew);
+  useEffect(() => {
+    celebrated.add(targetId);
+    const timer = setTimeout(() => setGone(true), SEAL_MS);
+    return () => clearTimeout(timer);
+  }, [targetId]);
+  if (isGone) return null;
+  return (
+    <span className="tw-seal" role="status">
+      <HalfwayMark size={18} play="complete" />
+      {say(caption)}
+    </span>
+  );
+}
+
+/** The time is told only where it is a pleasure. */
+function captionOf(targetId: string, who: string): Caption {
+  const asked = Date.parse(arrivalInfo(targetId)?.askedAt ?? '');
+  const seconds = Math.max(1, Math.round((Date.now() - asked) / 1000));
+  const from: Caption = { key: 'from', params: { name: who } };
+  if (seconds < 60) return { ...from, time: { key: 'seconds', params: { n: seconds } } };
+  if (seconds < 600) return { ...from, time: { key: 'minutes', params: { n: Math.round(seconds / 60) } } };
+  return from;
+}

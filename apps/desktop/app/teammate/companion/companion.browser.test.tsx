@@ -1,0 +1,101 @@
+// A file that comes into the open thread, over a host that paints it bit by bit.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../../core/kit/look.css';
+import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
+import type { ReceiveOptions, TeammateHost } from '../hosts/teammate-host.ts';
+import { registerExtension } from '../thread/extensions/registry.ts';
+import { TeammateThreadScreen } from '../thread/screen/teammate-thread-screen.tsx';
+import { receivedAsk, receivedFile, sentAsk, sentTarget } from '../thread/scripted/records.ts';
+import { scriptedHost } from '../thread/scripted/scripted-host.ts';
+import { WowArrival } from './arrivals/wow-arrival.tsx';
+import { WowLayer } from './arrivals/wow-layer.tsx';
+import { CompanionPill, MenubarLayer } from './pill/owner-pill.tsx';
+
+let ends: (() => void)[];
+beforeEach(() => {
+  ends = [
+    registerExtension('arrivals', { Layer: WowLayer, Arrival: WowArrival }),
+    registerExtension('companion', { Layer: MenubarLayer, slots: { railHead: CompanionPill } }),
+  ];
+});
+afterEach(() => {
+  for (const end of ends) end();
+  sessionStorage.clear();
+});
+
+async function show(host: TeammateHost): Promise<void> {
+  await page.viewport(1000, 700);
+  await render(
+    <div style={{ height: 680 }}>
+      <TeammateThreadScreen host={host} />
+    </div>,
+  );
+}
+
+const minute = () => new Date(Date.now() - 20_000).toISOString();
+
+test('a picture grows in its thread, lands in its card, and is celebrated once', async () => {
+  const coming = Promise.withResolvers<ReceivedFile>();
+  let options: ReceiveOptions = {};
+  const waiting = sentAsk('photo', 'the photo of the meter', { createdAt: minute() });
+  const host = scriptedHost(
+    { sent: [waiting] },
+    {
+      receive(_ask, _target, given = {}) {
+        options = given;
+        return coming.promise;
+      },
+    },
+  );
+  await show(host);
+  const thread = page.getByTestId('teammate-thread');
+  await expect.element(thread.getByText('the photo of the meter')).toBeVisible();
+  host.change({ sent: [{ ...waiting, status: 'DONE', targets: [sentTarget('photo-target')] }] });
+  await expect.element(thread.getByTestId('teammate-arrival')).toBeVisible();
+  const card = () => document.querySelector('[data-testid="teammate-arrival"] .tt-card');
+  const before = card();
+
+  const canvas = new OffscreenCanvas(320, 240);
+  canvas.getContext('2d');
+  const picture = URL.createObjectURL(await canvas.convertToBlob());
+  const entry = { role: 'file', name: 'IMG_0412.png', type: 'image/png' };
+  options.onHeader!({ kind: 'file', name: entry.name, type: entry.type, entries: [entry] });
+  options.onPaint!({ entry: 0, kind: 'image', dataUrl: picture, bytes: 60, total: 100, type: entry.type });
+  const room = () => document.querySelector('.tw-room[data-open] img');
+  await expect.poll(() => room()?.getAttribute('src')).toBe(picture);
+
+  coming.resolve(receivedFile('delivery-photo-target', 'IMG_0412.png'));
+  await expect.element(thread.getByText(/From Ben · \d+ s after you asked/)).toBeVisible();
+  expect(room()).toBeNull();
+  // What is open in it stays open.
+  expect(card()).toBe(before);
+  await expect.element(page.getByTestId('tm-status-pill')).toHaveAccessibleName('Tiravel: A file from Ben');
+
+  await page.getByText(/^Chiara/).first().click();
+  await page.getByText(/^Ben /).first().click();
+  await expect.element(thread.getByText('IMG_0412.png')).toBeVisible();
+  await expect.element(thread.getByText(/after you asked/)).not.toBeInTheDocument();
+});
+
+test('the pill and the tab say that somebody waits, and lead there', async () => {
+  const icon = () => document.querySelector<HTMLLinkElement>('link[data-tm-badge]')?.href ?? '';
+  const host = scriptedHost();
+  await show(host);
+  const pill = page.getByTestId('tm-status-pill');
+  await expect.element(pill).toHaveAccessibleName('Tiravel: All quiet in this tab');
+  expect(icon()).not.toContain('circle');
+  const ask = receivedAsk('lease', 'the signed lease');
+  host.script.received = [ask];
+  host.tell({ type: 'ask', askId: ask.id, targetId: ask.target.id, workspaceId: ask.workspaceId });
+  await expect.element(pill).toHaveAccessibleName('Tiravel: Looking…');
+  await vi.waitFor(() => expect(icon()).toContain('circle'));
+  // The name of whoever asks is read a moment later.
+  await new Promise((go) => setTimeout(go, 700));
+  host.tell({ type: 'update', askId: ask.id, targetId: ask.target.id, status: 'OFFERED' });
+  await expect.element(pill).toHaveAccessibleName('Tiravel: Ben is asking you');
+  await page.getByText(/^Chiara/).first().click();
+  await pill.click();
+  await expect.element(page.getByTestId('teammate-thread').getByText('the signed lease')).toBeVisible();
+});
