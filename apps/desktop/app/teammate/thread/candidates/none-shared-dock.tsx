@@ -10,6 +10,7 @@ import { createLogger } from '../../../core/log/logger.ts';
 import { listParts } from '../../../core/words/lists.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { DockProps, LookAgain } from '../docks/pieces/dock-props.ts';
+import { useElsewhere } from '../docks/pieces/elsewhere.tsx';
 import { Shell } from '../docks/pieces/shell.tsx';
 import { useDecision } from '../docks/pieces/use-decision.ts';
 import { firstOf } from '../people/names.ts';
@@ -48,6 +49,7 @@ function LetThemAsk(props: Omit<NoneSharedDockProps, 'otherwise'> & { mode: None
   const [picked, setPicked] = useState<readonly string[]>([]);
   const [phase, setPhase] = useState<Phase>({ is: 'pick' });
   const { decide, isBusy, leaving } = useDecision(props);
+  const elsewhere = useElsewhere(props);
   const name = firstOf(r.requester.displayName);
   const team = r.workspaceName ?? share.teamNameOf(r.workspaceId);
   const chosen = folders.filter(({ path }) => picked.includes(path));
@@ -97,6 +99,7 @@ function LetThemAsk(props: Omit<NoneSharedDockProps, 'otherwise'> & { mode: None
       : mode === 'elsewhere'
         ? 'teammate.share.none.titleHere'
         : 'teammate.share.none.title';
+  if (elsewhere.card) return elsewhere.card;
   return (
     <Shell
       isNew={isNew}
@@ -148,6 +151,18 @@ function LetThemAsk(props: Omit<NoneSharedDockProps, 'otherwise'> & { mode: None
                 </Chip>
               ))}
             </div>
+          )}
+          {elsewhere.open && phase.is === 'pick' && (
+            <p className="tt-nothere">
+              <button
+                type="button"
+                className="tt-link"
+                data-testid="teammate-unshared-folder"
+                onClick={elsewhere.open}
+              >
+                {t('teammate.thread.lookOnce')}
+              </button>
+            </p>
           )}
         </>
       )}

@@ -11,6 +11,7 @@ import { TEAMMATE_PRODUCT } from '../../../core/words/translate.ts';
 import { TransferLine } from '../transfers/transfer-lines.tsx';
 import { receiverName } from './choose/receiver.ts';
 import type { DockProps } from './pieces/dock-props.ts';
+import { useElsewhere } from './pieces/elsewhere.tsx';
 import { isTooManyNewDevices, newDevicesRetryAt } from './pieces/new-devices.ts';
 import { SendFailed } from './pieces/send-failed.tsx';
 import { Shell } from './pieces/shell.tsx';
@@ -25,6 +26,7 @@ export function AnswerSheetDock(props: DockProps): ReactNode {
   const picker = useRef<HTMLInputElement>(null);
   const [files, setFiles] = useState<readonly File[]>([]);
   const { decide, isBusy, leaving, say } = useDecision(props);
+  const elsewhere = useElsewhere(props);
   const name = receiverName(r, env);
 
   const add = (chosen: readonly File[]): void => {
@@ -72,6 +74,7 @@ export function AnswerSheetDock(props: DockProps): ReactNode {
       facts: { decision: 'decline' },
     });
 
+  if (elsewhere.card) return elsewhere.card;
   return (
     <Shell
       isNew={isNew}
@@ -133,6 +136,18 @@ export function AnswerSheetDock(props: DockProps): ReactNode {
         <Plus size={16} aria-hidden="true" />
         {t(files.length > 0 ? 'teammate.thread.pickMore' : 'teammate.thread.pickFiles')}
       </Button>
+      {elsewhere.open && files.length === 0 && (
+        <p className="tt-nothere">
+          <button
+            type="button"
+            className="tt-link"
+            data-testid="teammate-unshared-folder"
+            onClick={elsewhere.open}
+          >
+            {t('teammate.thread.lookHere')}
+          </button>
+        </p>
+      )}
       <input
         ref={picker}
         type="file"

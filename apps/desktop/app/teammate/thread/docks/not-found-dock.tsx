@@ -8,6 +8,7 @@ import { closestRows, dockRows } from '../view-model/verdict.ts';
 import { rowId } from './choose/picks.ts';
 import { receiverName } from './choose/receiver.ts';
 import type { DockProps, LookAgain } from './pieces/dock-props.ts';
+import { useElsewhere } from './pieces/elsewhere.tsx';
 import { flyToLog } from './pieces/fly-to-log.ts';
 import { NotHereLine } from './pieces/not-here-line.tsx';
 import { OptionRow } from './pieces/option-row.tsx';
@@ -32,6 +33,7 @@ export function NotFoundDock(props: NotFoundDockProps): ReactNode {
   /** A row's id: another offer may give its ref to another file. */
   const [pick, setPick] = useState<string | null>(null);
   const { decide, isBusy, leaving } = useDecision(props);
+  const elsewhere = useElsewhere(props);
   const rows = useMemo(() => closestRows(dockRows(offer), r.parsed), [offer, r.parsed]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: `t` is another one at each turn, its words follow the locale.
   const titles = useMemo(() => rowTitles(rows, { t, locale, parse }), [rows, locale, parse]);
@@ -66,6 +68,7 @@ export function NotFoundDock(props: NotFoundDockProps): ReactNode {
       log: '[teammate-decide] not-here failed',
     });
 
+  if (elsewhere.card) return elsewhere.card;
   return (
     <Shell
       isNew={isNew}
@@ -127,6 +130,7 @@ export function NotFoundDock(props: NotFoundDockProps): ReactNode {
           isEmpty={rows.length === 0}
           isBusy={isBusy}
           onWords={() => setAsksWords(true)}
+          {...(dockRows(offer).length === 0 && elsewhere.open && { onElsewhere: elsewhere.open })}
         />
       )}
     </Shell>

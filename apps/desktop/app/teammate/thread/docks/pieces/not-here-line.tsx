@@ -47,7 +47,14 @@ export function NotHereLine({
       {items.map(({ key, run, isOff }, at) => (
         <Fragment key={key}>
           {at > 0 && <span aria-hidden="true"> · </span>}
-          <button type="button" className="tt-link" data-item={key} disabled={isBusy || isOff} onClick={run}>
+          <button
+            type="button"
+            className="tt-link"
+            data-item={key}
+            data-testid={key === 'elsewhere' ? 'teammate-unshared-folder' : undefined}
+            disabled={isBusy || isOff}
+            onClick={run}
+          >
             {t(LABELS[key])}
           </button>
         </Fragment>

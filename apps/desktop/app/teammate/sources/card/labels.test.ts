@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { filled, type TextParameters } from '../../../core/words/translate.ts';
+import { GAP, likelyLabel, primaryFor, secs, whenLabel } from './labels.ts';
+
+const t = (key: string, parameters?: TextParameters) =>
+  filled(
+    `${key.split('.').at(-1)}${Object.keys(parameters ?? {})
+      .map((name) => ` {${name}}`)
+      .join('')}`,
+    parameters,
+  );
+
+test.each([
+  [9999, '10.0'],
+  [3210, '3.2'],
+  [10_000, '10'],
+  [-5, '0.0'],
+  ['x', '0.0'],
+  [Number.POSITIVE_INFINITY, '0.0'],
+])('%s ms are %s seconds', (ms, said) => {
+  expect(secs(ms, 'en')).toBe(said);
+});
+
+test('a number in a language that nobody knows is written plainly', () => {
+  expect(secs(3210, 'not a language')).toBe('3.2');
+});
+
+const NOW = new Date(2026, 2, 28, 23, 30).getTime();
+const HOUR = 3600_000;
+
+// The clocks change in the night of the 29th in half of the world.
+test.each([
+  ['en', 0, '11:30 PM'],
+  ['en', HOUR, 'dayTime tomorrow 12:30 AM'],
+  ['de', HOUR, 'dayTime morgen 0:30'],
+  ['en', -24 * HOUR, 'dayTime Mar 27 11:30 PM'],
+  ['en', 72 * HOUR, 'dayTime Mar 31 11:30 PM'],
+])('in %s, %i ms from now', (locale, after, said) => {
+  expect(whenLabel(NOW + after, locale, t, NOW).replace(/\s/g, ' ')).toBe(said);
+});
+
+test('places and their counts', () => {
+  const folder = { id: 'a', kind: 'folder', name: 'Rent' } as const;
+  expect(primaryFor(folder, t)).toBe('lookIn Rent');
+  expect(primaryFor({ ...folder, kind: 'computer' }, t)).toBe('lookEverywhere');
+  expect(primaryFor(undefined, t)).toBeNull();
+  expect(likelyLabel({ ...folder, likely: 1 }, t)).toBe('likelyOne');
+  expect(likelyLabel({ ...folder, likely: 1, atLeast: true }, t)).toBe('atLeast 1');
+  expect(likelyLabel({ ...folder, likely: 0 }, t)).toBe(`likely ${GAP}`);
+  expect(likelyLabel({ ...folder, kind: 'computer', likely: 7 }, t)).toBeNull();
+  expect(likelyLabel(folder, t)).toBeNull();
+});

@@ -1,0 +1,170 @@
+// Leads one look: asks where could be looked, follows what is found, and has the file sent that the person has picked.
+import { useEffect, useReducer, useRef } from 'react';
+import { errCode } from '#shared/crypto/err-code.ts';
+import type { LookEnd, LookView } from '#shared/teammate/records/elsewhere.ts';
+import { createLogger } from '../../../core/log/logger.ts';
+import { teammateMoments } from '../../thread/extensions/registry.ts';
+import type { SourcesHost } from '../hosts/sources-host.ts';
+import type { SourcesPayload } from './after-look.ts';
+import { type CardAction, type CardState, cardReducer, initialCard } from './reduce-card.ts';
+
+const LOOKING_MS = 400;
+/** What was found is forgotten after a while. */
+const FOUND_MS = 5000;
+
+export interface LookCard {
+  state: CardState;
+  /** The place that is looked in. */
+  select(id: string): void;
+  look(): void;
+  /** Where a Drive can be chosen from. */
+  chooseDrive?: () => void;
+  /** Another place. */
+  again(): void;
+  pick(ref: string): void;
+  /** With `confirmed`, also a private file. */
+  send(confirmed?: boolean): Promise<void>;
+  share(): void;
+  end(why: LookEnd): void;
+}
+
+export interface LookOptions {
+  host: SourcesHost;
+  payload: SourcesPayload;
+  /** Where a look is over already: only what it has left is asked for. */
+  isOver: boolean;
+  onSent(name: string | null): void;
+}
+
+export function useLook({ host, payload, isOver, onSent }: LookOptions): LookCard {
+  const [state, dispatch] = useReducer(cardReducer, initialCard);
+  const { targetId } = payload;
+  const { phase, offer, selected, view, picked, error } = state;
+  /** Answers that come after it was left change nothing. */
+  const shown = useRef(new AbortController());
+  const isBusy = useRef(false);
+
+  /** One thing at a time. */
+  async function act(work: () => Promise<void>): Promise<void> {
+    if (isBusy.current) return;
+    isBusy.current = true;
+    const { signal } = shown.current;
+    try {
+      await work();
+    } catch (error) {
+      const code = codeOf(error);
+      if (code !== 'NEEDS_CONFIRM') log.warn('a look has failed', { code });
+      if (!signal.aborted) dispatch({ type: 'error', code });
+    } finally {
+      isBusy.current = false;
+    }
+  }
+
+  async function suggest(signal: AbortSignal): Promise<void> {
+    const { requesterName: _, firmName: __, ...context } = payload;
+    const next = await host.suggest(context);
+    if (!signal.aborted) dispatch({ type: 'offer', offer: next });
+  }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a look begins once for its ask.
+  useEffect(() => {
+    const left = new AbortController();
+    shown.current = left;
+    isBusy.current = false;
+    dispatch({ type: 'counting' });
+    void act(async () => {
+      // The person may have gone to another thread while it looked.
+      const known = await host.view(targetId);
+      if (left.signal.aborted) return;
+      if (isOver || (known && known.state !== 'ended')) dispatch(viewOf(known));
+      else await suggest(left.signal);
+    });
+    return () => left.abort();
+  }, [host, targetId]);
+
+  const isFound = phase === 'found' || phase === 'nothing';
+  // Another view would take away what was just said of a failure.
+  const wait = error ? null : phase === 'looking' ? LOOKING_MS : isFound ? FOUND_MS : null;
+  useEffect(() => {
+    if (wait === null) return;
+    let timer: ReturnType<typeof setTimeout>;
+    let isLeft = false;
+    const follow = async (): Promise<void> => {
+      // A line that is cut for a moment ends no look.
+      const next = await host.view(targetId).catch(() => undefined);
+      if (isLeft) return;
+      if (next !== undefined) dispatch(viewOf(next));
+      timer = setTimeout(follow, wait);
+    };
+    timer = setTimeout(follow, wait);
+    return () => {
+      isLeft = true;
+      clearTimeout(timer);
+    };
+  }, [host, targetId, wait]);
+
+  /** Nothing happens when the person has cancelled. */
+  const granted = (next: LookView | null): void => {
+    if (next && !shown.current.signal.aborted) dispatch(viewOf(next));
+  };
+
+  return {
+    state,
+    select: (id) => dispatch({ type: 'select', id }),
+    look: () =>
+      void act(async () => {
+        const place = offer?.suggestions.find(({ id }) => id === selected);
+        if (!place) return;
+        const isPick = place.kind === 'pick' && host.pickAndGrant;
+        granted(isPick ? await host.pickAndGrant!(targetId) : await host.grant(targetId, place.id));
+      }),
+    ...(host.chooseDrive && {
+      chooseDrive: () => void act(async () => granted(await host.chooseDrive!(targetId))),
+    }),
+    again: () =>
+      void act(async () => {
+        await host.end(targetId, 'closed');
+        await suggest(shown.current.signal);
+      }),
+    pick(ref) {
+      dispatch({ type: 'pick', ref });
+      // What was said was about the other file.
+      if (error) dispatch({ type: 'view', view });
+    },
+    send: (confirmed) =>
+      act(async () => {
+        if (!picked) return;
+        dispatch({ type: 'sending' });
+        teammateMoments.liftOff(targetId);
+        try {
+          await host.send(targetId, picked, confirmed);
+        } catch (error) {
+          teammateMoments.releaseLiftOff(targetId);
+          throw error;
+        }
+        dispatch({ type: 'sent' });
+        onSent(view?.hits.find(({ ref }) => ref === picked)?.name ?? null);
+      }),
+    share: () =>
+      void act(async () => {
+        await host.share(targetId);
+        dispatch({ type: 'shared' });
+      }),
+    end(why) {
+      host.end(targetId, why).catch((error) => log.warn('a look was not ended', { code: errCode(error) }));
+      dispatch({ type: 'dismiss' });
+    },
+  };
+}
+
+/** Of a look that nobody knows any more, nothing is left. */
+function viewOf(view: LookView | null): CardAction {
+  return { type: 'view', view: view ?? { state: 'ended', hits: [], ended: 'timeout' } };
+}
+
+function codeOf(error: unknown): string {
+  const { code } = Object(error) as { code?: unknown };
+  return typeof code === 'string' ? code : errCode(error);
+}
+
+const log = createLogger('TeammateW3Sources');

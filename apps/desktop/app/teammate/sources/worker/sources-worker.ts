@@ -1,0 +1,74 @@
+// The page's worker that looks elsewhere for an ask. It forgets all when a look ends, and when it ends itself.
+import { errCode } from '#shared/crypto/err-code.ts';
+import type { LookContext, LookEnd, LookOffer, LookView } from '#shared/teammate/records/elsewhere.ts';
+import type { DriveReply } from '../drive/choose-from-drive.ts';
+import { wantedBy } from './fit.ts';
+import { beginLook, type Look, type LookFile } from './look.ts';
+import { meetPicker } from './meet-picker.ts';
+import { walkPicked } from './walk-picked.ts';
+
+export type WorkerAnswer = { id: number; value: unknown } | { id: number; code: string };
+
+/** The words of each ask. */
+const asks = new Map<string, string>();
+const looks = new Map<string, Look>();
+
+function begin(targetId: string, files: AsyncIterable<LookFile>, isChosen = false): LookView {
+  looks.get(targetId)?.end('closed');
+  const look = beginLook(files, wantedBy(asks.get(targetId) ?? ''), { isChosen });
+  looks.set(targetId, look);
+  return look.view();
+}
+
+async function* inFolder(root: FileSystemDirectoryHandle): AsyncGenerator<LookFile> {
+  for await (const { name, folder, handle } of walkPicked(root)) {
+    yield { name, folder, open: () => handle.getFile() };
+  }
+}
+
+async function* chosen(files: readonly File[]): AsyncGenerator<LookFile> {
+  for (const file of files) yield { name: file.name, folder: '', open: async () => file };
+}
+
+const METHODS = {
+  suggest({ targetId, text }: LookContext): LookOffer {
+    asks.set(targetId, text);
+    return { state: 'pick', suggestions: [{ id: 'pick', kind: 'pick', name: '' }] };
+  },
+  grantPick: (targetId: string, folder: FileSystemDirectoryHandle) => begin(targetId, inFolder(folder)),
+  async drivePick(targetId: string, nonce: string): Promise<DriveReply> {
+    const met = await meetPicker(nonce);
+    if (!met?.files.length) return { state: 'cancelled' };
+    begin(targetId, chosen(met.files), true);
+    return { state: 'ready', result: { fetched: met.files.length, skipped: met.skipped } };
+  },
+  view: (targetId: string) => looks.get(targetId)?.view() ?? null,
+  end(targetId: string, reason: LookEnd): LookView | null {
+    const look = looks.get(targetId);
+    look?.end(reason);
+    looks.delete(targetId);
+    return look?.view() ?? null;
+  },
+  /** The page sends it. */
+  send(targetId: string, ref: string, confirmed = false): File {
+    const found = looks.get(targetId)?.found(ref);
+    if (!found) throw Object.assign(new Error('gone'), { code: 'FILE_GONE' });
+    if (!found.isHarmless && !confirmed) throw Object.assign(new Error('private'), { code: 'NEEDS_CONFIRM' });
+    return found.file;
+  },
+  activity: () => ({
+    looking: [...looks].flatMap(([id, look]) => (look.view().state === 'looking' ? id : [])),
+  }),
+};
+
+self.onmessage = async ({ data }: MessageEvent<{ id: number; method: string; given: unknown[] }>) => {
+  const { id, method, given } = data;
+  let answer: WorkerAnswer;
+  try {
+    const name = method.replace(/^sources\./, '') as keyof typeof METHODS;
+    answer = { id, value: await (METHODS[name] as (...given: unknown[]) => unknown)(...given) };
+  } catch (error) {
+    answer = { id, code: errCode(error) };
+  }
+  self.postMessage(answer);
+};
