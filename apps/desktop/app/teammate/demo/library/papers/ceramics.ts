@@ -79,4 +79,55 @@ Kiln Lane 3, through the yard, the blue door. The bell doesn’t work. Knock.
 
 The photos come next week. Not the one with the cat, she wouldn’t want it.`,
   },
+  {
+    ref: 'invoice-clay',
+    name: 'Invoice {y}-2207 Tonwerk Nord.pdf',
+    folder,
+    day: 70,
+    facts: {
+      'invoice.number': '{y}-2207',
+      'invoice.date': '{d}',
+      'due.date': '{d+14}',
+      total: '€619.99',
+      party: 'Tonwerk Nord',
+    },
+    text: `
+^ Tonwerk Nord | Clay and glazes, Quarry Road 40, 24768 Rendsburg
+Haas Ceramics
+Kiln Lane 3
+22763 Hamburg
+
+# Invoice {y}-2207
+Date | {d}
+Payable until | {d+14}
+
+: Item | Amount
+Stoneware clay, white, 240 kg | €316.80
+Stoneware clay, speckled, 80 kg | €118.40
+Cobalt glaze, 5 kg | €61.80
+Carried to the cellar | €24.00
+VAT 19 % | €98.99
+= Total | €619.99
+
+The speckled clay shrinks a little more than the last one did: eleven percent in place of ten. Make a test before you throw a whole set.`,
+  },
+  {
+    ref: 'kiln-log',
+    name: 'Kiln log.txt',
+    folder: 'Documents/Workshop',
+    day: 6,
+    text: `Kiln log, the last firings
+
+{s-24}  1240 °C, 11 h   24 cups for Anker. Two cracked at the handle. Slower next time.
+{s-17}  1240 °C, 13 h   The two again, and 12 plates. All good. Cobalt very blue at the back.
+{s-10}  1060 °C, 8 h    Pieces of the Saturday course. One exploded: air in the foot of a hedgehog.
+{s-3}  1240 °C, 13 h   Bowls, 31 of them, for Ada's window. Nobody knows yet what for.
+
+To do
+- new thermocouple, the old one lies by 15 degrees
+- the door seal at the lower left
+- ask the neighbour whether it really smells, or only to him
+
+Never open it above 100 °C. I mean me.`,
+  },
 ];

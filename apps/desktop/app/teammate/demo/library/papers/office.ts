@@ -194,4 +194,25 @@ Q2
 Q3
 Q4`,
   },
+  {
+    ref: 'logo',
+    name: 'Logo Harbour Studio.pdf',
+    folder,
+    day: 320,
+    text: `
+^ Harbour Studio | Harbour Street 7, 20457 Hamburg
+# Our logo
+
+[logo]
+
+## How it is used
+The door stands left of the name, as high as its capital letters are twice. Around it stays free what the door is wide.
+
+Green | #145E47
+White | #FFFFFF
+
+On photos it is white. Where there is only one colour, it is black. It is never turned, never outlined, and nobody walks through it: Ben has tried, for the film.
+
+Larger files, for printing on doors, are with Chiara.`,
+  },
 ];

@@ -104,4 +104,22 @@ Either side may end the contract with three months’ notice to the end of a mon
 Hamburg, {d}
 ~ Ben Okafor, for the studio | Ada Lindqvist`,
   },
+  {
+    ref: 'salaries',
+    name: 'Salaries {m-1}.xlsx',
+    folder,
+    day: 13,
+    sensitive: ['salary'],
+    text: `
+: Employee | Gross salary | Deductions | Net salary
+Ada Lindqvist | 3850.00 | 1326.28 | 2523.72
+Ben Okafor | 4200.00 | 1489.40 | 2710.60
+Chiara Rossi | 3640.00 | 1231.05 | 2408.95
+Dana Novak | 3500.00 | 1166.90 | 2333.10
+= Together | 15190.00 | 5213.63 | 9976.37
+
+Paid on | {l-1}
+Checked by | Dana Novak, and once more by Harbour & Holt
+Next month | Chiara works four days from the first on; her salary changes`,
+  },
 ];

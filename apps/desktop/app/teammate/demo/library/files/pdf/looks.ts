@@ -58,6 +58,6 @@ export function lookOf(name: string): Look {
 }
 
 /** Its lower left corner stands at (x, y). */
-export function drawnMark(mark: Mark, colour: string, x: number, y: number): string {
-  return `q 1 0 0 1 ${x} ${y} cm ${colour} rg ${MARKS[mark]} Q`;
+export function drawnMark(mark: Mark, colour: string, x: number, y: number, size = 16): string {
+  return `q ${size / 16} 0 0 ${size / 16} ${x} ${y} cm ${colour} rg ${MARKS[mark]} Q`;
 }

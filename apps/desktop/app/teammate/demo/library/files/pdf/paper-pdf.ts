@@ -133,6 +133,19 @@ class Sheet {
       this.#over.push(portrait(RIGHT - PORTRAIT[0], this.#y - PORTRAIT[1] - 8));
       return;
     }
+    if (name === 'logo') {
+      const { accent, mark = 'door' } = this.#look;
+      const half = WIDTH / 2;
+      this.#room(half);
+      this.#y -= half;
+      this.#fill(accent, LEFT + half, this.#y, half, half);
+      for (const [x, colour] of [
+        [LEFT, accent],
+        [LEFT + half, '1 1 1'],
+      ] as const)
+        this.#ink.push(drawnMark(mark, colour, x + half / 3, this.#y + half / 3, half / 3));
+      return;
+    }
     this.#room(PLAN_HEIGHT);
     this.#ink.push(floorPlan(LEFT + 20, this.#y));
     this.#y -= PLAN_HEIGHT;
