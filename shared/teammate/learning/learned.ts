@@ -20,6 +20,8 @@ export interface LearnSummary {
   firstRight: Share;
   /** and would have been if nothing had been learned. */
   firstRightBase: Share;
+  /** How often the person has said that it was wrong. */
+  wrongs: number;
   /** What was learned from last, the newest first. Each of them can be said to have been wrong. */
   choices: LearnedChoice[];
 }
@@ -32,14 +34,13 @@ export interface LearnedChoice {
   at: string;
 }
 
-/** Whose asks they are. Null for whatever is no scope. */
-export function scopeWho(scope: string): { kind: 'person' | 'firm' | 'self'; id: string | null } | null {
-  const [, kind, id] = /^(person|firm):([\w-]{1,64})$/.exec(scope) ?? [];
-  if (kind && id) return { kind: kind as 'person' | 'firm', id };
-  return scope === 'self' ? { kind: 'self', id: null } : null;
-}
-
 export interface Share {
   right: number;
   of: number;
+}
+
+/** Whose asks they are; the person's own wherever it names nobody else. */
+export function scopeWho(scope: string): { kind: 'person' | 'firm'; id: string } | { kind: 'self'; id: null } {
+  const [, kind, id] = /^(person|firm):([\w-]{1,64})$/.exec(scope) ?? [];
+  return kind && id ? { kind: kind as 'person' | 'firm', id } : { kind: 'self', id: null };
 }

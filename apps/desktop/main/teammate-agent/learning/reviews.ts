@@ -28,8 +28,10 @@ interface Kept {
   offered: Offered[];
   choices: Choice[];
   paused: LearnSummary['paused'];
-  /** How often it was wrong since it was last right, by scope. */
-  wrongs: Record<string, number>;
+  /** How often it was wrong since it was last right, by scope, */
+  wrongsInRow: Record<string, number>;
+  /** and in all. */
+  wrongs: number;
   reviews: number;
   chosen: number;
   right: number;
@@ -128,7 +130,7 @@ export async function openReviews(core: Uses): Promise<Reviews> {
         if (chosen === refs[0]) value.rightUnlearned++;
         if (chosen === first) {
           value.right++;
-          delete value.wrongs[scope];
+          delete value.wrongsInRow[scope];
         }
         const name = files.get(chosen)?.name ?? '';
         const choice = { targetId, name, scope, at: new Date().toISOString(), yes, no };
@@ -145,9 +147,10 @@ export async function openReviews(core: Uses): Promise<Reviews> {
       value.choices = value.choices.filter((one) => one !== choice);
       for (const trait of yes) count(scope, trait, { yes: -1 });
       for (const trait of no) count(scope, trait, { no: -1 });
-      const wrongs = (value.wrongs[scope] ?? 0) + 1;
-      value.wrongs[scope] = wrongs;
-      if (wrongs >= WRONGS_TO_PAUSE && !isPaused(scope))
+      const inRow = (value.wrongsInRow[scope] ?? 0) + 1;
+      value.wrongsInRow[scope] = inRow;
+      value.wrongs++;
+      if (inRow >= WRONGS_TO_PAUSE && !isPaused(scope))
         value.paused.push({ scope, since: new Date().toISOString() });
       keep();
       return true;
@@ -155,17 +158,18 @@ export async function openReviews(core: Uses): Promise<Reviews> {
     resume(scope) {
       if (!isPaused(scope)) return false;
       kept.value.paused = kept.value.paused.filter((one) => one.scope !== scope);
-      delete kept.value.wrongs[scope];
+      delete kept.value.wrongsInRow[scope];
       keep();
       return true;
     },
     summary() {
-      const { paused, reviews, chosen, right, rightUnlearned, choices } = kept.value;
+      const { paused, reviews, chosen, right, rightUnlearned, wrongs, choices } = kept.value;
       return {
         paused,
         reviews,
         firstRight: { right, of: chosen },
         firstRightBase: { right: rightUnlearned, of: chosen },
+        wrongs,
         choices: choices.map(({ targetId, name, scope, at }) => ({ targetId, name, scope, at })).toReversed(),
       };
     },
@@ -182,7 +186,8 @@ function none(): Kept {
     offered: [],
     choices: [],
     paused: [],
-    wrongs: {},
+    wrongsInRow: {},
+    wrongs: 0,
     reviews: 0,
     chosen: 0,
     right: 0,

@@ -1,4 +1,5 @@
 // What this area has in the person's settings.
+import { learningStep } from '../../learning/sheet/learning-sheet.tsx';
 import type { Steps } from '../stack/steps.ts';
 import type { SettingsRows } from '../you/row-table.ts';
 import { DeleteAccountRow } from './delete-account-row.tsx';
@@ -22,4 +23,4 @@ export const accountRows: SettingsRows = {
 };
 
 /** By name, or by the kind that stands before an id. */
-export const accountSteps: Steps = {};
+export const accountSteps: Steps = { learning: learningStep };

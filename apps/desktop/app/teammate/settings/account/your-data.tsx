@@ -1,7 +1,9 @@
-// The person's data: whether it is counted here how often they search.
+// The person's data: what was learned of their choices, and whether it is counted here how often they search.
 import { type ReactNode, useState } from 'react';
 import { Section } from '../../../core/kit/rows/rows.tsx';
 import { useAnswer } from '../../../core/service/use-answer.ts';
+import { learnBridge } from '../../learning/learn-bridge.ts';
+import { LearnedRow } from '../../learning/learned-row.tsx';
 import type { StepContext } from '../stack/step-context.ts';
 import { SwitchRow } from '../you/setting-row.tsx';
 
@@ -22,10 +24,13 @@ const ERASED: Readonly<Record<CountedWhere, string>> = {
 export function YourDataRows({ ctx }: { ctx: StepContext }): ReactNode {
   const { t, host, say, onComputer, isPhone } = ctx;
   const counts = useUseCounts(host);
-  if (!counts) return null;
+  const isLearning = learnBridge() !== null;
+  if (!counts && !isLearning) return null;
+  const where = onComputer ? 'computer' : isPhone ? 'phone' : 'browser';
   return (
     <Section title={t('teammateStandalone.youTabs.yourData')}>
-      <UseCountsRow {...{ t, say, counts }} where={onComputer ? 'computer' : isPhone ? 'phone' : 'browser'} />
+      {isLearning && <LearnedRow ctx={ctx} />}
+      {counts && <UseCountsRow {...{ t, say, counts, where }} />}
     </Section>
   );
 }

@@ -27,6 +27,7 @@ export const PLAIN: ReadonlySet<string> = new Set([
   'invite',
   'confirm-delete-account',
   'confirm-older',
+  'learning',
 ]);
 
 /** and those about somebody or something: "person:ID". */

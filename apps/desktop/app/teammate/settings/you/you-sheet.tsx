@@ -93,6 +93,7 @@ const ALONE: readonly RowId[] = [
   'credits',
   'labs',
   'shortcutRows',
+  'learned',
 ];
 
 function rowsHere(tab: SettingsTab, { host: { caps }, alone }: StepContext): readonly RowId[] {
