@@ -7,6 +7,7 @@ import { GivenPieces } from './threads/given-pieces.tsx';
 import { RailPieces } from './threads/rail-pieces.tsx';
 import { RowPieces } from './threads/row-pieces.tsx';
 import { ScreenPieces } from './threads/screen-pieces.tsx';
+import { SourcePieces } from './threads/source-pieces.tsx';
 
 export function ThreadPieces(): ReactNode {
   return (
@@ -16,6 +17,7 @@ export function ThreadPieces(): ReactNode {
       <RowPieces />
       <GivenPieces />
       <DockPieces />
+      <SourcePieces />
       <FilePieces />
       <CompanionPieces />
     </>

@@ -29,8 +29,8 @@ export function HitRow({ hit, group, t, locale, isPicked, disabled, onPick }: Hi
           {name}
         </strong>
         <small dir="auto">{about.join(' · ')}</small>
+        {isPrivate && <small className="tsrc-private">{t('teammate.thread.looksPrivate')}</small>}
       </span>
-      {isPrivate && <small className="tsrc-private">{t('teammate.thread.looksPrivate')}</small>}
     </label>
   );
 }
