@@ -1,9 +1,11 @@
 // What has happened before somebody opens the demo: a file has come, a question waits, something went by itself, and the studio's
 // people have asked each other things for months.
 
-import { BEN, DANA, MAC, ME } from './cast.ts';
+import type { RequestReading } from '#shared/asks/records/request-reading.ts';
+import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
+import { marks } from '../samples/marks.ts';
+import { BEN, DANA, MAC } from './cast.ts';
 import { type DemoFile, landUnmade } from './deliver.ts';
-import { findInLibrary } from './find-in-library.ts';
 import { receivedAsk, sentAsk } from './make-asks.ts';
 import { sampleBytes } from './sample-bytes.ts';
 import type { LibraryFile, World } from './world.ts';
@@ -40,42 +42,53 @@ export function firstStory(world: World, library: readonly LibraryFile[]): void 
     target.decidedAt = new Date(Date.parse(ask.createdAt) + 60_000).toISOString();
     world.st.sent.push(ask);
   }
-  const mine = library.filter(({ owner }) => owner === ME);
-  const lists = (text: string, most: number) => [
-    { agent: MAC, candidates: candidatesFor(world, text, mine, most) },
-  ];
-  const invoice = 'the invoice for Haas Ceramics';
-  const minutes = 'the minutes of the last team meeting';
+  const offered = (found: readonly Offered[]) => ({
+    agent: MAC,
+    candidates: found.flatMap(([ref, terms, score]) => rowOf(world, of(ref), terms, score) ?? []),
+  });
+  const parsed = (query: string): RequestReading => ({
+    query,
+    kinds: [],
+    years: [],
+    wantsLatest: false,
+    names: [],
+    lang: 'en',
+  });
   world.st.received.push(
-    receivedAsk(world, BEN, invoice, { status: 'OFFERED', minutesAgo: 25, lists: lists(invoice, 3) }),
-    receivedAsk(world, 'chiara', minutes, {
+    receivedAsk(world, BEN, 'the invoice for Haas Ceramics', {
+      status: 'OFFERED',
+      minutesAgo: 25,
+      parsed: parsed('invoice haas ceramics'),
+      lists: [
+        offered([
+          ['invoice-haas', ['Invoice', 'Haas', 'Ceramics'], 0.97],
+          ['offer-haas', ['Haas', 'Ceramics'], 0.7],
+          ['bicycle', ['bill'], 0.41],
+        ]),
+      ],
+    }),
+    receivedAsk(world, 'chiara', 'the minutes of the last team meeting', {
       status: 'SENT',
       minutesAgo: 3 * 60,
       decidedMinutesAgo: 3 * 60 - 1,
       auto: true,
-      lists: lists(minutes, 1),
+      parsed: parsed('minutes team meeting'),
+      lists: [offered([['minutes-team', ['Minutes', 'team', 'meeting'], 0.98]])],
     }),
   );
 }
 
-/** What a computer offers for the words, out of these files. */
-export function candidatesFor(world: World, text: string, files: readonly LibraryFile[], most: number) {
-  return findInLibrary(text, files, world.now())
-    .slice(0, most)
-    .map(({ file, score, why, snippet, hl }) =>
-      world.candidate(
-        {
-          ref: file.ref,
-          name: file.name,
-          folder: file.folder,
-          days: file.days,
-          score,
-          why,
-          snippet,
-          hl,
-          ...(file.sensitive && { sensitive: file.sensitive }),
-        },
-        world.now(),
-      ),
-    );
+/** A file, the words of its name that were asked for, and how sure it is. */
+type Offered = readonly [ref: string, terms: string[], score: number];
+
+function rowOf(
+  world: World,
+  file: LibraryFile | undefined,
+  terms: string[],
+  score: number,
+): OfferCandidate | null {
+  if (!file) return null;
+  const { ref, name, folder, days } = file;
+  const hl = { name: marks(name, terms) };
+  return world.candidate({ ref, name, folder, days, score, why: [{ k: 'name', terms }], hl }, world.t0);
 }

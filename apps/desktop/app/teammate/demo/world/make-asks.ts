@@ -57,6 +57,8 @@ export interface ReceivedMore {
   decidedMinutesAgo?: number;
   auto?: boolean;
   sendFailed?: ReceivedAsk['target']['sendFailed'];
+  /** How the ask reads, where that is known: reading the first one takes a third of a second. */
+  parsed?: ReceivedAsk['parsed'];
 }
 
 export interface OfferList {
@@ -75,7 +77,16 @@ export function receivedAsk(
   world: World,
   from: string,
   text: string,
-  { reason, status = 'PENDING', minutesAgo = 0, lists, decidedMinutesAgo, auto, sendFailed }: ReceivedMore = {},
+  {
+    reason,
+    status = 'PENDING',
+    minutesAgo = 0,
+    lists,
+    decidedMinutesAgo,
+    auto,
+    sendFailed,
+    parsed,
+  }: ReceivedMore = {},
 ): ReceivedAsk {
   const at = (minutes: number) => new Date(world.t0 - minutes * MINUTE_MS).toISOString();
   const { userId, displayName, avatarUrl, devices } = world.st.people.find((one) => one.userId === from)!;
@@ -86,7 +97,7 @@ export function receivedAsk(
     scope: 'person',
     text,
     reason: reason ?? null,
-    parsed: parseRequest(text, new Date(made)),
+    parsed: parsed ?? parseRequest(text, new Date(made)),
     createdAt: at(minutesAgo),
     expiresAt: new Date(made + WEEK_MS).toISOString(),
     requesterDeviceId: `d-${from}-web`,
