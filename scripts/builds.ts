@@ -8,6 +8,7 @@ import { CAPTURE_SCRIPT } from '#shared/exports/capture-routines.ts';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { VIDEO_SCRIPT } from '#shared/motion/video/page-routines.ts';
 import { credits } from './credits.ts';
+import { demoPage } from './demo-page.ts';
 import { bundleFirstScreens, FIRST_BUNDLES, firstScreenAhead } from './first-bundles.ts';
 import { DIST, ROOT } from './folders.ts';
 import { lexicon } from './lexicon.ts';
@@ -26,6 +27,7 @@ const app: InlineConfig = {
     bundleFirstScreens(),
     withoutOldAssets(),
     firstScreenAhead(),
+    demoPage(),
     kitPageWhileWatching(),
   ],
   // Workers load their libraries when they need them, as screens do.
@@ -64,6 +66,9 @@ const scriptedPhone = [
 
 /** Opens photos that somebody hands out by a link. Its library of seals is there before it starts. */
 const photoLink = moduleScript('apps/desktop/app/standalone/photo-link/start.ts', 'photo-link.js');
+
+/** The window in which people choose files of their Drive. */
+const drivePicker = moduleScript('apps/desktop/app/standalone/drive-picker/start.ts', 'drive-picker.js');
 
 /** The page runtime, with the stylesheets and small players that pages link. */
 const pageRuntime: InlineConfig = {
@@ -158,6 +163,7 @@ export const BUILDS: InlineConfig[] = [
   picturePainter,
   ...scriptedPhone,
   photoLink,
+  drivePicker,
   exportCapture,
   filmedPage,
   motionPlayer,

@@ -5,6 +5,7 @@ import type { DeviceSeals, SealedEnvelope } from '../crypto/envelope.ts';
 import type { AskDecision, AskScope, ReceivedAsk, SendFailure, TeammateAsk } from './records/asks.ts';
 import type { BlockedPerson, BlockReport, GiftBlocked } from './records/blocks.ts';
 import type { Connection, ConnectionInvite, ConnectPreview } from './records/connections.ts';
+import type { DriveFile } from './records/drive-files.ts';
 import type {
   GrowSettings,
   InviteRule,
@@ -27,6 +28,7 @@ export interface TeammateRoutes
     BlockRoutes,
     ConnectionRoutes,
     DeliveryRoutes,
+    DriveRoutes,
     GiftRoutes,
     GrowRoutes,
     InviteRoutes,
@@ -169,6 +171,12 @@ export interface DeliveryRoutes {
 }
 
 /** Files that nobody has asked for. */
+/** Where the person can choose files of a Drive of theirs. */
+export interface DriveRoutes {
+  'GET /teammate/drive/files': { answer: { files: DriveFile[] } };
+  'GET /teammate/drive/files/:file': { answer: Response };
+}
+
 export interface GiftRoutes {
   /** For one person, or for everybody else in the workspace. */
   'GET /teammate/gifts/room': {

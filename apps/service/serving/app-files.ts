@@ -24,8 +24,9 @@ export function appFiles(built: string) {
     // Every other address is a place inside the app, which its index page shows.
     const isFile = /^(?:assets\/|showcase\/[\w-]+\/)?[\w-][\w.-]*\.[a-z\d]+$/i.test(path);
     if (isFile) return builtFile(path, (name) => request.headers.get(name));
-    if (/^l\/[\w-]+$/.test(path)) return photoLinkPage(await builtFile('photo-link.html', () => null));
-    const page = () => builtFile('index.html', () => null);
+    if (/^l\/[\w-]+$/.test(path)) return lonePage(await builtFile('photo-link.html', () => null));
+    if (path === 'w3/drive-picker.html') return lonePage(await builtFile('drive-picker.html', () => null));
+    const page = async () => withDrive(await builtFile('index.html', () => null));
     if (url.hostname !== SERVICE_PHONE_HOST) return appPage(request, page, OTHERS_SCRIPTS);
     if (path === '') return builtFile('scripted-phone.html', () => null);
     return appPage(request, async () => inScriptedPhone(await page()), OTHERS_SCRIPTS);
@@ -41,8 +42,8 @@ export function appFiles(built: string) {
   }
 }
 
-/** It lies beside the app, and opens what strangers send: nothing in it can run, or ask elsewhere. */
-function photoLinkPage(page: Response): Response {
+/** It lies beside the app, and shows what strangers send or a Drive holds: nothing in it can run, or ask elsewhere. */
+function lonePage(page: Response): Response {
   const policy = {
     'default-src': "'none'",
     'script-src': "'self' 'wasm-unsafe-eval'",
@@ -58,6 +59,13 @@ function photoLinkPage(page: Response): Response {
   page.headers.set('Content-Security-Policy', rules.join('; '));
   page.headers.set('Referrer-Policy', 'no-referrer');
   return page;
+}
+
+/** Says to the app that there is a Drive to choose from: the sample one. */
+async function withDrive(page: Response): Promise<Response> {
+  if (!page.ok) return page;
+  const told = `<meta name="lx-teammate" content='{"drive":true,"sample":true}'>`;
+  return new Response((await page.text()).replace('<head>', `<head>${told}`), page);
 }
 
 /** The phone's program is there before the app. */

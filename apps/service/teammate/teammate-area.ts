@@ -21,6 +21,7 @@ import { phoneRoutes } from './phone.ts';
 import { photoLinkRoutes } from './photo-links/photo-link-routes.ts';
 import { reportRoutes } from './reports.ts';
 import { ruleNoteRoutes } from './rule-notes.ts';
+import { sampleDriveRoutes } from './sample-drive.ts';
 import { teamNews } from './team-news.ts';
 import { TeammateStore } from './teammate-store.ts';
 import { teamRoutes } from './teams.ts';
@@ -65,6 +66,7 @@ export function teammateArea(world: World): Area {
       ...inviteRoutes(teammate),
       ...photoLinkRoutes(teammate),
       ...ruleNoteRoutes(teammate),
+      ...sampleDriveRoutes(),
       ...teamRoutes(teammate),
     },
     afterCall() {

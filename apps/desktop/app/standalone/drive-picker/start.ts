@@ -1,0 +1,95 @@
+// The window in which people choose files of their Drive. It hands them to the page that has opened it, under the random name
+// in its address, and never learns what they are for.
+import { teammateAsker } from '#shared/teammate/ask-service.ts';
+import type { DriveFile } from '#shared/teammate/records/drive-files.ts';
+import { formatBytes } from '#shared/teammate/words/format-bytes.ts';
+import { type Meeting, meetPage } from './meet-page.ts';
+
+const API = '/api/v1';
+const place = <Piece extends HTMLElement>(id: string) => document.getElementById(id) as Piece;
+
+void start();
+
+async function start(): Promise<void> {
+  const nonce = /^#n=([\da-f]{32})$/.exec(location.hash)?.[1];
+  // Nobody who looks at the address later can use it again.
+  history.replaceState(null, '', location.pathname);
+  place('cancel').onclick = () => window.close();
+  if (!nonce) return say('This window was opened without a request. Close it, and choose again.');
+  try {
+    const [page, { files }] = await Promise.all([meetPage(nonce), ask('GET /teammate/drive/files', {})]);
+    list(files);
+    place<HTMLFormElement>('choice').onsubmit = (event) => {
+      event.preventDefault();
+      void take(
+        page,
+        files.filter(({ id }) => place<HTMLInputElement>(`file-${id}`).checked),
+      );
+    };
+  } catch (error) {
+    say(
+      Object(error).status === 401
+        ? 'Sign in first, then choose again.'
+        : 'Your Drive can’t be reached. Try again.',
+    );
+  }
+}
+
+function list(files: readonly DriveFile[]): void {
+  place('files').replaceChildren(
+    ...files.map(({ id, name, sizeBytes, modifiedAt }) => {
+      const label = document.createElement('label');
+      const box = Object.assign(document.createElement('input'), { type: 'checkbox', id: `file-${id}` });
+      const title = Object.assign(document.createElement('span'), { textContent: name, dir: 'auto' });
+      const day = new Date(modifiedAt).toLocaleDateString([], {
+        day: 'numeric',
+        month: 'short',
+        year: 'numeric',
+      });
+      const about = Object.assign(document.createElement('small'), {
+        textContent: `${formatBytes(sizeBytes, navigator.language)} · ${day}`,
+      });
+      label.append(box, title, about);
+      const row = document.createElement('li');
+      row.append(label);
+      return row;
+    }),
+  );
+  place('files').onchange = () => count(place('files').querySelectorAll(':checked').length);
+}
+
+function count(chosen: number): void {
+  const button = place<HTMLButtonElement>('take');
+  button.disabled = chosen === 0;
+  button.textContent = chosen > 1 ? `Choose ${chosen} files` : chosen === 1 ? 'Choose 1 file' : 'Choose files';
+}
+
+async function take(page: Meeting, chosen: readonly DriveFile[]): Promise<void> {
+  place<HTMLButtonElement>('take').disabled = true;
+  say('Fetching…');
+  const fetched = await Promise.allSettled(chosen.map(fetchFile));
+  const files = fetched.flatMap((one) => (one.status === 'fulfilled' ? one.value : []));
+  const skipped = chosen.filter((_, at) => fetched[at]!.status === 'rejected').map(({ name }) => name);
+  if (files.length === 0) {
+    count(chosen.length);
+    return say('None of them could be fetched. Try again.');
+  }
+  await page.give({ files, skipped });
+  window.close();
+}
+
+async function fetchFile({ id, name, type, modifiedAt }: DriveFile): Promise<File> {
+  const answer = await fetch(`${API}/teammate/drive/files/${encodeURIComponent(id)}`);
+  if (!answer.ok) throw new Error(`${answer.status}`);
+  return new File([await answer.blob()], name, { type, lastModified: Date.parse(modifiedAt) });
+}
+
+const ask = teammateAsker(async (method, path) => {
+  const answer = await fetch(API + path, { method });
+  if (!answer.ok) throw Object.assign(new Error('refused'), { status: answer.status });
+  return answer.json();
+});
+
+function say(words: string): void {
+  place('status').textContent = words;
+}
