@@ -1,4 +1,4 @@
-// A newcomer without a service finds a file of their own; put off, the setup comes back where it was, also after a restart.
+// A newcomer without a service finds a file of their own; put off, the setup comes back, also after a restart.
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -14,15 +14,14 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => program?.end());
 
-test('put off and taken up again, the setup ends with a first find', async () => {
+test('put off and taken up again, the setup ends with a file out of the box', async () => {
   const open = async () => {
     const page = await program.open({ isNew: true });
     await page.getByRole('button', { name: 'Tiravel' }).first().click();
+    await page.locator('[data-testid="onboarding"][data-step="choose"]').waitFor();
     return page;
   };
   const first = await open();
-  await first.getByTestId('onboarding-skip').click();
-  await first.locator('[data-testid="onboarding"][data-step="ready"]').waitFor();
   await first.keyboard.press('Escape');
   await first.getByTestId('finish-setup').waitFor();
   await first.close();
@@ -30,9 +29,10 @@ test('put off and taken up again, the setup ends with a first find', async () =>
   await program.kill();
   await program.start();
   const page = await open();
-  await page.locator('[data-testid="onboarding"][data-step="ready"]').waitFor();
-  await page.getByRole('button', { name: 'Roofer attic' }).click();
-  const found = page.getByRole('option', { name: /Roofer in the attic/ });
-  await found.waitFor();
+  await page.getByTestId('onboarding-skip').click();
+  await page.getByTestId('first-box-ask').fill('tiles');
+  await page.getByRole('heading', { name: 'Roofer in the attic.txt' }).waitFor();
+  await page.getByTestId('first-box-done').click();
+  await page.getByTestId('mine-input').waitFor();
   expect(await page.getByTestId('finish-setup').count()).toBe(0);
 }, 90_000);

@@ -1,14 +1,16 @@
-// The first box over files that exist only here, as richly as a device can draw it: it fills the window.
+// The first box over the demo's files, as richly as a device can draw it: it fills the window.
 import { type ReactNode, useState } from 'react';
 import { Button } from '../core/kit/controls/button.tsx';
 import { isRtlLocale } from '../core/words/locales.ts';
 import { useTranslation } from '../core/words/provider.tsx';
+import { withSampleBox } from '../teammate/demo/box/sample-box.ts';
+import { mockMine } from '../teammate/demo/mine/mock-mine.ts';
+import { makeWorld } from '../teammate/demo/world/make-world.ts';
 import type { BoxMine } from '../teammate/onboarding/box/screen/feed.ts';
 import { FirstBox } from '../teammate/onboarding/box/screen/first-box.tsx';
 import type { BoxTier } from '../teammate/onboarding/box/stage/stage-parts.ts';
 import { useOt } from '../teammate/onboarding/words.ts';
 import { KitRow } from './kit-row.tsx';
-import { sampleBox } from './sample-box.ts';
 
 const TIERS: [tier: BoxTier, name: string][] = [
   ['full', 'a full box'],
@@ -23,7 +25,7 @@ export function BoxPieces(): ReactNode {
   return (
     <KitRow name="The first box">
       {TIERS.map(([tier, name]) => (
-        <Button key={tier} look="outline" onClick={() => setOpen({ tier, mine: sampleBox() })}>
+        <Button key={tier} look="outline" onClick={() => setOpen({ tier, mine: demoBox() })}>
           {name}
         </Button>
       ))}
@@ -39,4 +41,9 @@ export function BoxPieces(): ReactNode {
       )}
     </KitRow>
   );
+}
+
+function demoBox(): BoxMine {
+  const world = makeWorld();
+  return withSampleBox(mockMine(world), world) as BoxMine;
 }

@@ -21,6 +21,7 @@ beforeAll(async () => {
   );
   write('Flat/Payslip May.txt', 'The cat is paid nothing, and so is its person in May.');
   write('Work/tides.ts', '// The tide comes twice a day in the harbour.\nexport const TIDES = 2;');
+  write('Work/Certificate.txt', 'The studio is insured against claims of third parties this year.');
   write('Work/Minutes.txt', 'The new timetable begins in September, and Ben asks the drivers.');
   agent = await createAgent({
     folder: join(folder, 'agent'),
@@ -64,13 +65,14 @@ const ask = <Answer>(verb: string, ...given: unknown[]) =>
 test('the box is told a line of each paper that was read, and nothing of a private one', async () => {
   const { cards, reading, cursor } = await vi.waitFor(async () => {
     const answer = await ask<FeedAnswer>('understood.since', 0);
-    expect(answer.reading).toMatchObject({ named: 5, phase: null });
+    expect(answer.reading).toMatchObject({ named: 6, phase: null });
     return answer;
   }, 20_000);
-  expect(reading!.doc).toEqual({ read: 5, total: 5 });
+  expect(reading!.doc).toEqual({ read: 6, total: 6 });
   const shown = cards.flatMap((card) => (card.private ? [] : `${card.folder}/${card.name}: ${card.seen}`));
   expect(shown.sort()).toEqual([
     'Papers/Flat/Lease.txt: The tenant may keep one cat in the flat on the second floor.',
+    'Papers/Work/Certificate.txt: The studio is insured against claims of third parties this year.',
     'Papers/Work/Minutes.txt: The new timetable begins in September, and Ben asks the drivers.',
   ]);
   expect(cards.filter((card) => card.private)).toHaveLength(2);
@@ -90,6 +92,6 @@ test('the box is told a line of each paper that was read, and nothing of a priva
   }, 20_000);
   rmSync(join(folder, 'Papers/Work'), { recursive: true });
   await vi.waitFor(async () => {
-    expect((await ask<FeedAnswer>('understood.since', cursor)).gone).toEqual([minutes.id]);
+    expect((await ask<FeedAnswer>('understood.since', cursor)).gone).toContain(minutes.id);
   }, 20_000);
 });

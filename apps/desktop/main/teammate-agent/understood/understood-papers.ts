@@ -54,6 +54,8 @@ export function understoodPapers(index: FileIndex): UnderstoodPapers {
 
   return {
     async since(cursor, { roots, denied }) {
+      // Once all is read, so are the files below.
+      const reading = readingOf(index, roots, denied);
       forgetChanged();
       const fresh = index.newestPapers(roots, MOST).filter(({ ref }) => !seen.has(ref));
       while (fresh.length > 0 && seen.size < MOST && feed.since(cursor).cards.length < AN_ANSWER) {
@@ -63,7 +65,7 @@ export function understoodPapers(index: FileIndex): UnderstoodPapers {
         }
         await setImmediate();
       }
-      return { ...feed.since(cursor), epoch, reading: readingOf(index, roots, denied) };
+      return { ...feed.since(cursor), epoch, reading };
     },
     cards: (refs) =>
       index.byRefs(refs).flatMap((file) => {

@@ -5,7 +5,7 @@ import type { FirstBoxHit, FirstBoxReason, UnderstoodCard } from '#shared/teamma
 import { fold } from '#shared/text/fold.ts';
 import type { AgentCore } from '../agent-core.ts';
 import { cutOf, hasWords } from '../own-files/answer-keystroke.ts';
-import { placesOf } from '../search/index-words.ts';
+import { placesOf, wordsOf } from '../search/index-words.ts';
 
 const MOST_MATCHES = 120;
 const MOST_SPANS = 8;
@@ -38,13 +38,19 @@ export function understoodVerbs({
     },
   };
 
-  /** As the search itself would show them: those with the name first, and nothing far-fetched. */
+  /** Names that begin so come first, then what is said in files. Letters in the middle of a name count where nothing else fits. */
   async function rowsFor(text: string): Promise<FindRow[]> {
-    const named = await ownFiles.byName(text, MOST_MATCHES);
-    const found = await ownFiles.byWords(text, MOST_MATCHES * 2, named);
-    if (named.length === 0) return found.rows.slice(0, cutOf(found).shown);
+    const byName = await ownFiles.byName(text, MOST_MATCHES);
+    const found = await ownFiles.byWords(text, MOST_MATCHES * 2, byName);
+    const words = wordsOf(text);
+    const named = found.named.filter(({ name }) => {
+      const own = wordsOf(name);
+      return words.every((word) => own.some((one) => one.startsWith(word)));
+    });
     const refs = new Set(named.map(({ ref }) => ref));
-    return [...found.named, ...found.rows.filter((row) => !refs.has(row.ref) && hasWords(row))];
+    const others = found.rows.filter((row) => !refs.has(row.ref) && hasWords(row));
+    if (named.length + others.length > 0) return [...named, ...others];
+    return found.named.length > 0 ? found.named : found.rows.slice(0, cutOf(found).shown);
   }
 }
 

@@ -2,10 +2,10 @@ import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../../core/kit/look.css';
-import { sampleBox } from '../../../../kit-page/sample-box.ts';
 import { scriptedMine } from '../../../summon/scripted/scripted-mine.ts';
 import { ScriptedThread } from '../../../thread/scripted/scripted-thread.tsx';
 import { OnboardLayer } from '../../layer/onboard-layer.tsx';
+import { sampleBox } from './sample-box.fixture.ts';
 
 afterEach(() => {
   delete window.teammateW3;
@@ -27,7 +27,7 @@ test('where the search tells what it understands, the first run ends with the bo
     workspaces: async () => [{ id: 'local', name: '', kind: 'PERSONAL', enabled: true }],
     people: async () => [],
   });
-  Object.assign(mine.host.mine!, sampleBox(12, true));
+  Object.assign(mine.host.mine!, sampleBox(12));
   await render(
     <ScriptedThread host={mine.host} thread="self">
       {(env) => <OnboardLayer {...env} />}

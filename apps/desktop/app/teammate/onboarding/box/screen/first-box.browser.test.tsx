@@ -4,12 +4,12 @@ import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import '../../../../core/kit/look.css';
 import { I18nProvider, useTranslation } from '../../../../core/words/provider.tsx';
-import { sampleBox } from '../../../../kit-page/sample-box.ts';
 import { useOt } from '../../words.ts';
 import { screenOf } from '../motion/projection.ts';
 import { clipCard, leanOf } from '../stage/geometry.ts';
 import type { BoxMine } from './feed.ts';
 import { FirstBox } from './first-box.tsx';
+import { sampleBox } from './sample-box.fixture.ts';
 
 const address = location.href;
 const done = vi.fn();
@@ -30,7 +30,7 @@ function Shown({ mine }: { mine: BoxMine }) {
 }
 
 /** `calm`: nothing moves. */
-async function open(mine = sampleBox(24, true), calm = true): Promise<void> {
+async function open(mine = sampleBox(), calm = true): Promise<void> {
   if (calm) history.replaceState(null, '', `${address}${address.includes('?') ? '&' : '?'}rm=1`);
   await render(
     <I18nProvider>
@@ -41,7 +41,7 @@ async function open(mine = sampleBox(24, true), calm = true): Promise<void> {
 }
 
 test('what a person remembers brings the file out of the box; Escape puts it back, and the next word begins anew', async () => {
-  await open(sampleBox(24, true), false);
+  await open(sampleBox(), false);
   await userEvent.keyboard('hail');
   await expect.element(hero).toMatchTextContent(/Insurance 2025\.pdf/);
   await expect.element(page.getByTestId('first-box-done')).toBeVisible();
@@ -75,7 +75,7 @@ test('whoever types on while a result shows is heard to the last letter', async 
 });
 
 test('an answer that comes late belongs to the words for which it was asked', async () => {
-  const mine = sampleBox(24, true);
+  const mine = sampleBox();
   const { match } = mine.understood;
   const answers: (() => void)[] = [];
   mine.understood.match = async (text, seq) => {
@@ -92,8 +92,25 @@ test('an answer that comes late belongs to the words for which it was asked', as
   await expect.element(hero).toMatchTextContent(/What to plant/);
 });
 
+test('what was read only after it was asked for is found by itself', async () => {
+  const mine = sampleBox();
+  const { match, since } = mine.understood;
+  let isRead = false;
+  mine.understood.match = async (text, seq) =>
+    isRead ? match(text, seq) : { seq, ids: [], found: 0, more: false, ms: 1, top: null };
+  mine.understood.since = async (cursor) => {
+    const news = await since(cursor);
+    return isRead ? news : { ...news, cards: [], cursor: 0, reading: { ...news.reading!, phase: 'doc' } };
+  };
+  await open(mine);
+  await userEvent.fill(field, 'hail');
+  await expect.element(page.getByTestId('first-box-line')).toMatchTextContent(/More are being read/);
+  isRead = true;
+  await expect.element(hero).toMatchTextContent(/Insurance 2025\.pdf/);
+});
+
 test('pictures that take long hold up nobody who goes on', async () => {
-  const mine = sampleBox(24, true);
+  const mine = sampleBox();
   const { thumbnail } = mine;
   mine.thumbnail = (id, how) =>
     how?.size === 'card' && id === 'f9' ? new Promise(() => {}) : thumbnail(id, how);

@@ -127,6 +127,14 @@ function Box({
     (match) => void letStand(match),
     ({ top }) => top && void player.current?.showResult(top.card.id, top),
   );
+  // What nobody had read a moment ago may be there now.
+  const isMissing = search.match?.ids.length === 0;
+  const { next: readCards } = deck;
+  const phase = reading?.phase;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is asked for with each new file, not with each letter.
+  useEffect(() => {
+    if (isMissing) search.ask(text);
+  }, [readCards, phase]);
   /** Once the result before it has gone back into the box. */
   async function letStand(match: FeedMatch | null): Promise<void> {
     await player.current?.back();
