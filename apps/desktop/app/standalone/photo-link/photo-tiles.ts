@@ -9,11 +9,20 @@ export interface PhotoTiles {
   choosable(onChange: () => void): void;
   /** These can be saved now. */
   offer(photos: readonly number[], request: string): void;
+  /** Only what was saved stays. */
+  end(): void;
+}
+
+export interface PhotosGiven {
+  count: number;
+  /** One couldn't be saved. */
+  failed(error: unknown): void;
 }
 
 const PREVIEWS_AT_ONCE = 4;
 
-export function drawPhotos(place: HTMLElement, visit: LinkVisit, count: number): PhotoTiles {
+export function drawPhotos(place: HTMLElement, visit: LinkVisit, { count, failed }: PhotosGiven): PhotoTiles {
+  let isOver = false;
   const tiles = Array.from({ length: count }, (_, photo) => {
     const tile = element('li', {});
     const box = element('input', { type: 'checkbox', disabled: true });
@@ -22,7 +31,7 @@ export function drawPhotos(place: HTMLElement, visit: LinkVisit, count: number):
     box.setAttribute('aria-label', `Photo ${photo + 1}`);
     label.append(picture, box);
     tile.append(label);
-    return { tile, box, label, picture, isOffered: false };
+    return { tile, box, label, picture, isOffered: false, isSaved: false };
   });
   place.replaceChildren(...tiles.map(({ tile }) => tile));
   void drawPreviews();
@@ -32,7 +41,7 @@ export function drawPhotos(place: HTMLElement, visit: LinkVisit, count: number):
     const draw = async (): Promise<void> => {
       for (const [photo, { picture }] of left) {
         const preview = await visit.preview(photo).catch(() => null);
-        if (preview?.shows === 'image') picture.src = URL.createObjectURL(preview.blob);
+        if (preview?.shows === 'image' && !isOver) picture.src = URL.createObjectURL(preview.blob);
       }
     };
     await Promise.all(Array.from({ length: PREVIEWS_AT_ONCE }, draw));
@@ -58,12 +67,13 @@ export function drawPhotos(place: HTMLElement, visit: LinkVisit, count: number):
         button.setAttribute('aria-label', `Save photo ${photo + 1}`);
         button.onclick = async () => {
           button.disabled = true;
-          const original = await visit.original(request, photo).catch(() => null);
+          const original = await visit.original(request, photo).catch((error) => void failed(error));
           button.disabled = false;
           if (!original) {
             button.textContent = 'Try again';
             return;
           }
+          one.isSaved = true;
           const address = URL.createObjectURL(original.blob);
           const link = element('a', { href: address, download: original.name, textContent: original.name });
           button.replaceWith(link);
@@ -72,6 +82,14 @@ export function drawPhotos(place: HTMLElement, visit: LinkVisit, count: number):
           link.focus();
         };
         one.tile.append(button);
+      }
+    },
+    end() {
+      isOver = true;
+      for (const { tile, picture, isSaved } of tiles) {
+        if (isSaved) continue;
+        URL.revokeObjectURL(picture.src);
+        tile.remove();
       }
     },
   };

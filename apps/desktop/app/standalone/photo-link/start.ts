@@ -17,13 +17,26 @@ async function start(): Promise<void> {
   if (!visit) return say('This address isn’t whole. Ask for it again, and copy all of it.');
   try {
     const link = await visit.open();
-    const tiles = drawPhotos(place('photos'), visit, link.count);
+    const tiles = drawPhotos(place('photos'), visit, {
+      count: link.count,
+      failed: (error) => fail(error, tiles),
+    });
     introduce(link);
-    if (requestsOf(visit).length > 0) await follow(visit, tiles, link);
+    if (requestsOf(visit).length > 0) await follow(visit, tiles, link).catch((error) => fail(error, tiles));
     else offer(visit, tiles, link);
   } catch (error) {
     say(wordsFor(error));
   }
+}
+
+/** What was taken back isn't shown any longer. */
+function fail(error: unknown, tiles: PhotoTiles): void {
+  if (hasEnded(error)) {
+    tiles.end();
+    place('choice').hidden = place('more').hidden = true;
+  }
+  say(wordsFor(error));
+  showStatus();
 }
 
 function introduce({ card: { from, title }, expiresAt }: OpenedLink): void {
@@ -62,6 +75,11 @@ function offer(visit: LinkVisit, tiles: PhotoTiles, link: OpenedLink): void {
   count();
   form.onsubmit = async (event) => {
     event.preventDefault();
+    // On a phone, the fields may lie far below the button.
+    if (!name.value && !isInSight(name)) {
+      name.scrollIntoView({ block: 'center' });
+      return name.focus({ preventScroll: true });
+    }
     button.disabled = true;
     const note: PickNote = {
       ...(name.value.trim() && { name: name.value }),
@@ -71,10 +89,11 @@ function offer(visit: LinkVisit, tiles: PhotoTiles, link: OpenedLink): void {
     try {
       keepRequest(visit, await visit.request(tiles.chosen(), note));
       form.hidden = true;
+      showStatus();
       await follow(visit, tiles, link);
     } catch (error) {
-      say(wordsFor(error));
       count();
+      fail(error, tiles);
     }
   };
 }
@@ -90,7 +109,7 @@ async function follow(visit: LinkVisit, tiles: PhotoTiles, link: OpenedLink): Pr
     let now = '';
     for (const request of open) {
       const state = await visit.state(request).catch((error) => {
-        if (ENDED.includes(error.status)) throw error;
+        if (hasEnded(error)) throw error;
         return null;
       });
       now += `${state?.status} ${state?.there.length} `;
@@ -138,15 +157,28 @@ function wordsOf({ status, items, there }: VisitedRequest, from: string): string
   return `${there.length} of ${items.length} are here. The others follow, unless they are too big for a link.`;
 }
 
+const statusOf = (error: unknown): number => (error as { status?: number }).status ?? 0;
+
+const hasEnded = (error: unknown): boolean => ENDED.includes(statusOf(error));
+
 function wordsFor(error: unknown): string {
-  const { status = 0 } = error as { status?: number };
-  if (ENDED.includes(status)) return 'This link has ended, or was turned off.';
-  if (status === 400) return 'This address isn’t whole. Ask for it again, and copy all of it.';
+  if (hasEnded(error)) return 'This link has ended, or was turned off.';
+  if (statusOf(error) === 400) return 'This address isn’t whole. Ask for it again, and copy all of it.';
   return 'That didn’t work. Look whether you are online, and try again.';
 }
 
 function say(words: string): void {
   place('status').textContent = words;
+}
+
+/** It stands above the photos. */
+function showStatus(): void {
+  place('title').scrollIntoView({ block: 'end' });
+}
+
+function isInSight(element: HTMLElement): boolean {
+  const { top, bottom } = element.getBoundingClientRect();
+  return top >= 0 && bottom <= innerHeight;
 }
 
 const keyOf = ({ id }: LinkVisit) => `lx-photo-link:${id}`;

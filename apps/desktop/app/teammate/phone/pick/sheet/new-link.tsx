@@ -74,7 +74,7 @@ export function NewLink({ sources, title, making, deps, onAgain }: NewLinkProps)
       {isResumable ? (
         <Choice
           label={t('teammate.pickLink.decide')}
-          sub={t('teammate.pickLink.decideSub')}
+          sub={t(wishes.decides ? 'teammate.pickLink.decideSub' : 'teammate.pickLink.decideNot')}
           isOn={wishes.decides}
           disabled={isMaking}
           onChange={(decides) => wish({ decides })}
