@@ -85,7 +85,7 @@ test('by keyboard, what was learned is looked at, put right, taken up again and 
   await press('learn-wrong');
   await expect.element(page.getByRole('button', { name: 'Not right: Invoice March.pdf' })).toHaveFocus();
   await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByTestId('learn-paused')).toHaveTextContent('Ben Okafor');
+  await expect.element(page.getByTestId('learn-paused').getByText('Ben Okafor')).toBeVisible();
   await press('learn-resume');
   await expect.element(page.getByTestId('learn-paused')).not.toBeInTheDocument();
   await expect.element(page.getByTestId('learn-forget')).toHaveFocus();

@@ -93,10 +93,12 @@ const ALONE: readonly RowId[] = [
   'credits',
   'labs',
   'shortcutRows',
-  'learned',
 ];
 
 function rowsHere(tab: SettingsTab, { host: { caps }, alone }: StepContext): readonly RowId[] {
   const rows = youRows(tab, { shares: caps.shareFolders, shortcuts: caps.searchesHere });
-  return alone ? rows.filter((row) => ALONE.includes(row)) : rows;
+  if (!alone) return rows;
+  const own = rows.filter((row) => ALONE.includes(row));
+  // Searches teach it something there, too, and nobody has an account.
+  return tab === 'computer' ? [...own, 'learned'] : own;
 }
