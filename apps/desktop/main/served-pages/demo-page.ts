@@ -12,7 +12,7 @@ export async function demoPage(
   const isOurs = request.method === 'GET' && !/^\/(?:api|socket\.io|teammate-files|w3)(?:\/|$)/.test(pathname);
   if (!isOurs) return new Response(null, { status: 404 });
   if (/^\/(?:assets|static)\/|\.[a-z\d]+$/i.test(pathname)) return built(pathname);
-  const page = await appPage(request, () => built('/index.html'), [], shownIn);
+  const page = await appPage(request, () => built('/demo.html'), [], shownIn);
   // Beside the app's own policy, which it only narrows.
   page.headers.append('Content-Security-Policy', "connect-src 'self' data: blob:; form-action 'none'");
   // A busy demo can't freeze the window around it.

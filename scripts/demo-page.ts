@@ -1,0 +1,36 @@
+// The start page of the teammate's demo: the app's own, which fetches what the demo shows at once in place of the drive. Nobody
+// else's page grows by it.
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Plugin } from 'vite';
+
+/** What stands in the first thread comes with the start, not after it. */
+const FIRST = ['demo-start', 'sample-library'];
+const DRIVE_AHEAD = /<script>\(function fetchFirstScreen.*?<\/script>/s;
+
+export function demoPage(): Plugin {
+  return {
+    name: 'demo-page',
+    writeBundle({ dir }, bundle) {
+      const files = new Set<string>();
+      const need = (fileName: string): void => {
+        const file = bundle[fileName];
+        if (file?.type !== 'chunk' || files.has(fileName)) return;
+        files.add(fileName);
+        for (const sheet of file.viteMetadata?.importedCss ?? []) files.add(sheet);
+        file.imports.forEach(need);
+      };
+      for (const file of Object.values(bundle)) {
+        if (file.type === 'chunk' && FIRST.includes(file.name)) need(file.fileName);
+      }
+      const links = [...files].map((file) =>
+        file.endsWith('.css')
+          ? `<link rel="preload" as="style" crossorigin href="/${file}">`
+          : `<link rel="modulepreload" crossorigin href="/${file}">`,
+      );
+      const page = readFileSync(join(dir!, 'index.html'), 'utf8');
+      if (!DRIVE_AHEAD.test(page)) throw new Error('The start page fetches no first screen');
+      writeFileSync(join(dir!, 'demo.html'), page.replace(DRIVE_AHEAD, links.join('\n    ')));
+    },
+  };
+}
