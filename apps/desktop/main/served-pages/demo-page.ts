@@ -12,10 +12,16 @@ export async function demoPage(
   const isOurs = request.method === 'GET' && !/^\/(?:api|socket\.io|teammate-files|w3)(?:\/|$)/.test(pathname);
   if (!isOurs) return new Response(null, { status: 404 });
   if (/^\/(?:assets|static)\/|\.[a-z\d]+$/i.test(pathname)) return built(pathname);
-  const page = await appPage(request, () => built('/demo.html'), [], shownIn);
+  const page = await appPage(request, () => startPage(built), [], shownIn);
   // Beside the app's own policy, which it only narrows.
   page.headers.append('Content-Security-Policy', "connect-src 'self' data: blob:; form-action 'none'");
   // A busy demo can't freeze the window around it.
   page.headers.set('Origin-Agent-Cluster', '?1');
   return page;
+}
+
+/** A build from before this page was there starts from the app's own. */
+async function startPage(built: (path: string) => Promise<Response>): Promise<Response> {
+  const page = await built('/demo.html');
+  return page.ok ? page : built('/index.html');
 }
