@@ -73,7 +73,10 @@ test('a picture grows in its thread, lands in its card, and is celebrated once',
   expect(card()).toBe(before);
   await expect.element(page.getByTestId('tm-status-pill')).toHaveAccessibleName('Tiravel: A file from Ben');
 
-  await page.getByText(/^Chiara/).first().click();
+  await page
+    .getByText(/^Chiara/)
+    .first()
+    .click();
   await page.getByText(/^Ben /).first().click();
   await expect.element(thread.getByText('IMG_0412.png')).toBeVisible();
   await expect.element(thread.getByText(/after you asked/)).not.toBeInTheDocument();
@@ -95,7 +98,10 @@ test('the pill and the tab say that somebody waits, and lead there', async () =>
   await new Promise((go) => setTimeout(go, 700));
   host.tell({ type: 'update', askId: ask.id, targetId: ask.target.id, status: 'OFFERED' });
   await expect.element(pill).toHaveAccessibleName('Tiravel: Ben is asking you');
-  await page.getByText(/^Chiara/).first().click();
+  await page
+    .getByText(/^Chiara/)
+    .first()
+    .click();
   await pill.click();
   await expect.element(page.getByTestId('teammate-thread').getByText('the signed lease')).toBeVisible();
 });

@@ -125,7 +125,8 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
       shareFolders: true,
       searchesHere: true,
       savesToDisk: true,
-      startAtLogin: false,
+      // The computer's program knows how only there.
+      startAtLogin: /Linux/.test(navigator.userAgent),
       keepsLearning: true,
     },
     mine: ownFilesHost(w3),

@@ -69,6 +69,11 @@ export function useMenubarPrefs(invoke: TeammateW3['invoke'] | undefined): Menub
 
 const call: TeammateW3['invoke'] = (channel, argument) => window.teammateW3!.invoke(channel, argument);
 
+/** Fails when the computer doesn't take it. */
+export async function setStartsAtLogin(on: boolean): Promise<void> {
+  await call('w3:menubar:login-set', { on });
+}
+
 /** The way to that program, where there is one. */
 export function invokeHere(): TeammateW3['invoke'] | undefined {
   return window.teammateW3 && call;

@@ -41,7 +41,7 @@ export function ctxFrom(
     peopleOffer: peopleBridge() !== null,
     // Where nothing can be switched or installed, nothing is asked.
     installAnswered: install.kind === 'none',
-    loginItemAnswered: !host.caps.startAtLogin,
+    loginItemAnswered: !host.caps.startAtLogin || isAlone(state),
   };
   return { ...withMemory(seen, memory), ...run };
 }

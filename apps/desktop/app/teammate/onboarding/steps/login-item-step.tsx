@@ -2,13 +2,18 @@
 import { type ReactNode, useId, useState } from 'react';
 import { Switch } from '../../../core/kit/controls/switch.tsx';
 import { Row } from '../../../core/kit/rows/rows.tsx';
+import { setStartsAtLogin } from '../../companion/status/menubar-prefs.ts';
+import { sayInScreen } from '../../thread/screen/use-thread-env.ts';
 import { LoginPicture } from '../pictures/scenes.tsx';
-import type { Ot } from '../words.ts';
-import { StepFoot, StepPage } from './step-page.tsx';
+import { StepFoot, StepPage, type StepProps } from './step-page.tsx';
 
-export function LoginItemStep({ ot, onDone }: { ot: Ot; onDone(on: boolean): void }): ReactNode {
+export function LoginItemStep({ ot, env, end }: Pick<StepProps, 'ot' | 'env' | 'end'>): ReactNode {
   const id = useId();
   const [isOn, setOn] = useState(true);
+  const go = (): void => {
+    setStartsAtLogin(isOn).catch(() => sayInScreen(env.t('teammate.w3.menubar.settings.loginFailed')));
+    end();
+  };
   const label = ot('tmo.login.switch');
   return (
     <>
@@ -22,7 +27,7 @@ export function LoginItemStep({ ot, onDone }: { ot: Ot; onDone(on: boolean): voi
           />
         </div>
       </StepPage>
-      <StepFoot go={ot('tmo.login.continue')} onGo={() => onDone(isOn)} note={ot('tmo.login.note')} />
+      <StepFoot go={ot('tmo.login.continue')} onGo={go} note={ot('tmo.login.note')} />
     </>
   );
 }

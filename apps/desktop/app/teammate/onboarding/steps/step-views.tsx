@@ -27,7 +27,7 @@ export const STEP_VIEWS: Partial<Record<StepId, ComponentType<StepProps>>> = {
   sending: SendingStep,
   rules: RulesStep,
   install: InstallStep,
-  'login-item': ({ ot, end }) => <LoginItemStep ot={ot} onDone={() => end()} />,
+  'login-item': LoginItemStep,
   justme: JustMeStep,
   teach: TeachStep,
   done: DoneStep,

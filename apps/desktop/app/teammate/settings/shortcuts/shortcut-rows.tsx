@@ -2,8 +2,9 @@
 import type { ReactNode } from 'react';
 import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { invokeHere, useMenubarPrefs } from '../../companion/status/menubar-prefs.ts';
 import type { StepContext } from '../stack/step-context.ts';
-import { SettingRow } from '../you/setting-row.tsx';
+import { SettingRow, SwitchRow } from '../you/setting-row.tsx';
 import { KeyCaps } from './key-caps.tsx';
 import { shortcutCaps } from './shortcut-caps.ts';
 import { ShortcutChoices } from './shortcut-choices.tsx';
@@ -25,8 +26,26 @@ export function ShortcutRows({ ctx }: { ctx: StepContext }): ReactNode {
         control={<KeyCaps caps={shortcutCaps(mac ? 'Command+K' : 'Control+K', mac)} />}
       />
       {summon.v && <SummonKeyRow ctx={ctx} {...summon} v={summon.v} />}
+      {ctx.host.caps.startAtLogin && <LoginRow ctx={ctx} />}
       <SurfacesRows t={t} onFailure={() => say(t('teammate.settings.saveFailed'))} />
     </>
+  );
+}
+
+/** A teammate that isn't running finds nothing. */
+function LoginRow({ ctx: { t, say } }: { ctx: StepContext }): ReactNode {
+  const { p, set } = useMenubarPrefs(invokeHere());
+  if (!p) return null;
+  return (
+    <SwitchRow
+      title={t('teammate.w3.menubar.settings.login')}
+      sub={t('teammate.w3.menubar.settings.loginSub')}
+      act="start-at-login"
+      isOn={p.login}
+      onChange={async (on) => {
+        if (!(await set({ login: on }))) say(t('teammate.w3.menubar.settings.loginFailed'));
+      }}
+    />
   );
 }
 
