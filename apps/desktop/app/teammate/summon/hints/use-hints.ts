@@ -1,5 +1,6 @@
 // Which hint the search panel shows. A new one comes when the person pauses, and goes when it no longer fits.
 import { type RefObject, useEffect, useRef, useState } from 'react';
+import { playHaptic } from '../../companion/sensory/browser-haptics.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { PanelState } from '../panel/use-panel.ts';
 import { isMyself } from '../people/destination.ts';
@@ -126,6 +127,7 @@ export function useHints(panel: PanelState, { host, surface, input }: HintOption
   };
 
   function follow(wanted: HintAct): void {
+    playHaptic('alignment');
     if (wanted.kind === 'ask-person') {
       const person = summon.d.people.find(({ userId }) => userId === wanted.userId);
       if (person) move({ people: [person], team: null }, wanted.text);

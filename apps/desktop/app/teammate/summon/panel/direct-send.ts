@@ -6,6 +6,7 @@ import { errCode } from '#shared/crypto/err-code.ts';
 import type { OwnSendStatus, SendAddress } from '#shared/teammate/records/own-sends.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { Translate } from '../../../core/words/translate.ts';
+import { playHaptic } from '../../companion/sensory/browser-haptics.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { type AskDestination, isMyself } from '../people/destination.ts';
 import { names as inWords } from '../results/names.ts';
@@ -85,6 +86,7 @@ export function useDirectSend(host: TeammateHost, { t, isShown, onSent }: Direct
     const without = new Set(missed.values());
     const lost = [...names].flatMap(([key, label]) => (without.has(key) ? [label] : []));
     const got = [...names].flatMap(([key, label]) => (without.has(key) ? [] : [label]));
+    if (got.length > 0) playHaptic('generic');
     if (lost.length === 0) setLine({ kind: 'sent', names: got });
     else if (got.length > 0) setLine({ kind: 'some', names: got, missed: lost });
     else setLine({ kind: wasTakenBack ? 'undone' : 'failed', names: lost });

@@ -4,6 +4,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { TeammateAsk } from '#shared/teammate/records/asks.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { playHaptic } from '../../companion/sensory/browser-haptics.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { planAsks } from '../people/ask-plan.ts';
 import { noteAsked } from '../people/asked-groups.ts';
@@ -64,6 +65,7 @@ export function usePanelAsk(host: TeammateHost): PanelAsk {
         const userIds = dest.people.map(({ userId }) => userId);
         remember(userIds);
         setSent({ asks: made, text, dest, at: Date.now() });
+        playHaptic('generic');
         log.info('[summon] asked', {
           asks: asks.length,
           people: userIds.length,

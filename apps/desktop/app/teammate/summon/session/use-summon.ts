@@ -3,6 +3,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { MineSearchOptions } from '#shared/teammate/records/mine.ts';
 import { useStore } from '../../../core/store.ts';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
+import { playHaptic } from '../../companion/sensory/browser-haptics.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { type AskDestination, MYSELF } from '../people/destination.ts';
 import { type DirectoryTeam, NOBODY, type PeopleDirectory } from '../people/directory.ts';
@@ -81,6 +82,7 @@ export function useSummon(host: TeammateHost, { open, wordsOf = same, options }:
   const pick = useCallback(
     (name: ResolvedName): void => {
       setSentShown(false);
+      playHaptic('alignment');
       const { text: typed, dest: chosen } = now.current;
       change(typedName(typed, dir, chosen)?.rest ?? typed, withName(chosen, name), false);
     },

@@ -7,6 +7,7 @@ import type { OwnSend, OwnSendStatus } from '#shared/teammate/records/own-sends.
 import { showToast } from '../../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import { useTranslation } from '../../../../core/words/provider.tsx';
+import { playHaptic } from '../../../companion/sensory/browser-haptics.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import { refusalReason } from '../../../thread/sending/refusals.ts';
 import type { Recipient } from '../../people/recipients.ts';
@@ -145,6 +146,7 @@ export function useSealedSends(host: TeammateHost, isShown: boolean): SealedSend
           }
         },
       });
+      if (ids.length > 0 && outcome.reached.length > 0) playHaptic('generic');
       return { ...outcome, needsConfirm };
     },
     [host, hear, leave],
