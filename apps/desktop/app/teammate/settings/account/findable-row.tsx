@@ -27,7 +27,8 @@ export function FindableRow({ ctx: { t, say } }: { ctx: StepContext }): ReactNod
           : t('teammate.w3.friends.findableNeedNumber')
       }
       act="findable"
-      isOn={findable}
+      // What was wished for a number that is gone finds nobody.
+      isOn={findable && hasNumber}
       disabled={!hasNumber}
       onChange={async (on) => {
         const now = await calls.setFindable(on);

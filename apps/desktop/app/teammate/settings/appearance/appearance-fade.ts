@@ -4,7 +4,7 @@ import { createLogger } from '../../../core/log/logger.ts';
 
 const FADE = 'tiravel-theme-fade';
 const APPEARANCE_FADE_MS = 240;
-const FADE_CSS = `.${FADE} .tm, .${FADE} .tm * {
+const FADE_CSS = `.${FADE} body, .${FADE} body * {
   transition: background-color ${APPEARANCE_FADE_MS}ms ease, border-color ${APPEARANCE_FADE_MS}ms ease,
     color ${APPEARANCE_FADE_MS}ms ease, box-shadow ${APPEARANCE_FADE_MS}ms ease !important;
 }`;

@@ -1,5 +1,6 @@
-// How the teammate's screens look: as the system does, light or dark. The program around the page keeps it where it can;
-// in a browser it lies on this device, and every tab follows.
+// How the teammate's screens look, and what stands around them: as the system does, light or dark. The program around the
+// page keeps it where it can; in a browser it lies on this device, and every tab follows.
+import { useLayoutEffect } from 'react';
 import type { AppearanceBridge } from '#shared/shell/summon-bridge.ts';
 import { deviceStorage } from '../../../core/host/device-storage.ts';
 import { createLogger } from '../../../core/log/logger.ts';
@@ -101,10 +102,22 @@ export function useAppearance(): Appearance {
   return useStore(current);
 }
 
-/** For the attribute `data-theme` of the teammate's root. Absent where the system decides. */
+/**
+ * For the attribute `data-theme` of the teammate's root. Absent where the system decides. The whole window follows it as long
+ * as that root stands: the bar above it, and messages over it.
+ */
 export function useTheme(): 'light' | 'dark' | undefined {
   const look = useAppearance();
-  return look === 'system' ? undefined : look;
+  const theme = look === 'system' ? undefined : look;
+  useLayoutEffect(() => {
+    if (!theme) return;
+    const { dataset } = document.documentElement;
+    dataset.theme = theme;
+    return () => {
+      delete dataset.theme;
+    };
+  }, [theme]);
+  return theme;
 }
 
 function readLocal(): Appearance {
