@@ -1,4 +1,5 @@
-// The photos of the sample people. The first line says what one sees, the others what can be read on it.
+// The photos of the sample people. The first line says what one sees, the others what can be read on it: what stands there comes
+// from `scripts/demo-pictures/papers.ts`.
 import type { SampleSource } from './sample-source.ts';
 
 type Photo = readonly [day: SampleSource['day'], text: string, more?: Partial<SampleSource>];
@@ -8,23 +9,24 @@ const ADAS: Readonly<Record<number, Photo>> = {
   1: [
     301,
     `A till receipt on a wooden table
-KRÜGER PAINT & TOOLS, Fish Market 14
-Wall paint matt 10 l €64.90
-Roller 25 cm €9.50
-Masking tape ×2 €7.60
-Total €82.00, paid by card`,
-    { facts: { total: '€82.00', party: 'Krüger Paint & Tools' } },
+KRÜGER PAINT & TOOLS, Fish Market 14, Hamburg
+Wall paint matt 10 l 64.90
+Roller 25 cm 9.50
+Masking tape 2 x 3.80 7.60
+TOTAL EUR 82.00
+Exchange within 30 days`,
+    { facts: { total: 'EUR 82.00', party: 'Krüger Paint & Tools' } },
   ],
   3: [
     290,
-    `The electricity meter in the cellar of the studio
-No. 4471 2093
-048213.6 kWh`,
+    `The electricity meter of the studio
+048213.6 kWh
+No. 4471 2093`,
   ],
   4: [
     262,
     `A parking ticket on a dashboard
-Fish Market, zone 4
+Fish Market, Zone 4
 Valid until 16:42
 Paid €3.50`,
   ],
@@ -32,33 +34,37 @@ Paid €3.50`,
     240,
     `A box of allergy tablets on a bathroom shelf
 Cetirizine 10 mg
-20 tablets, one a day`,
+For hay fever. One tablet a day.
+20 tablets`,
   ],
   7: [
     221,
     `A train ticket
-Hamburg Hbf to København H
-09:24, coach 12, seat 45
-Ada Lindqvist`,
+Hamburg Hbf → København H
+Departs 09:24, coach 12, seat 45, platform 7
+Passenger Ada Lindqvist`,
   ],
   8: [
     205,
     `A business card
 Marta Petersen
 City events office
-040 66969 214`,
+040 66969 214
+Town Hall Market 1, Hamburg`,
     { facts: { phone: '040 66969 214', party: 'Marta Petersen' } },
   ],
   9: [
     180,
     `A handwritten recipe card in the kitchen
 Cinnamon rolls
-500 g flour, 250 ml milk, 75 g butter, 80 g sugar, 21 g yeast
+500 g flour, 250 ml milk, 75 g butter, 80 g sugar, 21 g yeast, cinnamon!
+Knead, rest 1 hour, roll, cut.
 200 °C, 12 min`,
   ],
   12: [
     151,
     `The type plate of the washing machine
+Washing machine, 7 kg
 Model WM 7340
 Serial no. 40921 7715`,
   ],
@@ -68,13 +74,15 @@ Serial no. 40921 7715`,
 Thursday
 call Kaiser & Brandt
 samples to Chiara
-pay Nordlicht Print`,
+pay Nordlicht Print
+buy oat milk!`,
   ],
   18: [
     96,
     `Two tickets for the museum
 Harbour Museum
-2 adults, €18.00`,
+2 adults, €18.00
+Valid for one day, ships included`,
   ],
   19: [
     71,
@@ -94,7 +102,7 @@ No direct sun`,
   24: [
     41,
     `The thermostat in the hall
-21.5 °C`,
+Heating, 21.5° inside`,
   ],
 };
 
@@ -105,13 +113,14 @@ const BENS: Readonly<Record<number, Photo>> = {
 Spring fair, 26 April, 10:00
 24 stands
 Poster ✓
-Ferry sign: Ben
+Ferry sign → Ben
 Rain plan: old customs hall`,
   ],
   6: [
     190,
     `A card with the Wi-Fi for guests
-Harbour guests
+Guest Wi-Fi
+Network: Harbour guests
 Password: seagull-lamp-47`,
     { sensitive: ['secret'] },
   ],
@@ -145,7 +154,7 @@ LED E27, 8 W
     33,
     `A floor plan on a desk
 Harbour Street 7, second floor, 148 m²
-Studio, Meeting, Kitchen, Store`,
+Studio 82 m², Meeting 31 m², Kitchen 20 m², Store 15 m²`,
   ],
 };
 
@@ -160,17 +169,17 @@ Matt, 2.5 l`,
     '04-20',
     `Opening hours on the door of a café
 Café Anker
-Tue to Fri 8 to 18
-Sat 9 to 16
-Sun, Mon closed`,
+Tue to Fri 8 – 18
+Saturday 9 – 16
+Sun, Mon closed
+Coffee, cake, and the ferry in view`,
   ],
   23: [
     '05-12',
     `A poster on a wall
 Book evening
 22 May, 7 pm
-Hall at the harbour
-Entry free`,
+Hall at the harbour. Entry free.`,
   ],
 };
 
@@ -182,12 +191,11 @@ export const ADAS_PHOTOS: readonly SampleSource[] = [
     folder: 'Pictures',
     day: 36,
     picture: 'receipt-couch.webp',
-    facts: { total: '€1,349.00', party: 'Nord Sofa' },
     text: `A receipt on the new sofa
 NORD SOFA
-Sofa "Lund", 3 seats €1,290.00
-Delivery €59.00
-Total €1,349.00
+Sofa "Lund", 3 seats, grey wool 1,290.00
+Delivery 59.00
+TOTAL EUR 1,349.00
 Guarantee 5 years`,
   },
 ];
@@ -202,8 +210,8 @@ export const BENS_PHOTOS: readonly SampleSource[] = [
     day: 12,
     picture: 'router.webp',
     text: `The router in the store room, with its label
-Wi-Fi HARBOUR-STUDIO
-Key 4827 1159 3306 7742`,
+Wi-Fi name HARBOUR-STUDIO
+Wi-Fi key 4827 1159 3306 7742`,
   },
 ];
 

@@ -12,7 +12,7 @@ test.each([
   ['what is my passport number', 'value', 'L48271596', 'Passport Ada Lindqvist.pdf'],
   ['what is my IBAN', 'value', 'DE49 2006 9999 0088 1204 73', 'Statement November 2026.pdf'],
   ['what is my customer number for electricity', 'value', '300 552 981', 'Electricity bill November 2026.pdf'],
-  ['what was the total of the sofa', 'value', '€1,349.00', 'IMG_5031.jpg'],
+  ['what was the total of the sofa', 'value', '€1,349.00', 'Order Nord Sofa.pdf'],
   ['policy number of the household insurance', 'value', 'HM-7740-1926', 'Household insurance policy.pdf'],
   ["what is Marta Petersen's phone number", 'value', '040 66969 214', 'Contacts Spring fair.csv'],
   ['what is my account number', 'value', '0088120473', 'Statement November 2026.pdf'],

@@ -80,7 +80,7 @@ Lindenallee 12
 Thank you! Your sofa will be built in the next weeks and comes on {d+35}, between nine and one.
 
 : Item | Amount
-Sofa “Lund”, 3 seats, wool, moss green | €1,290.00
+Sofa “Lund”, 3 seats, grey wool | €1,290.00
 Delivery to the third floor | €59.00
 = Total, paid by card | €1,349.00
 
@@ -152,7 +152,7 @@ It is better the next day. It is never there the next day.`,
 Dear Mum,
 you said that I never write, so here is a letter on real paper, once I have found the printer’s cable.
 
-The sofa has come. It is green, as you feared, and you will fall asleep on it like everybody else. Three people have tried it, and none has seen the end of a film.
+The sofa has come. It is grey, as you feared, and you will fall asleep on it like everybody else. Three people have tried it, and none has seen the end of a film.
 
 At the studio we are making signs for the ferry. I stood at the landing for two mornings and counted lost people. One of them was Ben.
 

@@ -124,10 +124,10 @@ Hamburg, {d}
 [floor-plan]
 
 : Room | Sockets | Network | Area
-Studio | 18 | 9 | 84 m²
-Meeting | 8 | 2 | 32 m²
-Kitchen | 7 | 1 | 19 m²
-Store | 2 | 0 | 13 m²
+Studio | 18 | 9 | 82 m²
+Meeting | 8 | 2 | 31 m²
+Kitchen | 7 | 1 | 20 m²
+Store | 2 | 0 | 15 m²
 
 The wall between the studio and the meeting room carries nothing and may be moved. The one beside the kitchen holds the water pipes and stays.`,
   },

@@ -13,16 +13,16 @@ export const PLAN_HEIGHT = 300;
 
 const METRE = 28;
 const ROOMS: readonly Room[] = [
-  { name: 'Studio', area: '84 m²', at: [0, 0, 9, 9.3] },
-  { name: 'Meeting', area: '32 m²', at: [9, 4.7, 6.9, 4.6] },
-  { name: 'Kitchen', area: '19 m²', at: [9, 0, 4.1, 4.7] },
-  { name: 'Store', area: '13 m²', at: [13.1, 0, 2.8, 4.7] },
+  { name: 'Studio', area: '82 m²', at: [0, 0, 8.8, 9.3] },
+  { name: 'Meeting', area: '31 m²', at: [8.8, 4.9, 7.1, 4.4] },
+  { name: 'Kitchen', area: '20 m²', at: [8.8, 0, 4.05, 4.9] },
+  { name: 'Store', area: '15 m²', at: [12.85, 0, 3.05, 4.9] },
 ];
 /** Where a wall opens: its hinge, the way that it opens, and the way of the wall. */
 const DOORS: readonly (readonly [x: number, y: number, dx: number, dy: number, turn: 1 | -1])[] = [
-  [9, 6.2, 0, 1, 1],
-  [9, 2.2, 0, 1, -1],
-  [13.1, 3.4, 0, 1, -1],
+  [8.8, 6.2, 0, 1, 1],
+  [8.8, 2.2, 0, 1, -1],
+  [12.85, 3.4, 0, 1, -1],
   [4, 0, 1, 0, 1],
 ];
 const WINDOWS: readonly (readonly [x: number, y: number, width: number, height: number])[] = [
