@@ -86,7 +86,7 @@ Valid for one day, ships included`,
   ],
   19: [
     71,
-    `A stack of books beside the bed
+    `A stack of books with a mug on top
 Type and Paper
 The Quiet Harbour
 Bread at Home
