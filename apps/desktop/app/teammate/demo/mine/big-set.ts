@@ -9,6 +9,8 @@ export interface BigSet {
   wantsAll(text: string): boolean;
   /** Null for a ref of none of its files. */
   row(ref: string): FindRow | null;
+  /** Its first files, for an ask that wants them all. */
+  first(text: string): FindRow[];
   verbs: Required<Pick<MineHost, 'all' | 'allPage' | 'allHas'>>;
 }
 
@@ -16,12 +18,14 @@ type SetKind = 'image' | 'pdf';
 
 const HELD = new Set([3, 7]);
 const SUMMARY_MS = 80;
+const FIRST = 20;
 const FIRST_PICTURE = 2400;
 const DAY_MS = 24 * 3600_000;
 
 export function bigSet({ count = 240, now = Date.now() } = {}, page: DemoGlobals = demoGlobals()): BigSet {
   const kinds = new Map<string, SetKind>();
   let kind: SetKind = 'image';
+  let isAsked = false;
   const sure = Array.from({ length: count }, (_, at) => at).filter((at) => !HELD.has(at));
 
   function rowAt(at: number, of: SetKind): FindRow {
@@ -37,18 +41,25 @@ export function bigSet({ count = 240, now = Date.now() } = {}, page: DemoGlobals
     };
   }
 
+  const kindIn = (text: string): SetKind => (/photo|picture|image|selfie/i.test(text) ? 'image' : 'pdf');
   const wantsAll = (text: string) => parseRequestV2(text, { now: new Date(now) }).wantsAll === true;
   return {
     wantsAll,
     row(ref) {
       const at = /^big-\d+$/.test(ref) ? Number(ref.slice(4)) : -1;
-      return kinds.size > 0 && at >= 0 && at < count ? rowAt(at, kind) : null;
+      return isAsked && at >= 0 && at < count ? rowAt(at, kind) : null;
+    },
+    first(text) {
+      isAsked = true;
+      kind = kindIn(text);
+      return sure.slice(0, FIRST).map((at) => rowAt(at, kind));
     },
     verbs: {
       async all(text, seq) {
         await new Promise((resolve) => setTimeout(resolve, SUMMARY_MS));
         if (!wantsAll(text)) return null;
-        kind = /photo|picture|image|selfie/i.test(text) ? 'image' : 'pdf';
+        isAsked = true;
+        kind = kindIn(text);
         const key = `all-${seq}-mock${(seq % 1000).toString(36)}`;
         kinds.set(key, kind);
         const bytes = sure.reduce((sum, at) => sum + rowAt(at, kind).sizeBytes!, 0);

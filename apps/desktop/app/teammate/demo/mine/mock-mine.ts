@@ -1,6 +1,7 @@
 // The search over one's own files in the demo: the person's share of the sample library, found, looked at and sent as on a
 // computer.
 import type { FindRow, RowCut, WhyEntry } from '#shared/asks/records/find-row.ts';
+import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
 import type { MineHost, MineResult } from '#shared/teammate/records/mine.ts';
 import { candidateAsFile } from '../../transfer/previews/candidate-previews.ts';
 import { mockMeChat } from '../me-chat/me-chat.ts';
@@ -18,6 +19,8 @@ import { whoseSaid } from './whose.ts';
 
 const SEARCH_MS = 30;
 const SNIPPET_MAX = 160;
+/** Of all that were asked for, so many are seen at first. */
+const SOME = 4;
 
 export function mockMine(world: World): MineHost {
   const { visual } = world.settings;
@@ -54,16 +57,20 @@ export function mockMine(world: World): MineHost {
     async search(query, seq): Promise<MineResult> {
       const [known] = await Promise.all([searched(), world.wait(SEARCH_MS)]);
       folders.look();
-      const found = (visual ? findVisual : find)(known, query);
-      const words = askedWords(query);
+      const isAll = big.wantsAll(query);
+      // "What is my passport number" looks for "passport number".
+      const meant = parseRequestV2(query, { now: new Date(world.now()) }).query || query;
+      const found = isAll ? [] : (visual ? findVisual : find)(known, meant);
       const named = whose.known(query);
       return {
         seq,
         stage: 'refined',
-        ...shownOf(found, words),
+        ...(isAll
+          ? { rows: big.first(query), cut: { shown: SOME, how: 'confident' } }
+          : shownOf(found, askedWords(meant))),
         complete: !folders.isReading(),
         ms: SEARCH_MS,
-        ...(big.wantsAll(query) && { allOf: true }),
+        ...(isAll && { allOf: true }),
         ...(named && { whoseKnown: named }),
       };
     },

@@ -2,7 +2,11 @@
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import { ownPicture } from '../../hosts/own-pictures.ts';
+import type { FileBody } from '../library/library-file-body.ts';
 import { mockThumbnail } from '../pictures/thumbnail.ts';
+import { tripThumb } from '../pictures/trip.ts';
+import { mockVisualThumb } from '../pictures/visual-thumb.ts';
+import { assets } from '../samples/assets.ts';
 import { mockCandidateBlob } from '../samples/candidate-blob.ts';
 import type { World } from '../world/world.ts';
 
@@ -17,17 +21,16 @@ type Pictures = Required<Pick<MineHost, 'thumbnail' | 'picture' | 'candidateFile
 const LONGEST_MS = 20_000;
 
 export function samplePictures(world: World, { rowOf, isBig }: PictureRows): Pictures {
-  async function fileOf({
-    ref,
-    name,
-    kind = '',
-  }: FindRow): Promise<{ file: Blob; name: string; type: string }> {
+  async function fileOf(row: FindRow): Promise<FileBody> {
+    const { ref, name, kind = '' } = row;
     const [{ libraryFile }, { libraryBlob }] = await Promise.all([
       import('../library/sample-library.ts'),
       import('../library/library-file-body.ts'),
     ]);
     const known = libraryFile(ref, world.t0);
     if (known) return libraryBlob(known, world.t0);
+    const address = addressOf(row);
+    if (address) return photoOf(row, address);
     const made = await mockCandidateBlob({ name, kind });
     const type = made?.type ?? typeOf(name);
     return { file: made ?? new Blob([`stand-in ${name}`], { type }), name, type };
@@ -35,6 +38,8 @@ export function samplePictures(world: World, { rowOf, isBig }: PictureRows): Pic
 
   /** Its true first page, or the photo itself. */
   async function drawn(row: FindRow, size: string, atS?: number): Promise<string | null> {
+    const address = addressOf(row, atS);
+    if (address) return address;
     if (isBig(row.ref)) return sampleOf(row);
     const { file, name, type } = await fileOf(row);
     const url = URL.createObjectURL(file);
@@ -63,6 +68,27 @@ export function samplePictures(world: World, { rowOf, isBig }: PictureRows): Pic
       return row ? fileOf(row) : null;
     },
   };
+}
+
+/** Of the photos of the trip, and of what is found by what it shows. */
+function addressOf({ ref }: FindRow, atS?: number): string | null {
+  return tripThumb(ref) ?? mockVisualThumb(ref, atS);
+}
+
+/** In a form that every browser shows, as phones send their photos. */
+async function photoOf({ name, kind }: FindRow, address: string): Promise<FileBody> {
+  const stem = name.replace(/\.\w+$/, '');
+  const film = assets['ph-film.mp4'];
+  if (kind === 'video' && film) {
+    return { file: await (await fetch(film)).blob(), name: `${stem}.mp4`, type: 'video/mp4' };
+  }
+  const picture = new Image();
+  picture.src = address;
+  await picture.decode();
+  const canvas = new OffscreenCanvas(picture.naturalWidth, picture.naturalHeight);
+  canvas.getContext('2d')!.drawImage(picture, 0, 0);
+  const type = 'image/jpeg';
+  return { file: await canvas.convertToBlob({ type, quality: 0.9 }), name: `${stem}.jpg`, type };
 }
 
 /** Where the file can't be drawn: a film shows a picture. */
