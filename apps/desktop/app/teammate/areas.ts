@@ -7,6 +7,7 @@ import { CompanionPill, MenubarLayer } from './companion/pill/owner-pill.tsx';
 import { teammateMoments } from './companion/sensory/teammate-moments.ts';
 import { DemoDoor } from './demo/frame/demo-door.tsx';
 import { DemoFrame } from './demo/frame/demo-frame.tsx';
+import { NewAskSlot } from './learning/holder/new-ask-slot.tsx';
 import { learnReview } from './learning/learn-bridge.ts';
 import { LearnItem } from './learning/learn-item.tsx';
 import { LearnLayer } from './learning/learn-layer.ts';
@@ -69,7 +70,13 @@ const AREAS: [area: string, extension: W3Extension][] = [
   ],
   [
     'learning',
-    { Layer: LearnLayer, ThreadItem: LearnItem, threadItems: learnItems, recordReview: learnReview },
+    {
+      Layer: LearnLayer,
+      ThreadItem: LearnItem,
+      threadItems: learnItems,
+      recordReview: learnReview,
+      slots: { newAsk: NewAskSlot },
+    },
   ],
   ['arrivals', { Layer: WowLayer, Arrival: WowArrival }],
   ['companion', { Layer: MenubarLayer, moments: teammateMoments, slots: { railHead: CompanionPill } }],

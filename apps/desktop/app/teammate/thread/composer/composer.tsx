@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
 import { useStore } from '../../../core/store.ts';
+import { W3Slot } from '../extensions/layers.tsx';
 import { PhonePhotosStrip } from '../notices/phone-photos-strip.tsx';
 import { firstOf } from '../people/names.ts';
 import type { ThreadEnv } from '../thread-env.ts';
@@ -116,6 +117,7 @@ function Asking({ env, items, hasDock, isBlocked, onAsked }: ComposerProps): Rea
           </>
         )}
         {!isList && <Understood env={env} text={text} />}
+        {!isList && <W3Slot name="newAsk" env={env} text={text} />}
         <AskedNotes env={env} asking={asking} isStanding={asking.standing === text.trim()} />
       </form>
     </div>

@@ -45,7 +45,12 @@ export function useSending(inputs: ChooseInputs, { rows, picked, whole }: Picked
       log: '[teammate-decide] send once failed',
       facts: { repeats: repeats.length },
       async afterwards(answer) {
-        if (answer !== 'stale') noteRememberable(going.ask, going.row, going.offer.agentDeviceId ?? null);
+        if (answer !== 'stale') {
+          noteRememberable(going.ask, going.row, going.offer.agentDeviceId ?? null);
+          // They went on from the cards to the list, and found it there.
+          if (target === r.target.id && peekReviewSession(target)?.reviewed)
+            endReview(env, r, rows, 'yes', row, offer);
+        }
         for (const repeat of going.older) {
           try {
             await tm.actions.decide(repeat, 'decline');
