@@ -35,10 +35,11 @@ export function demoOriginOf(origin: string): string | null {
   return `${protocol}//${host}${port && `:${port}`}`;
 }
 
-/** The origin of the app that shows a page of the demo, in the program. */
+/** The origin of the app beside a page of the demo. */
 export function appOriginBesideDemo(address: string): string {
   const { protocol, host } = new URL(address);
-  return `${protocol}//${host.replace(/^demo\./i, 'app.')}`;
+  const app = host.toLowerCase().replace(/^demo\.localhost/, SERVICE_APP_HOST);
+  return `${protocol}//${app.replace(/^demo\./, 'app.')}`;
 }
 
 /** What follows the capability in a document's host name. */

@@ -3,7 +3,7 @@
 import { inLocalWorkspaceView, isElectron } from '../host/host.ts';
 import { API_ORIGIN } from '../settings.ts';
 
-const API_PATH = '/api/v1';
+export const API_PATH = '/api/v1';
 
 /** What every route's path is put behind. */
 export function apiBase(): string {

@@ -2,6 +2,9 @@
 // they ask the service or the computer by themselves is answered here, so that nothing is done for a real person.
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
+import { appOriginBesideDemo } from '#shared/shell/local-hosts.ts';
+import { withParams } from '#shared/text/query.ts';
+import { addressQuery } from '../../core/address/address-bar.ts';
 import { AppErrorBoundary } from '../../core/boot/crash.tsx';
 import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
 import { beforeSending } from '../../core/service/api-client.ts';
@@ -15,6 +18,7 @@ import { createMockHost } from '../../teammate/demo/mock-host.ts';
 import { FOLDERS_KEY } from '../../teammate/demo/moving/folders.ts';
 import { demoAgent } from '../../teammate/demo/replies/demo-agent.ts';
 import { demoReplies } from '../../teammate/demo/replies/demo-replies.ts';
+import { answerFetchesHere } from '../../teammate/demo/replies/fetch-here.ts';
 import { ME, MY_EMAIL, MY_NAME } from '../../teammate/demo/world/cast.ts';
 import type { TeammateHost } from '../../teammate/hosts/teammate-host.ts';
 import { allowSampleRules } from '../../teammate/rules/client/rules-client.ts';
@@ -27,7 +31,9 @@ import { TeammateThreadScreen } from '../../teammate/thread/screen/teammate-thre
 export async function startDemo(): Promise<void> {
   if (!isReload()) forget();
   const host = createMockHost();
-  beforeSending.ask = demoReplies(host.world);
+  const reply = demoReplies(host.world);
+  beforeSending.ask = reply;
+  answerFetchesHere(reply);
   window.teammateW3 = demoAgent(host.world);
   window.lxTiravelPeople = samplePeople();
   allowSampleRules(() => createFakeEngine({ seed: 'full' }));
@@ -37,9 +43,8 @@ export async function startDemo(): Promise<void> {
   });
   accountEnd.set(async (remove) => {
     await remove();
-    // The demo begins anew.
-    forget();
-    location.reload();
+    // The demo begins anew, with nothing open over it.
+    location.replace(location.pathname + withParams('', { lang: addressQuery().get('lang') }));
   });
   registerAreas();
   await localeAtHand(detectLocale());
@@ -62,11 +67,18 @@ function Demo({ host }: { host: TeammateHost }) {
   const conn = useConnections(host);
   return (
     <div className="td-page" data-framed={isFramed || undefined}>
-      {!isFramed && <DemoLine />}
+      {!isFramed && <DemoLine onClose={close} />}
       <TeammateThreadScreen host={host} conn={conn} />
       <FileViewer host={host} />
     </div>
   );
+}
+
+/** Only a tab that was opened for it can be closed. */
+function close(): void {
+  forget();
+  window.close();
+  location.assign(appOriginBesideDemo(location.href));
 }
 
 /** Of all that the demo has changed, the shared folders alone outlast a reload. */

@@ -1,7 +1,10 @@
 // The whole teammate in a page, with sample people, files and asks, and neither a service nor a computer's program behind it. The
 // screens call it as they call every other host.
+
+import { safetyCode } from '#shared/teammate/chain/safety-code.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import type { TeammatePerson } from '#shared/teammate/records/people.ts';
+import { withBootState } from '../hosts/boot-state.ts';
 import { withBrowserPicker } from '../hosts/browser-folders.ts';
 import type { TeammateHost } from '../hosts/teammate-host.ts';
 import { installAgainAndTry } from './again/again-and-try.ts';
@@ -71,7 +74,12 @@ export function createMockHost({
     subscribe: world.subscribe,
     me: async () => ({ userId: ME, displayName: MY_NAME, avatarUrl: null }),
     workspaces: async () => sampleSpaces(world.param('manyTeams')),
-    ensureDevice: async () => ({ id: HERE, name: world.own.deviceName, platform: 'web' }),
+    ensureDevice: async () => ({
+      id: HERE,
+      name: world.own.deviceName,
+      platform: 'web',
+      safetyCode: safetyCode(world.keys.publicKeyOf(HERE)),
+    }),
     people: async (workspaceId) => structuredClone(listedPeople(world, workspaceId, roster)),
     myDevices: async () => myDevices(world),
 
@@ -102,5 +110,6 @@ export function createMockHost({
   };
   const isBrowser = world.settings.variant === 'web';
   const box = (nothing: MineHost) => withSampleBox(nothing, world, mine);
-  return Object.assign(isBrowser ? withBrowserPicker(host, { box }) : host, { world });
+  const played = isBrowser ? withBrowserPicker(host, { box }) : host;
+  return Object.assign(withBootState(played, world.settings.boot ?? ''), { world });
 }

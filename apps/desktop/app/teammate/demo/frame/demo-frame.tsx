@@ -1,8 +1,6 @@
 // The demo over the teammate's screen. It has an origin of its own: here, only the line above it is the app's, and closes it
 // whatever it does.
-import { X } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
-import { Button } from '../../../core/kit/controls/button.tsx';
 import { useDialogA11y } from '../../../core/kit/dialogs/dialog-a11y.ts';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -33,12 +31,7 @@ function Shown({ address, over }: Pick<LayerProps, 'over'> & { address: string }
       aria-label={t('teammate.demo.title')}
       data-testid="demo-over"
     >
-      <DemoLine>
-        <Button testId="demo-close" onClick={close}>
-          <X size={16} aria-hidden="true" />
-          {t('common.close')}
-        </Button>
-      </DemoLine>
+      <DemoLine onClose={close} />
       <iframe
         ref={frame}
         title={t('teammate.demo.title')}

@@ -1,14 +1,19 @@
-// Says above the demo what it is.
+// Says above the demo what it is, and ends it.
+import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { Button } from '../../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import './demo-line.css';
 
-export function DemoLine({ children }: { children?: ReactNode }): ReactNode {
+export function DemoLine({ onClose }: { onClose(): void }): ReactNode {
   const { t } = useTranslation();
   return (
     <div className="td-line">
       <p>{t('teammate.demo.line')}</p>
-      {children}
+      <Button testId="demo-close" onClick={onClose}>
+        <X size={16} aria-hidden="true" />
+        {t('common.close')}
+      </Button>
     </div>
   );
 }

@@ -15,7 +15,13 @@ const INVITE_DAYS = 7;
 
 /** In place of the service: see `beforeSending`. */
 export function demoReplies(world: World) {
-  return replying({ ...accountReplies(world), ...teamReplies(world), ...connectionReplies(world) });
+  return replying({
+    ...accountReplies(world),
+    ...teamReplies(world),
+    ...connectionReplies(world),
+    // It belongs to the sign-in, which has no list of its routes.
+    'GET /auth/phone/config': () => ({ enabled: true, countries: ['DE', 'GB', 'US'], defaultCountry: 'DE' }),
+  });
 }
 
 function accountReplies(world: World): Replies {

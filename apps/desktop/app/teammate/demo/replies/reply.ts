@@ -15,7 +15,7 @@ export type Replies = {
 type AnyReply = (question: { names: Record<string, string>; body: unknown; query: URLSearchParams }) => unknown;
 
 /** Answers as the service does, and knows nothing of whatever isn't in the list. */
-export function replying(replies: Replies) {
+export function replying(replies: Replies & Readonly<Record<string, unknown>>) {
   const routes = Object.entries(replies).map(([route, reply]) => {
     const [method, pattern] = route.split(' ') as [string, string];
     const names = pattern.match(/(?<=:)\w+/g) ?? [];
