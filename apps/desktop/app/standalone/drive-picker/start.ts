@@ -8,6 +8,12 @@ import { type Meeting, meetPage } from './meet-page.ts';
 const API = '/api/v1';
 const place = <Piece extends HTMLElement>(id: string) => document.getElementById(id) as Piece;
 
+const ask = teammateAsker(async (method, path) => {
+  const answer = await fetch(API + path, { method });
+  if (!answer.ok) throw Object.assign(new Error('refused'), { status: answer.status });
+  return answer.json();
+});
+
 void start();
 
 async function start(): Promise<void> {
@@ -17,7 +23,8 @@ async function start(): Promise<void> {
   place('cancel').onclick = () => window.close();
   if (!nonce) return say('This window was opened without a request. Close it, and choose again.');
   try {
-    const [page, { files }] = await Promise.all([meetPage(nonce), ask('GET /teammate/drive/files', {})]);
+    const page = meetPage(nonce);
+    const { files } = await ask('GET /teammate/drive/files', {});
     list(files);
     place<HTMLFormElement>('choice').onsubmit = (event) => {
       event.preventDefault();
@@ -64,7 +71,7 @@ function count(chosen: number): void {
   button.textContent = chosen > 1 ? `Choose ${chosen} files` : chosen === 1 ? 'Choose 1 file' : 'Choose files';
 }
 
-async function take(page: Meeting, chosen: readonly DriveFile[]): Promise<void> {
+async function take(page: Promise<Meeting>, chosen: readonly DriveFile[]): Promise<void> {
   place<HTMLButtonElement>('take').disabled = true;
   say('Fetching…');
   const fetched = await Promise.allSettled(chosen.map(fetchFile));
@@ -74,7 +81,7 @@ async function take(page: Meeting, chosen: readonly DriveFile[]): Promise<void> 
     count(chosen.length);
     return say('None of them could be fetched. Try again.');
   }
-  await page.give({ files, skipped });
+  await (await page).give({ files, skipped });
   window.close();
 }
 
@@ -83,12 +90,6 @@ async function fetchFile({ id, name, type, modifiedAt }: DriveFile): Promise<Fil
   if (!answer.ok) throw new Error(`${answer.status}`);
   return new File([await answer.blob()], name, { type, lastModified: Date.parse(modifiedAt) });
 }
-
-const ask = teammateAsker(async (method, path) => {
-  const answer = await fetch(API + path, { method });
-  if (!answer.ok) throw Object.assign(new Error('refused'), { status: answer.status });
-  return answer.json();
-});
 
 function say(words: string): void {
   place('status').textContent = words;

@@ -91,7 +91,11 @@ function Lede({ look, words: { t, locale }, about }: Told): ReactNode {
   return (
     <>
       {said && <p className="tsrc-lede">{t(said, about)}</p>}
-      {figures && <p className="tsrc-lede">{t('teammate.w3.sources.lookedAt', figures)}</p>}
+      {figures && (
+        <p className="tsrc-lede">
+          {t(view.files === 1 ? 'teammate.w3.sources.lookedAtOne' : 'teammate.w3.sources.lookedAt', figures)}
+        </p>
+      )}
       {phase === 'looking' && <progress className="tsrc-looking" />}
     </>
   );

@@ -2,8 +2,7 @@
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { LookContext, LookEnd, LookOffer, LookView } from '#shared/teammate/records/elsewhere.ts';
 import type { DriveReply } from '../drive/choose-from-drive.ts';
-import { wantedBy } from './fit.ts';
-import { beginLook, type Look, type LookFile } from './look.ts';
+import type { Look, LookFile } from './look.ts';
 import { meetPicker } from './meet-picker.ts';
 import { walkPicked } from './walk-picked.ts';
 
@@ -13,7 +12,9 @@ export type WorkerAnswer = { id: number; value: unknown } | { id: number; code: 
 const asks = new Map<string, string>();
 const looks = new Map<string, Look>();
 
-function begin(targetId: string, files: AsyncIterable<LookFile>, isChosen = false): LookView {
+async function begin(targetId: string, files: AsyncIterable<LookFile>, isChosen = false): Promise<LookView> {
+  // What reads asks and documents is large, and comes with the first look.
+  const [{ wantedBy }, { beginLook }] = await Promise.all([import('./fit.ts'), import('./look.ts')]);
   looks.get(targetId)?.end('closed');
   const look = beginLook(files, wantedBy(asks.get(targetId) ?? ''), { isChosen });
   looks.set(targetId, look);
@@ -39,7 +40,7 @@ const METHODS = {
   async drivePick(targetId: string, nonce: string): Promise<DriveReply> {
     const met = await meetPicker(nonce);
     if (!met?.files.length) return { state: 'cancelled' };
-    begin(targetId, chosen(met.files), true);
+    await begin(targetId, chosen(met.files), true);
     return { state: 'ready', result: { fetched: met.files.length, skipped: met.skipped } };
   },
   view: (targetId: string) => looks.get(targetId)?.view() ?? null,
