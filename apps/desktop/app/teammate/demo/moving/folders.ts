@@ -40,7 +40,8 @@ export function firstFolders(world: World): FolderRule[] {
     lastIndexedAt: indexed < total ? null : new Date(world.t0 - 3600_000).toISOString(),
     error: null,
   });
-  return world.settings.fresh ? [] : [folder('Work', 14), folder('Travel', 640, 160)];
+  const { fresh, first } = world.settings;
+  return fresh || first ? [] : [folder('Work', 14), folder('Travel', 640, 160)];
 }
 
 export function persistFolders(world: World): void {
