@@ -3,11 +3,11 @@
 // without it. No word of an ask is kept, and nothing leaves this computer.
 import { dirname } from 'node:path';
 import type { LearnedChoice, LearnSummary } from '#shared/teammate/learning/learned.ts';
+import { inLearnedOrder, leanOf, type Tally } from '#shared/teammate/learning/learned-order.ts';
 import type { ReviewLog } from '#shared/teammate/learning/review-log.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import type { AgentCore } from '../agent-core.ts';
-import { inLearnedOrder, leanOf, type Tally } from './learned-order.ts';
 
 export interface Reviews {
   /** Puts a list in order, and remembers for whom it is. */

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { nativeInfo } from '../../../core/phone/bridge.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { phoneLearn } from '../../learning/photos/phone-learn.ts';
 import { deviceWord } from '../../settings/this-device/phone-model-row.tsx';
 import { usePhoneModel } from '../model/use-phone-model.ts';
 import { shellPhotosBridge } from '../native/phone-shell.ts';
@@ -11,12 +12,9 @@ import { isGranted, sectionView } from '../search/section-view.ts';
 import { ModelAsks } from './model-asks.tsx';
 import { PhotoResults } from './photo-results.tsx';
 import './media-section.css';
-import { type LearnBridge, usePhoneLearn } from './use-phone-learn.ts';
+import { usePhoneLearn } from './use-phone-learn.ts';
 import { usePhotoSearch } from './use-photo-search.ts';
 import { usePhotoStatus } from './use-photo-status.ts';
-
-/** Nothing is learned of photos yet: they keep the phone's order. */
-const LEARN: LearnBridge | null = null;
 
 export function PhoneMediaSection({ query }: { query: string }): ReactNode {
   const { t, locale } = useTranslation();
@@ -24,7 +22,7 @@ export function PhoneMediaSection({ query }: { query: string }): ReactNode {
   const { status, authorize, lookAgain } = usePhotoStatus(photos);
   const platform = nativeInfo()?.platform ?? 'ios';
   const canSearch = photos.available() && isGranted(status);
-  const lane = usePhoneLearn(LEARN, platform, canSearch, query, status?.access ?? null);
+  const lane = usePhoneLearn(phoneLearn, platform, canSearch, query, status?.access ?? null);
   const { found, hasFailed } = usePhotoSearch({ photos, query, canSearch, locale, platform, lane });
   const model = usePhoneModel(canSearch);
   const { meaning } = model;
