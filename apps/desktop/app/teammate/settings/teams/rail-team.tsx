@@ -1,8 +1,9 @@
 // The team that is shown, above the list of threads, with the way to its people.
-import { ChevronDown, ChevronRight, Users } from 'lucide-react';
+import { ChevronDown, ChevronRight } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { StandaloneState } from '../stack/step-context.ts';
+import { ITeamSm } from '../you/glyphs.tsx';
 import { summary } from './team-people.ts';
 import { peopleCount, TeamFace, teamName } from './team-words.tsx';
 import './teams.css';
@@ -67,7 +68,7 @@ export function RailTeamRow({ sa, t, onInvite, onPeople }: RailTeamRowProps): Re
   return (
     <div className="tp-row">
       <button type="button" aria-haspopup="dialog" data-testid="rail-people" onClick={onPeople}>
-        <Users size={16} aria-hidden="true" />
+        <ITeamSm />
         <span>
           {t('teammateStandalone.rail.team')}
           <small>

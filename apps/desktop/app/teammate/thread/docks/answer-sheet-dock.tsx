@@ -1,21 +1,26 @@
 // None of the person's computers searches: they pick the files by hand, on this device.
-import { File as FileIcon, Plus, X } from 'lucide-react';
+import { Plus, X } from 'lucide-react';
 import { type ReactNode, useId, useRef, useState } from 'react';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { formatBytes } from '#shared/teammate/words/format-bytes.ts';
 import { retryTimeText } from '#shared/teammate/words/relative-time.ts';
+import { lazyNamed } from '../../../core/host/lazy-named.ts';
 import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
+import { isNativeShell } from '../../../core/phone/bridge.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
 import { TEAMMATE_PRODUCT } from '../../../core/words/translate.ts';
 import { TransferLine } from '../transfers/transfer-lines.tsx';
 import { receiverName } from './choose/receiver.ts';
 import type { DockProps } from './pieces/dock-props.ts';
 import { useElsewhere } from './pieces/elsewhere.tsx';
+import { FilePicture } from './pieces/file-picture.tsx';
 import { isTooManyNewDevices, newDevicesRetryAt } from './pieces/new-devices.ts';
 import { SendFailed } from './pieces/send-failed.tsx';
 import { Shell } from './pieces/shell.tsx';
 import { useDecision } from './pieces/use-decision.ts';
+
+const PhotosAtHand = lazyNamed(() => import('../../phone/at-hand/photos-at-hand.tsx'), 'PhotosAtHand');
 
 const log = createLogger('teammate');
 
@@ -32,6 +37,8 @@ export function AnswerSheetDock(props: DockProps): ReactNode {
   const add = (chosen: readonly File[]): void => {
     if (!isBusy) setFiles((before) => [...before, ...chosen]);
   };
+
+  const leaveOut = (file: File): void => setFiles((before) => before.filter((one) => one !== file));
 
   async function send(): Promise<void> {
     const [first, ...more] = files;
@@ -112,13 +119,13 @@ export function AnswerSheetDock(props: DockProps): ReactNode {
         <ul className="tt-picked">
           {files.map((file, at) => (
             <li key={at}>
-              <FileIcon size={18} aria-hidden="true" />
+              <FilePicture file={file} />
               <bdi>{file.name}</bdi>
               <small>{formatBytes(file.size, locale)}</small>
               <IconButton
                 label={t('teammate.thread.leaveOut', { name: file.name })}
                 disabled={isBusy}
-                onClick={() => setFiles(files.filter((one) => one !== file))}
+                onClick={() => leaveOut(file)}
               >
                 <X size={16} aria-hidden="true" />
               </IconButton>
@@ -136,6 +143,13 @@ export function AnswerSheetDock(props: DockProps): ReactNode {
         <Plus size={16} aria-hidden="true" />
         {t(files.length > 0 ? 'teammate.thread.pickMore' : 'teammate.thread.pickFiles')}
       </Button>
+      {isNativeShell() && (
+        <PhotosAtHand
+          picked={files}
+          disabled={isBusy}
+          onToggle={(photo) => (files.includes(photo) ? leaveOut(photo) : add([photo]))}
+        />
+      )}
       {elsewhere.open && files.length === 0 && (
         <p className="tt-nothere">
           <button
