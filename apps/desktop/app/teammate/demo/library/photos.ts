@@ -8,7 +8,7 @@ type Photo = readonly [day: SampleSource['day'], text: string, more?: Partial<Sa
 const ADAS: Readonly<Record<number, Photo>> = {
   1: [
     301,
-    `A till receipt on a wooden table
+    `a till receipt on a wooden table
 KRÜGER PAINT & TOOLS, Fish Market 14, Hamburg
 Wall paint matt 10 l 64.90
 Roller 25 cm 9.50
@@ -19,34 +19,34 @@ Exchange within 30 days`,
   ],
   3: [
     290,
-    `The electricity meter of the studio
+    `the electricity meter of the studio
 048213.6 kWh
 No. 4471 2093`,
   ],
   4: [
     262,
-    `A parking ticket on a dashboard
+    `a parking ticket on a dashboard
 Fish Market, Zone 4
 Valid until 16:42
 Paid €3.50`,
   ],
   5: [
     240,
-    `A box of allergy tablets on a bathroom shelf
+    `a box of allergy tablets on a bathroom shelf
 Cetirizine 10 mg
 For hay fever. One tablet a day.
 20 tablets`,
   ],
   7: [
     221,
-    `A train ticket
+    `a train ticket
 Hamburg Hbf → København H
 Departs 09:24, coach 12, seat 45, platform 7
 Passenger Ada Lindqvist`,
   ],
   8: [
     205,
-    `A business card
+    `a business card
 Marta Petersen
 City events office
 040 66969 214
@@ -55,7 +55,7 @@ Town Hall Market 1, Hamburg`,
   ],
   9: [
     180,
-    `A handwritten recipe card in the kitchen
+    `a handwritten recipe card in the kitchen
 Cinnamon rolls
 500 g flour, 250 ml milk, 75 g butter, 80 g sugar, 21 g yeast, cinnamon!
 Knead, rest 1 hour, roll, cut.
@@ -63,14 +63,14 @@ Knead, rest 1 hour, roll, cut.
   ],
   12: [
     151,
-    `The type plate of the washing machine
+    `the type plate of the washing machine
 Washing machine, 7 kg
 Model WM 7340
 Serial no. 40921 7715`,
   ],
   15: [
     118,
-    `A notebook and a cup of coffee
+    `a notebook and a cup of coffee
 Thursday
 call Kaiser & Brandt
 samples to Chiara
@@ -79,14 +79,14 @@ buy oat milk!`,
   ],
   18: [
     96,
-    `Two tickets for the museum
+    `two tickets for the museum
 Harbour Museum
 2 adults, €18.00
 Valid for one day, ships included`,
   ],
   19: [
     71,
-    `A stack of books with a mug on top
+    `a stack of books with a mug on top
 Type and Paper
 The Quiet Harbour
 Bread at Home
@@ -94,14 +94,14 @@ Wayfinding`,
   ],
   20: [
     55,
-    `A plant with its label
+    `a plant with its label
 Pilea
 Water every 7 days
 No direct sun`,
   ],
   24: [
     41,
-    `The thermostat in the hall
+    `the thermostat in the hall
 Heating, 21.5° inside`,
   ],
 };
@@ -109,7 +109,7 @@ Heating, 21.5° inside`,
 const BENS: Readonly<Record<number, Photo>> = {
   2: [
     '03-26',
-    `The whiteboard in the studio
+    `the whiteboard in the studio
 Spring fair, 26 April, 10:00
 24 stands
 Poster ✓
@@ -118,7 +118,7 @@ Rain plan: old customs hall`,
   ],
   6: [
     190,
-    `A card with the Wi-Fi for guests
+    `a card with the Wi-Fi for guests
 Guest Wi-Fi
 Network: Harbour guests
 Password: seagull-lamp-47`,
@@ -126,19 +126,19 @@ Password: seagull-lamp-47`,
   ],
   13: [
     160,
-    `A bunch of keys with a tag
+    `a bunch of keys with a tag
 Cellar 2`,
   ],
   14: [
     120,
-    `A parcel at the door
+    `a parcel at the door
 Harbour Studio
 Harbour Street 7, 20457 Hamburg
 Parcel no. 4417 2290 8815`,
   ],
   16: [
     96,
-    `The bells at the front door
+    `the bells at the front door
 3 Conrad
 2 Harbour Studio
 1 Petersen
@@ -146,13 +146,13 @@ Parcel no. 4417 2290 8815`,
   ],
   21: [
     61,
-    `The box of a light bulb
+    `the box of a light bulb
 LED E27, 8 W
 806 lm, 2700 K`,
   ],
   22: [
     33,
-    `A floor plan on a desk
+    `a floor plan on a desk
 Harbour Street 7, second floor, 148 m²
 Studio 82 m², Meeting 31 m², Kitchen 20 m², Store 15 m²`,
   ],
@@ -161,13 +161,13 @@ Studio 82 m², Meeting 31 m², Kitchen 20 m², Store 15 m²`,
 const CHIARAS: Readonly<Record<number, Photo>> = {
   11: [
     '03-30',
-    `A tin of paint
+    `a tin of paint
 Sage 4021
 Matt, 2.5 l`,
   ],
   17: [
     '04-20',
-    `Opening hours on the door of a café
+    `opening hours on the door of a café
 Café Anker
 Tue to Fri 8 – 18
 Saturday 9 – 16
@@ -176,7 +176,7 @@ Coffee, cake, and the ferry in view`,
   ],
   23: [
     '05-12',
-    `A poster on a wall
+    `a poster on a wall
 Book evening
 22 May, 7 pm
 Hall at the harbour. Entry free.`,
@@ -191,7 +191,7 @@ export const ADAS_PHOTOS: readonly SampleSource[] = [
     folder: 'Pictures',
     day: 36,
     picture: 'receipt-couch.webp',
-    text: `A receipt on the new sofa
+    text: `a receipt on the new sofa
 NORD SOFA
 Sofa "Lund", 3 seats, grey wool 1,290.00
 Delivery 59.00
@@ -209,7 +209,7 @@ export const BENS_PHOTOS: readonly SampleSource[] = [
     folder: 'Pictures',
     day: 12,
     picture: 'router.webp',
-    text: `The router in the store room, with its label
+    text: `the router in the store room, with its label
 Wi-Fi name HARBOUR-STUDIO
 Wi-Fi key 4827 1159 3306 7742`,
   },

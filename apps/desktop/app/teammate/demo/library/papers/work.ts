@@ -163,7 +163,7 @@ To do: ask Emil for 31 bowls that may fade a little.`,
   {
     ref: 'voice-memo',
     name: 'Voice memo Ben.m4a',
-    folder: 'Downloads',
+    folder,
     day: '04-02',
     text: `Hi Ada, it's Ben. The printer can do the four hundred posters by the seventeenth of April. Please tell Ms Petersen that the ferry gets its own sign. And bring the key of the cellar on Thursday. Thanks!`,
   },
