@@ -257,6 +257,22 @@ test('a held file waits for its owner, who can send it all the same', async () =
   expect((await back.sent()).targets[0]!.status).toBe('waiting');
 }, 60_000);
 
+test('a paper that was offered before it was locked stays, whatever it is called', async () => {
+  const { ada, ben } = await road({
+    'Scan 0012.txt':
+      'PASSPORT\nUnited Kingdom\nSurname LINDQVIST\nPassport No. 512345678\nDate of expiry 3 May 2031',
+    'Notes.txt': 'What to pack',
+  });
+  const { target, sent } = await ask(ben, 'the passport');
+  await offer(ada, target);
+  const { candidates } = (await ada.call('agent:openOffer', [target])) as OfferPlaintext;
+  expect(candidates[0]).toMatchObject({ name: 'Scan 0012.txt' });
+  await say(ada, { effect: 'lock', topics: ['id-docs'], scope: { kind: 'anyone' }, people: [] });
+  await ada.call('agent:decide', [target, 'send', candidates[0]!.ref]).catch(() => {});
+  await expect.poll(async () => (await sent()).targets[0]!.status).toBe('waiting');
+  expect(await names(ben)).toEqual([]);
+}, 60_000);
+
 test('who sends a whole set sends nothing along that a rule keeps back', async () => {
   const { ada, ben } = await road();
   for (const month of ['April', 'June'])

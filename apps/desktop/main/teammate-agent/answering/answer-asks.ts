@@ -265,8 +265,9 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
   function isLocked(ask: ReceivedAsk, { value: { files } }: List, ref: string): boolean {
     const file = Object.hasOwn(files, ref) ? files[ref] : undefined;
     if (!file) return false;
-    const { path, kind } = file;
-    return core.rules.judge({ path, kind, name: basename(path) }, ruledAsk(core, ask, false)).does === 'lock';
+    const { path, kind, papers, sensitive } = file;
+    const seen = { path, kind, papers, sensitive, name: basename(path) };
+    return core.rules.judge(seen, ruledAsk(core, ask, false)).does === 'lock';
   }
 
   /** The person decides anew after a failure. */

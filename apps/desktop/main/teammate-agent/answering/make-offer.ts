@@ -224,8 +224,10 @@ function candidateOf(
   };
 }
 
-function offered({ path, kind, sizeBytes = 0, modifiedAt = '', sha256, sensitive }: FoundFile): OfferedFile {
-  return { path, kind, sizeBytes, modifiedAt, sha256, isPrivate: Boolean(sensitive?.length) };
+function offered(file: FoundFile): OfferedFile {
+  const { path, kind, sizeBytes = 0, modifiedAt = '', sha256, papers, sensitive } = file;
+  const known = { ...(papers && { papers }), ...(sensitive && { sensitive }) };
+  return { path, kind, sizeBytes, modifiedAt, sha256, isPrivate: Boolean(sensitive?.length), ...known };
 }
 
 /** Of the whole set goes only what was read, holds nothing private and is kept back by no rule. */

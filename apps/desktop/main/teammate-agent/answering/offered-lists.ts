@@ -2,6 +2,7 @@
 // sent. One file for each, on disk, so that no decision is carried out twice after a restart.
 import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { SensitiveLabel } from '#shared/asks/records/doc-record.ts';
 import { isId } from '#shared/teammate/patterns.ts';
 import type {
   AnswerPlaintext,
@@ -19,6 +20,9 @@ export interface OfferedFile {
   modifiedAt: string;
   sha256: string;
   isPrivate: boolean;
+  /** The kinds of paper that it reads as, and what is private in it: rules name them. */
+  papers?: string[];
+  sensitive?: SensitiveLabel[];
 }
 
 export interface OfferedList {
