@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { LookOffer, LookSuggestion, LookView, SourcesVerbs } from '#shared/teammate/records/elsewhere.ts';
 import type { TestAgent } from './test-agent.ts';
-import { asked, playOnService, WORKSPACE } from './test-road.ts';
+import { asked, computer, playOnService, WORKSPACE } from './test-road.ts';
 
 playOnService();
 
@@ -72,13 +72,16 @@ test('a file that nobody shares is found, goes by a press, and its folder answer
     .poll(() => ben.core.folders.list()[0], { timeout: 10_000 })
     .toMatchObject({ indexing: false, total: 2 });
   const next = await ada.core.service!.ask('POST /teammate/asks', {}, { body });
+  const nextTarget = next.ask.targets[0]!.id;
   await expect
-    .poll(() => ben.call('agent:openOffer', [next.ask.targets[0]!.id]), { timeout: 10_000 })
+    .poll(() => ben.call('agent:openOffer', [nextTarget]), { timeout: 10_000 })
     .toMatchObject({ candidates: [{ name: 'Lease 2024.txt' }] });
+  // What is shared answers that one.
+  expect(await ask(ben, 'suggest', { targetId: nextTarget })).toMatchObject({ state: 'none' });
 }, 60_000);
 
 test('only the allowed place is read, and nothing in it that is closed, hidden or elsewhere', async () => {
-  const { ben, look } = await road();
+  const { ben, targetId, look } = await road();
   for (const place of [
     'Documents',
     'Documents/Closed',
@@ -93,7 +96,13 @@ test('only the allowed place is read, and nothing in it that is closed, hidden o
   const closed = await ben.core.folders.add(join(ben.home, 'Documents/Closed'));
   await ben.core.folders.update(closed.path, { mode: 'never' });
   expect(names(await look(documents))).toEqual(['Lease Documents.txt']);
-  expect(names(await look(everywhere))).toEqual(['Lease Boat.txt', 'Lease Desktop.txt', 'Lease Documents.txt']);
+  const all = await look(everywhere);
+  expect(names(all)).toEqual(['Lease Boat.txt', 'Lease Desktop.txt', 'Lease Documents.txt']);
+  // Closed after it was found.
+  const boat = await ben.core.folders.add(join(ben.home, 'Boat'));
+  await ben.core.folders.update(boat.path, { mode: 'never' });
+  const { ref } = all.hits.find(({ name }) => name === 'Lease Boat.txt')!;
+  await expect(ask(ben, 'send', { targetId, ref })).rejects.toThrow(/blocked \(403\)$/);
 }, 60_000);
 
 test('a look is forgotten when it ends, and leaves nothing on the disk', async () => {
@@ -153,6 +162,57 @@ test('a private file needs a second yes, and one that a rule locks isn’t even 
   await ben.call('w3:rules:add', { rules: [rule] });
   await expect(send({ confirmed: true })).rejects.toThrow(/blocked \(403\)$/);
   expect(await look(documents)).toMatchObject({ hits: [] });
+}, 60_000);
+
+test('folders of the person’s own come first, with what they are likely to hold, and few in all', async () => {
+  const { ben, suggested } = await road();
+  for (const place of ['Documents', 'Desktop', 'Downloads', 'Pictures', 'Boat'])
+    ben.write(`${place}/x.txt`, 'x');
+  ben.write('Flat/Rent/Lease 2024.txt', LEASE);
+  for (const place of ['Flat/Rent', 'Boat']) await ben.core.ownFiles.folders.add(join(ben.home, place));
+  await expect.poll(() => ben.core.ownFiles.isReading(), { timeout: 10_000 }).toBe(false);
+  // The boat was read, and has nothing like it.
+  expect((await suggested()).suggestions).toMatchObject([
+    { name: 'Rent', parent: 'Flat', likely: 1 },
+    { name: 'Documents' },
+    { name: 'Desktop' },
+    { kind: 'pick' },
+    { kind: 'computer' },
+  ]);
+}, 60_000);
+
+test('a firm gets what its client has found, and can ask in that folder alone', async () => {
+  const [ada, emil] = [await computer('ada', 'Ada Lindqvist'), await computer('emil', 'Emil Haas')];
+  const [firm, client] = [ada.core.service!, emil.core.service!];
+  for (const line of [firm, client]) await expect.poll(() => line.connected).toBe(true);
+  const { id: deviceId } = ada.core.device;
+  for (const { id: connection } of (await firm.ask('GET /teammate/connections', {})).connections)
+    await firm.ask('DELETE /teammate/connections/:connection', { connection });
+  const invite = { workspaceId: WORKSPACE, label: 'Haas', role: 'Accountant', email: null, deviceId };
+  const { token } = await firm.ask('POST /teammate/connections', {}, { body: invite });
+  const { connection } = await client.ask('POST /teammate/connections/connect/:token', { token }, { body: {} });
+  const text = 'the tax return';
+  const body = { workspaceId: WORKSPACE, scope: 'person', toUserId: 'emil', text, deviceId } as const;
+  const { ask: sent } = await firm.ask('POST /teammate/asks', {}, { body });
+  await ada.call('agent:noteAsk', [sent.id, ['emil']]);
+  const targetId = sent.targets[0]!.id;
+  emil.write('Taxes/Tax return 2024.txt', 'The tax return of 2024.');
+  await expect.poll(() => emil.call('agent:openOffer', [targetId]), { timeout: 10_000 }).not.toBeNull();
+
+  const { suggestions } = await ask(emil, 'suggest', { targetId });
+  await ask(emil, 'grant', { targetId, suggestionId: suggestions.find(everywhere)!.id });
+  const view = () => ask(emil, 'view', { targetId });
+  await expect.poll(view).toMatchObject({ state: 'done', hits: [{ name: 'Tax return 2024.txt' }] });
+  await ask(emil, 'send', { targetId, ref: (await view())!.hits[0]!.ref, confirmed: true });
+  await expect
+    .poll(() => ada.call('agent:received', []), { timeout: 20_000 })
+    .toMatchObject([{ name: 'Tax return 2024.txt' }]);
+  // The whole computer can't be shared: it is the folder of the file.
+  expect(await view()).toMatchObject({ shareOffer: true, shareName: 'Taxes' });
+  await ask(emil, 'share', { targetId });
+  expect(emil.core.folders.list()).toMatchObject([
+    { name: 'Taxes', mode: 'ask', workspaceIds: [], connectionIds: [connection.id] },
+  ]);
 }, 60_000);
 
 test('six looks an hour', async () => {

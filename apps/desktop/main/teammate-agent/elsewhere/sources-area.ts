@@ -4,6 +4,7 @@ import { basename } from 'node:path';
 import { isId } from '#shared/teammate/patterns.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { LookEnd, SourcesVerbs } from '#shared/teammate/records/elsewhere.ts';
+import { ruleForPath } from '#shared/teammate/rules/decide.ts';
 import { mediaTypeOf } from '../../local-api/media-types.ts';
 import type { AgentCore, FoundFile } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
@@ -153,6 +154,8 @@ export function sourcesVerbs(core: AgentCore): Verbs {
       const isHarmless = !file.sensitive?.length && !file.partial && file.sha256 !== '';
       if (!isHarmless && confirmed !== true) throw new AgentError('NEEDS_CONFIRM', 409);
       const { path, name, sizeBytes = 0, modifiedAt = '', kind = 'file', sha256, papers, sensitive } = file;
+      // Its folder may have been closed since.
+      if (ruleForPath(folders.list(), path)?.mode === 'never') throw new AgentError('blocked', 403);
       const folder = await shareable(look.root, file);
       await answering.sendFound(targetId, {
         ref: file.ref,

@@ -1,0 +1,49 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, expect, test, vi } from 'vitest';
+import type { AgentCore } from '../agent-core.ts';
+import { understandAsk } from '../search/understood-ask.ts';
+import { beginLook } from './looks.ts';
+
+const root = mkdtempSync(join(tmpdir(), 'lx-look-'));
+writeFileSync(join(root, 'Lease 2024.txt'), 'Lease agreement');
+const leaving = new AbortController();
+const core = { log: console, ended: leaving.signal } as Partial<AgentCore> as AgentCore;
+
+const begin = () =>
+  beginLook(core, {
+    root,
+    name: 'Papers',
+    others: new Set(),
+    places: { home: root, own: join(root, 'own') },
+    ask: understandAsk('the lease', new Date()),
+    people: { asker: 'Ada', asked: 'Ben' },
+    shown: (files) => [...files],
+  });
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test('a look reads for a minute at most, and is forgotten after ten', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  const look = begin();
+  vi.advanceTimersByTime(59_999);
+  expect(look.view().state).toBe('looking');
+  vi.advanceTimersByTime(1);
+  expect(look.view()).toMatchObject({ state: 'done', ms: 60_000 });
+  vi.advanceTimersByTime(9 * 60_000);
+  expect(look.view()).toEqual({ state: 'ended', hits: [], ended: 'timeout' });
+});
+
+test('what was found is forgotten when the program’s person leaves', async () => {
+  const look = begin();
+  await expect.poll(() => look.view().hits, { timeout: 10_000 }).toHaveLength(1);
+  const { ref } = look.view().hits[0]!;
+  expect(look.file(ref)).not.toBeNull();
+  leaving.abort();
+  expect(look.file(ref)).toBeNull();
+  expect(look.view()).toMatchObject({ state: 'ended', hits: [] });
+  rmSync(root, { recursive: true });
+});
