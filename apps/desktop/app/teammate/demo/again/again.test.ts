@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ReceivedAsk, ReceivedStatus } from '#shared/teammate/records/asks.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
+import { docxText } from '../../thread/previews/docx-text.ts';
 import { BEN, FIRM, HOME, MAC, PC, STUDIO, WS } from '../world/cast.ts';
 import { fileOffer, receivedAsk } from '../world/make-asks.ts';
 import { makeWorld } from '../world/make-world.ts';
+import { sampleBytes } from '../world/sample-bytes.ts';
 import { installAgainAndTry } from './again-and-try.ts';
 import { score } from './corpus.ts';
 import { newList } from './new-list.ts';
@@ -73,6 +75,14 @@ test.each([
   ['', 'x', 'Board minutes, Protokoll.pdf'],
 ])('whoever looks for "%s"', (words, text, first) => {
   expect(newList({ text }, words, 5)[0]!.name).toBe(first);
+});
+
+test('a file that another look has found says what its row says', async () => {
+  vi.useRealTimers();
+  const { world } = asked();
+  const draft = newList({ text: 'x' }, 'the harbour plan', 5).find(({ name }) => name.endsWith('.docx'))!;
+  const { bytes } = await sampleBytes(world, draft);
+  expect(docxText(bytes)).toContain(draft.snippet);
 });
 
 test('a letter with the number comes once more, under the ref that it had', () => {

@@ -76,9 +76,9 @@ function addressOf({ ref }: FindRow, atS?: number): string | null {
 }
 
 /** In a form that every browser shows, as phones send their photos. */
-async function photoOf({ name, kind }: FindRow, address: string): Promise<FileBody> {
+async function photoOf({ ref, name, kind }: FindRow, address: string): Promise<FileBody> {
   const stem = name.replace(/\.\w+$/, '');
-  const film = assets['ph-film.mp4'];
+  const film = tripThumb(ref) && assets['ph-film.mp4'];
   if (kind === 'video' && film) {
     return { file: await (await fetch(film)).blob(), name: `${stem}.mp4`, type: 'video/mp4' };
   }

@@ -1,5 +1,5 @@
-// The bytes of whatever file a row of the demo stands for: one of the library's, one that is made of its name, or a text that says
-// what it stands for.
+// The bytes of whatever file a row of the demo stands for: one of the library's, one that is made of what the row says, or a text
+// that says what it stands for.
 import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
 import { mockCandidateBlob } from '../samples/candidate-blob.ts';
 import type { DemoFile } from './deliver.ts';
@@ -8,7 +8,7 @@ import type { World } from './world.ts';
 
 export async function sampleBytes(
   world: World,
-  { ref, name, kind = kindOf(name) }: Pick<OfferCandidate, 'ref' | 'name' | 'kind'>,
+  { ref, name, kind = kindOf(name), snippet }: Pick<OfferCandidate, 'ref' | 'name' | 'kind' | 'snippet'>,
 ): Promise<DemoFile> {
   const [{ libraryFile }, { libraryBlob }] = await Promise.all([
     import('../library/sample-library.ts'),
@@ -17,6 +17,12 @@ export async function sampleBytes(
   const known = libraryFile(ref.slice(ref.indexOf(':') + 1), world.t0);
   if (known?.name === name) {
     const { file, type } = await libraryBlob(known, world.t0);
+    return { name, type, bytes: new Uint8Array(await file.arrayBuffer()) };
+  }
+  if (snippet && /\.(?:pdf|docx|txt)$/.test(name)) {
+    const text = `# ${name.replace(/\.\w+$/, '')}\n\n${snippet}`;
+    const said = { ref, name, text, folder: '', owner: 'ada', days: 0, facts: {} } as const;
+    const { file, type } = await libraryBlob(said, world.t0);
     return { name, type, bytes: new Uint8Array(await file.arrayBuffer()) };
   }
   const made = await mockCandidateBlob({ name, kind });
