@@ -138,6 +138,14 @@ async function started(more?: Partial<TeammateHost>, before?: (made: ReturnType<
 
 const update = (askId: string, status = 'waiting'): TeammateHostEvent => ({ type: 'update', askId, status });
 
+test('what came before this page had its first connection is there with it', async () => {
+  const { service, tell, state } = await started();
+  service.received.push(askOfBen('early'));
+  tell({ type: 'connection', connected: true });
+  await vi.advanceTimersByTimeAsync(100);
+  expect(state().received).toMatchObject([{ id: 'early' }]);
+});
+
 test('however late answers come, no ask goes back, and in the end the screen shows what the service holds', async () => {
   let random = SEED;
   const dice = (sides: number) => (random = (random * 48271) % 2147483647) % sides;

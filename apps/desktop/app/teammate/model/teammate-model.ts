@@ -45,6 +45,7 @@ export function createTeammateModel(host: TeammateHost, options: ModelOptions = 
   let scheduler: ReturnType<typeof createFrameScheduler> | null = null;
   /** Which start is the latest: an earlier one that ends late changes nothing. */
   let starts = 0;
+  let hasConnected = false;
 
   const add = (job: ReadJob) => scheduler?.add(job);
   const asks = asking(core, add, options.outboxStore);
@@ -125,6 +126,9 @@ export function createTeammateModel(host: TeammateHost, options: ModelOptions = 
       case 'connection':
         patch({ connected: event.connected });
         if (event.connected && store.get().phase === 'error') void begin();
+        // What came between the first reading and the first connection was told to nobody.
+        else if (event.connected && !hasConnected && store.get().workspaceId) add({ kind: 'lists' });
+        hasConnected ||= event.connected;
         break;
       case 'resync':
         patch({ arriving: {} });
