@@ -41,10 +41,21 @@ export interface OwnAccount extends AccountProfile {
   emailVerified: boolean;
   /** Confirms the address, together with the code that was sent there. */
   emailVerifyToken?: string;
+  createdAt: string;
+  /** What is new in the program and was shown to them, by its ids. */
+  seenAnnouncements: string[];
+  /** They belong to the service's staff. */
+  isAdmin?: true;
+  isSupport?: true;
+}
+
+export function isAnnouncementId(id: string): boolean {
+  return /^[\w.:-]{1,80}$/.test(id);
 }
 
 export interface ProfileRoutes {
   'GET /auth/me': { answer: OwnAccount };
+  'POST /announcements/seen': { body: { id: string }; answer: unknown };
   'PATCH /account/profile': { body: ProfileChanges; answer: ProfileSaved };
   /** Refused while a workspace would be left without an owner. */
   'DELETE /account': { answer: unknown };

@@ -7,6 +7,10 @@ export interface PlatformFlags {
   chat?: boolean;
   chatBuilds?: boolean;
   chatGuests?: boolean;
+  /** The chat answers what a visitor asks for in the public feed. */
+  feedRun?: boolean;
+  /** Nobody is made a guest: they sign up first. */
+  accountFirst?: boolean;
   slidesVideo?: boolean;
   motionExplainers?: boolean;
   teammate?: boolean;

@@ -17,6 +17,7 @@ import type { AssignmentRoutes, ClassRoutes } from './classes.ts';
 import type { CollectingRoutes, DatasetRoutes } from './datasets.ts';
 import type { DocToolRoutes } from './doc-tools.ts';
 import type { ExplainerRoutes, MotionRoutes } from './explainers.ts';
+import type { FeedRoutes } from './feed.ts';
 import type { FileRoutes, MediaRoutes, PageIdRoutes, SearchRoutes, UploadRoutes } from './files.ts';
 import type { AiRecordRoutes, GenerationRoutes, PageJobRoutes, PromptRoutes } from './generation.ts';
 import type { GitHubRoutes } from './github.ts';
@@ -30,7 +31,7 @@ import type { FlagRoutes } from './platform-flags.ts';
 import type { PostRoutes } from './posts.ts';
 import type { PublishedMailRoutes, PublishingRoutes } from './publishing.ts';
 import type { ShareLinkRoutes, ShareRoutes } from './sharing.ts';
-import type { SupportRoutes } from './support.ts';
+import type { BugRoutes, SupportRoutes, TicketRoutes } from './support.ts';
 import type {
   AccessRoutes,
   CopyRoutes,
@@ -47,6 +48,7 @@ export interface ServiceRoutes
     AssignmentRoutes,
     AudioRoutes,
     BookingRoutes,
+    BugRoutes,
     ChatAudioRoutes,
     ClassRoutes,
     CollectingRoutes,
@@ -55,6 +57,7 @@ export interface ServiceRoutes
     DocToolRoutes,
     DrawRoutes,
     ExplainerRoutes,
+    FeedRoutes,
     FileRoutes,
     FlagRoutes,
     FormRoutes,
@@ -86,6 +89,7 @@ export interface ServiceRoutes
     SignatureRoutes,
     SupportRoutes,
     TeammateRoutes,
+    TicketRoutes,
     UploadRoutes,
     VisitRoutes,
     WorkspaceListRoutes,

@@ -1,8 +1,114 @@
-// What people report of the program, as the makers read it.
+// Getting help: what people write to support, and what they report of the program, as the makers read it.
 
 export interface SupportRoutes {
   /** `replyTo` is where the answer will go. */
   'POST /teammate/reports': { body: TeammateReport; answer: { replyTo: string } };
+}
+
+/** A ticket is its owner's and the staff's. */
+export interface TicketRoutes {
+  'GET /support/tickets': { answer: { items: SupportTicket[] } };
+  'POST /support/tickets': { body: NewTicket; answer: { publicId: string } };
+  'GET /support/tickets/:ticket': { answer: SupportTicket };
+  'POST /support/tickets/:ticket/messages': {
+    /** Files as data addresses. */
+    body: { body: string; attachments: string[] };
+    answer: unknown;
+  };
+  'POST /support/tickets/:ticket/reopen': { body: { reason: string }; answer: unknown };
+  'POST /support/tickets/:ticket/resolve': { answer: unknown };
+  /** Files are loaded by the page's own elements, with the person's cookie. */
+  'GET /support/tickets/:ticket/screenshot/:index': { answer: Blob };
+  'GET /support/tickets/:ticket/message/:message/attachment/:index': { answer: Blob };
+}
+
+/** Whoever is signed in reports; only the staff reads. */
+export interface BugRoutes {
+  'POST /support/bugs': { body: FiledBug; answer: Pick<BugReport, 'publicId' | 'status'> };
+  'POST /support/bugs/page-error': { body: FiledPageError; answer: unknown };
+  'GET /support/bugs': {
+    query: { status?: string; product?: string; surface?: string };
+    answer: { items: BugReport[] };
+  };
+  'GET /support/bugs/:bug': { answer: BugReport };
+  'PATCH /support/bugs/:bug': { body: { status: BugStatus }; answer: unknown };
+}
+
+export interface SupportTicket {
+  publicId: string;
+  status: TicketStatus;
+  category: string;
+  subject: string;
+  createdAt: string;
+  updatedAt: string;
+  /** What was filed with the ticket itself. */
+  screenshotCount?: number;
+  attachments?: TicketFile[];
+  /** The oldest comes first. */
+  messages: TicketMessage[];
+}
+
+/** `waiting`: for the person. */
+export type TicketStatus = 'open' | 'waiting' | 'resolved' | 'closed';
+
+export interface TicketMessage {
+  id: string;
+  /** May be empty, next to a file. */
+  body: string;
+  from: 'person' | 'support';
+  createdAt: string;
+  attachmentCount?: number;
+  attachments?: TicketFile[];
+}
+
+/** Without a kind it is a picture. */
+export interface TicketFile {
+  kind?: 'image' | 'video' | 'file';
+}
+
+export interface NewTicket {
+  category: string;
+  subject: string;
+  description: string;
+  /** Support may look into the account. */
+  accessConsent: boolean;
+  url: string;
+  userAgent: string;
+  /** Pictures as data addresses. */
+  screenshots: string[];
+  diagnostics: TicketDiagnostics;
+}
+
+/** What can't be known stays out. */
+export interface TicketDiagnostics {
+  userAgent?: string;
+  appVersion?: string;
+  url?: string;
+  viewport?: string;
+  dpr?: number;
+  locale?: string;
+  online?: boolean;
+  consoleTail?: string;
+}
+
+export interface FiledBug {
+  url: string;
+  description: string;
+  accessConsent: boolean;
+  userAgent: string;
+  consoleLog?: string;
+  screenshotDataUrl?: string;
+}
+
+/** Of a page that the person is working on. */
+export interface FiledPageError {
+  url: string;
+  consoleErrors: string[];
+  description?: string;
+  /** Support may open the page. */
+  allowPageAccess: boolean;
+  /** Its folder has just been shared with them. */
+  sharedWithSupport: boolean;
 }
 
 export interface BugReport {
@@ -19,6 +125,14 @@ export interface BugReport {
   screenshot?: string;
   /** Of one that comes from the teammate. */
   metadata?: ReportMetadata;
+  /** The page that it is about. */
+  url?: string;
+  userAgent?: string;
+  accessConsent?: boolean;
+  /** Of one that a page's own errors led to. */
+  consoleErrors?: string[];
+  allowPageAccess?: boolean;
+  sharedWithSupport?: boolean;
 }
 
 export type BugStatus = 'open' | 'triaged' | 'closed' | 'wont-fix';

@@ -1,6 +1,6 @@
 // The people of the development service: a few samples, and everybody who came by themselves.
 import { randomBytes } from 'node:crypto';
-import type { AccountFields, AccountProfile } from '#shared/service/account.ts';
+import type { AccountFields, OwnAccount } from '#shared/service/account.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
 
 export interface Person extends Partial<Omit<AccountFields, 'displayName'>> {
@@ -16,6 +16,9 @@ export interface Person extends Partial<Omit<AccountFields, 'displayName'>> {
   nameToConfirm?: boolean;
   /** When they let AI providers have their words. */
   aiAllowedAt?: string | null;
+  createdAt?: string;
+  /** What is new in the program and was shown to them. */
+  seenAnnouncements?: string[];
   /** As `hashOf` keeps it. Whoever signs in by codes has none. */
   password?: string;
   /** The one that they sign in with, in its international form. */
@@ -36,6 +39,15 @@ export const PEOPLE: readonly Person[] = [
   },
   { id: 'emil', displayName: 'Emil Haas', email: 'emil@lumivex.test' },
 ];
+
+/** The sample people who run the service. Whoever keeps a record of them from earlier keeps no role in it. */
+const STAFF: Readonly<Record<string, Pick<OwnAccount, 'isAdmin' | 'isSupport'>>> = {
+  ada: { isAdmin: true, isSupport: true },
+  emil: { isSupport: true },
+};
+
+/** Of whoever was there before it was kept. */
+const LONG_AGO = '2026-01-05T09:00:00.000Z';
 
 export class People {
   readonly #path: string;
@@ -80,7 +92,8 @@ export class People {
 
   addGuest(): Person {
     const id = `guest${randomBytes(4).toString('hex')}`;
-    const guest: Person = { id, displayName: 'Guest', email: null, isGuest: true };
+    const createdAt = new Date().toISOString();
+    const guest: Person = { id, displayName: 'Guest', email: null, isGuest: true, createdAt };
     this.#people.push(guest);
     this.#keep();
     return guest;
@@ -116,8 +129,13 @@ export function accountOf({ id, displayName, email, isGuest = false, emailVerifi
   return { id, displayName, email, avatarUrl: null, isGuest, emailVerified, locale: locale ?? null };
 }
 
+/** Which role they have among the service's staff. */
+export function staffRolesOf({ id }: Person): Pick<OwnAccount, 'isAdmin' | 'isSupport'> {
+  return Object.hasOwn(STAFF, id) ? STAFF[id]! : {};
+}
+
 /** A person as they see themselves, as "/auth/me" answers. */
-export function profileOf(person: Person): AccountProfile & ReturnType<typeof accountOf> {
+export function profileOf(person: Person): OwnAccount {
   const { firstName = null, lastName = null, phone = null, aboutMe = null } = person;
   const { countryCode = null, textSize = null } = person;
   const own = { firstName, lastName, phone, aboutMe, countryCode, textSize };
@@ -126,5 +144,8 @@ export function profileOf(person: Person): AccountProfile & ReturnType<typeof ac
     ...own,
     ...(person.nameToConfirm && { nameToConfirm: true }),
     hasPassword: person.password !== undefined || PEOPLE.some(({ id }) => id === person.id),
+    createdAt: person.createdAt ?? LONG_AGO,
+    seenAnnouncements: person.seenAnnouncements ?? [],
+    ...staffRolesOf(person),
   };
 }

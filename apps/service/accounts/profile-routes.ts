@@ -1,5 +1,10 @@
 // What people tell of themselves, and the end of an account.
-import type { AccountFields, AiSharingRoutes, ProfileRoutes } from '#shared/service/account.ts';
+import {
+  type AccountFields,
+  type AiSharingRoutes,
+  isAnnouncementId,
+  type ProfileRoutes,
+} from '#shared/service/account.ts';
 import { validateDisplayName } from '#shared/text/display-name.ts';
 import { members, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -10,6 +15,7 @@ import { profileOf } from './people.ts';
 import { withCookies } from './sessions.ts';
 
 const MOST_CHARACTERS = 2000;
+const MOST_ANNOUNCEMENTS = 500;
 
 export function profileRoutes(world: World): RoutesFor<Omit<ProfileRoutes, 'GET /auth/me'> & AiSharingRoutes> {
   const { people, sessions, workspaces } = world;
@@ -56,6 +62,12 @@ export function profileRoutes(world: World): RoutesFor<Omit<ProfileRoutes, 'GET 
       sessions.endAllOf(person);
       people.remove(person);
       return withCookies(Response.json({ success: true }), null);
+    }),
+    'POST /announcements/seen': signedIn(async ({ person, json }) => {
+      const { id } = await json();
+      if (typeof id !== 'string' || !isAnnouncementId(id)) return refusal(400, 'There is no such announcement');
+      const before = (person.seenAnnouncements ?? []).filter((one) => one !== id);
+      people.change(person, { seenAnnouncements: [...before, id].slice(-MOST_ANNOUNCEMENTS) });
     }),
     /** Whether the person's words may go to AI providers. */
     'GET /ai/acknowledgments': signedIn(({ person: { aiAllowedAt = null } }) => ({

@@ -3,6 +3,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { LOCAL_WORKSPACE_ID } from '#shared/files/local-key.ts';
+import { isAnnouncementId } from '#shared/service/account.ts';
 import type { CloudWorkspace, LocalIdentity, LocalUser } from '#shared/shell/local-identity.ts';
 import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 
@@ -45,7 +46,7 @@ export class BoundIdentity {
 /** Takes anything and gives an identity of known fields within their limits. */
 export function sanitizeIdentity(sent: unknown): LocalIdentity {
   const { user, workspaces, cloudWorkspaces, localName, seenAnnouncements } = recordOf(sent);
-  const ids = listOf(seenAnnouncements).filter((id) => typeof id === 'string' && /^[\w.:-]{1,80}$/.test(id));
+  const ids = listOf(seenAnnouncements).filter((id) => typeof id === 'string' && isAnnouncementId(id));
   return {
     user: userOf(recordOf(user)),
     cloudWorkspaces: listOf(workspaces ?? cloudWorkspaces)

@@ -11,6 +11,11 @@ export interface CurrentUser {
   emailVerified?: boolean;
   locale?: string | null;
   createdAt?: string | null;
+  /** What is new in the program and was shown to them. Missing while nobody has said. */
+  seenAnnouncements?: string[];
+  /** They belong to the service's staff. */
+  isAdmin?: boolean;
+  isSupport?: boolean;
 }
 
 export interface Session {

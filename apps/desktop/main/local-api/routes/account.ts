@@ -33,7 +33,8 @@ export function accountRoutes(identity: () => LocalIdentity, cloud: CloudReads |
       const { user } = identity();
       const answer = user && cloud ? await cloud.account('GET', call.path) : null;
       if (answer && answer.status < 300) return passedOn(answer);
-      return json(200, personOf(identity()));
+      const { seenAnnouncements } = identity();
+      return json(200, { ...personOf(identity()), seenAnnouncements });
     },
     // What the service would switch on, and this computer can do by itself.
     'GET /platform-flags/client': async () => json(200, { slidesVideo: true, teammate: true }),
