@@ -14,6 +14,7 @@ import { folders, persistFolders } from './moving/folders.ts';
 import { mockAssistants } from './services/assistants.ts';
 import { mockBlackoutHost } from './services/blackout.ts';
 import { mockChainUi } from './services/chain.ts';
+import { demoGlobals } from './services/demo-globals.ts';
 import { mockListen } from './services/listen.ts';
 import { mockReadyApi } from './services/ready.ts';
 import { mockUpdates } from './services/updates.ts';
@@ -57,7 +58,7 @@ export function createMockHost({
   const personBlocked = new Set<string>();
   const isComputer = world.settings.first;
   const again = installAgainAndTry(world, () => persistFolders(world));
-  const chain = mockChainUi();
+  const chain = mockChainUi(demoGlobals(), myDevices(world));
   const own = previews(world);
   const mine = mockMine(world);
   const { records: _, ...decisions } = wave2(world);
