@@ -105,3 +105,46 @@ test('the pill and the tab say that somebody waits, and lead there', async () =>
   await pill.click();
   await expect.element(page.getByTestId('teammate-thread').getByText('the signed lease')).toBeVisible();
 });
+
+test('whoever works in another program is told who asks, and comes back to it by a press', async () => {
+  const shown: { text: string; onclick?: () => void }[] = [];
+  class FakeNotification {
+    static permission = 'granted';
+    text: string;
+    onclick?: () => void;
+    constructor(text: string) {
+      this.text = text;
+      shown.push(this);
+    }
+    close(): void {}
+  }
+  vi.stubGlobal('Notification', FakeNotification);
+  const focus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  window.teammateW3 = { invoke: async () => ({ notify: true, login: false }), on: () => () => {} };
+  ends.push(() => {
+    delete window.teammateW3;
+    vi.unstubAllGlobals();
+    vi.restoreAllMocks();
+  });
+  const host = scriptedHost();
+  await show(host);
+  await expect.element(page.getByTestId('tm-status-pill')).toBeVisible();
+  const ask = (id: string, text: string): void => {
+    const asked = receivedAsk(id, text);
+    host.script.received = [...host.script.received, asked];
+    host.tell({ type: 'ask', askId: id, targetId: asked.target.id, workspaceId: asked.workspaceId });
+    host.tell({ type: 'update', askId: id, targetId: asked.target.id, status: 'OFFERED' });
+  };
+  ask('seen', 'the floor plan');
+  await new Promise((go) => setTimeout(go, 500));
+  expect(shown).toEqual([]);
+  focus.mockReturnValue(false);
+  ask('unseen', 'the price list');
+  await expect.poll(() => shown.map(({ text }) => text)).toEqual(['2 asks wait for you']);
+  await page
+    .getByText(/^Chiara/)
+    .first()
+    .click();
+  shown[0]!.onclick!();
+  await expect.element(page.getByTestId('teammate-thread').getByText('the price list')).toBeVisible();
+});

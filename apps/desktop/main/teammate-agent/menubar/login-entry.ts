@@ -10,7 +10,14 @@ export interface StartsAtLogin {
 }
 
 /** With another service, or another workspace, the program would open as a stranger. */
-const TAKEN_ALONG = ['LX_SERVICE_ORIGIN', 'LX_WORKSPACE', 'LX_DIST', 'XDG_CONFIG_HOME'];
+const TAKEN_ALONG = [
+  'LX_SERVICE_ORIGIN',
+  'LX_WORKSPACE',
+  'LX_USER_DATA',
+  'LX_DESKTOP_PORT',
+  'LX_DIST',
+  'XDG_CONFIG_HOME',
+];
 
 /** `command` is how this start was called. */
 export function linuxLoginEntry(

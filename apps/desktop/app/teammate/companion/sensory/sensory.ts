@@ -10,6 +10,9 @@ import { createSensorySettingsStore } from './settings.ts';
 
 const FILES = import.meta.glob<string>('./sounds/*.wav', { query: '?url', import: 'default', eager: true });
 
+/** The screen is drawn first. */
+const READY_MS = 1000;
+
 let kit: SensoryKit | null = null;
 
 export function sensory(): SensoryKit {
@@ -38,6 +41,10 @@ function makeKit(): SensoryKit {
   });
   for (const name of GESTURES) {
     window.addEventListener(name, made.onGesture, { capture: true, passive: true });
+  }
+  // The press that led here came before anybody listened.
+  if (navigator.userActivation?.hasBeenActive && made.settings.get().enabled) {
+    setTimeout(() => void made.unlock(), READY_MS);
   }
   return made;
 }

@@ -13,6 +13,9 @@ export interface MenubarPrefsHolder {
 /** The system may have told the program something else while its window was away. */
 const AGAIN_MS = 900;
 
+/** All screens that show them hear of a change. */
+const hearers = new Set<(prefs: MenubarPrefs) => void>();
+
 export function useMenubarPrefs(invoke: TeammateW3['invoke'] | undefined): MenubarPrefsHolder {
   const [p, setPrefs] = useState<MenubarPrefs | null>(null);
   const latest = useRef(p);
@@ -35,9 +38,11 @@ export function useMenubarPrefs(invoke: TeammateW3['invoke'] | undefined): Menub
       timer = setTimeout(() => void read(), AGAIN_MS);
     };
     void read();
+    hearers.add(show);
     window.addEventListener('focus', onFocus);
     return () => {
       isShown = false;
+      hearers.delete(show);
       clearTimeout(timer);
       window.removeEventListener('focus', onFocus);
     };
@@ -53,7 +58,7 @@ export function useMenubarPrefs(invoke: TeammateW3['invoke'] | undefined): Menub
           patch.login === undefined
             ? await invoke('w3:menubar:prefs-set', patch)
             : await invoke('w3:menubar:login-set', { on: patch.login });
-        show(answer as MenubarPrefs);
+        for (const hear of [...hearers]) hear(answer as MenubarPrefs);
         return answer as MenubarPrefs;
       } catch {
         // What was changed meanwhile stays.

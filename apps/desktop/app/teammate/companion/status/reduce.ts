@@ -102,7 +102,16 @@ export function companionReduce(state: CompanionMemory, event: CompanionEvent): 
     case 'needs': {
       const names = Object.fromEntries(event.needs.map(({ targetId, who }) => [targetId, who]));
       const needs = Object.fromEntries(event.needs.map(({ targetId }) => [targetId, true as const]));
-      return { ...state, needs, names: { ...state.names, ...names } };
+      const { moment } = state;
+      const [only, ...more] = event.needs;
+      // Who it is becomes known a moment after the ask.
+      const isNamed = moment?.title.kind === 'asking' && only && !more.length;
+      return {
+        ...state,
+        needs,
+        names: { ...state.names, ...names },
+        ...(isNamed && { moment: { ...moment, title: { kind: 'asking', who: only.who } } }),
+      };
     }
     case 'progress': {
       const { since } = notLongAgo(state.sending, at, COMPANION_SEND_GIVE_UP_MS) ?? { since: at };

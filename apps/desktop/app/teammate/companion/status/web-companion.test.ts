@@ -17,10 +17,10 @@ const received = (id: string, who: string, status = 'OFFERED', scope = 'person')
   target: { id: `${id}-target`, status },
 });
 
-function page(lists: Record<string, unknown[]>) {
+function page(lists: Record<string, unknown[]>, searchesHere = true) {
   let hear: ((event: TeammateHostEvent) => void) | null = null;
   const host = {
-    caps: { searchesHere: true },
+    caps: { searchesHere },
     subscribe(heard: typeof hear) {
       hear = heard;
       return () => {
@@ -70,6 +70,17 @@ test('an ask is looked for, waits, and goes', async () => {
   expect(shown()).toBe('idle 0 sending 40');
   update('SENT');
   expect(shown()).toBe('idle 0 sent Ben');
+});
+
+test('where no computer looks, somebody asks at once, and soon has a name', async () => {
+  const lists = { w: [] as unknown[] };
+  const { tell, shown } = page(lists, false);
+  await vi.advanceTimersByTimeAsync(0);
+  lists.w = [received('a', 'Ben Fischer', 'PENDING')];
+  tell({ type: 'ask', askId: 'a', targetId: 'a-target', workspaceId: 'w' });
+  expect(shown()).toBe('waiting 1 askingAnon');
+  await vi.advanceTimersByTimeAsync(700);
+  expect(shown()).toBe('waiting 1 asking Ben');
 });
 
 test('what the person asks for is looked for until it comes', async () => {
