@@ -5,7 +5,7 @@ import { createRoot, type Root } from 'react-dom/client';
 import { isDemoHost } from '#shared/shell/local-hosts.ts';
 import './core/kit/look.css';
 import './core/kit/forced-colours.css';
-import { outerScreenOf } from './accounts/outer-addresses.ts';
+import { isPublicPage, type OuterScreen, outerScreenOf, SHOWN_EVERYWHERE } from './accounts/outer-addresses.ts';
 import { loadBranding } from './core/account/branding.ts';
 import { migrateLegacyFragmentToQuery } from './core/address/legacy-address.ts';
 import { followDeviceAi } from './core/ai/ai-routing.ts';
@@ -68,25 +68,30 @@ async function start(): Promise<void> {
   armDesktopAppLinks();
   installTouchProbe();
 
+  // As the public pages name the door of a new document.
+  if (location.pathname === '/' && location.search === '?make=doc')
+    return location.replace('/app?create=doc-ai');
+
   const root = createRoot(document.getElementById('root')!);
-  const outer = isLocalContext() ? null : outerScreenOf(location.pathname);
-  const OuterScreen = outer && OUTER_SCREENS[outer];
+  const named = outerScreenOf(location.pathname, location.search);
+  const outer = named && (!isLocalContext() || SHOWN_EVERYWHERE.has(named)) ? named : null;
+  const Screen = outer && OUTER_SCREENS[outer];
   if (import.meta.env.MODE === 'development' && location.pathname === '/__kit') {
     const { KitPage } = await import('./kit-page/kit-page.tsx');
     root.render(<KitPage />);
-  } else if (OuterScreen) {
-    await startOuterScreen(root, OuterScreen, outer === 'auth');
+  } else if (Screen) {
+    await startOuterScreen(root, Screen, outer);
   } else {
     await startApp(root);
   }
 }
 
-async function startOuterScreen(root: Root, Screen: ComponentType, isWayIn: boolean): Promise<void> {
+async function startOuterScreen(root: Root, Screen: ComponentType, name: OuterScreen): Promise<void> {
   const { OuterEntrance, prepareOuterScreen } = await import('./shell/session/outer-entrance.tsx');
   await Promise.all([prepareOuterScreen(), localeAtHand(detectLocale())]);
   show(
     root,
-    <OuterEntrance isWayIn={isWayIn}>
+    <OuterEntrance isWayIn={name === 'auth'} isPublic={isPublicPage(name)}>
       <Screen />
     </OuterEntrance>,
   );

@@ -11,8 +11,23 @@ test.each([
   ['/join-link/AbC123', 'joinLink'],
   ['/a/FAIR7', 'pickName'],
   ['/github/callback', 'gitHubCallback'],
-  ['/', null],
+  ['/', 'feed'],
+  ['/?utm_source=letter', 'feed'],
+  ['/?file=harbour/a.html', null],
+  ['/?remix=lantern-night', null],
+  ['/?settings=account', null],
+  ['/?view=chat', null],
+  ['/feed/PAGE1', 'feed'],
+  ['/feedback', null],
+  ['/privacy/', 'privacy'],
+  ['/privacy/more', null],
+  ['/tutorials/writing/first-page', 'tutorials'],
+  ['/support/TICKET1', 'support'],
+  ['/support/bugs/BUG-1', 'supportBugs'],
   ['/app/login', null],
   ['/app/ada/a/index.html', null],
   ['/constructor', null],
-])('%s shows %s', (pathname, screen) => expect(outerScreenOf(pathname)).toBe(screen));
+])('%s shows %s', (address, screen) => {
+  const { pathname, search } = new URL(address, 'http://lumivex.test');
+  expect(outerScreenOf(pathname, search)).toBe(screen);
+});

@@ -1,5 +1,12 @@
-// The addresses that reach people from outside the app: the ways in, and the links of invitations, shares and requests.
-// Each has a screen that stands alone in the window, for people with and without an account.
+// The addresses that reach people from outside the app: the public pages, the ways in, and the links of invitations,
+// shares and requests. Each has a screen that stands alone in the window, for people with and without an account.
+import { isCreateIntentUrl } from '../core/sign-in/entry.ts';
+import {
+  isSearchHomePath,
+  SESSION_PARAM,
+  SETTINGS_PARAMS,
+  WS_VIEW_PARAMS,
+} from '../drive/places/nav-search.ts';
 
 export type OuterScreen =
   /** Signing in, signing up and choosing a new password. */
@@ -17,14 +24,45 @@ export type OuterScreen =
   | 'accessRequest'
   | 'folderDelivery'
   /** GitHub's sign-in leads there. */
-  | 'gitHubCallback';
+  | 'gitHubCallback'
+  | PublicPage;
+
+/** They present the program, and help with it. */
+const PUBLIC_PAGES = [
+  ...(['feed', 'demos', 'about', 'guides', 'updates', 'desktop'] as const),
+  ...(['privacy', 'terms', 'tutorials', 'support', 'supportBugs'] as const),
+];
+
+export type PublicPage = (typeof PUBLIC_PAGES)[number];
+
+/** These ask nobody anything, so the workspace on this computer shows them, too. */
+export const SHOWN_EVERYWHERE: ReadonlySet<OuterScreen> = new Set(['guides', 'privacy', 'terms', 'tutorials']);
 
 /** Null for an address inside the app. */
-export function outerScreenOf(pathname: string): OuterScreen | null {
+export function outerScreenOf(pathname: string, search = ''): OuterScreen | null {
   const [, first = '', ...rest] = pathname.replace(/\/+$/, '').split('/');
+  if (!first) return isPublicHome(search) ? 'feed' : null;
+  if (first === 'support' && rest[0] === 'bugs') return 'supportBugs';
   if (Object.hasOwn(PAGES, first)) return rest.length === 0 ? PAGES[first]! : null;
   return Object.hasOwn(LINKS, first) ? LINKS[first]! : null;
 }
+
+export function isPublicPage(screen: OuterScreen): screen is PublicPage {
+  return (PUBLIC_PAGES as readonly OuterScreen[]).includes(screen);
+}
+
+/** "/" is it, unless the query is meant for the app, which opens there as it does at "/app". */
+function isPublicHome(search: string): boolean {
+  const query = new URLSearchParams(search);
+  return (
+    isSearchHomePath('/', search) && !isCreateIntentUrl(search) && !READ_BY_APP.some((name) => query.has(name))
+  );
+}
+
+const READ_BY_APP = [
+  ...[...SETTINGS_PARAMS, ...WS_VIEW_PARAMS, SESSION_PARAM],
+  ...['create', 'workflow', 'emailVerified'],
+];
 
 const PAGES: Record<string, OuterScreen> = {
   login: 'auth',
@@ -36,9 +74,15 @@ const PAGES: Record<string, OuterScreen> = {
   'cli-auth': 'cliAuth',
   invite: 'invite',
   'share-invite': 'shareInvite',
+  about: 'about',
+  guides: 'guides',
+  updates: 'updates',
+  desktop: 'desktop',
+  privacy: 'privacy',
+  terms: 'terms',
 };
 
-/** A code follows. One that lost it has the same screen, which says so. */
+/** More may follow: a code (one that lost it has the same screen, which says so), a page, a tutorial or a ticket. */
 const LINKS: Record<string, OuterScreen> = {
   join: 'join',
   'join-link': 'joinLink',
@@ -47,4 +91,8 @@ const LINKS: Record<string, OuterScreen> = {
   'access-request': 'accessRequest',
   'folder-delivery': 'folderDelivery',
   github: 'gitHubCallback',
+  feed: 'feed',
+  demos: 'demos',
+  tutorials: 'tutorials',
+  support: 'support',
 };

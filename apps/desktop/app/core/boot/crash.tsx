@@ -52,7 +52,7 @@ export function AppErrorBoundary({ children }: { children: ReactNode }): ReactNo
         <CrashScreen
           message={messageOf(error)}
           onReload={() => hardRecover()}
-          onHome={() => hardRecover('/')}
+          onHome={() => hardRecover('/app/')}
         />
       )}
     >

@@ -52,5 +52,5 @@ export function isDeepLinkFresh(): boolean {
 
 /** Pages that present the product on the web. Whoever has the phone program knows it. */
 export function appReplacesMarketingPath(pathname: string): boolean {
-  return /^\/(?:(?:about|downloads|guides|pricing|updates)\/?)?$/.test(pathname);
+  return /^\/(?:(?:about|desktop|downloads|guides|pricing|updates)\/?)?$/.test(pathname);
 }

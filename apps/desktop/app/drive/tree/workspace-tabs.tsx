@@ -16,6 +16,9 @@ import { clickPoint } from './tree-item.tsx';
 import { clampMenuPos } from './tree-menus.tsx';
 import { type WorkspaceChoice, type WorkspaceItem, WorkspaceSwitcher } from './workspace-switcher.tsx';
 
+/** From there the app leads to where the person lands. */
+const HOME = '/app/';
+
 type CreateWorkspace = (name: string) => Promise<{ ok: true } | { error: string }>;
 
 interface WorkspaceTabsProps extends WorkspaceChoice {
@@ -50,7 +53,7 @@ export function WorkspaceTabs({
   return (
     <div className="ws-head">
       <div className="ws-line">
-        <a className="ti-button" href="/" aria-label={t('nav.home')} title={t('nav.home')} onClick={goHome}>
+        <a className="ti-button" href={HOME} aria-label={t('nav.home')} title={t('nav.home')} onClick={goHome}>
           <House size={17} aria-hidden="true" />
         </a>
         <div className="ws-tabs" role="tablist" aria-label={t('account.workspaces')} {...strip}>
@@ -114,8 +117,8 @@ function installStrip(strip: HTMLElement): () => void {
 function goHome(event: MouseEvent): void {
   if (!isBrowser()) return;
   event.preventDefault();
-  if (location.pathname === '/') return;
-  history.pushState({}, '', '/');
+  if (location.pathname === HOME) return;
+  history.pushState({}, '', HOME);
   window.dispatchEvent(new PopStateEvent('popstate'));
 }
 

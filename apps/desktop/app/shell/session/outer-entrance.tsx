@@ -8,7 +8,9 @@ import { credentialHeaders } from '../../core/service/api-client.ts';
 import { getAuthToken, loggedOutInThisTab } from '../../core/session/auth-token.ts';
 import { type CurrentUser, session } from '../../core/session/session.ts';
 import { probeSession } from '../../core/session/session-probe.ts';
+import { installSurfaceVisits } from '../place/surface-visits.ts';
 import { BehindInvitation } from './behind-invitation.tsx';
+import { followSafety } from './follow-safety.ts';
 import { installInvitationGate } from './invitation-gate.ts';
 import { finishSignOut } from './unfinished-sign-out.ts';
 
@@ -19,14 +21,28 @@ export async function prepareOuterScreen(): Promise<void> {
   void loadAhead(async () => (await import('../counting/install-counting.ts')).installCounting());
 }
 
-/** `isWayIn`: it signs people in or up. They need an invitation where the app does, and `session` says who is there. */
-export function OuterEntrance({ isWayIn, children }: { isWayIn: boolean; children: ReactNode }): ReactNode {
+export interface OuterEntranceProps {
+  /** It signs people in or up. They need an invitation where the app does, and `session` says who is there. */
+  isWayIn: boolean;
+  /** It presents the program, and finds out by itself who the visitor is. */
+  isPublic: boolean;
+  children: ReactNode;
+}
+
+export function OuterEntrance({ isWayIn, isPublic, children }: OuterEntranceProps): ReactNode {
   useEffect(() => {
     if (!isWayIn) return;
     const end = installInvitationGate();
     void learnWhoItIs();
     return end;
   }, [isWayIn]);
+  useEffect(() => {
+    if (!isPublic) return;
+    const ends = [installSurfaceVisits(), followSafety()];
+    return () => {
+      for (const end of ends) end();
+    };
+  }, [isPublic]);
   return (
     <>
       {isWayIn ? <BehindInvitation>{() => children}</BehindInvitation> : children}
