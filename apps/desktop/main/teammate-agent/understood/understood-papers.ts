@@ -57,7 +57,8 @@ export function understoodPapers(index: FileIndex): UnderstoodPapers {
       // Once all is read, so are the files below.
       const reading = readingOf(index, roots, denied);
       forgetChanged();
-      const fresh = index.newestPapers(roots, MOST).filter(({ ref }) => !seen.has(ref));
+      const isFull = seen.size >= MOST;
+      const fresh = isFull ? [] : index.newestPapers(roots, MOST).filter(({ ref }) => !seen.has(ref));
       while (fresh.length > 0 && seen.size < MOST && feed.since(cursor).cards.length < AN_ANSWER) {
         for (const file of fresh.splice(0, AT_A_TIME)) {
           seen.set(file.ref, file.mtimeMs);
