@@ -48,6 +48,8 @@ export interface FrameToHost {
   'view-zoom:key': { action: ZoomAction };
   'view-zoom:wheel': { deltaY: number; deltaMode: number; x: number; y: number };
 
+  /** The person presses keys in the page, whatever they are for; once a second at most. */
+  'person:typing': undefined;
   operation: EditOp & Partial<FrameReportStamp>;
   'content-changed': ContentReport & Partial<FrameReportStamp>;
   'history:applied': { dir: 'undo' | 'redo'; kind: HistoryKind };
@@ -160,7 +162,7 @@ export interface HostToFrame {
   'multi-select:set': [choice: { selectors: string[] }];
   'discover:spotlight': [hint: { body: string; nonce?: string }];
   'doc:typing-prefs': [prefs: Partial<DocTypingPrefs>];
-  'intro:try': [intro: { feature: 'blocks'; at: 'caret' }];
+  'intro:try': [intro: { feature: 'suggest' | 'blocks' | 'responses'; at: 'caret' }];
   'mobile-editing:set': [state: { engaged: boolean }];
 
   'multi-select:enter': [];

@@ -38,6 +38,7 @@ import { assignElementIdsOnLoad, repairSlideMarkersOnLoad } from './core/identit
 import { takeOutline } from './core/identity/source-ids.ts';
 import { installTextSelectionReport } from './core/input/caret-reports.ts';
 import { installPointerAndKeys } from './core/input/pointer-and-keys.ts';
+import { installTypingSigns } from './core/input/typing-signs.ts';
 import { installViewZoom } from './core/input/view-zoom.ts';
 import { installGenerationLock, installGenLockBlockers } from './core/locks/generation-lock.ts';
 import { installPlayObjects, setPlayEdit } from './core/locks/play-edit.ts';
@@ -62,6 +63,7 @@ import { startSheetPresses, startSheets } from './sheets/start-sheets.ts';
 readFrameMode();
 installHostLink();
 installFrameLog();
+installTypingSigns();
 if (__EDITOR_MODE_DETECT__) startEditor();
 installTextSelectionReport();
 installPageRelays();

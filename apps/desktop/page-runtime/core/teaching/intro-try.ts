@@ -64,7 +64,8 @@ export function installIntroTry(): void {
     } else {
       textEditing.ensureDocumentCaret();
     }
-    if (feature === 'blocks') aiPartner.openInsertMenu();
+    // What collects answers comes from that menu, too. Suggestions come by themselves to whoever writes.
+    if (feature !== 'suggest') aiPartner.openInsertMenu();
   });
 }
 
