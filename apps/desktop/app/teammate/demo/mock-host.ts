@@ -106,6 +106,7 @@ export function createMockHost({
     ...mockBlackoutHost({
       owns: own.ownsCandidate,
       wait: world.wait,
+      leaks: world.param('mockBlackoutLeak') === '1',
       bytesOf: async (candidate) => (await sampleBytes(world, candidate)).bytes,
     }),
   };
