@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import type { Connection } from '#shared/teammate/records/connections.ts';
+import { createMockHost } from '../../teammate/demo/mock-host.ts';
 import { BlockForm } from '../../teammate/thread/blocking/block-form.tsx';
 import { blocksStoreFor } from '../../teammate/thread/blocking/blocks-store.ts';
 import { NO_CONNECTIONS } from '../../teammate/thread/connections/connections-client.ts';
@@ -10,16 +11,7 @@ import { OwnerWelcome } from '../../teammate/thread/screen/owner-welcome.tsx';
 import { PhaseMessage, type SilentPhase } from '../../teammate/thread/screen/phase-message.tsx';
 import { Loading } from '../../teammate/thread/screen/state-message.tsx';
 import { TeammateThreadScreen } from '../../teammate/thread/screen/teammate-thread-screen.tsx';
-import {
-  ago,
-  BEN,
-  candidate,
-  opened,
-  receivedAsk,
-  sentAsk,
-  sentTarget,
-  WORKSPACE,
-} from '../../teammate/thread/scripted/records.ts';
+import { ago, BEN, WORKSPACE } from '../../teammate/thread/scripted/records.ts';
 import { scriptedHost } from '../../teammate/thread/scripted/scripted-host.ts';
 import { ScriptedThread } from '../../teammate/thread/scripted/scripted-thread.tsx';
 import { KitRow } from '../kit-row.tsx';
@@ -45,21 +37,10 @@ const CONNECTED = {
 };
 
 export function ScreenPieces(): ReactNode {
-  const [host] = useState(() => {
-    const ask = receivedAsk('plan', 'the floor plan of the studio');
-    return scriptedHost({
-      sent: [
-        sentAsk('lease', 'the signed lease from 2024', { status: 'DONE', targets: [sentTarget('lease')] }),
-      ],
-      received: [ask],
-      offers: {
-        'plan-target': opened(ask, [candidate('a', 'Floor plan.pdf'), candidate('b', 'Floor plan, old.pdf')]),
-      },
-    });
-  });
+  const [host] = useState(() => createMockHost());
   return (
     <>
-      <KitRow name="The screen, with a request that waits">
+      <KitRow name="The screen, with the demo’s people; the address chooses what is played, such as “?mockGift=set”">
         <div className="kit-screen">
           <TeammateThreadScreen host={host} conn={CONNECTED} onClose={() => {}} />
         </div>

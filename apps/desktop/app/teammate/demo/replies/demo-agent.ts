@@ -4,6 +4,9 @@ import type { TeammateW3 } from '#shared/shell/teammate-agent.ts';
 import type { LearnSummary } from '#shared/teammate/learning/learned.ts';
 import type { SearchLearnSummary } from '#shared/teammate/learning/search-events.ts';
 import type { MenubarPrefs } from '#shared/teammate/records/menubar.ts';
+import type { NewEngineRule } from '#shared/teammate/standing/engine-records.ts';
+import { rulesClient } from '../../rules/client/rules-client.ts';
+import type { RuleDraft } from '../../rules/reading/rule-draft.ts';
 import { BEN } from '../world/cast.ts';
 import type { World } from '../world/world.ts';
 import { lookElsewhere } from './look-elsewhere.ts';
@@ -21,7 +24,8 @@ export function demoAgent(world: World): TeammateW3 {
     learn: learned(world),
     menubar: menubar(),
     sources: lookElsewhere(world, () => tell('sources')),
-    onboard: firstRun(),
+    onboard: firstRun(world.settings.first ? {} : { finished: true }),
+    rules: { add: keepRules },
     permissions: { state: () => ({ platform: 'other', statuses: {} }) },
     report: { facts: () => ({ appVersion: 'demo', os: 'demo' }), picture: () => null },
     nearby: { state: () => ({ on: false, peers: [] }), stop: () => ({ on: false, peers: [] }) },
@@ -106,8 +110,21 @@ function menubar(): Verbs {
   return { prefs: () => prefs, 'prefs-set': set, 'login-set': ({ on }: { on: boolean }) => set({ login: on }) };
 }
 
-function firstRun(): Verbs {
-  let memory: object = {};
+/** What the first run keeps back stands among the sample rules. */
+async function keepRules({ rules }: { rules: readonly NewEngineRule[] }): Promise<object> {
+  const drafts = rules.map(
+    ({ topics }): RuleDraft => ({
+      words: topics.join(', '),
+      effect: 'hold',
+      who: { kind: 'anyone' },
+      what: { topics: [...topics], folders: [], kinds: [], keywords: [] },
+      hard: false,
+    }),
+  );
+  return { rules: [], added: (await rulesClient().save(drafts, 'onboarding')).map(({ id }) => id) };
+}
+
+function firstRun(memory: object): Verbs {
   return {
     memory: () => memory,
     remember: (given: object) => (memory = { ...memory, ...given }),

@@ -86,7 +86,7 @@ export function readingAsks(world: World, { personBlocked }: ReadingOptions): Re
       await ready();
       return liveReceived().flatMap(({ target: { id, status, decidedAt } }) => {
         const row = world.offers.get(id)?.find(({ agentDeviceId }) => agentDeviceId === MAC)?.candidates[0];
-        if (status !== 'SENT' || !row || !decidedAt) return [];
+        if ((status !== 'SENT' && status !== 'APPROVED') || !row || !decidedAt) return [];
         const { ref, name, sizeBytes = 0, modifiedAt } = row;
         return [
           {

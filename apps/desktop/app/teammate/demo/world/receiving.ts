@@ -7,7 +7,7 @@ import type { TeammateAsk, TeammateTarget } from '#shared/teammate/records/asks.
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import type { DeliveryState } from '#shared/teammate/routes.ts';
 import type { FetchRaw } from '#shared/teammate/transfer/upload-parts.ts';
-import type { ArrivalHeader } from '../../hosts/teammate-host.ts';
+import type { ReceiveOptions } from '../../hosts/teammate-host.ts';
 import { type ReceivingDevice, receiveDelivery } from '../../transfer/receive-delivery.ts';
 import { BEN, HERE } from './cast.ts';
 import { mockRefusal } from './refusals.ts';
@@ -16,9 +16,7 @@ import type { World } from './world.ts';
 /** Nobody has vouched for it. */
 const UNVERIFIED = `d-${BEN}-new`;
 
-export interface ReceiveGiven {
-  deliveryId?: string;
-  onHeader?: (header: ArrivalHeader) => void;
+export interface ReceiveGiven extends ReceiveOptions {
   takeWorker?: ReceivingDevice['takeWorker'];
 }
 
@@ -26,7 +24,7 @@ export async function receiveSample(
   world: World,
   ask: TeammateAsk,
   targetId: string,
-  { deliveryId: given, onHeader, takeWorker }: ReceiveGiven = {},
+  { deliveryId: given, takeWorker, ...options }: ReceiveGiven = {},
 ): Promise<ReceivedFile> {
   const target = world.st.sent.find(({ id }) => id === ask.id)?.targets.find(({ id }) => id === targetId);
   const deliveryId = given ?? target?.delivery?.id ?? target?.transfer?.deliveryId;
@@ -55,7 +53,7 @@ export async function receiveSample(
         deviceId === UNVERIFIED ? null : world.keys.publicKeyOf(deviceId),
       ...(takeWorker && { takeWorker }),
     },
-    { ...(onHeader && { onHeader }) },
+    options,
   );
   world.files.set(deliveryId, file);
   const delivery = coming?.delivery ?? target.delivery!;
@@ -95,7 +93,7 @@ function stateOf(
     keys,
   }: Pick<DeliveryState, 'keys'> & { deliveryId: string; cipher: Uint8Array },
 ): DeliveryState {
-  const parts = Math.ceil(length / relayPartSize(length));
+  const parts = Math.ceil(length / partSize(length));
   return {
     parts,
     have: Array.from({ length: parts }, (_, part) => part),
@@ -112,13 +110,18 @@ function stateOf(
   };
 }
 
+/** Smaller than a service's: one sees a sample photo come, too. */
+function partSize(length: number): number {
+  return Math.min(relayPartSize(length), Math.ceil(length / 12));
+}
+
 /** Of one that is on its way, each part comes in its time. */
 function partsOf(
   world: World,
   cipher: Uint8Array<ArrayBuffer>,
   coming?: { from: number; until: number },
 ): FetchRaw {
-  const size = relayPartSize(cipher.length);
+  const size = partSize(cipher.length);
   const parts = Math.ceil(cipher.length / size);
   return async (path) => {
     const part = Number(/\/parts\/(\d+)/.exec(path)?.[1]);

@@ -2,6 +2,7 @@
 // that says what it stands for.
 import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
 import { mockCandidateBlob } from '../samples/candidate-blob.ts';
+import { madePaper } from '../samples/made-paper.ts';
 import type { DemoFile } from './deliver.ts';
 import { kindOf } from './make-world.ts';
 import type { World } from './world.ts';
@@ -19,10 +20,8 @@ export async function sampleBytes(
     const { file, type } = await libraryBlob(known, world.t0);
     return { name, type, bytes: new Uint8Array(await file.arrayBuffer()) };
   }
-  if (snippet && /\.(?:pdf|docx|txt)$/.test(name)) {
-    const text = `# ${name.replace(/\.\w+$/, '')}\n\n${snippet}`;
-    const said = { ref, name, text, folder: '', owner: 'ada', days: 0, facts: {} } as const;
-    const { file, type } = await libraryBlob(said, world.t0);
+  if (/\.(?:pdf|docx)$/.test(name)) {
+    const { file, type } = await libraryBlob(madePaper({ ref, name, ...(snippet && { snippet }) }), world.t0);
     return { name, type, bytes: new Uint8Array(await file.arrayBuffer()) };
   }
   const made = await mockCandidateBlob({ name, kind });
