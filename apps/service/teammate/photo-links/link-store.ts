@@ -47,11 +47,15 @@ export function linkStore({ store, options }: TeammateWorld) {
   const folderOf = (id: string) => join(root, id);
   const hasEnded = ({ expiresAt }: KeptLink) => expiresAt <= new Date().toISOString();
 
+  /** A file may just be arriving in it. */
+  const remove = ({ id }: KeptLink) =>
+    rm(folderOf(id), { recursive: true, force: true, maxRetries: 10, retryDelay: 50 });
+
   function end(link: KeptLink): void {
     const at = links.value.indexOf(link);
     if (at >= 0) links.value.splice(at, 1);
     links.keep();
-    void rm(folderOf(link.id), { recursive: true, force: true });
+    void remove(link);
   }
   const sweep = () => links.value.filter(hasEnded).forEach(end);
   sweep();
@@ -94,13 +98,14 @@ export function linkStore({ store, options }: TeammateWorld) {
       if (known) return known === digest ? DONE : refusal(409, 'Another file is here', 'AlreadyUploaded');
       const path = join(folderOf(link.id), name);
       await mkdir(folderOf(link.id), { recursive: true });
-      await writeFile(`${path}.tmp`, bytes);
-      await rename(`${path}.tmp`, path);
+      const written = writeFile(`${path}.tmp`, bytes).then(() => rename(`${path}.tmp`, path));
+      const failure = await written.catch((error: unknown) => error);
       // Meanwhile somebody may have turned it off.
       if (!links.value.includes(link)) {
-        await rm(folderOf(link.id), { recursive: true, force: true });
+        await remove(link);
         return refusal(404, 'No such link');
       }
+      if (failure) throw failure;
       link.files[name] = digest;
       links.keep();
       return DONE;

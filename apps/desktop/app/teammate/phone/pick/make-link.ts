@@ -32,6 +32,8 @@ export interface PickLinkOrder {
   key?: Uint8Array<ArrayBuffer>;
   onPhase?(phase: PickPhase): void;
   seal?: SealFile;
+  /** The sender wants no link any more. */
+  signal?: AbortSignal;
 }
 
 export class PickError2 extends Error {
@@ -48,7 +50,7 @@ const UPLOADS_AT_ONCE = 3;
 
 /** When it fails, nothing is left on the service. */
 export async function makePickLink(order: PickLinkOrder): Promise<MadePickLink> {
-  const { sources, card, mode, api, key = newLinkKey(), onPhase, seal = sealAside } = order;
+  const { sources, card, mode, api, key = newLinkKey(), onPhase, seal = sealAside, signal } = order;
   const { length: count } = sources;
   if (count === 0) throw new PickError2('empty');
   if (count > LINK_LIMITS.photosMax) throw new PickError2('tooMany');
@@ -58,6 +60,7 @@ export async function makePickLink(order: PickLinkOrder): Promise<MadePickLink> 
   onPhase?.({ step: 'previews', done, of: count });
   const previews: SealedFile[] = new Array(count);
   await eachOf(sources, PREVIEWS_AT_ONCE, async (source, index) => {
+    signal?.throwIfAborted();
     const file = { name: `${source.kind}-${index + 1}.jpg`, type: 'image/jpeg', of: count };
     previews[index] = await seal({ key, index, ...file, bytes: await source.preview() });
     onPhase?.({ step: 'previews', done: ++done, of: count });
@@ -75,11 +78,13 @@ export async function makePickLink(order: PickLinkOrder): Promise<MadePickLink> 
       team: card.team,
     });
     await ask('POST /teammate/links/:link/pick', { link: id }, { body: { mode, card: sealedCard } });
-    await eachOf(previews, UPLOADS_AT_ONCE, ({ body, sha256 }, index) =>
-      api.put(`/teammate/links/${id}/files/${index}`, body, { 'X-Content-Sha256': sha256 }),
-    );
+    await eachOf(previews, UPLOADS_AT_ONCE, async ({ body, sha256 }, index) => {
+      signal?.throwIfAborted();
+      await api.put(`/teammate/links/${id}/files/${index}`, body, { 'X-Content-Sha256': sha256 });
+    });
     onPhase?.({ step: 'sealing' });
     const { expiresAt } = await ask('POST /teammate/links/:link/seal', { link: id });
+    signal?.throwIfAborted();
     return { id, url, key, expiresAt, mode, count };
   } catch (error) {
     await ask('POST /teammate/links/:link/revoke', { link: id }).catch(() => {});

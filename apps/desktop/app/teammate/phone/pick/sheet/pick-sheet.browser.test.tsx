@@ -131,6 +131,22 @@ test('an invitation that the sender didn’t hand on lets nobody in, and can be 
   }
 });
 
+test('a link whose sheet is closed while it is made is taken back', async () => {
+  const { deps, calls, kept } = scripted(true);
+  const sent = Promise.withResolvers<void>();
+  deps.api.put = () => sent.promise;
+  const onMade = vi.fn();
+  const sheet = await render(
+    <PickLinkSheet sources={[photo('a')]} deps={deps} onMade={onMade} onClose={() => {}} />,
+  );
+  await page.getByTestId('photo-link-make').click();
+  await expect.poll(() => calls.at(-1)).toBe('POST /teammate/links/ID/pick');
+  await sheet.unmount();
+  sent.resolve();
+  await expect.poll(() => calls.at(-1)).toBe('POST /teammate/links/ID/revoke');
+  expect([onMade.mock.calls, kept]).toEqual([[], []]);
+});
+
 test('while a link is being made, its choices stand still', async () => {
   const { deps } = scripted(true);
   const me = Promise.withResolvers<Awaited<ReturnType<PickDeps['me']>>>();

@@ -1,5 +1,5 @@
 // Making a photo link, step by step.
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { LINK_LIMITS } from '#shared/crypto/link/link-key.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import { type MadePickLink, makePickLink, type PickPhase } from '../make-link.ts';
@@ -34,6 +34,9 @@ export function useMakeLink(
   const [step, setStep] = useState<LinkMaking['step']>('choosing');
   const [phase, setPhase] = useState<PickPhase | null>(null);
   const [made, setMade] = useState<MadePickLink | null>(null);
+  const making = useRef<AbortController>(null);
+  // Whoever closes the sheet meanwhile has handed out nothing.
+  useEffect(() => () => making.current?.abort(), []);
 
   async function make(
     { title, decides, join }: LinkWishes,
@@ -43,11 +46,13 @@ export function useMakeLink(
     setStep('making');
     setPhase({ step: 'previews', done: 0, of: sources.length });
     const isResumable = canResume(sources, deps);
+    making.current = new AbortController();
+    const { signal } = making.current;
     try {
       const { from, team } = await sender;
       const card = { from, title: title.trim() || undefined, ...(join && team && { join, team: team.name }) };
       const mode = decides && isResumable ? 'approve' : 'open';
-      const link = await makePickLink({ sources, card, mode, api: deps.api, onPhase: setPhase });
+      const link = await makePickLink({ sources, card, mode, api: deps.api, onPhase: setPhase, signal });
       const { id, key, expiresAt } = link;
       rememberLink(link, sources);
       if (isResumable) {
@@ -67,6 +72,7 @@ export function useMakeLink(
       setStep('ready');
       onMade(link);
     } catch (error) {
+      if (signal.aborted) return;
       const { code } = Object(error) as { code?: string };
       log.warn('[pick] link not made', { code: code ?? statusOf(error) ?? 'error' });
       setStep('failed');
