@@ -19,6 +19,7 @@ import { InvitePieces } from './invite-pieces.tsx';
 import { MarkPieces } from './mark-pieces.tsx';
 import { NoticePieces } from './notice-pieces.tsx';
 import { RulePieces } from './rule-pieces.tsx';
+import { ScenePieces } from './scene-pieces.tsx';
 import { SettingsPieces } from './settings-pieces.tsx';
 import { showStates } from './shown-states.ts';
 import { SignInPiece, StartPieces } from './start-pieces.tsx';
@@ -49,6 +50,7 @@ const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['The teammate’s first run', FirstRunPieces],
   ['Inviting people', InvitePieces],
   ['A film of your files', VideoPieces],
+  ['Animated scenes', ScenePieces],
   ['Sign-in', SignInPiece],
   ['The start', StartPieces],
 ];

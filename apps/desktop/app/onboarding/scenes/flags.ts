@@ -1,0 +1,43 @@
+// What a scene has to know of the window that it plays in.
+import { useSyncExternalStore } from 'react';
+import { useReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
+
+export const usePrefersReducedMotion = useReducedMotion;
+
+const SHEET = '(max-width: 640px)';
+
+/** The window is as narrow as a phone's: dialogs rise as sheets there. */
+export function usePhoneSheet(): boolean {
+  return useSyncExternalStore(followWidth, isNarrow, () => false);
+}
+
+export function usePageVisible(): boolean {
+  return useSyncExternalStore(followVisibility, isVisible, () => true);
+}
+
+function isNarrow(): boolean {
+  return width()?.matches ?? false;
+}
+
+function followWidth(hear: () => void): () => void {
+  const query = width();
+  query?.addEventListener('change', hear);
+  return () => query?.removeEventListener('change', hear);
+}
+
+function width(): MediaQueryList | null {
+  try {
+    return window.matchMedia(SHEET);
+  } catch {
+    return null;
+  }
+}
+
+function isVisible(): boolean {
+  return document.visibilityState !== 'hidden';
+}
+
+function followVisibility(hear: () => void): () => void {
+  document.addEventListener('visibilitychange', hear);
+  return () => document.removeEventListener('visibilitychange', hear);
+}
