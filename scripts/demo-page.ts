@@ -6,6 +6,8 @@ import type { Plugin } from 'vite';
 
 /** What stands in the first thread comes with the start, not after it. */
 const FIRST = ['demo-start', 'sample-library'];
+/** Whoever gets a link to the demo sees it. */
+const SHARED_PICTURE = 'og-tiravel.jpg';
 const DRIVE_AHEAD = /<script>\(function fetchFirstScreen.*?<\/script>/s;
 
 export function demoPage(): Plugin {
@@ -28,6 +30,10 @@ export function demoPage(): Plugin {
           ? `<link rel="preload" as="style" crossorigin href="/${file}">`
           : `<link rel="modulepreload" crossorigin href="/${file}">`,
       );
+      const picture = Object.values(bundle).find(
+        (file) => file.type === 'asset' && file.names.includes(SHARED_PICTURE),
+      );
+      if (picture) links.push(`<meta property="og:image" content="/${picture.fileName}">`);
       const page = readFileSync(join(dir!, 'index.html'), 'utf8');
       if (!DRIVE_AHEAD.test(page)) throw new Error('The start page fetches no first screen');
       writeFileSync(join(dir!, 'demo.html'), page.replace(DRIVE_AHEAD, links.join('\n    ')));

@@ -12,7 +12,7 @@ export async function demoPage(
   const isOurs = request.method === 'GET' && !/^\/(?:api|socket\.io|teammate-files|w3)(?:\/|$)/.test(pathname);
   if (!isOurs) return new Response(null, { status: 404 });
   if (/^\/(?:assets|static)\/|\.[a-z\d]+$/i.test(pathname)) return built(pathname);
-  const page = await appPage(request, () => startPage(built), [], shownIn);
+  const page = await appPage(request, () => startPage(built, new URL(request.url).origin), [], shownIn);
   // Beside the app's own policy, which it only narrows.
   page.headers.append('Content-Security-Policy', "connect-src 'self' data: blob:; form-action 'none'");
   // A busy demo can't freeze the window around it.
@@ -21,7 +21,10 @@ export async function demoPage(
 }
 
 /** A build from before this page was there starts from the app's own. */
-async function startPage(built: (path: string) => Promise<Response>): Promise<Response> {
+async function startPage(built: (path: string) => Promise<Response>, origin: string): Promise<Response> {
   const page = await built('/demo.html');
-  return page.ok ? page : built('/index.html');
+  if (!page.ok) return built('/index.html');
+  // Whoever shows a preview of the page wants to have the picture's whole address.
+  const html = (await page.text()).replace(/(?<="og:image" content=")(?=\/)/, origin);
+  return new Response(html, page);
 }
