@@ -47,7 +47,7 @@ export function CardBody({ look, words, payload, team, labelId }: CardBodyProps)
   };
   return (
     <>
-      <h2 id={labelId}>
+      <h2 id={labelId} tabIndex={-1}>
         {phase === 'shared' && <Check />}
         {t(TITLES[phase], about)}
       </h2>

@@ -108,6 +108,8 @@ export function CardFoot({
           </Button>
         </div>
       );
+    case 'shared':
+      return <div className="tsrc-acts">{close('teammate.w3.sources.done')}</div>;
     default:
       return <div className="tsrc-acts">{close('teammate.w3.sources.back')}</div>;
   }

@@ -43,7 +43,7 @@ export function LookElsewhereCard(props: LookElsewhereCardProps): ReactNode {
   const { phase, sent, offer } = look.state;
   const [isFolding, setFolding] = useState(false);
   const card = useRef<HTMLElement>(null);
-  useKeyboardIn(card, phase);
+  useKeyboardIn(card, isOver ? '' : phase);
 
   const fold = (): void => {
     setFolding(true);
@@ -104,14 +104,22 @@ export function LookElsewhereCard(props: LookElsewhereCardProps): ReactNode {
   );
 }
 
-/** What had the keyboard may be gone with the last step. Whoever types elsewhere goes on there. */
+/**
+ * The card was opened by a press. What had the keyboard then is gone, as after each of its steps: the line below may have got
+ * it meanwhile, and keeps it once somebody writes there.
+ */
 function useKeyboardIn(card: React.RefObject<HTMLElement | null>, phase: string): void {
+  const isNew = useRef(true);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step has its own controls.
   useEffect(() => {
     const { activeElement: now, body } = document;
-    if (now && now !== body) return;
+    const title = card.current?.querySelector('h2');
+    const isFree = now === body || now === title;
+    const isUnused = isNew.current && now instanceof HTMLTextAreaElement && now.value === '';
+    isNew.current = false;
+    if (!title || !(isFree || isUnused)) return;
     const first =
-      card.current?.querySelector<HTMLElement>('input:checked') ?? card.current?.querySelector('input');
-    first?.focus({ preventScroll: true });
+      card.current!.querySelector<HTMLElement>('input:checked') ?? card.current!.querySelector('input');
+    (first ?? title).focus({ preventScroll: true });
   }, [phase]);
 }

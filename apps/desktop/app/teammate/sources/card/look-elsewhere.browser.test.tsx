@@ -114,7 +114,7 @@ test('a folder is looked in, its file goes, and the folder can be shared', async
     .toBeVisible();
   await page.getByTestId('tm-src-share').click();
   await expect.element(page.getByRole('heading', { name: /can ask for files in “Rent” now/ })).toBeVisible();
-  await page.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'Done' }).click();
   await expect.element(card).not.toBeInTheDocument();
   expect(calls).toMatchObject([
     ['suggest', { targetId: TARGET, text: 'the signed lease' }],
