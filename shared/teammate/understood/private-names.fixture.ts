@@ -28,6 +28,7 @@ Hospital discharge letter.pdf
 Divorce settlement draft 3.docx
 Custody schedule.xlsx
 Last will and testament.docx
+My will.docx
 resignation letter.docx
 Termination letter.pdf
 CV Ada Lindqvist.pdf
@@ -92,6 +93,7 @@ Krankmeldung.pdf
 Kündigung Arbeitsvertrag.docx
 Scheidungsvereinbarung.pdf
 Passwörter.xlsx
+Rentenbescheid.pdf
 Tagebuch.docx
 Liebesbrief.docx
 Passaporte Inês.pdf
@@ -132,6 +134,8 @@ Secret Santa list.xlsx
 Syntax formatting guide.pdf
 World Heritage sites.pdf
 Household budget 2024.xlsx
+Bank holidays 2025.ics
+Privacy policy.pdf
 Boathouse drawings v3.pdf
 Train timetable.pdf
 Meeting notes Harbour & Holt.docx

@@ -6,13 +6,13 @@ import { fold } from '../../text/fold.ts';
 const MONEY =
   'bank account|bank accounts|bank details|account number|account numbers|credit card|credit cards|debit card|salary|salaries|wage|wages|paycheck|paychecks|payroll|severance|pension|inheritance|debt|debts|bankruptcy|net worth|taxes|' +
   'tài khoản ngân hàng|số tài khoản|thẻ tín dụng|tiền lương|lương|thừa kế|' +
-  'cuenta bancaria|tarjeta de crédito|sueldo|salario|finiquito|deuda|deudas|herencia|impuestos|hacienda|' +
-  'compte bancaire|carte bancaire|relevé d’identité bancaire|relevé d identité bancaire|salaire|dette|dettes|impôt|impôts|succession|pension alimentaire|' +
-  'bankverbindung|kreditkarte|kreditkarten|schulden|erbe|erbschaft|erbschein|schufa|' +
-  'conta bancária|cartão de crédito|salário|dívida|dívidas|herança|imposto|impostos|irs';
+  'seguridad social|vida laboral|cuenta bancaria|tarjeta de crédito|sueldo|salario|finiquito|deuda|deudas|herencia|impuestos|hacienda|' +
+  'sécurité sociale|compte bancaire|carte bancaire|relevé d’identité bancaire|relevé d identité bancaire|salaire|dette|dettes|impôt|impôts|succession|pension alimentaire|' +
+  'steuer|steuern|gehalt|lohn|rente|bankverbindung|kreditkarte|kreditkarten|schulden|erbe|erbschaft|erbschein|schufa|' +
+  'segurança social|conta bancária|cartão de crédito|salário|dívida|dívidas|herança|imposto|impostos|irs';
 
 const HEALTH =
-  'medical|diagnosis|diagnoses|biopsy|blood test|blood tests|blood work|pregnancy|pregnant|ultrasound|ivf|fertility|miscarriage|abortion|therapy|therapist|counselling|counseling|psychiatrist|psychiatric|psychologist|psychological evaluation|depression|anxiety|rehab|addiction|surgery|hospital|hiv|std test|disability|' +
+  'medical|diagnosis|diagnoses|biopsy|blood test|blood tests|blood work|pregnancy|pregnant|ultrasound|ivf|fertility|miscarriage|abortion|therapy|therapist|counselling|counseling|psychiatrist|psychiatric|psychologist|psychological evaluation|depression|anxiety|rehab|addiction|surgery|hospital|hiv|std test|sti test|std results|sti results|disability|' +
   'bệnh|bệnh án|khám bệnh|siêu âm|mang thai|thai sản|chẩn đoán|trầm cảm|' +
   'médico|médica|diagnóstico|análisis de sangre|embarazo|ecografía|terapia|psicólogo|psicóloga|psiquiatra|baja médica|historia clínica|' +
   'médical|médicale|médecin|prise de sang|bilan sanguin|grossesse|échographie|thérapie|psychologue|psychiatre|arrêt maladie|' +
@@ -20,15 +20,15 @@ const HEALTH =
   'exame de sangue|exames de sangue|exames médicos|gravidez|ultrassom|ecografia|psicóloga|psiquiatra|atestado médico|hospitalar';
 
 const LAW_AND_WORK =
-  'divorce|custody|alimony|child support|prenup|restraining order|court order|lawsuit|police report|probation|adoption papers|dismissal|termination letter|notice of termination|warning letter|disciplinary|grievance|harassment|job search|job hunt|' +
+  'divorce|custody|my will|our will|our wills|alimony|child support|prenup|restraining order|court order|lawsuit|police report|probation|adoption papers|dismissal|termination letter|notice of termination|warning letter|disciplinary|grievance|harassment|job search|job hunt|' +
   'ly hôn|nuôi con|thôi việc|nghỉ việc|kỷ luật|tiền án|' +
-  'divorcio|custodia|demanda judicial|denuncia|despido|acoso|' +
-  'garde des enfants|plainte|licenciement|harcèlement|casier judiciaire|' +
+  'certificado de nacimiento|divorcio|custodia|demanda judicial|denuncia|despido|acoso|' +
+  'certificat de naissance|garde des enfants|plainte|licenciement|harcèlement|casier judiciaire|' +
   'scheidung|sorgerecht|strafbefehl|kündigung|abmahnung|aufhebungsvertrag|bewerbung|bewerbungen|' +
   'divórcio|guarda dos filhos|despedimento|demissão|rescisão|assédio';
 
 const SECRETS =
-  'password|passwords|passphrase|passcode|passcodes|pin code|pin codes|recovery code|recovery codes|recovery key|backup codes|seed phrase|private key|credentials|logins|login|access codes|2fa|api key|api keys|' +
+  'password|passwords|passphrase|passcode|passcodes|pin code|pin codes|recovery code|recovery codes|recovery key|backup codes|seed phrase|private key|credentials|logins|login|access codes|2fa|id rsa|ssh key|ssh keys|keepass|api key|api keys|' +
   'mật khẩu|mã pin|mã khôi phục|contraseña|contraseñas|claves|mot de passe|mots de passe|identifiants|' +
   'passwort|passwörter|kennwort|kennwörter|zugangsdaten|senha|senhas|palavra passe|palavras passe';
 
@@ -48,7 +48,7 @@ export const PRIVATE_WORDS = termRe(...ALL);
 /** As telling inside of longer words: "mypasswords2024", "Lohnsteuerbescheid". */
 const INSIDE =
   'password|passwort|kennwort|contrasena|motdepasse|matkhau|passport|reisepass|payslip|paystub|payroll|bankstatement|accountstatement|taxreturn|birthcertificate|driverlicen|driverslicen|drivinglicen|socialsecurity|medicalrecord|' +
-  'steuererkl|steuerbescheid|steuernummer|steuerberat|einkommensteuer|lohnsteuer|gehaltsab|gehaltszettel|gehaltserh|jahresgehalt|monatsgehalt|lohnabrechnung|lohnzettel|kontoauszug|kreditkarte|schwanger|krankmeld|krankschreib|krankenkasse|krankenversicherung|arztbrief|arztbericht|arztrechnung|' +
+  'steuererkl|steuerbescheid|steuernummer|steuerberat|einkommensteuer|lohnsteuer|gehaltsab|gehaltszettel|gehaltserh|jahresgehalt|monatsgehalt|lohnabrechnung|lohnzettel|kontoauszug|kreditkarte|schwanger|krankmeld|krankschreib|krankenkasse|krankenversicherung|rentenbescheid|rentenversicherung|arztbrief|arztbericht|arztrechnung|' +
   'befundbericht|laborbefund|scheidung|sorgerecht|kundigung|kuendigung|bewerbung|tagebuch|fuhrerschein|fuehrerschein|personalausweis|fuhrungszeugnis|' +
   'fichedepaie|bulletindepaie|bulletindesalaire|relevedecompte|avisdimposition|extractobancario|estadodecuenta|extratobancario|impostoderenda|bangluong|hochieu|giaykhaisinh';
 /** Shorter words stand in too many others when their spaces are gone. */
