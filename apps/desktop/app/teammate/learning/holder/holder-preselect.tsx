@@ -3,8 +3,8 @@ import { CornerUpRight } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo } from 'react';
 import type { TeammateAsk } from '#shared/teammate/records/asks.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { Face } from '../../face.tsx';
 import { useSettledText } from '../../parser-warm/use-settled-text.ts';
+import { Avatar } from '../../thread/people/avatar.tsx';
 import { firstOf } from '../../thread/people/names.ts';
 import './holder-preselect.css';
 import { type Holder, type HolderOptions, type HolderPerson, likelyHolders } from './likely-holders.ts';
@@ -43,8 +43,8 @@ export function HolderPreselect(props: HolderPreselectProps): ReactNode {
       inert={shown.isLeaving}
     >
       <button type="button" data-testid="likely-holder" onClick={() => onPick(holder)}>
-        <Face name={name} id={userId} url={avatarUrl} size="sm" />
-        <span>
+        <Avatar name={name} userId={userId} avatarUrl={avatarUrl} size={24} />
+        <span className="tl-holder-words">
           <strong>{t('teammate.learn.holder', { name: firstOf(name) })}</strong>{' '}
           <small>{t('teammate.learn.holderWhy', { ask: askText })}</small>
         </span>

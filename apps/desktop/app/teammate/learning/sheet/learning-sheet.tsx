@@ -4,7 +4,7 @@ import { Button } from '../../../core/kit/controls/button.tsx';
 import { Unread } from '../../../core/kit/notices/unread.tsx';
 import { Section } from '../../../core/kit/rows/rows.tsx';
 import { useAction } from '../../../core/service/use-action.ts';
-import { formatDate } from '../../../core/words/dates.ts';
+import { formatDate, formatDateTime } from '../../../core/words/dates.ts';
 import { SureRow } from '../../settings/account/sure-row.tsx';
 import type { BuildStep, StepContext } from '../../settings/stack/step-context.ts';
 import { SettingRow } from '../../settings/you/setting-row.tsx';
@@ -93,7 +93,7 @@ function Choices({ ctx, learned: { answers } }: PartProps): ReactNode {
         <SettingRow
           key={targetId}
           title={<bdi>{name}</bdi>}
-          sub={t('teammate.learn.choiceFor', { name: scopeName(scope, ctx), date: formatDate(at, locale) })}
+          sub={t('teammate.learn.choiceFor', { name: scopeName(scope, ctx), date: formatDateTime(at, locale) })}
           control={
             <Button
               testId="learn-wrong"
