@@ -42,7 +42,7 @@ export function lookElsewhere(world: World, changed: () => void): Played {
 
   function end(targetId: string, ended: NonNullable<LookView['ended']>): Look | null {
     const look = looks.get(targetId);
-    if (look) Object.assign(look, { state: 'ended', ended });
+    if (look) Object.assign(look, { state: 'ended', ended, hits: [] });
     changed();
     return look ?? null;
   }
@@ -68,8 +68,7 @@ export function lookElsewhere(world: World, changed: () => void): Played {
       world.after(LOOKING_MS, async () => {
         const hits = await found(ask.text, place);
         if (look.ended) return;
-        Object.assign(look, { hits, files: 4210, ms: LOOKING_MS, state: 'ended' });
-        if (hits.length === 0) look.ended = 'not-here';
+        Object.assign(look, { hits, files: 4210, ms: LOOKING_MS, state: 'done' });
         changed();
       });
       return { ...look };
