@@ -5,14 +5,19 @@ import { isLocalContext } from '../../../core/host/host.ts';
 import { lazyNamed } from '../../../core/host/lazy-named.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useStore } from '../../../core/store.ts';
-import type { SlotProps } from '../../thread/extensions/extension.ts';
+import type { LayerProps, SlotProps } from '../../thread/extensions/extension.ts';
 import { nativeBridge } from '../native/capabilities.ts';
 import { openPhotoLink, pickOpening } from './opening.ts';
 
 const OpenedPickSheet = lazyNamed(() => import('./sheet/pick-sheet.tsx'), 'OpenedPickSheet');
 
-export function PickLayer(): ReactNode {
+export function PickLayer({ over }: LayerProps): ReactNode {
   const opening = useStore(pickOpening);
+  const isOpen = opening !== null;
+  useEffect(() => {
+    // Over the search panel, Back belongs to that.
+    if (isOpen && !location.hash) return over?.(() => pickOpening.set(null));
+  }, [isOpen, over]);
   useEffect(() => {
     // Nobody else keeps photos that were promised.
     if (nativeBridge.has('photos.export'))
