@@ -11,6 +11,7 @@ import { ROOT } from '../scripts/folders.ts';
 import { TEST_BROWSER } from '../scripts/test-browser.ts';
 import type { AiDeviceBridge } from '../shared/device-ai/device-bridge.ts';
 import type { ShellClaim } from '../shared/shell/shell-capabilities.ts';
+import { SETTLED, settle } from './settled-person.ts';
 
 declare global {
   interface Window {
@@ -26,9 +27,9 @@ export interface Program {
   workspace: string;
   /**
    * Opens a window on the program, as a person would with the printed address. Unless `isNew` is set, they have put off the
-   * first run of the teammate.
+   * first run of the teammate; unless `hasMoments` is, nothing else comes up by itself, either.
    */
-  open(options?: { width?: number; height?: number; isNew?: boolean }): Promise<Page>;
+  open(options?: { width?: number; height?: number; isNew?: boolean; hasMoments?: boolean }): Promise<Page>;
   /** Does what makes the program want one more window, and opens that. */
   nextWindow(cause: () => Promise<void>): Promise<Page>;
   /** All that it has printed since its last start. */
@@ -71,11 +72,12 @@ export async function startProgram(
         WAYLAND_DISPLAY: '',
       });
     },
-    async open({ width = 1280, height = 800, isNew = false } = {}) {
+    async open({ width = 1280, height = 800, isNew = false, hasMoments = false } = {}) {
       browser ??= await chromium.launch(TEST_BROWSER);
       profile ??= await browser.newContext();
       const page = await profile.newPage();
       if (!isNew) await page.addInitScript(putOffFirstRun, LATER_KEY);
+      if (!hasMoments) await page.addInitScript(settle, SETTLED);
       await page.setViewportSize({ width, height });
       // The printed address lets a browser in once; afterwards the browser is known.
       await page.goto(running!.address);
@@ -85,6 +87,7 @@ export async function startProgram(
       const [address] = await Promise.all([printedAddress(running!.process), cause()]);
       const page = await profile!.newPage();
       await page.addInitScript(putOffFirstRun, LATER_KEY);
+      await page.addInitScript(settle, SETTLED);
       await page.goto(address);
       return page;
     },

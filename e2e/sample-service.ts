@@ -8,6 +8,7 @@ import { APP_DIR } from '../apps/desktop/main/workspace/local-store.ts';
 import { type ServiceOptions, startService } from '../apps/service/service.ts';
 import { DIST } from '../scripts/folders.ts';
 import { TEST_BROWSER } from '../scripts/test-browser.ts';
+import { SETTLED, settle } from './settled-person.ts';
 
 export interface SampleService {
   /** Where programs ask. */
@@ -16,8 +17,15 @@ export interface SampleService {
   appOrigin: string;
   /** Where a drive path ("harbour/Spring fair/Plan/index.html") lies on disk. */
   fileOf(path: string): string;
-  /** A browser of that person's own ("ada", "ben", "chiara"), signed in and at that address of the app. */
-  open(person: string, address: string, options?: BrowserContextOptions): Promise<Page>;
+  /**
+   * A browser of that person's own ("ada", "ben", "chiara"), signed in and at that address of the app. Unless `hasMoments` is
+   * set, nothing comes up there by itself.
+   */
+  open(
+    person: string,
+    address: string,
+    options?: BrowserContextOptions & { hasMoments?: boolean },
+  ): Promise<Page>;
   /** Asks a route below "/api/v1" beside the page, in the name of its person. With `sent` it is a POST. */
   ask(page: Page, route: string, sent?: object): Promise<Response>;
   end(): Promise<void>;
@@ -32,8 +40,9 @@ export async function startSampleService(options: Partial<ServiceOptions> = {}):
     origin: service.origin,
     appOrigin: service.appOrigin,
     fileOf: (path) => join(folder, 'workspaces', path),
-    async open(person, address, contextOptions) {
+    async open(person, address, { hasMoments = false, ...contextOptions } = {}) {
       const context = await browser.newContext(contextOptions);
+      if (!hasMoments) await context.addInitScript(settle, SETTLED);
       const page = await context.newPage();
       await page.goto(`${service.appOrigin}/sign-in/${person}?next=${encodeURIComponent(address)}`);
       return page;

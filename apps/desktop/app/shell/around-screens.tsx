@@ -7,6 +7,7 @@ import { session } from '../core/session/session.ts';
 import { useStore } from '../core/store.ts';
 import { analysedPages } from '../generation/notifications/analysis-watch.ts';
 import { motionDoors } from '../motion/flags.ts';
+import { isQuietTab } from '../onboarding/session-marks.ts';
 import { useSignupFromLink } from '../publishing/share-link/use-signup-from-link.ts';
 import { reopenLiveAnswers } from '../responses/live/open-live-answers.ts';
 import { AiRuns } from './ai-runs/ai-runs.tsx';
@@ -30,6 +31,7 @@ const AnalyzeRunNotifier = lazyNamed(
   () => import('../generation/notifications/analyze-run-notifier.tsx'),
   'AnalyzeRunNotifier',
 );
+const QuietMoments = lazyNamed(() => import('./guides/quiet-moments.tsx'), 'QuietMoments');
 /** For whoever comes by a link, or from the feed. */
 const Arrivals = lazyNamed(() => import('./creating/arrivals.tsx'), 'Arrivals');
 
@@ -37,7 +39,8 @@ export function AroundScreens(): ReactNode {
   const isAnalysing = useStore(analysedPages, ({ size }) => size > 0);
   const hasExplainers = useStore(motionDoors, ({ explainers }) => explainers);
   const [isArriving] = useState(hasArrivals);
-  const user = useStore(session, (now) => now.user);
+  const { user, authChecked } = useStore(session);
+  const [isQuiet] = useState(isQuietTab);
   useSignupFromLink(user, () => askToSignUp('save'));
   useLanguageOfWindows();
   useEffect(installWindow, []);
@@ -61,6 +64,8 @@ export function AroundScreens(): ReactNode {
       <MotionSwitches />
       {hasExplainers && <ExplainerScreens />}
       {isAnalysing && <AnalyzeRunNotifier />}
+      {/* Until then, what they have seen is what this device knew the last time. */}
+      {authChecked && !isQuiet && <QuietMoments />}
     </>
   );
 }

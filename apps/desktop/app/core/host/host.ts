@@ -30,6 +30,11 @@ export function isBrowser(): boolean {
   return !isElectronRuntime();
 }
 
+/** A script drives the browser, and nobody looks. The program drives its own windows, too: there, somebody does. */
+export function isAutomated(): boolean {
+  return navigator.webdriver === true && !isElectronRuntime();
+}
+
 /** A program of our own stands around the page: the desktop or the phone. */
 export function isAppShell(): boolean {
   return isElectronRuntime() || (typeof window !== 'undefined' && window.LXNative !== undefined);

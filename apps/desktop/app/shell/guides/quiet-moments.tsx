@@ -1,0 +1,17 @@
+// What comes up by itself while somebody works: the tour, hints, tips, and what is new. Each has its line here, and says
+// for itself when; `onboarding/session-marks.ts` lets one speak at a time.
+import { type ComponentType, type ReactNode, useEffect } from 'react';
+import { followTyping } from '../../editor/reports/last-typing.ts';
+import type { QuietMomentProps } from '../../onboarding/moment-host.ts';
+import { MOMENT_DOORS } from './moment-doors.ts';
+import { useMomentFacts } from './moment-facts.ts';
+
+const MOMENTS: Record<string, ComponentType<QuietMomentProps>> = {};
+
+export function QuietMoments(): ReactNode {
+  const facts = useMomentFacts();
+  useEffect(followTyping, []);
+  return Object.entries(MOMENTS).map(([name, Moment]) => (
+    <Moment key={name} facts={facts} doors={MOMENT_DOORS} />
+  ));
+}
