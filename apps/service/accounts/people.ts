@@ -53,6 +53,7 @@ export class People {
   readonly #path: string;
   readonly #people: Person[];
   readonly #onConfirmed = new Set<(person: Person) => void>();
+  readonly #onRemoved = new Set<(person: Person) => void>();
 
   /** They are kept at this path with all that they have changed, so that they outlive the service's restart. */
   constructor(path: string) {
@@ -90,6 +91,11 @@ export class People {
     this.#onConfirmed.add(hear);
   }
 
+  /** Hears of everybody who has deleted their account. */
+  onRemoved(hear: (person: Person) => void): void {
+    this.#onRemoved.add(hear);
+  }
+
   addGuest(): Person {
     const id = `guest${randomBytes(4).toString('hex')}`;
     const createdAt = new Date().toISOString();
@@ -112,6 +118,7 @@ export class People {
   remove(person: Person): void {
     this.#people.splice(this.#people.indexOf(person), 1);
     this.#keep();
+    for (const hear of this.#onRemoved) hear(person);
   }
 
   #keep(): void {

@@ -24,6 +24,7 @@ const DAY = /^\d{4}-\d\d-\d\d$/;
 
 export function deviceRoutes({
   store,
+  people,
   devicesOnline,
   hangUp,
   sessions,
@@ -33,6 +34,11 @@ export function deviceRoutes({
   const uses = store.list<Record<string, { surface: string; counts: Record<string, number> }>>('uses', {});
   /** The session in which each device has come last. */
   const signIns = store.list<Record<string, string>>('device-sign-ins', {});
+
+  people.onRemoved(({ id }) => {
+    devices.value.splice(0, Infinity, ...devices.value.filter(({ userId }) => userId !== id));
+    devices.keep();
+  });
 
   function noteSignIn(deviceId: string, { headers }: Request): void {
     const session = sessions.sessionOf(headers)!.id;

@@ -41,7 +41,7 @@ const DONE = { success: true } as const;
 
 export type LinkStore = ReturnType<typeof linkStore>;
 
-export function linkStore({ store, options }: TeammateWorld) {
+export function linkStore({ store, options, people }: TeammateWorld) {
   const links = store.list<KeptLink[]>('photo-links', []);
   const root = join(options.folder, 'teammate', 'photo-links');
   const folderOf = (id: string) => join(root, id);
@@ -60,6 +60,8 @@ export function linkStore({ store, options }: TeammateWorld) {
   const sweep = () => links.value.filter(hasEnded).forEach(end);
   sweep();
   setInterval(sweep, HOUR_MS).unref();
+  // Nobody else could turn them off.
+  people.onRemoved(({ id }) => links.value.filter(({ userId }) => userId === id).forEach(end));
 
   return {
     keep: () => links.keep(),

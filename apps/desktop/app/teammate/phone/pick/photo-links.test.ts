@@ -297,3 +297,15 @@ test('the page’s own way sends the bytes as they are, and fails with the statu
     { method: 'PUT', credentials: 'include', headers: { 'Content-Type': 'application/octet-stream' } },
   ]);
 });
+
+test('with an account go its links and all that lay behind them', async () => {
+  const ben = asker('ben');
+  const card = { from: 'Ben' };
+  const { id } = await makePickLink({ sources: photos, card, mode: 'open', api: ben, seal: sealFile });
+  await visitor('POST /teammate/links/:link/visits', { link: id });
+  await ben.json('DELETE', '/account');
+  await expect(visitor('POST /teammate/links/:link/visits', { link: id })).rejects.toMatchObject({
+    status: 404,
+  });
+  await expect.poll(() => readdirSync(join(folder, 'teammate/photo-links'))).not.toContain(id);
+});
