@@ -36,11 +36,18 @@ function Shown({ address, over }: Pick<LayerProps, 'over'> & { address: string }
         ref={frame}
         title={t('teammate.demo.title')}
         src={address}
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: by Tab, too, one gets back from the line into the demo.
-        tabIndex={0}
+        onLoad={() => giveKeyboard(frame.current!)}
         sandbox="allow-scripts allow-same-origin allow-forms allow-modals allow-downloads allow-popups"
         allow="autoplay; clipboard-write"
       />
     </section>
   );
+}
+
+/** A frame that had it before its page was there has to be given it once more. */
+function giveKeyboard(frame: HTMLIFrameElement): void {
+  const { activeElement: now } = document;
+  if (now !== frame && now !== document.body) return;
+  frame.blur();
+  frame.focus();
 }

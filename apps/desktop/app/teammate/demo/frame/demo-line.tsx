@@ -10,7 +10,8 @@ export function DemoLine({ onClose }: { onClose(): void }): ReactNode {
   return (
     <div className="td-line">
       <p>{t('teammate.demo.line')}</p>
-      <Button testId="demo-close" onClick={onClose}>
+      {/* From here, Tab leads into the frame below. */}
+      <Button testId="demo-close" data-takes-tab="" onClick={onClose}>
         <X size={16} aria-hidden="true" />
         {t('common.close')}
       </Button>
