@@ -21,11 +21,13 @@ export function setLearnSummary(summary: LearnSummary | null): void {
 export function LearnLayer({ tm: { state } }: Pick<LayerProps, 'tm'>): null {
   // biome-ignore lint/correctness/useExhaustiveDependencies: an ask that was answered may have taught something.
   useEffect(() => {
-    let isShown = true;
+    let reads = 0;
     const read = async (): Promise<void> => {
+      const own = ++reads;
       try {
         const summary = (await learnBridge()?.summary()) ?? null;
-        if (isShown) setLearnSummary(summary);
+        // A later one knows more.
+        if (own === reads) setLearnSummary(summary);
       } catch (error) {
         log.warn('[learn] summary read failed', { err: nameOf(error) });
       }
@@ -33,7 +35,7 @@ export function LearnLayer({ tm: { state } }: Pick<LayerProps, 'tm'>): null {
     void read();
     const unfollow = onLearnChange(read);
     return () => {
-      isShown = false;
+      reads = -1;
       unfollow();
     };
   }, [state]);

@@ -80,7 +80,7 @@ test('by keyboard, what was learned is looked at, put right, taken up again and 
   };
   await press('learned');
   await expect.element(page.getByText('Lease Harbour Street, signed.pdf')).toBeVisible();
-  await expect.element(page.getByTestId('tl-sl-ring').first()).toHaveTextContent('83%right first50% without');
+  await expect.element(page.getByTestId('tl-sl-ring').first()).toHaveTextContent('83%right firstwas 50%');
 
   await press('learn-wrong');
   await expect.element(page.getByRole('button', { name: 'Not right: Invoice March.pdf' })).toHaveFocus();

@@ -16,11 +16,16 @@ const ask = vi.fn(() => new Promise<never>(() => {}));
 let unregister: () => void;
 
 beforeEach(() => {
+  // Where other tests run beside this one, a page may be idle only every two seconds.
+  vi.stubGlobal('requestIdleCallback', (run: (deadline: object) => void) =>
+    setTimeout(run, 0, { didTimeout: true }),
+  );
   unregister = registerExtension('learning', { slots: { newAsk: NewAskSlot } });
 });
 afterEach(() => {
   for (const thread of ['person:ben', 'person:chiara']) setDraft(thread, '');
   unregister();
+  vi.unstubAllGlobals();
 });
 
 async function show(thread: string) {

@@ -44,7 +44,7 @@ function Tiles({ t, title, rows, base }: TilesProps): ReactNode {
               before={base}
               place={place}
               label={label}
-              line={t('teammate.learn.without', { percent: base })}
+              line={t('teammate.learn.was', { percent: base })}
             />
           ) : (
             <Stat key={row.key} row={row} place={place} label={label} spans={rows.length === 1} />
