@@ -2,10 +2,12 @@
 // road as a colleague's file.
 import { sealFileKey } from '#shared/crypto/envelope.ts';
 import { encryptFile } from '#shared/crypto/stream/file-encryptor.ts';
+import { createFrameWriter, joined } from '#shared/crypto/stream/frame-writer.ts';
 import { newFileKey } from '#shared/crypto/stream/stream-keys.ts';
 import type { StoredDelivery, TeammateAsk, TeammateTarget } from '#shared/teammate/records/asks.ts';
 import type { AnswerItem } from '#shared/teammate/records/offers.ts';
 import { padAnswer } from '#shared/teammate/sealed/answer.ts';
+import { streamHeader } from '#shared/teammate/transfer/stream-header.ts';
 import { COMPUTER_NAMES, HERE } from './cast.ts';
 import type { World } from './world.ts';
 
@@ -106,7 +108,7 @@ function seal(
 ): StoredDelivery {
   const key = newFileKey();
   try {
-    const cipher = encryptFile(key, header, bytes);
+    const cipher = header.v === 1 ? sealedFile(key, header, bytes) : encryptFile(key, header, bytes);
     world.st.ciphers.set(id, cipher);
     world.senders.set(id, from);
     const here = { id: HERE, publicKey: world.keys.publicKeyOf(HERE) };
@@ -120,6 +122,17 @@ function seal(
   } finally {
     key.fill(0);
   }
+}
+
+/** As people's computers seal it: one sees a picture's upper part before the rest is here. */
+function sealedFile(
+  key: Uint8Array,
+  { name, type, askId = '', targetId = '' }: Parameters<typeof encryptFile>[1],
+  bytes: Uint8Array,
+): Uint8Array<ArrayBuffer> {
+  const header = streamHeader([{ name, type }], { askId, targetId });
+  const writer = createFrameWriter(key, header, { expectedSizes: [bytes.length] });
+  return joined([...writer.push(bytes), ...writer.final()]);
 }
 
 export function macOf(userId: string): string {

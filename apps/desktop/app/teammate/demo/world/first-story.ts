@@ -4,7 +4,7 @@
 import type { RequestReading } from '#shared/asks/records/request-reading.ts';
 import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
 import { marks } from '../samples/marks.ts';
-import { BEN, DANA, MAC } from './cast.ts';
+import { BEN, DANA, FIRM, MAC, sampleConnections } from './cast.ts';
 import { type DemoFile, landUnmade } from './deliver.ts';
 import { receivedAsk, sentAsk } from './make-asks.ts';
 import { sampleBytes } from './sample-bytes.ts';
@@ -54,6 +54,7 @@ export function firstStory(world: World, library: readonly LibraryFile[]): void 
     names: [],
     lang: 'en',
   });
+  const holt = sampleConnections(world.keys, world.t0).find(({ id }) => id === FIRM)!;
   world.st.received.push(
     receivedAsk(world, BEN, 'the invoice for Haas Ceramics', {
       status: 'OFFERED',
@@ -74,6 +75,14 @@ export function firstStory(world: World, library: readonly LibraryFile[]): void 
       auto: true,
       parsed: parsed('minutes team meeting'),
       lists: [offered([['minutes-team', ['Minutes', 'team', 'meeting'], 0.98]])],
+    }),
+    // It lies among papers that Ada shares with nobody.
+    receivedAsk(world, 'greta', 'your income tax assessment', {
+      status: 'OFFERED',
+      minutesAgo: 26 * 60,
+      parsed: parsed('income tax assessment'),
+      lists: [offered([])],
+      firm: holt,
     }),
   );
 }

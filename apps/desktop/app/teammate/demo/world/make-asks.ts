@@ -6,6 +6,7 @@ import type {
   TeammateAsk,
   TeammateTarget,
 } from '#shared/teammate/records/asks.ts';
+import type { Connection } from '#shared/teammate/records/connections.ts';
 import type { OfferCandidate, OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import { COMPUTER_NAMES, MAC, WS } from './cast.ts';
 import { WEEK_MS } from './deliver.ts';
@@ -59,6 +60,8 @@ export interface ReceivedMore {
   sendFailed?: ReceivedAsk['target']['sendFailed'];
   /** How the ask reads, where that is known: reading the first one takes a third of a second. */
   parsed?: ReceivedAsk['parsed'];
+  /** Asked through it: then nobody of the team asks, but the person at its other end. */
+  firm?: Connection;
 }
 
 export interface OfferList {
@@ -86,10 +89,12 @@ export function receivedAsk(
     auto,
     sendFailed,
     parsed,
+    firm,
   }: ReceivedMore = {},
 ): ReceivedAsk {
   const at = (minutes: number) => new Date(world.t0 - minutes * MINUTE_MS).toISOString();
-  const { userId, displayName, avatarUrl, devices } = world.st.people.find((one) => one.userId === from)!;
+  const { userId, displayName, avatarUrl, devices } =
+    firm?.person ?? world.st.people.find((one) => one.userId === from)!;
   const made = world.t0 - minutesAgo * MINUTE_MS;
   const ask: ReceivedAsk = {
     id: world.nextId('ra'),
@@ -117,6 +122,10 @@ export function receivedAsk(
       ...(auto && { auto }),
       ...(sendFailed && { sendFailed }),
     },
+    ...(firm && {
+      via: 'connection',
+      connection: { id: firm.id, firmName: firm.firm.name, role: firm.role },
+    }),
   };
   const searchedAt = world.t0 - (minutesAgo - 1) * MINUTE_MS;
   for (const list of lists ?? []) fileOffer(world, ask, list, Math.min(searchedAt, world.now()));
