@@ -1,5 +1,6 @@
 // Over the teammate's screen: asks that are answered from a notification, and files that other apps have shared to this one.
-import { type ReactNode, useMemo } from 'react';
+import { type ReactNode, useEffect, useMemo } from 'react';
+import { onAddressChange } from '../../../core/address/address-bar.ts';
 import { lazyNamed } from '../../../core/host/lazy-named.ts';
 import { apiCall } from '../../../core/service/api-client.ts';
 import { useStore } from '../../../core/store.ts';
@@ -18,20 +19,41 @@ export interface PhoneLayerProps {
   host: TeammateHost;
   api: ServiceCall;
   openAsk(askId: string): void;
+  over?: LayerProps['over'];
 }
 
-export function PhoneLayer({ host, api, openAsk }: PhoneLayerProps): ReactNode {
+export function PhoneLayer({ host, api, openAsk, over }: PhoneLayerProps): ReactNode {
   const cards = useMemo(() => phoneCards({ host, api, openAsk }), [host, api, openAsk]);
   usePhoneLine(host, api, cards);
   const card = useStore(cards.card);
+  const isShown = card !== null;
+  useEffect(() => {
+    // Over something that has a step of its own, Back belongs to that.
+    if (isShown && !location.hash) return over?.(cards.close);
+  }, [isShown, over, cards]);
   return card && <PhoneCardSheet card={card} cards={cards} />;
 }
 
-export function PhoneW3Layer({ tm, host, openThread }: LayerProps): ReactNode {
+/** The browser takes as long to go a step back. */
+const STEP_MS = 300;
+
+/** A card that closes takes its own step of the history away first. */
+async function openAskBelow(askId: string): Promise<void> {
+  if (location.hash) {
+    const { promise: isBack, resolve } = Promise.withResolvers<void>();
+    const stop = onAddressChange(resolve);
+    setTimeout(resolve, STEP_MS);
+    await isBack;
+    stop();
+  }
+  openAskInThread(askId);
+}
+
+export function PhoneW3Layer({ tm, host, openThread, over }: LayerProps): ReactNode {
   usePhoneDuties(tm.state);
   return (
     <>
-      <PhoneLayer host={host} api={apiCall} openAsk={openAskInThread} />
+      <PhoneLayer host={host} api={apiCall} openAsk={openAskBelow} over={over} />
       <PhoneRunLayer tm={tm} openThread={openThread} />
     </>
   );
