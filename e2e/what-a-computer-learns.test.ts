@@ -69,8 +69,10 @@ test('the third file comes first after it was sent, until that is said to be wro
   await ben.getByTestId('teammate-send').click();
   await card().waitFor({ state: 'detached' });
 
-  for (let time = 0; time < 2; time++) {
+  // Card by card, or in the list.
+  for (const isListed of [false, true]) {
     expect(await ask()).toBe(third);
+    if (isListed) await ben.getByTestId('teammate-review-all').click();
     await ben.getByTestId('teammate-send').click();
     await card().waitFor({ state: 'detached' });
   }
