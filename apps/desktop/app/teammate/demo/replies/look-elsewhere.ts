@@ -1,13 +1,16 @@
 // Plays how a computer looks for an ask where nobody has shared anything: among the person's own sample files.
 import type { LookHit, LookView, SourcesVerbs } from '#shared/teammate/records/elsewhere.ts';
 import { HOME, ME } from '../world/cast.ts';
-import { findInLibrary } from '../world/find-in-library.ts';
+import { type FoundSample, findInLibrary } from '../world/find-in-library.ts';
 import { kindOf } from '../world/make-world.ts';
 import { mockRefusal } from '../world/refusals.ts';
+import { sampleBytes } from '../world/sample-bytes.ts';
 import type { World } from '../world/world.ts';
 
 const LOOKING_MS = 2500;
 const DAY_MS = 24 * 3600_000;
+const MOST_HITS = 5;
+const SURE = 0.9;
 const PLACES = ['Documents', 'Desktop', 'Downloads', 'Pictures'];
 
 interface Look extends LookView {
@@ -21,23 +24,26 @@ export function lookElsewhere(world: World, changed: () => void): Played {
   const looks = new Map<string, Look>();
   const received = (targetId: string) => world.st.received.find(({ target }) => target.id === targetId);
 
-  async function found(text: string, place: string): Promise<LookHit[]> {
+  async function found(text: string, place: string): Promise<FoundSample[]> {
     const { sampleLibrary } = await import('../library/sample-library.ts');
     const files = sampleLibrary(world.t0).filter(
       ({ owner, folder }) => owner === ME && (place === HOME || folder.split('/')[0] === place),
     );
-    return findInLibrary(text, files, world.now())
-      .slice(0, 5)
-      .map(({ file, score }, at) => ({
-        ref: file.ref,
-        name: file.name,
-        folder: file.folder,
-        size: 60_000 + file.text.length,
-        mtimeMs: world.t0 - file.days * DAY_MS,
-        kind: kindOf(file.name),
-        ...(file.sensitive?.length && { isPrivate: true }),
-        ...(at === 0 && score > 0.9 && { isSure: true }),
-      }));
+    return findInLibrary(text, files, world.now()).slice(0, MOST_HITS);
+  }
+
+  async function hitOf({ file, score }: FoundSample, at: number): Promise<LookHit> {
+    const { ref, name, folder, days, sensitive } = file;
+    return {
+      ref,
+      name,
+      folder,
+      size: (await sampleBytes(world, { ref, name })).bytes.length,
+      mtimeMs: world.t0 - days * DAY_MS,
+      kind: kindOf(name),
+      ...(sensitive?.length && { isPrivate: true }),
+      ...(at === 0 && score > SURE && { isSure: true }),
+    };
   }
 
   function end(targetId: string, ended: NonNullable<LookView['ended']>): Look | null {
@@ -66,7 +72,7 @@ export function lookElsewhere(world: World, changed: () => void): Played {
       looks.set(targetId, look);
       changed();
       world.after(LOOKING_MS, async () => {
-        const hits = await found(ask.text, place);
+        const hits = await Promise.all((await found(ask.text, place)).map(hitOf));
         if (look.ended) return;
         Object.assign(look, { hits, files: 4210, ms: LOOKING_MS, state: 'done' });
         changed();
@@ -88,8 +94,10 @@ export function lookElsewhere(world: World, changed: () => void): Played {
       world.emit({ type: 'update', askId: ask.id, targetId, status: 'SENT' });
     },
     share({ targetId }: { targetId: string }) {
-      const look = looks.get(targetId);
-      if (!look) return;
+      const [look, ask] = [looks.get(targetId), received(targetId)];
+      if (!look || !ask) return;
+      // A firm's people are in none of the person's teams.
+      const firm = ask.connection?.id;
       const path = `${HOME}/${look.place}`;
       if (!world.st.folders.some((folder) => folder.path === path)) {
         world.st.folders = [
@@ -99,7 +107,8 @@ export function lookElsewhere(world: World, changed: () => void): Played {
             name: look.place,
             audience: 'team',
             mode: 'ask',
-            workspaceIds: [received(targetId)!.workspaceId],
+            workspaceIds: firm ? [] : [ask.workspaceId],
+            ...(firm && { connectionIds: [firm] }),
             indexed: 4210,
             total: 4210,
             indexing: false,
