@@ -63,6 +63,10 @@ test('a file that nobody shares is found, goes by a press, and its folder answer
     shareName: 'Documents',
   });
   expect(await suggested()).toMatchObject({ state: 'none' });
+  // What has gone can still be looked at by whoever has sent it, and nothing else.
+  const [{ ref }] = (await ben.call('w3:sent:list', {})) as [{ ref: string }];
+  expect(await ben.call('agent:candidateFile', [ref])).toMatchObject({ name: 'Lease 2024.txt' });
+  expect(JSON.stringify(await ben.call('w3:sent:list', {}))).not.toContain(ben.home);
 
   await ask(ben, 'share', { targetId });
   expect(ben.core.folders.list()).toMatchObject([

@@ -363,6 +363,8 @@ export interface SentFile {
   name: string;
   sha256: string;
   sizeBytes: number;
+  /** Nobody shares it: the person has found it elsewhere for that ask. */
+  isLoose?: true;
 }
 
 export interface AgentReceiving {

@@ -149,6 +149,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
           name,
           sha256: stream.digests[index]!,
           sizeBytes,
+          ...(order.loose && { isLoose: true }),
         });
       }
     }

@@ -1,14 +1,22 @@
 // What has gone from this computer, by which ask. What a standing rule sends has been pressed nowhere: the person's screens learn
 // from here which file it was.
+import { lstat } from 'node:fs/promises';
+import { basename } from 'node:path';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { SentItem } from '#shared/teammate/records/sent-item.ts';
+import { mediaTypeOf } from '../../local-api/media-types.ts';
 import type { AgentCore } from '../agent-core.ts';
 import type { Verbs } from '../areas.ts';
 
 const MOST = 500;
 
 interface SentList {
-  items: SentItem[];
+  items: KeptItem[];
+}
+
+interface KeptItem extends SentItem {
+  /** Of a file that nobody shares: its person can still look at what they have sent. */
+  path?: string;
 }
 
 const lists = new WeakMap<AgentCore, Promise<SentList>>();
@@ -28,7 +36,7 @@ export function keepSentList(core: AgentCore): Promise<SentList> {
 
 async function begin(core: AgentCore): Promise<SentList> {
   const kept = await core.store<SentList>('sent', { items: [] });
-  core.afterSend.add(async ({ ask, ref, name, sizeBytes }) => {
+  core.afterSend.add(async ({ ask, ref, name, path, sizeBytes, isLoose }) => {
     const { items } = kept.value;
     const { id: targetId } = ask.target;
     const before = items.find((item) => item.targetId === targetId);
@@ -37,7 +45,8 @@ async function begin(core: AgentCore): Promise<SentList> {
       before.names.push(name);
       before.bytes += sizeBytes;
     } else if (!before) {
-      items.push({ targetId, names: [name], ref, at: new Date().toISOString(), bytes: sizeBytes });
+      const about = { names: [name], ref, at: new Date().toISOString(), bytes: sizeBytes };
+      items.push({ targetId, ...about, ...(isLoose && { path }) });
     }
     if (items.length > MOST) items.splice(0, items.length - MOST);
     await kept.keep();
@@ -45,8 +54,18 @@ async function begin(core: AgentCore): Promise<SentList> {
   return kept.value;
 }
 
+/** One that was found elsewhere and sent; null when it is gone, and for any other ref. */
+export async function sentElsewhere(core: AgentCore, ref: string) {
+  const { items } = await keepSentList(core);
+  const path = items.find((item) => item.ref === ref)?.path ?? '';
+  const facts = await lstat(path).catch(() => null);
+  if (!facts?.isFile()) return null;
+  const name = basename(path);
+  return { path, name, type: mediaTypeOf(name).replace(/;.*/, ''), sizeBytes: facts.size };
+}
+
 export function sentVerbs(core: AgentCore): Verbs {
   return {
-    list: async (): Promise<SentItem[]> => (await keepSentList(core)).items,
+    list: async (): Promise<SentItem[]> => (await keepSentList(core)).items.map(({ path: _, ...item }) => item),
   };
 }
