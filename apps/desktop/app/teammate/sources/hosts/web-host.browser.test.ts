@@ -67,6 +67,21 @@ test('the picked folder is looked through, and its file goes as one that was cho
   await expect(host.send('lease-target', scan!.ref)).rejects.toMatchObject({ code: 'FILE_GONE' });
 });
 
+test('what a page can’t read may hold anything, and needs a second yes', async () => {
+  const folder = await folderWith({ 'Signed lease 2024.xlsx': 'PK', 'Signed lease 2024.jpg': 'JFIF' });
+  const sent = vi.fn(async () => {});
+  const host = webSourcesHost({ call: callPageWorker(sent), pickFolder: async () => folder, drive: false });
+  await host.suggest(CONTEXT);
+  await host.pickAndGrant!('lease-target');
+  await expect.poll(async () => (await host.view('lease-target'))?.state, { timeout: 10_000 }).toBe('done');
+  const { hits } = (await host.view('lease-target'))!;
+  const refOf = (kind: string) => hits.find((hit) => hit.kind === kind)!.ref;
+  await expect(host.send('lease-target', refOf('sheet'))).rejects.toMatchObject({ code: 'NEEDS_CONFIRM' });
+  expect(sent).not.toHaveBeenCalled();
+  await host.send('lease-target', refOf('image'));
+  expect(sent).toHaveBeenCalledOnce();
+});
+
 test('files of a Drive come from another window, which learns nothing of the ask', async () => {
   const call = callPageWorker(async () => {});
   const host = webSourcesHost({ call, pickFolder: null, drive: true });

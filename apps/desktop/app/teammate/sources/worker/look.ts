@@ -1,9 +1,10 @@
 // One look through files that the person has picked for one ask. Their names are held against it first, then what they say.
+import { documentUnread } from '#shared/asks/documents/literals/readiness.ts';
 import { detectSensitive } from '#shared/asks/sensitive/checks.ts';
 import { specForName } from '#shared/files/file-kind.ts';
 import type { LookEnd, LookHit, LookView } from '#shared/teammate/records/elsewhere.ts';
 import { fitOf, MAYBE, SURE, type Wanted } from './fit.ts';
-import { isReadable, readText } from './read-text.ts';
+import { readText } from './read-text.ts';
 
 export interface LookFile {
   name: string;
@@ -20,7 +21,7 @@ export interface Look {
 
 export interface Found {
   file: File;
-  /** It was read whole, and holds nothing private. */
+  /** It was read whole, and holds nothing private. Of pictures and films, only the name says something. */
   isHarmless: boolean;
 }
 
@@ -79,8 +80,7 @@ export function beginLook(files: AsyncIterable<LookFile>, wanted: Wanted, option
       kind: kindOf(one.name),
       ...(isPrivate && { isPrivate: true as const }),
     };
-    // A picture has no words that could give something away.
-    const isHarmless = !isPrivate && (text?.whole ?? !isReadable(file));
+    const isHarmless = !isPrivate && (text?.whole ?? !documentUnread({ name: one.name }));
     seen = [...seen.filter((other) => other !== before), { hit, fit, file, isHarmless }]
       .sort((a, b) => b.fit - a.fit || b.hit.mtimeMs - a.hit.mtimeMs)
       .slice(0, MOST);

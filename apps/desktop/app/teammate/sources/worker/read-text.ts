@@ -10,7 +10,7 @@ const PLAIN = /^(?:txt|md|csv|tsv|json|eml|ics|log)$/;
 const MARKUP = /^(?:html?|xml|svg|rtf)$/;
 
 /** Whether its words can be read at all. */
-export function isReadable({ name, size }: Pick<File, 'name' | 'size'>): boolean {
+function isReadable({ name, size }: Pick<File, 'name' | 'size'>): boolean {
   const ending = extensionOf(name);
   return size <= MOST_BYTES && (/^(?:pdf|docx)$/.test(ending) || PLAIN.test(ending) || MARKUP.test(ending));
 }
