@@ -34,14 +34,25 @@ async function show(host: TeammateHost): Promise<void> {
   );
 }
 
-const minute = () => new Date(Date.now() - 20_000).toISOString();
+const TRANSFER = {
+  bytesDone: 20_000,
+  bytesTotal: 40_000,
+  partsDone: 1,
+  parts: 2,
+  paused: false,
+  lastPartAt: null,
+  permissions: { pause: false, resume: false, cancel: false },
+};
+
+const justNow = () => new Date(Date.now() - 20_000).toISOString();
 
 test('a picture grows in its thread, lands in its card, and is celebrated once', async () => {
   const coming = Promise.withResolvers<ReceivedFile>();
   let options: ReceiveOptions = {};
-  const waiting = sentAsk('photo', 'the photo of the meter', { createdAt: minute() });
+  const waiting = sentAsk('photo', 'the photo of the meter', { createdAt: justNow() });
+  const earlier = Array.from({ length: 12 }, (_, n) => sentAsk(`earlier-${n}`, `an earlier ask, ${n}`));
   const host = scriptedHost(
-    { sent: [waiting] },
+    { sent: [waiting, ...earlier] },
     {
       receive(_ask, _target, given = {}) {
         options = given;
@@ -52,20 +63,28 @@ test('a picture grows in its thread, lands in its card, and is celebrated once',
   await show(host);
   const thread = page.getByTestId('teammate-thread');
   await expect.element(thread.getByText('the photo of the meter')).toBeVisible();
-  host.change({ sent: [{ ...waiting, status: 'DONE', targets: [sentTarget('photo-target')] }] });
-  await expect.element(thread.getByTestId('teammate-arrival')).toBeVisible();
-  const card = () => document.querySelector('[data-testid="teammate-arrival"] .tt-card');
-  const before = card();
+  const target = waiting.targets[0]!;
+  const transfer = { ...TRANSFER, deliveryId: 'delivery-photo-target' };
+  host.change({ sent: [{ ...waiting, targets: [{ ...target, status: 'arriving', transfer }] }, ...earlier] });
+  await expect.poll(() => options.onPaint).toBeDefined();
 
   const canvas = new OffscreenCanvas(320, 240);
-  canvas.getContext('2d');
+  canvas.getContext('2d')!.fillRect(0, 0, 320, 240);
   const picture = URL.createObjectURL(await canvas.convertToBlob());
   const entry = { role: 'file', name: 'IMG_0412.png', type: 'image/png' };
   options.onHeader!({ kind: 'file', name: entry.name, type: entry.type, entries: [entry] });
   options.onPaint!({ entry: 0, kind: 'image', dataUrl: picture, bytes: 60, total: 100, type: entry.type });
   const room = () => document.querySelector('.tw-room[data-open] img');
   await expect.poll(() => room()?.getAttribute('src')).toBe(picture);
+  // It is seen whole, however long the thread is.
+  const below = () => document.querySelector('.tt-log')!.getBoundingClientRect().bottom;
+  await expect.poll(() => room()!.getBoundingClientRect().bottom <= below()).toBe(true);
 
+  host.change({ sent: [{ ...waiting, status: 'DONE', targets: [sentTarget('photo-target')] }, ...earlier] });
+  await expect.element(thread.getByTestId('teammate-arrival')).toBeVisible();
+  expect(document.querySelector('.tt-flight img')?.getAttribute('src')).toBe(picture);
+  const card = () => document.querySelector('[data-testid="teammate-arrival"] .tt-card');
+  const before = card();
   coming.resolve(receivedFile('delivery-photo-target', 'IMG_0412.png'));
   await expect.element(thread.getByText(/From Ben · \d+ s after you asked/)).toBeVisible();
   expect(room()).toBeNull();

@@ -6,8 +6,6 @@ import type { Connection } from '#shared/teammate/records/connections.ts';
 import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
 import type { FetchRaw } from '#shared/teammate/transfer/upload-parts.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { paintFrames } from '../companion/arrivals/paint-frames.ts';
-import { AUTO_OPEN_BYTES } from '../model/arrived-files.ts';
 import {
   type DeliveryOptions,
   type Received,
@@ -88,7 +86,7 @@ export function webFiles(line: WebLine, { fetchRaw, arriving, people, tell, take
   }
 
   const calls: Required<Pick<TeammateHost, 'receive' | 'save' | 'sendChosenFiles'>> = {
-    async receive(asked, targetId, { deliveryId: given, onHeader, onPaint } = {}) {
+    async receive(asked, targetId, { deliveryId: given, ...options } = {}) {
       const target = asked.targets.find(({ id }) => id === targetId);
       const deliveryId = given ?? target?.delivery?.id ?? target?.transfer?.deliveryId ?? arriving(targetId);
       const ownerId = senderOf(asked, targetId);
@@ -97,16 +95,7 @@ export function webFiles(line: WebLine, { fetchRaw, arriving, people, tell, take
       const name = Object.values(awaited).join(' ');
       let file = files.get(name);
       if (!file) {
-        const total = target?.delivery?.sizeBytes ?? target?.transfer?.bytesTotal ?? 0;
-        // Of a large file, each byte would pass through the page as well.
-        const painter = onPaint && total <= AUTO_OPEN_BYTES ? paintFrames({ total, onPaint }) : null;
-        file = receiveHere(awaited, asked.workspaceId, {
-          onHeader(header) {
-            painter?.onHeader(header);
-            onHeader?.(header);
-          },
-          ...(painter && { onFrame: painter.onFrame }),
-        }).finally(painter?.end);
+        file = receiveHere(awaited, asked.workspaceId, options);
         files.set(name, file);
         file.catch(() => files.delete(name));
       }

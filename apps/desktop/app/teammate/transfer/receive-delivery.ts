@@ -7,12 +7,14 @@ import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import type { DeliveryState } from '#shared/teammate/routes.ts';
 import { isAnswerOf, parseAnswer } from '#shared/teammate/sealed/answer.ts';
 import type { FetchRaw } from '#shared/teammate/transfer/upload-parts.ts';
-import type { ArrivalHeader } from '../hosts/teammate-host.ts';
+import { paintFrames } from '../companion/arrivals/paint-frames.ts';
+import type { ReceiveOptions } from '../hosts/teammate-host.ts';
+import { AUTO_OPEN_BYTES } from '../model/arrived-files.ts';
 import { arrivalHeader } from './arrival.ts';
 import { opensInBrowser } from './blob-types.ts';
 import { httpPartFetcher, type PartFetcher } from './part-fetcher.ts';
 import { mapCode, ReceiveStreamError, type ShownReceiveCode } from './receive-error.ts';
-import { type ReceivedEntry, type ReceiveOptions, receiveStream } from './receive-stream.ts';
+import { type ReceivedEntry, receiveStream } from './receive-stream.ts';
 import { removeLeftTemporaries } from './temporaries.ts';
 import type { DecryptWorker } from './warm-worker.ts';
 
@@ -52,8 +54,8 @@ export class ReceiveError extends Error {
   }
 }
 
-export interface DeliveryOptions extends Pick<ReceiveOptions, 'onFrame' | 'signal'> {
-  onHeader?: (header: ArrivalHeader) => void;
+export interface DeliveryOptions extends Pick<ReceiveOptions, 'onHeader' | 'onPaint'> {
+  signal?: AbortSignal;
 }
 
 const NETWORK_MS = 10 * 60_000;
@@ -63,7 +65,7 @@ const RETRY_MS = 2000;
 export async function receiveDelivery(
   awaited: AwaitedDelivery,
   { ask, fetchRaw, device, sealerKey, takeWorker }: ReceivingDevice,
-  { onHeader, onFrame, signal }: DeliveryOptions = {},
+  { onHeader, onPaint, signal }: DeliveryOptions = {},
 ): Promise<Received> {
   void removeLeftTemporaries();
   const { deliveryId } = awaited;
@@ -81,6 +83,9 @@ export async function receiveDelivery(
     sealed: state.sealed,
     fetchImpl: (address, request) => fetchRaw(String(address), { signal: request?.signal ?? undefined }),
   });
+  const { sizeBytes: total } = state;
+  // Of a large file, each byte would pass through the page as well.
+  const painter = onPaint && total <= AUTO_OPEN_BYTES ? paintFrames({ total, onPaint }) : null;
   try {
     const { entries, result, release, timings } = await receiveStream({
       fetchPart: throughOutages(fetchPart),
@@ -88,11 +93,13 @@ export async function receiveDelivery(
       key,
       signal,
       takeWorker,
-      ...(onFrame && { onFrame }),
+      ...(painter && { onFrame: painter.onFrame }),
       onHeader(header) {
         const { askId, targetId } = 'file' in header ? header.file : header;
         if (askId !== state.askId || targetId !== state.targetId) return 'abort';
-        onHeader?.(arrivalHeader(header));
+        const told = arrivalHeader(header);
+        painter?.onHeader(told);
+        onHeader?.(told);
         return undefined;
       },
     });
@@ -120,6 +127,8 @@ export async function receiveDelivery(
     };
   } catch (error) {
     throw error instanceof ReceiveStreamError ? new ReceiveError(mapCode(error.code), error) : error;
+  } finally {
+    painter?.end();
   }
 }
 

@@ -1,7 +1,7 @@
 // A file comes into its thread: what is there of it grows before one's eyes, then lies down in its card, and the two halves
 // of the mark meet. What arrives at once only lands.
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { fly } from '../../thread/rows/motion/fly.ts';
+import { flyFrom } from '../../thread/rows/motion/fly.ts';
 import { arrivalInfo } from './arrival-index.ts';
 import './arrivals.css';
 import { ArrivingFiles } from './arriving-files.tsx';
@@ -34,9 +34,23 @@ export function ThreadArrival({ targetId, who, full, children }: ThreadArrivalPr
   const place = useRef<HTMLDivElement>(null);
   const wasOpen = useRef(false);
   useLayoutEffect(() => {
-    if (wasOpen.current && !isOpen && state.phase === 'landed') layDown(place.current!);
+    const sheet = place.current!.querySelector('.tw-sheet');
+    if (wasOpen.current && !isOpen && state.phase === 'landed' && sheet)
+      layDown(sheetOf(sheet), place.current!);
     wasOpen.current = isOpen;
   }, [isOpen, state.phase]);
+  useLayoutEffect(() => {
+    const row = place.current!;
+    const carried = left.get(targetId);
+    if (carried) layDown(carried, row);
+    left.delete(targetId);
+    return () => {
+      const sheet = row.querySelector('.tw-room[data-open] .tw-sheet');
+      if (!sheet) return;
+      left.set(targetId, sheetOf(sheet));
+      setTimeout(() => left.delete(targetId), 0);
+    };
+  }, [targetId]);
   return (
     <div ref={place} className="tw" data-phase={state.phase}>
       <div className="tw-room" data-open={isOpen || undefined}>
@@ -74,13 +88,22 @@ function useDrawn(isOpen: boolean): boolean {
   return isDrawn || isOpen;
 }
 
-/** Into the small face of its card. */
-function layDown(place: HTMLElement): void {
-  const face = place.querySelector('.tt-look')?.getBoundingClientRect();
-  const sheet = place.querySelector('.tw-sheet');
-  if (!face || !sheet) return;
-  const { width } = sheet.getBoundingClientRect();
-  void fly(sheet, { x: face.left, y: face.top, scale: face.width / Math.max(1, width) });
+interface LeftSheet {
+  at: DOMRect;
+  sheet: Element;
+}
+
+/** What a row has shown that gives way to another one, by target, until that one is there. */
+const left = new Map<string, LeftSheet>();
+
+const sheetOf = (sheet: Element): LeftSheet => ({ at: sheet.getBoundingClientRect(), sheet });
+
+/** Into the small face of its card, once that has found its place. */
+function layDown({ at, sheet }: LeftSheet, row: HTMLElement): void {
+  requestAnimationFrame(() => {
+    const face = row.querySelector('.tt-look')?.getBoundingClientRect();
+    if (face) void flyFrom(at, sheet, { x: face.left, y: face.top, scale: face.width / Math.max(1, at.width) });
+  });
 }
 
 function Seal({ targetId, who }: Pick<ThreadArrivalProps, 'targetId' | 'who'>): ReactNode {

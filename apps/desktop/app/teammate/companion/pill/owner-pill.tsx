@@ -38,8 +38,8 @@ export function WebOwnerPill({ host, locale, appT, ...state }: WebOwnerPillProps
         mode={mode}
         t={t}
         locale={locale}
-        onClick={() => {
-          if (!openNeeds(host)) sayInScreen(t('teammate.w3.menubar.pill.nobodyWaits'));
+        onClick={async () => {
+          if (!(await openNeeds(host))) sayInScreen(t('teammate.w3.menubar.pill.nobodyWaits'));
         }}
       />
     </div>
@@ -79,9 +79,9 @@ export function MenubarLayer({ host }: Pick<LayerProps, 'host'>): ReactNode {
 }
 
 /** Whoever has waited longest comes first. False when nobody waits. */
-function openNeeds(host: TeammateHost): boolean {
+async function openNeeds(host: TeammateHost): Promise<boolean> {
   const { needs, release } = retainWebCompanion(host);
-  const oldest = needs().at(-1);
+  const oldest = (await needs()).at(-1);
   release();
   if (oldest) openAskInThread(oldest.askId);
   return oldest !== undefined;

@@ -79,8 +79,8 @@ export class WebCompanion {
 
 export interface HeldCompanion {
   companion: WebCompanion;
-  /** The asks that wait, the oldest first. */
-  needs(): readonly OpenNeed[];
+  /** The asks that wait now, the newest first; after a failure those that were known. */
+  needs(): Promise<readonly OpenNeed[]>;
   release(): void;
 }
 
@@ -176,7 +176,10 @@ function companionOf(host: TeammateHost): Shared {
   return {
     holds: 0,
     companion,
-    needs: () => needs,
+    async needs() {
+      await read();
+      return needs;
+    },
     end() {
       isEnded = true;
       clearTimeout(timer);

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { isLocalId } from '#shared/teammate/lifecycle/local-id.ts';
 import { sameAsk } from '#shared/teammate/lifecycle/optimistic-ask.ts';
 import type { TeammateAsk } from '#shared/teammate/records/asks.ts';
+import { W3Arrival } from '../../candidates/arrival-wrap.tsx';
 import { AskStatus } from '../../transfers/ask-status.tsx';
 import type { AskOutItem } from '../../view-model/thread.ts';
 import { Row, type RowProps } from '../row.tsx';
@@ -30,6 +31,14 @@ export function AskOut({ item: { key, ask }, env, live }: RowProps<AskOutItem>):
           {ask.text || <i>{env.t('teammate.thread.wordsRemoved')}</i>}
         </p>
         <AskStatus ask={ask} env={env} live={state} />
+        {ask.targets.map(
+          ({ id, status }) =>
+            status === 'arriving' && (
+              <W3Arrival key={id} file={null} host={env.host} arriving={{ targetId: id, isLanding: false }}>
+                {null}
+              </W3Arrival>
+            ),
+        )}
       </div>
     </Row>
   );

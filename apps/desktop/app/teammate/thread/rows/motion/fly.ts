@@ -16,9 +16,17 @@ export async function fly(
   source: Element | null | undefined,
   target: FlightTarget | null | undefined,
 ): Promise<void> {
-  if (!source || !target || typeof document === 'undefined' || prefersReducedMotion()) return;
-  const { left, top, width, height } = source.getBoundingClientRect();
-  if (!width || !height) return;
+  if (!source || !target) return;
+  await flyFrom(source.getBoundingClientRect(), source, target);
+}
+
+/** The same for what isn't in the page any more, but was there. */
+export async function flyFrom(
+  { left, top, width, height }: DOMRect,
+  source: Element,
+  target: FlightTarget,
+): Promise<void> {
+  if (!width || !height || typeof document === 'undefined' || prefersReducedMotion()) return;
   const copy = document.createElement('div');
   copy.className = 'tt-flight';
   copy.setAttribute('aria-hidden', 'true');
