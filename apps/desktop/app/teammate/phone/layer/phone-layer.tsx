@@ -1,6 +1,6 @@
 // Over the teammate's screen: asks that are answered from a notification, and files that other apps have shared to this one.
 import { type ReactNode, useEffect, useMemo } from 'react';
-import { onAddressChange } from '../../../core/address/address-bar.ts';
+import { addressQuery, onAddressChange } from '../../../core/address/address-bar.ts';
 import { lazyNamed } from '../../../core/host/lazy-named.ts';
 import { apiCall } from '../../../core/service/api-client.ts';
 import { useStore } from '../../../core/store.ts';
@@ -26,11 +26,13 @@ export function PhoneLayer({ host, api, openAsk, over }: PhoneLayerProps): React
   const cards = useMemo(() => phoneCards({ host, api, openAsk }), [host, api, openAsk]);
   usePhoneLine(host, api, cards);
   const card = useStore(cards.card);
-  const isShown = card !== null;
+  // Any change of the address closes what has a step of its own: shared files would be lost by it.
+  const isAsk = card !== null && card.files.length === 0;
   useEffect(() => {
-    // Over something that has a step of its own, Back belongs to that.
-    if (isShown && !location.hash) return over?.(cards.close);
-  }, [isShown, over, cards]);
+    // An ask that the address names opens its thread first, and what lies below may have a step already.
+    const isSettled = !location.hash && !addressQuery().has('ask');
+    if (isAsk && isSettled) return over?.(cards.close);
+  }, [isAsk, over, cards]);
   return card && <PhoneCardSheet card={card} cards={cards} />;
 }
 
