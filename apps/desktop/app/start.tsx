@@ -46,6 +46,7 @@ import { installSurfaceVisits } from './shell/place/surface-visits.ts';
 import { Entrance } from './shell/session/entrance.tsx';
 import { mayBecomeGuest } from './shell/session/guests/guest-account.ts';
 import { installPeople } from './shell/session/install-people.ts';
+import { installSite } from './shell/session/install-site.ts';
 import { resumeLastSession, startSession } from './shell/session/start-session.ts';
 
 installConsoleCapture();
@@ -87,6 +88,7 @@ async function start(): Promise<void> {
 }
 
 async function startOuterScreen(root: Root, Screen: ComponentType, name: OuterScreen): Promise<void> {
+  if (isPublicPage(name)) installSite(Object.keys(OUTER_SCREENS) as OuterScreen[]);
   const { OuterEntrance, prepareOuterScreen } = await import('./shell/session/outer-entrance.tsx');
   await Promise.all([prepareOuterScreen(), localeAtHand(detectLocale())]);
   show(

@@ -25,6 +25,7 @@ export function platformArea({ options: { invitationCode, built } }: World): Are
         aiName: 'Vyr',
         invitationOnlyMode: Boolean(invitationCode),
         allowOfflineEditing: true,
+        support: { email: 'emil@lumivex.test', account: 'emil@lumivex.test' },
       })),
       'GET /platform-flags/public': everybody(() => ({ chatGuests: true, motionExplainers: true })),
       'GET /platform-flags/client': everybody(() => ({

@@ -11,10 +11,15 @@ import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { AuthStep } from '../frame/auth-page.tsx';
 import { ProfileStep, type ProfileStepProps } from './profile-step.tsx';
 
-export function TellUsAboutYouOverlay(props: Pick<ProfileStepProps, 'onDone' | 'whileMoving'>): ReactNode {
+export interface TellUsAboutYouOverlayProps extends Pick<ProfileStepProps, 'onDone' | 'whileMoving'> {
+  /** Where the app doesn't know the person's workspaces. */
+  handle?: string | null;
+}
+
+export function TellUsAboutYouOverlay({ handle, ...props }: TellUsAboutYouOverlayProps): ReactNode {
   const { t } = useTranslation();
   const displayName = session.get().user?.displayName ?? '';
-  const handle = personalHandleOf(useStore(allWorkspaces));
+  const known = personalHandleOf(useStore(allWorkspaces));
   return (
     <QuietDialog
       title={t('profileStep.title')}
@@ -29,7 +34,7 @@ export function TellUsAboutYouOverlay(props: Pick<ProfileStepProps, 'onDone' | '
           apiRoot={apiBase()}
           headers={credentialHeaders()}
           displayName={displayName}
-          handle={handle}
+          handle={handle ?? known}
         />
       </AuthStep>
     </QuietDialog>

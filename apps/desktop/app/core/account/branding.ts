@@ -14,6 +14,19 @@ export interface Branding {
   allowOfflineEditing: boolean;
   /** What the hosts of published sites end in. */
   sitesBase: string;
+  /** The film about the program; null where there is none. */
+  film: Film | null;
+  /** Who helps people: an address to write to, and the account that pages can be shared with. */
+  support: { email: string; account: string } | null;
+}
+
+/** Two cuts of one film: ids on the video platform, or paths of this site. */
+export interface Film {
+  wide: string;
+  tall: string;
+  seconds: number;
+  /** Where the platform has more of them. */
+  channel?: string;
 }
 
 export const STORAGE_KEY = 'lx_branding';
@@ -25,6 +38,8 @@ const DEFAULT: Branding = {
   invitationOnlyMode: false,
   allowOfflineEditing: false,
   sitesBase: SITES_DOMAIN,
+  film: null,
+  support: null,
 };
 
 let current: Branding | undefined;
@@ -52,7 +67,8 @@ export function readCached(): Branding {
 
 export function setBranding(next: Branding): void {
   const before = branding();
-  if ((Object.keys(DEFAULT) as (keyof Branding)[]).every((field) => before[field] === next[field])) return;
+  const isSame = (field: keyof Branding) => JSON.stringify(before[field]) === JSON.stringify(next[field]);
+  if ((Object.keys(DEFAULT) as (keyof Branding)[]).every(isSame)) return;
   current = next;
   try {
     localStorage.setItem(STORAGE_KEY, JSON.stringify(next));
@@ -99,7 +115,20 @@ function recordFrom(answer: unknown, sitesBase: string): Branding | null {
     invitationOnlyMode: fields.invitationOnlyMode === true,
     allowOfflineEditing: fields.allowOfflineEditing === true,
     sitesBase: isSitesBase(fields.sitesBase) ? fields.sitesBase : sitesBase,
+    film: filmFrom(fields.film),
+    support: supportFrom(fields.support),
   };
+}
+
+function filmFrom(value: unknown): Film | null {
+  const { wide, tall, seconds, channel } = (value ?? {}) as Partial<Record<keyof Film, unknown>>;
+  if (typeof wide !== 'string' || typeof tall !== 'string' || typeof seconds !== 'number') return null;
+  return { wide, tall, seconds, ...(typeof channel === 'string' && { channel }) };
+}
+
+function supportFrom(value: unknown): Branding['support'] {
+  const { email, account } = (value ?? {}) as { email?: unknown; account?: unknown };
+  return typeof email === 'string' && typeof account === 'string' ? { email, account } : null;
 }
 
 /** A host name of at least two parts, with a port at most. */

@@ -1,6 +1,7 @@
 // Around a screen that stands alone in the window, in place of the app. Nobody is made a guest for it.
 import { type ReactNode, useEffect } from 'react';
 import { resumeTextSize } from '../../core/account/text-size.ts';
+import { setRegisteredTest } from '../../core/analytics/analytics-event.ts';
 import { loadAhead } from '../../core/boot/deploy-resilience.ts';
 import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
 import { apiBase } from '../../core/service/api-address.ts';
@@ -38,6 +39,7 @@ export function OuterEntrance({ isWayIn, isPublic, children }: OuterEntranceProp
   }, [isWayIn]);
   useEffect(() => {
     if (!isPublic) return;
+    setRegisteredTest(() => session.get().user?.isGuest === false);
     const ends = [installSurfaceVisits(), followSafety()];
     return () => {
       for (const end of ends) end();

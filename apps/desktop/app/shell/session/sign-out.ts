@@ -3,7 +3,6 @@
 
 import { replaceAddress } from '../../core/address/address-bar.ts';
 import { forgetAskOutboxesHere } from '../../core/asks/forget-outboxes.ts';
-import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { mayLeave } from '../../core/overlays/leave-question.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { clearAuthToken, markLoggedOutInThisTab } from '../../core/session/auth-token.ts';
@@ -20,6 +19,7 @@ import { NOWHERE, place } from '../place/place.ts';
 import { forgetPerson } from './forget-person.ts';
 import { guestSave } from './guests/guest-save.ts';
 import { attemptFinalSaveBeforeLogout } from './last-save.ts';
+import { mayLoseWork } from './lose-work-question.ts';
 import { endServiceSession } from './unfinished-sign-out.ts';
 
 /**
@@ -54,15 +54,6 @@ async function mayLeaveAsGuest(): Promise<boolean> {
   const answer = await askLeavingGuest({ body: t('logout.guestBody'), leaveLabel: t('logout.guestConfirm') });
   if (answer === 'keep') guestSave.save('sign-out');
   return answer === 'leave';
-}
-
-function mayLoseWork(): Promise<boolean> {
-  return showConfirmOverlay(t('logout.unsavedBody'), {
-    title: t('logout.unsavedTitle'),
-    confirmLabel: t('logout.unsavedConfirm'),
-    danger: true,
-    testId: 'logout-unsaved',
-  });
 }
 
 /** Nothing that still runs for the open page may store or send it from now on. */

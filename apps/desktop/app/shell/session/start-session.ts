@@ -10,7 +10,7 @@ import { type ProbeAnswer, probeSession } from '../../core/session/session-probe
 import { translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace, allWorkspaces, refreshWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { readWorkspaces, takeWorkspaces } from '../workspaces/workspace-list.ts';
-import { mintNewcomersGuest } from './guests/guest-account.ts';
+import { mayBecomeGuest, mintNewcomersGuest } from './guests/guest-account.ts';
 import { forgetLastSession, isAnotherPerson, keepUser, keptUser, keptWorkspace } from './last-session.ts';
 import { startAfresh } from './sign-in.ts';
 import { finishSignOut } from './unfinished-sign-out.ts';
@@ -28,7 +28,8 @@ export function resumeLastSession(): void {
 
 export async function startSession(): Promise<SessionStart> {
   if (!(await finishSignOut())) return 'unreachable';
-  if (!getAuthToken() && loggedOutInThisTab()) return nobody();
+  // A public page marks the tab of every visitor whom the service doesn't know. They may still become a guest.
+  if (!getAuthToken() && loggedOutInThisTab() && !mayBecomeGuest()) return nobody();
   const asked = askWhoItIs();
   if (takeWorkspaces(await readWorkspaces())) return 'in';
   const { kind } = await asked;

@@ -1,0 +1,44 @@
+// What the public pages do to the person's account. The app isn't running there: nothing can be saved first, and what no file
+// holds lies in this device's drafts.
+import { markRealAuth } from '../../core/account/prior-session.ts';
+import { forgetAskOutboxesHere } from '../../core/asks/forget-outboxes.ts';
+import { clearAuthToken, markLoggedOutInThisTab } from '../../core/session/auth-token.ts';
+import { session } from '../../core/session/session.ts';
+import { readIndex } from '../../drive/files/drafts/draft-index.ts';
+import { draftsStored, loadDrafts } from '../../drive/files/drafts/page-draft.ts';
+import type { SiteHost } from '../../marketing/frame/site-host.ts';
+import { mayLeaveCopies } from '../../private-share/phone/forget-copies.ts';
+import { noteMovedWork } from '../workspaces/former-addresses.ts';
+import { forgetPerson } from './forget-person.ts';
+import { placeNow, rememberRenames } from './guests/moved-places.ts';
+import { passDrafts } from './guests/pass-drafts.ts';
+import { forgetLastSession, keepUser } from './last-session.ts';
+import { mayLoseWork } from './lose-work-question.ts';
+import { noteSignedIn } from './sign-in.ts';
+import { endServiceSession } from './unfinished-sign-out.ts';
+
+export const signOutOfSite: SiteHost['signOut'] = async () => {
+  const { user } = session.get();
+  if (readIndex().length > 0 && !(await mayLoseWork())) return;
+  if (user && !(await mayLeaveCopies(user.id))) return;
+  await endServiceSession();
+  clearAuthToken();
+  await forgetAskOutboxesHere();
+  forgetPerson();
+  markLoggedOutInThisTab();
+  location.assign('/feed');
+};
+
+export const takeSiteAccount: SiteHost['takeAccount'] = async (guest, user, renames) => {
+  noteSignedIn();
+  markRealAuth(user.email);
+  if (guest && guest !== user.id) {
+    forgetLastSession();
+    rememberRenames(renames);
+    noteMovedWork({ guest, renames });
+    await loadDrafts();
+    passDrafts(guest, user.id, placeNow);
+    await draftsStored();
+  }
+  keepUser({ ...user, isGuest: false });
+};
