@@ -109,6 +109,22 @@ test('only the allowed place is read, and nothing in it that is closed, hidden o
   await expect(ask(ben, 'send', { targetId, ref })).rejects.toThrow(/blocked \(403\)$/);
 }, 60_000);
 
+test('a folder in which only others can ask is looked through; one that is closed isn’t, whatever way leads there', async () => {
+  const { ben, targetId, look, suggested } = await road();
+  ben.write('Disk/Papers/Lease 2024.txt', LEASE);
+  ben.write('Disk/Papers/Closed/Lease 2023.txt', LEASE);
+  symlinkSync(join(ben.home, 'Disk/Papers'), join(ben.home, 'Documents'));
+  await ben.core.folders.add(join(ben.home, 'Documents'), { workspaceIds: ['ws-other'] });
+  const closed = await ben.core.folders.add(join(ben.home, 'Disk/Papers/Closed'));
+  await ben.core.folders.update(closed.path, { mode: 'never' });
+  const view = await look(documents);
+  expect(names(view)).toEqual(['Lease 2024.txt']);
+  await ask(ben, 'send', { targetId, ref: view.hits[0]!.ref });
+  // Whom that folder is for was decided already.
+  expect(await ask(ben, 'view', { targetId })).toEqual({ state: 'ended', hits: [], ended: 'sent' });
+  expect(await suggested()).toMatchObject({ state: 'none' });
+}, 60_000);
+
 test('a look is forgotten when it ends, and leaves nothing on the disk', async () => {
   const { ben, targetId, look, heard } = await road();
   ben.write('Documents/Lease 2024.txt', LEASE);

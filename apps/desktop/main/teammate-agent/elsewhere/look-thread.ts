@@ -15,7 +15,7 @@ import type { AskPeople } from '../search/whose-paper.ts';
 export interface LookOrder {
   root: string;
   name: string;
-  /** Folders that have a rule: the shared ones were searched, the others are closed. */
+  /** Folders that were searched for the ask already, or that the person keeps to themselves. */
   others: ReadonlySet<string>;
   places: Places;
   ask: UnderstoodAsk;

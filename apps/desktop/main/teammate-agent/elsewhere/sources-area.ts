@@ -14,7 +14,7 @@ import { checkFolder } from '../folders/check-folder.ts';
 import { ruledAsk } from '../rules/ask-journal.ts';
 import type { UnderstoodAsk } from '../search/understood-ask.ts';
 import { beginLook, folderToShare, type Look } from './looks.ts';
-import { mayLookIn, type Place, placesFor } from './places.ts';
+import { isKeptPrivate, leftOut, type Place, placesFor, whyNoLook } from './places.ts';
 
 const AN_HOUR = 6;
 const HOUR_MS = 3600_000;
@@ -54,23 +54,20 @@ export function sourcesVerbs(core: AgentCore): Verbs {
     asked: person.displayName,
   });
 
-  async function pickedPlace(): Promise<string | null> {
-    const path = await desk.pickFolder('Look in a folder');
-    if (!path) return null;
-    await checkFolder(core, path);
-    if (!(await mayLookIn(core, path))) throw new AgentError('HAS_RULE', 409);
-    return path;
-  }
-
   function forget(targetId: string, why: LookEnd): void {
     offered.delete(targetId);
     looks.get(targetId)?.end(why);
     looks.delete(targetId);
   }
 
+  /** Who can ask in a folder that has a rule was decided with more care than a press can take. */
   async function shareable(root: string, file: FoundFile): Promise<string | null> {
     const folder = folderToShare(root, desk.home, file);
-    return (await mayLookIn(core, folder)) ? folder : null;
+    if (ruleForPath(folders.list(), folder)) return null;
+    return checkFolder(core, folder).then(
+      () => folder,
+      () => null,
+    );
   }
 
   core.service?.on((event) => {
@@ -91,7 +88,7 @@ export function sourcesVerbs(core: AgentCore): Verbs {
       const again = nextAt();
       if (again !== null) return { state: 'rate-limited', suggestions: [], again };
       const reading = await search.understand(ask.text, ask.createdAt);
-      const places = await placesFor(core, reading, peopleOf(ask));
+      const places = await placesFor(core, ask, reading, peopleOf(ask));
       offered.set(targetId, { places, reading });
       return { state: 'offer', suggestions: places.map(({ path: _, ...suggestion }) => suggestion) };
     },
@@ -102,10 +99,14 @@ export function sourcesVerbs(core: AgentCore): Verbs {
       const { places, reading } = offered.get(targetId) ?? {};
       const place = places?.find(({ id }) => id === suggestionId);
       if (!place || !reading) throw new AgentError('NOT_OFFERED', 403);
-      const root = place.path ?? (await pickedPlace());
+      const root = place.path ?? (await desk.pickFolder('Look in a folder'));
       if (root === null) return null;
       const ask = await answering.unanswered(targetId);
       if (!ask) throw new AgentError('AlreadyDecided', 409);
+      const why = place.kind === 'computer' ? null : await whyNoLook(core, ask, root);
+      if (why) throw new AgentError(why, 409);
+      const others = await leftOut(core, ask, root);
+      const own = await core.folder('.');
       if (nextAt() !== null) throw new AgentError('RATE_LIMITED', 429);
       begun.push(Date.now());
       forget(targetId, 'closed');
@@ -114,8 +115,8 @@ export function sourcesVerbs(core: AgentCore): Verbs {
       const look = beginLook(core, {
         root,
         name: basename(root),
-        others: new Set(folders.list().map(({ path }) => path)),
-        places: { home: desk.home, own: await core.folder('.') },
+        others,
+        places: { home: desk.home, own },
         ask: reading,
         people: peopleOf(ask),
         shown(found) {
@@ -155,7 +156,7 @@ export function sourcesVerbs(core: AgentCore): Verbs {
       if (!isHarmless && confirmed !== true) throw new AgentError('NEEDS_CONFIRM', 409);
       const { path, name, sizeBytes = 0, modifiedAt = '', kind = 'file', sha256, papers, sensitive } = file;
       // Its folder may have been closed since.
-      if (ruleForPath(folders.list(), path)?.mode === 'never') throw new AgentError('blocked', 403);
+      if (await isKeptPrivate(core, path)) throw new AgentError('blocked', 403);
       const folder = await shareable(look.root, file);
       await answering.sendFound(targetId, {
         ref: file.ref,

@@ -145,7 +145,8 @@ function Hits({ look, words, labelId }: Pick<CardBodyProps, 'look' | 'words' | '
 
 const ERRORS: Readonly<Record<string, string>> = {
   NEEDS_CONFIRM: 'teammate.w3.sources.error.private',
-  HAS_RULE: 'teammate.w3.sources.error.hasRule',
+  KEPT_PRIVATE: 'teammate.w3.sources.error.keptPrivate',
+  SEARCHED: 'teammate.w3.sources.error.searched',
   TOO_BROAD: 'teammate.w3.sources.error.refused',
   CREDENTIAL_FOLDER: 'teammate.w3.sources.error.refused',
   BLOCKED_ROOT: 'teammate.w3.sources.error.refused',
