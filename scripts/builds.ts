@@ -9,6 +9,7 @@ import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { VIDEO_SCRIPT } from '#shared/motion/video/page-routines.ts';
 import { credits } from './credits.ts';
 import { demoPage } from './demo-page.ts';
+import { feedAhead } from './feed-ahead.ts';
 import { bundleFirstScreens, FIRST_BUNDLES, firstScreenAhead } from './first-bundles.ts';
 import { DIST, ROOT } from './folders.ts';
 import { lexicon } from './lexicon.ts';
@@ -27,6 +28,7 @@ const app: InlineConfig = {
     bundleFirstScreens(),
     withoutOldAssets(),
     firstScreenAhead(),
+    feedAhead(),
     demoPage(),
     kitPageWhileWatching(),
   ],

@@ -3,6 +3,7 @@
 // loads ahead.
 import { dirname, join } from 'node:path';
 import type { Plugin } from 'vite';
+import { hasFeed } from './feed-ahead.ts';
 
 /**
  * By itself the bundler makes a file of every piece that some screens share: dozens that the start would wait for. The
@@ -131,7 +132,7 @@ export function firstScreenAhead(): Plugin {
           drive: filesOf('drive-parts', 'drive-screen'),
           chat: filesOf('drive-parts', 'page-parts', 'around-screens', 'chat-screen'),
         };
-        const children = `(${fetchFirstScreen})(${JSON.stringify(screens)})`;
+        const children = `(${fetchFirstScreen})(${JSON.stringify(screens)}, ${hasFeed(bundle)})`;
         // Behind a stylesheet, the browser would hold the script back until that has come.
         return html.replace(/(?=<link\b)/, () => `<script>${children}</script>\n    `);
       },
@@ -139,9 +140,11 @@ export function firstScreenAhead(): Plugin {
   };
 }
 
-/** Runs in the head of the start page. */
-function fetchFirstScreen(files: Record<'page' | 'drive' | 'chat', string[]>): void {
+/** Runs in the head of the start page. What stands in place of the app needs nothing of it. */
+function fetchFirstScreen(files: Record<'page' | 'drive' | 'chat', string[]>, isHomePublic: boolean): void {
   const { pathname, search } = location;
+  const isApp = /^\/(?:app|teammate|tiravel)(?:\/|$)/.test(pathname) || (pathname === '/' && !isHomePublic);
+  if (!isApp) return;
   const isPage = /^\/app\/[^/]+\/[^/]/.test(pathname);
   let isChat = !isPage && /[?&]view=chat\b/.test(search);
   try {
