@@ -3,6 +3,7 @@ import type { FindRow } from '#shared/asks/records/find-row.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import { ownPicture } from '../../hosts/own-pictures.ts';
 import type { FileBody } from '../library/library-file-body.ts';
+import { smallPhoto } from '../pictures/small-photos.ts';
 import { mockThumbnail } from '../pictures/thumbnail.ts';
 import { tripThumb } from '../pictures/trip.ts';
 import { mockVisualThumb } from '../pictures/visual-thumb.ts';
@@ -41,6 +42,10 @@ export function samplePictures(world: World, { rowOf, isBig }: PictureRows): Pic
     const address = addressOf(row, atS);
     if (address) return address;
     if (isBig(row.ref)) return sampleOf(row);
+    const { libraryFile } = await import('../library/sample-library.ts');
+    const photo = libraryFile(row.ref, world.t0)?.picture;
+    const small = size === 'tile' && photo ? await smallPhoto(photo) : undefined;
+    if (small) return small;
     const { file, name, type } = await fileOf(row);
     const url = URL.createObjectURL(file);
     try {
