@@ -199,7 +199,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
   };
   const openedDocument = openedDocuments(sessions, answerAndKeep, file);
   const sync = serveSync(server, { workspaces, rooms, sessions });
-  const { changed, answered, tellTeammate, tellTeam, devicesOnline, hangUp, namespace } = sync;
+  const { changed, answered, tellTeammate, tellTeam, devicesOnline, isThere, hangUp, namespace } = sync;
   const hiddenPages = new ServicePages({
     program: findBrowser(),
     profile: join(folder, 'drawing'),
@@ -221,6 +221,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     tellTeammate,
     tellTeam,
     devicesOnline,
+    isThere,
     hangUp,
     namespace,
   };

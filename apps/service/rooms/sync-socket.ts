@@ -46,6 +46,8 @@ export interface SyncSockets {
   tellTeam(userId: string, news: TeamChanged | TeamJoined): void;
   /** The person's computers that are connected now, by the ids that they say they have. */
   devicesOnline(userId: string): ReadonlySet<string>;
+  /** One of their computers is connected, or a window is open. */
+  isThere(userId: string): boolean;
   /** A device of theirs has to come anew, and is told then whether it still may. */
   hangUp(userId: string, deviceId: string): void;
   /** Another namespace on the same line. */
@@ -281,6 +283,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
       const theirs = [...sockets.sockets.values()].filter(({ data }) => data.person.id === userId);
       return new Set(theirs.flatMap(({ data }) => data.deviceId ?? []));
     },
+    isThere: (userId) => [...sockets.sockets.values()].some(({ data }) => data.person.id === userId),
     hangUp(userId, deviceId) {
       for (const socket of sockets.sockets.values()) {
         const { person, deviceId: own } = socket.data;

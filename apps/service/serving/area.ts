@@ -54,6 +54,7 @@ export interface World {
   /** Tells every window of a person what has happened to a team of theirs. */
   tellTeam: SyncSockets['tellTeam'];
   devicesOnline: SyncSockets['devicesOnline'];
+  isThere: SyncSockets['isThere'];
   hangUp: SyncSockets['hangUp'];
   /** A socket of an area's own. */
   namespace: SyncSockets['namespace'];

@@ -5,20 +5,32 @@ import { lineOf, playOnService, WORKSPACE } from './test-road.ts';
 const mails: string[] = [];
 playOnService({ sendMail: (to, text) => void mails.push(`${to}: ${text}`) });
 
-test('who wants no word of an ask gets none, and a mail only while no device of theirs is there', async () => {
+test('who wants no word of an ask gets none, and a mail only while nothing of theirs is open', async () => {
   const [ada, ben] = [await lineOf('ada'), await lineOf('ben')];
   const asks = async () => {
     const body = { workspaceId: WORKSPACE, scope: 'person', toUserId: 'ben', text: 'the lease' } as const;
     await ada.ask('POST /teammate/asks', {}, { body });
   };
-  const bell = async (): Promise<string[]> => {
-    const notices = await (await ben.fetch('/notifications?limit=9')).json();
-    return notices.map(({ type }: { type: string }) => type).filter((type: string) => type === 'teammate_ask');
+  const bell = async (line = ben): Promise<number> => {
+    const notices = await (await line.fetch('/notifications?limit=50')).json();
+    return notices.filter(({ type }: { type: string }) => type === 'teammate_ask').length;
   };
+  const mailed = () =>
+    mails.filter((mail) => mail.startsWith('ben@lumivex.test: Ada Lindqvist has asked')).length;
+  const isGone = () => new Promise((resolve) => setTimeout(resolve, 200));
+
+  await expect.poll(() => ben.connected).toBe(true);
   await asks();
-  expect(await bell()).toHaveLength(1);
-  expect(mails.filter((mail) => mail.startsWith('ben@lumivex.test: Ada Lindqvist has asked'))).toHaveLength(1);
-  await ben.ask('PATCH /teammate/alerts', {}, { body: { askedMe: false, missedAskEmail: false } });
+  expect([await bell(), mailed()]).toEqual([1, 0]);
+  ben.end();
+  await isGone();
   await asks();
-  expect([await bell(), mails]).toMatchObject([{ length: 1 }, { length: 1 }]);
+  expect(mailed()).toBe(1);
+
+  const later = await lineOf('ben');
+  await later.ask('PATCH /teammate/alerts', {}, { body: { askedMe: false, missedAskEmail: false } });
+  later.end();
+  await isGone();
+  await asks();
+  expect([await bell(await lineOf('ben')), mailed()]).toEqual([2, 1]);
 });

@@ -5,7 +5,7 @@ import { alertsOf } from './alerts.ts';
 import type { TeammateWorld } from './teammate-area.ts';
 import type { KeptAsk } from './teammate-store.ts';
 
-export function tellPeople({ store, people, notices, outbox, devicesOnline }: TeammateWorld) {
+export function tellPeople({ store, people, notices, outbox, isThere }: TeammateWorld) {
   const nameOf = (id: string): string => people.find('id', id)?.displayName ?? '';
 
   return {
@@ -18,8 +18,8 @@ export function tellPeople({ store, people, notices, outbox, devicesOnline }: Te
         notices.tell(ownerId, { type: 'teammate_ask', ...about, data: { actor, workspace: workspace.name } });
       }
       const email = people.find('id', ownerId)?.email;
-      // None of their devices has heard of it.
-      if (missedAskEmail && email && devicesOnline(ownerId).size === 0) {
+      // Whoever is there sees it at once.
+      if (missedAskEmail && email && !isThere(ownerId)) {
         outbox.send(email, `${actor} has asked you for a file while you were away.`, deepLink);
       }
     },
