@@ -37,9 +37,9 @@ export const AREAS: Readonly<Record<string, () => Promise<MakeArea>>> = {
   permissions: () => import('./permissions.ts').then(({ permissionVerbs }) => permissionVerbs),
   report: () => import('./report-area.ts').then(({ reportVerbs }) => reportVerbs),
   rules: () => import('./rules/rules-area.ts').then(({ rulesVerbs }) => rulesVerbs),
-  sources: () => import('./elsewhere/sources-area.ts').then(({ sourcesVerbs }) => sourcesVerbs),
   share: () => import('./own-files/share-ways.ts').then(({ shareVerbs }) => shareVerbs),
   sent: () => import('./sending/sent-list.ts').then(({ sentVerbs }) => sentVerbs),
+  sources: () => import('./elsewhere/sources-area.ts').then(({ sourcesVerbs }) => sourcesVerbs),
 };
 
 export type { AgentPart };

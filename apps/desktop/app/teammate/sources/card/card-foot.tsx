@@ -5,6 +5,7 @@ import { firstOf } from '../../thread/people/names.ts';
 import type { SourcesPayload } from './after-look.ts';
 import type { Words } from './card-body.tsx';
 import { primaryFor } from './labels.ts';
+import type { CardPhase } from './reduce-card.ts';
 import type { LookCard } from './use-look.ts';
 
 export interface CardFootProps {
@@ -16,103 +17,80 @@ export interface CardFootProps {
   onNotHere?: (() => void) | undefined;
 }
 
-export function CardFoot({
-  look,
-  words: { t },
-  payload,
-  isBlocked,
-  onClose,
-  onNotHere,
-}: CardFootProps): ReactNode {
-  const { phase, offer, selected, picked, error } = look.state;
-  const close = (key: string) => (
-    <Button key={`${phase} close`} onClick={onClose}>
-      {t(key)}
-    </Button>
+/** How the look is left. */
+const CLOSE: { [Phase in CardPhase]?: string } = {
+  looking: 'teammate.w3.sources.stop',
+  'share-offer': 'teammate.w3.sources.notNow',
+  shared: 'teammate.w3.sources.done',
+};
+
+export function CardFoot(props: CardFootProps): ReactNode {
+  const { look, words, onClose, onNotHere } = props;
+  const { t } = words;
+  const { phase, picked } = look.state;
+  const isOver = phase === 'found' || phase === 'nothing';
+  const isSending = phase === 'sending' || phase === 'found' || (phase === 'looking' && picked !== null);
+  return (
+    <div className="tsrc-acts" onClickCapture={ignoreSecond}>
+      {isOver && onNotHere && <Button onClick={onNotHere}>{t('teammate.thread.menu.notHere')}</Button>}
+      {phase !== 'sending' && (
+        <Button key={phase} onClick={onClose}>
+          {t(CLOSE[phase] ?? 'teammate.w3.sources.back')}
+        </Button>
+      )}
+      {(phase === 'offer' || phase === 'pick') && <Begin {...props} />}
+      {isSending && <Send {...props} />}
+      {phase === 'nothing' && (
+        <Button look="outline" onClick={look.again}>
+          {t('teammate.w3.sources.again')}
+        </Button>
+      )}
+      {phase === 'share-offer' && (
+        <Button look="primary" testId="tm-src-share" onClick={look.share}>
+          {t('teammate.w3.sources.share')}
+        </Button>
+      )}
+    </div>
   );
-  const notHere = onNotHere && (
-    <Button key={`${phase} not`} onClick={onNotHere}>
-      {t('teammate.thread.menu.notHere')}
-    </Button>
+}
+
+function Begin({ look, words: { t } }: CardFootProps): ReactNode {
+  const { offer, selected } = look.state;
+  const label = primaryFor(
+    offer?.suggestions.find(({ id }) => id === selected),
+    t,
   );
-  const name = firstOf(payload.requesterName);
+  return (
+    <>
+      {look.chooseDrive && (
+        <Button look="outline" testId="tm-src-drive" onClick={look.chooseDrive}>
+          {t('teammate.w3.sources.drive')}
+        </Button>
+      )}
+      {label && (
+        <Button look="primary" testId="tm-src-look" onClick={look.look}>
+          {label}
+        </Button>
+      )}
+    </>
+  );
+}
+
+function Send({ look, words: { t }, payload, isBlocked }: CardFootProps): ReactNode {
+  const { phase, picked, error } = look.state;
   const isAsked = error === 'NEEDS_CONFIRM';
-  const send = (
+  const label = picked ? 'teammate.thread.sendTo' : 'teammate.thread.pickToSend';
+  return (
     <Button
-      key="send"
       look="primary"
       busy={phase === 'sending'}
       disabled={!picked || isBlocked}
       testId="teammate-send"
       onClick={() => void look.send(isAsked)}
     >
-      {isAsked
-        ? t('teammate.w3.sources.sendPrivate')
-        : t(picked ? 'teammate.thread.sendTo' : 'teammate.thread.pickToSend', { name })}
+      {isAsked ? t('teammate.w3.sources.sendPrivate') : t(label, { name: firstOf(payload.requesterName) })}
     </Button>
   );
-  switch (phase) {
-    case 'offer':
-    case 'pick': {
-      const place = primaryFor(
-        offer?.suggestions.find(({ id }) => id === selected),
-        t,
-      );
-      return (
-        <div className="tsrc-acts" onClickCapture={ignoreSecond}>
-          {close('teammate.w3.sources.back')}
-          {look.chooseDrive && (
-            <Button key="drive" look="outline" testId="tm-src-drive" onClick={look.chooseDrive}>
-              {t('teammate.w3.sources.drive')}
-            </Button>
-          )}
-          {place && (
-            <Button key="look" look="primary" testId="tm-src-look" onClick={look.look}>
-              {place}
-            </Button>
-          )}
-        </div>
-      );
-    }
-    case 'looking':
-      return (
-        <div className="tsrc-acts" onClickCapture={ignoreSecond}>
-          {close('teammate.w3.sources.stop')}
-          {picked && send}
-        </div>
-      );
-    case 'found':
-    case 'sending':
-      return (
-        <div className="tsrc-acts" onClickCapture={ignoreSecond}>
-          {phase === 'found' && notHere}
-          {phase === 'found' && close('teammate.w3.sources.back')}
-          {send}
-        </div>
-      );
-    case 'nothing':
-      return (
-        <div className="tsrc-acts" onClickCapture={ignoreSecond}>
-          {notHere}
-          <Button key="again" look="outline" onClick={look.again}>
-            {t('teammate.w3.sources.again')}
-          </Button>
-        </div>
-      );
-    case 'share-offer':
-      return (
-        <div className="tsrc-acts" onClickCapture={ignoreSecond}>
-          {close('teammate.w3.sources.notNow')}
-          <Button key="share" look="primary" testId="tm-src-share" onClick={look.share}>
-            {t('teammate.w3.sources.share')}
-          </Button>
-        </div>
-      );
-    case 'shared':
-      return <div className="tsrc-acts">{close('teammate.w3.sources.done')}</div>;
-    default:
-      return <div className="tsrc-acts">{close('teammate.w3.sources.back')}</div>;
-  }
 }
 
 /** The second press of a double click was meant for the step before. */
