@@ -7,7 +7,13 @@ import { PARTS } from '../../desktop/main/teammate-agent/areas.ts';
 import { asked, computer, lineOf, place, playOnService, restartService, WORKSPACE } from './test-road.ts';
 
 /** These tests answer by themselves. */
-PARTS.answering = async () => () => ({ offer: async () => {}, again: () => {}, press: async () => {} });
+PARTS.answering = async () => () => ({
+  offer: async () => {},
+  again: () => {},
+  press: async () => {},
+  unanswered: async () => null,
+  sendFound: async () => {},
+});
 
 playOnService();
 
