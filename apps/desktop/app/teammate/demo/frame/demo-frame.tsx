@@ -1,10 +1,11 @@
 // The demo over the teammate's screen. It has an origin of its own: here, only the line above it is the app's, and closes it
 // whatever it does.
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useDialogA11y } from '../../../core/kit/dialogs/dialog-a11y.ts';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { LayerProps } from '../../thread/extensions/extension.ts';
+import { Loading } from '../../thread/screen/state-message.tsx';
 import { demoShown } from './demo-door.tsx';
 import { DemoLine } from './demo-line.tsx';
 
@@ -20,6 +21,7 @@ function Shown({ address, over }: Pick<LayerProps, 'over'> & { address: string }
   const { t } = useTranslation();
   const whole = useRef<HTMLElement>(null);
   const frame = useRef<HTMLIFrameElement>(null);
+  const [isThere, setThere] = useState(false);
   useDialogA11y(whole, { onClose: close, initialFocusRef: frame });
   useEffect(() => over?.(close), [over]);
   return (
@@ -36,10 +38,18 @@ function Shown({ address, over }: Pick<LayerProps, 'over'> & { address: string }
         ref={frame}
         title={t('teammate.demo.title')}
         src={address}
-        onLoad={() => giveKeyboard(frame.current!)}
+        onLoad={() => {
+          setThere(true);
+          giveKeyboard(frame.current!);
+        }}
         sandbox="allow-scripts allow-same-origin allow-forms allow-modals allow-downloads allow-popups"
         allow="autoplay; clipboard-write"
       />
+      {!isThere && (
+        <div className="td-loading">
+          <Loading />
+        </div>
+      )}
     </section>
   );
 }
