@@ -64,8 +64,9 @@ function rowsOf({ agentDeviceId, plain }: OpenedList, ofSeveral: boolean): Offer
 
 function mergeCandidates(lists: readonly OpenedList[]): OfferCandidate[] {
   const ranked = lists
-    .flatMap((list) => rowsOf(list, true))
-    .toSorted((a, b) => (b.score ?? 0) - (a.score ?? 0));
+    .flatMap((list) => inOwnOrder(rowsOf(list, true)))
+    .toSorted((a, b) => b.weight - a.weight)
+    .map(({ row }) => row);
   const seen = new Map<string, string>();
   const rows = ranked.filter(({ name, sha256, agentDeviceId }) => {
     if (!sha256) return true;
@@ -82,6 +83,15 @@ function mergeCandidates(lists: readonly OpenedList[]): OfferCandidate[] {
     .map(({ preselect, ...row }) =>
       preselect && row.agentDeviceId === suggesting ? { ...row, preselect } : row,
     );
+}
+
+/** A computer knows more than its scores say, as which file is the newest: none of its rows comes before one that it put higher. */
+function inOwnOrder(rows: readonly OfferCandidate[]): { row: OfferCandidate; weight: number }[] {
+  let weight = Infinity;
+  return rows.map((row) => {
+    weight = Math.min(weight, row.score ?? 0);
+    return { row, weight };
+  });
 }
 
 /** Equal values are one row that names the other computers; different ones of one party are marked. */

@@ -95,6 +95,16 @@ test('one computer’s list keeps what it says; those of several are one, judged
   expect(later).not.toHaveProperty('offer.whole');
 });
 
+test('among the files of others, each computer’s stay in its own order', () => {
+  const listOf = (computer: string, ...scores: number[]) => ({
+    agentDeviceId: computer,
+    computer,
+    plain: plainOf({ candidates: scores.map((score, at) => row(`r${at}`, { score })) }),
+  });
+  const { candidates } = mergeOffers([listOf('pc', 0.5, 0.8), listOf('mac', 0.7, 0.4)]);
+  expect(candidates.map(({ ref }) => ref)).toEqual(['mac:r0', 'pc:r0', 'pc:r1', 'mac:r1']);
+});
+
 test('a ref never names a file of another computer', () => {
   const offer = mergeOffers([
     { agentDeviceId: 'pc', computer: '', plain: plainOf({ candidates: [row('mac:r1')] }) },
