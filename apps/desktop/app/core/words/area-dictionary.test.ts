@@ -4,7 +4,7 @@ import { areaDictionary } from './area-dictionary.ts';
 test('an area speaks the languages that it has files for, text by text', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const french = vi.fn(async () => ({ 'a.pin': 'Épingler {n}', 'a.empty': '' }));
-  const broken = () => Promise.reject(new Error('gone'));
+  const broken = vi.fn(() => Promise.reject(new Error('gone')));
   const area = areaDictionary('finds', { fr: french, de: broken }, { 'a.pin': 'Pin {n}', 'a.empty': 'Empty' });
   expect(area.text('fr', 'a.pin', { n: 2 })).toBe('Pin 2');
   await Promise.all([area.load('fr'), area.load('fr'), area.load('de'), area.load('ta')]);
@@ -17,4 +17,6 @@ test('an area speaks the languages that it has files for, text by text', async (
     '[finds] language table failed',
     { locale: 'de', err: 'gone' },
   ]);
+  await area.load('de');
+  expect(broken).toHaveBeenCalledTimes(2);
 });

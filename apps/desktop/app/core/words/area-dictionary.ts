@@ -4,7 +4,7 @@ import { createLogger } from '../log/logger.ts';
 import { type Dictionary, filled, type TextParameters, textUnder } from './translate.ts';
 
 export interface AreaDictionary {
-  /** Settles when the language is here, or known not to come. Each file is fetched once. */
+  /** Settles when the language is here, or known not to come. A file is fetched once; one that failed, by whoever asks next. */
   load(locale: string): Promise<void>;
   /** Never waits: until the language is here, the text is English. */
   text(locale: string, key: string, parameters?: TextParameters): string;
@@ -26,6 +26,7 @@ export function areaDictionary(
     } catch (error) {
       const err = String((error as Error)?.message ?? error).slice(0, 120);
       log.warn(`[${area}] language table failed`, { locale, err });
+      loading.delete(locale);
     }
   };
   return {

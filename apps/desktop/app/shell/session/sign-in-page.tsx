@@ -2,14 +2,25 @@
 // ended while they were at work.
 import type { ReactNode } from 'react';
 import { AuthScreen } from '../../accounts/sign-in/auth-screen.tsx';
+import { sameSitePath } from '../../core/sign-in/same-site-path.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { onAuth } from './sign-in.ts';
 
-/** `onSignedIn` runs when the app goes on in this window; it doesn't when the window loads afresh. */
+/**
+ * `onSignedIn` runs when the app goes on in this window; it doesn't when the window loads afresh, or the address names a page
+ * outside the app to go back to.
+ */
 export function SignInPage({ onSignedIn }: { onSignedIn(): unknown }): ReactNode {
   const { applyUserLocale } = useTranslation();
   return (
-    <AuthScreen inApp onAuth={(token, user) => onAuth(token, user, { applyUserLocale }) && onSignedIn()} />
+    <AuthScreen
+      inApp
+      onAuth={(token, user, { next }) =>
+        next
+          ? onAuth(token, user, undefined, sameSitePath(next))
+          : onAuth(token, user, { applyUserLocale }) && onSignedIn()
+      }
+    />
   );
 }
 
