@@ -1,0 +1,17 @@
+// Routes for those who run the service. To everybody else they aren't there.
+import { staffRolesOf } from '../accounts/people.ts';
+import { type PersonsCall, type Route, signedIn } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+
+export type StaffRole = 'admin' | 'support' | 'either';
+
+export function staff<Answer>(
+  role: StaffRole,
+  answer: (call: PersonsCall) => Answer,
+): Route<Answer | Response> {
+  return signedIn((call): Answer | Response => {
+    const { isAdmin = false, isSupport = false } = staffRolesOf(call.person);
+    const has = { admin: isAdmin, support: isSupport, either: isAdmin || isSupport };
+    return has[role] ? answer(call) : refusal(404, 'Not Found');
+  });
+}
