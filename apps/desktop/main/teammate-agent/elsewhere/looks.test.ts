@@ -11,9 +11,9 @@ writeFileSync(join(root, 'Lease 2024.txt'), 'Lease agreement');
 const leaving = new AbortController();
 const core = { log: console, ended: leaving.signal } as Partial<AgentCore> as AgentCore;
 
-const begin = () =>
+const begin = (where = root) =>
   beginLook(core, {
-    root,
+    root: where,
     name: 'Papers',
     others: new Set(),
     places: { home: root, own: join(root, 'own') },
@@ -32,9 +32,20 @@ test('a look reads for a minute at most, and is forgotten after ten', async () =
   vi.advanceTimersByTime(59_999);
   expect(look.view().state).toBe('looking');
   vi.advanceTimersByTime(1);
-  expect(look.view()).toMatchObject({ state: 'done', ms: 60_000 });
+  // What wasn't read may hold it.
+  expect(look.view()).toMatchObject({ state: 'done', ms: 60_000, unread: 'rest' });
   vi.advanceTimersByTime(9 * 60_000);
   expect(look.view()).toEqual({ state: 'ended', hits: [], ended: 'timeout' });
+});
+
+test('a folder that can’t be read isn’t one that holds nothing', async () => {
+  const look = begin(join(root, 'closed'));
+  await expect.poll(() => look.view(), { timeout: 10_000 }).toMatchObject({ state: 'done', unread: 'all' });
+  const other = begin();
+  await expect.poll(() => other.view().state, { timeout: 10_000 }).toBe('done');
+  expect(other.view().unread).toBeUndefined();
+  other.end('closed');
+  look.end('closed');
 });
 
 test('what was found is forgotten when the program’s person leaves', async () => {

@@ -32,6 +32,7 @@ export function beginLook({ log, ended }: AgentCore, { shown, ...order }: LookOp
   const begunAt = Date.now();
   let files = new Map<string, FoundFile>();
   let news: Pick<LookNews, 'met' | 'isOver'> = { met: 0, isOver: false };
+  let hasFailed = false;
   let over: LookEnd | null = null;
   let ms: number | null = null;
 
@@ -65,6 +66,7 @@ export function beginLook({ log, ended }: AgentCore, { shown, ...order }: LookOp
   });
   thread.on('error', (error) => {
     log.warn('[sources] a look has failed', { code: errCode(error) });
+    hasFailed = true;
     stop();
   });
 
@@ -78,6 +80,7 @@ export function beginLook({ log, ended }: AgentCore, { shown, ...order }: LookOp
         hits,
         files: news.met,
         ms: ms ?? Date.now() - begunAt,
+        ...(isDone && !news.isOver && { unread: hasFailed && news.met === 0 ? 'all' : 'rest' }),
       };
     },
     isLooking: () => !over && ms === null,

@@ -49,7 +49,7 @@ export function CardBody({ look, words, payload, team, labelId }: CardBodyProps)
     <>
       <h2 id={labelId} tabIndex={-1}>
         {phase === 'shared' && <Check />}
-        {t(TITLES[phase], about)}
+        {t(titleOf(look), about)}
       </h2>
       <Lede look={look} words={words} about={about} />
       <Places look={look} t={t} labelId={labelId} />
@@ -62,6 +62,13 @@ export function CardBody({ look, words, payload, team, labelId }: CardBodyProps)
     </>
   );
 }
+
+function titleOf({ state: { phase, view } }: LookCard): string {
+  if (phase !== 'nothing' || !view?.unread) return TITLES[phase];
+  return `teammate.w3.sources.title.${UNREAD[view.unread]}`;
+}
+
+const UNREAD = { all: 'unread', rest: 'partly' } as const;
 
 /** A look goes on in them, or is over: no failure of before is said any more. */
 const QUIET: ReadonlySet<CardPhase> = new Set(['counting', 'looking', 'wiped', 'shared']);
@@ -81,7 +88,8 @@ interface Told extends Pick<CardBodyProps, 'look' | 'words'> {
 
 function Lede({ look, words: { t, locale }, about }: Told): ReactNode {
   const { phase, view } = look.state;
-  const said = LEDES[phase];
+  const isUnread = phase === 'nothing' && view?.unread;
+  const said = isUnread ? `teammate.w3.sources.lede.${UNREAD[isUnread]}` : LEDES[phase];
   const isLook = phase === 'looking' || phase === 'found' || phase === 'nothing';
   const figures = isLook &&
     view?.files !== undefined && {

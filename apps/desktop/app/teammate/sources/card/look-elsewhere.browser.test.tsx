@@ -37,7 +37,7 @@ const OFFER: LookOffer = {
 };
 
 /** The computer's program, as far as a look needs it. */
-function scriptedAgent(found: readonly LookHit[], offer = OFFER) {
+function scriptedAgent(found: readonly LookHit[], offer = OFFER, more: Partial<LookView> = {}) {
   const calls: [verb: string, given: unknown][] = [];
   let view: LookView | null = null;
   const answers: Record<string, (given: { ref?: string; confirmed?: true; reason?: string }) => unknown> = {
@@ -46,7 +46,8 @@ function scriptedAgent(found: readonly LookHit[], offer = OFFER) {
       (view = { state: 'looking', hits: found.slice(0, 1).map(({ isSure: _, ...one }) => one), files: 1200 }),
     view() {
       const now = view;
-      if (view?.state === 'looking') view = { state: 'done', hits: [...found], files: 12_340, ms: 3210 };
+      if (view?.state === 'looking')
+        view = { state: 'done', hits: [...found], files: 12_340, ms: 3210, ...more };
       return now;
     },
     send({ ref, confirmed }) {
@@ -157,6 +158,16 @@ test('a look that is left goes on, and one that found nothing can begin elsewher
   await page.getByRole('button', { name: 'Look somewhere else' }).click();
   await expect.element(places.first()).toBeVisible();
   expect(calls.map(([verb]) => verb)).toEqual(['suggest', 'grant', 'end', 'suggest']);
+});
+
+test.each([
+  ['all', 'That folder can’t be read'],
+  ['rest', 'Not found so far'],
+] as const)('nobody says that it isn’t there when it wasn’t read (%s)', async (unread, title) => {
+  scriptedAgent([], OFFER, { unread });
+  await openCard();
+  await page.getByTestId('tm-src-look').click();
+  await expect.element(card.getByRole('heading', { name: title })).toBeVisible();
 });
 
 test('what this computer hasn’t searched for leads back, with a word on it', async () => {

@@ -46,6 +46,7 @@ export function beginLook(files: AsyncIterable<LookFile>, wanted: Wanted, option
   let met = 0;
   let ms: number | null = null;
   let over: LookEnd | null = null;
+  let unread: LookView['unread'] = 'rest';
   const longest = setTimeout(stop, LONGEST_MS);
   const kept = setTimeout(() => end('timeout'), KEPT_MS);
 
@@ -102,7 +103,17 @@ export function beginLook(files: AsyncIterable<LookFile>, wanted: Wanted, option
     }
   }
 
-  void run().then(stop, stop);
+  run().then(
+    () => {
+      // In time.
+      if (ms === null) unread = undefined;
+      stop();
+    },
+    () => {
+      if (met === 0) unread = 'all';
+      stop();
+    },
+  );
 
   return {
     view() {
@@ -114,6 +125,7 @@ export function beginLook(files: AsyncIterable<LookFile>, wanted: Wanted, option
         hits: seen.map((one) => (isSure && one === first ? { ...one.hit, isSure: true as const } : one.hit)),
         files: met,
         ms: ms ?? Date.now() - begunAt,
+        ...(ms !== null && unread && { unread }),
       };
     },
     found: (ref) => seen.find(({ hit }) => hit.ref === ref) ?? null,
