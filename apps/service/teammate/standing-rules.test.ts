@@ -263,13 +263,18 @@ test('a paper that was offered before it was locked stays, whatever it is called
       'PASSPORT\nUnited Kingdom\nSurname LINDQVIST\nPassport No. 512345678\nDate of expiry 3 May 2031',
     'Notes.txt': 'What to pack',
   });
-  const { target, sent } = await ask(ben, 'the passport');
+  const { target } = await ask(ben, 'the passport');
   await offer(ada, target);
   const { candidates } = (await ada.call('agent:openOffer', [target])) as OfferPlaintext;
   expect(candidates[0]).toMatchObject({ name: 'Scan 0012.txt' });
   await say(ada, { effect: 'lock', topics: ['id-docs'], scope: { kind: 'anyone' }, people: [] });
-  await ada.call('agent:decide', [target, 'send', candidates[0]!.ref]).catch(() => {});
-  await expect.poll(async () => (await sent()).targets[0]!.status).toBe('waiting');
+  await ada.call('agent:decide', [target, 'send', candidates[0]!.ref]);
+  const received = async () =>
+    (await ada.core.service!.ask('GET /teammate/asks', {}, { query: { box: 'received' } }))
+      .asks as ReceivedAsk[];
+  await expect
+    .poll(async () => (await received()).find((one) => one.target.id === target)?.target, { timeout: 10_000 })
+    .toMatchObject({ status: 'OFFERED', sendFailed: { reason: 'blocked' } });
   expect(await names(ben)).toEqual([]);
 }, 60_000);
 
