@@ -90,7 +90,7 @@ test('a picture grows in its thread, lands in its card, and is celebrated once',
   expect(room()).toBeNull();
   // What is open in it stays open.
   expect(card()).toBe(before);
-  await expect.element(page.getByTestId('tm-status-pill')).toHaveAccessibleName('Tiravel: A file from Ben');
+  await expect.element(page.getByTestId('tm-status-pill')).toHaveAccessibleName('Tiravel: It’s here, from Ben');
 
   await page
     .getByText(/^Chiara/)

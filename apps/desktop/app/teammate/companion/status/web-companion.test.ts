@@ -99,6 +99,23 @@ test('what the person asks for is looked for until it comes', async () => {
   expect(shown()).toBe('idle 0');
 });
 
+test('a list that was read before an answer doesn’t bring the ask back', async () => {
+  const lists = { w: [received('a', 'Ben')] as unknown[] };
+  const { host, update, shown } = page(lists);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(shown()).toBe('waiting 1');
+  const old = Promise.withResolvers<never>();
+  const now = vi.spyOn(host, 'received').mockReturnValueOnce(old.promise);
+  void retainWebCompanion(host).needs();
+  await vi.waitFor(() => expect(now).toHaveBeenCalled());
+  update('SENT');
+  const before = lists.w;
+  lists.w = [];
+  old.resolve(before as never);
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(shown()).toBe('idle 0');
+});
+
 test('one timer at a time, and none at rest', async () => {
   const companion = new WebCompanion();
   const views = vi.fn();

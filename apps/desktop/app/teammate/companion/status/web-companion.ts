@@ -133,10 +133,13 @@ function companionOf(host: TeammateHost): Shared {
   let needs: readonly OpenNeed[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isEnded = false;
+  /** Asks that have come or were answered: a list that was read before that is an old one. */
+  let changes = 0;
   /** Some computer of the person looks for what they are asked for. */
   let isLookedFor = host.caps.searchesHere;
 
   async function read(): Promise<void> {
+    const before = changes;
     const now = await webOpenNeeds(
       {
         workspaces: () => host.workspaces(),
@@ -146,6 +149,7 @@ function companionOf(host: TeammateHost): Shared {
       Date.now(),
     );
     if (isEnded || !now) return;
+    if (changes !== before) return readSoon();
     needs = now;
     const named = now.map((need) => ({ ...need, who: safeWho(need.who) }));
     companion.dispatch({ type: 'needs', at: Date.now(), needs: named });
@@ -159,6 +163,7 @@ function companionOf(host: TeammateHost): Shared {
     const at = Date.now();
     for (const one of [...wayEvents(event, at), ...webEventToCompanion(event, at, mine)]) {
       companion.dispatch(one);
+      if (one.type === 'ask-arrived' || one.type === 'decided') changes++;
       if (one.type === 'ask-arrived' && !isLookedFor) {
         companion.dispatch({ at, type: 'ask-searched', targetId: one.targetId, outcome: 'skipped' });
       }
