@@ -118,3 +118,16 @@ test('what newcomers say of themselves is the page of their workspace; one that 
   const page = await ask(`GET /files/${own.slug}/index.html`, {}, token);
   expect(page.content).toContain('<h1>Nora</h1>\n<p>I carve &lt;spoons&gt;.</p>');
 });
+
+test('which news somebody was shown is kept for them, once each', async () => {
+  const [ada, emil] = [await login(), await login('emil')];
+  for (const id of ['news:pages', 'news:chat', 'news:pages'])
+    await fetch(`${service.origin}/api/v1/announcements/seen`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${ada}` },
+      body: JSON.stringify({ id }),
+    });
+  expect(await ask('POST /announcements/seen', { id: 'a b' }, ada)).toMatchObject({ status: 400 });
+  expect(await ask('GET /auth/me', {}, ada)).toMatchObject({ seenAnnouncements: ['news:chat', 'news:pages'] });
+  expect(await ask('GET /auth/me', {}, emil)).toMatchObject({ seenAnnouncements: [] });
+});

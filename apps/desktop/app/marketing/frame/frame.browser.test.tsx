@@ -1,3 +1,4 @@
+import axe from 'axe-core';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
@@ -90,8 +91,27 @@ test('the header leads only to pages that open here, and to the person’s own p
   expect(document.activeElement?.getAttribute('data-testid')).toBe('feed-nav-support');
   await page.getByTestId('feed-header-user').click();
   await expect.element(page.getByText('@ada-l')).toBeVisible();
+  expect((await axe.run(document.querySelector('.mk')!)).violations).toEqual([]);
   await page.getByTestId('feed-sign-out').click();
   expect(signOut).toHaveBeenCalledOnce();
+});
+
+test('a narrow header has everything in its drawer, and a guest’s way to an account', async () => {
+  service({ ...ada, isGuest: true });
+  installSiteHost({ pages: new Set(['demos', 'support']), async signOut() {}, async takeAccount() {} });
+  await page.viewport(360, 700);
+  await render(
+    <I18nProvider>
+      <MarketingShell>Words</MarketingShell>
+    </I18nProvider>,
+  );
+  await expect.element(page.getByTestId('feed-open-editor')).toBeVisible();
+  expect(document.querySelector('.mk-header')!.scrollWidth).toBe(360);
+  await page.getByTestId('feed-nav-hamburger').click();
+  await expect.element(page.getByTestId('feed-nav-for-events-mobile')).toBeVisible();
+  expect((await axe.run(document.querySelector('.mk')!)).violations).toEqual([]);
+  await page.getByTestId('feed-guest-signup-mobile').click();
+  await expect.element(page.getByTestId('sign-up')).toBeVisible();
 });
 
 test('a title’s words rise one after the other, the last ones together', async () => {
