@@ -73,5 +73,10 @@ test('each ask is told once, also two in one moment and after a restart, and non
   for (const target of [...both, unheard]) await find(target);
   await ben!.ask('PATCH /teammate/alerts', {}, { body: { askedMe: true } });
   await find(await ask('the logo'));
+  // A rule of theirs sends it at once.
+  const ruled = await ask('the flag');
+  await find(ruled);
+  const sent = { deviceId: device.id, decision: 'send', auto: true } as const;
+  await ben!.ask('POST /teammate/targets/:target/decide', { target: ruled }, { body: sent });
   expect(await words()).toEqual(['the logo']);
 });
