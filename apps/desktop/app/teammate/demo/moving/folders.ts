@@ -78,7 +78,9 @@ export function readOn(
 
 export function folders(
   world: World,
-): Required<Pick<TeammateHost, 'addFolder' | 'updateFolder' | 'removeFolder' | 'folders'>> {
+): Required<
+  Pick<TeammateHost, 'addFolder' | 'updateFolder' | 'removeFolder' | 'folders' | 'requestFolderPermission'>
+> {
   const { st } = world;
   st.folders = firstFolders(world);
   const [, second] = st.folders;
@@ -126,6 +128,19 @@ export function folders(
       persistFolders(world);
       await world.wait(120);
       return structuredClone(folder);
+    },
+
+    /** The system has asked the person, and they have said yes. */
+    async requestFolderPermission(path) {
+      await world.wait(300);
+      const folder = st.folders.find((one) => one.path === path);
+      if (!folder) throw mockRefusal('no such folder');
+      if (folder.error) {
+        Object.assign(folder, { error: null, total: NEW_TOTAL, indexing: true });
+        readOn(world, path, { files: 24, everyMs: 500 });
+        tellFolders(world);
+      }
+      return 'granted';
     },
 
     async removeFolder(path) {

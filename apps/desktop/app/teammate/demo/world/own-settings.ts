@@ -10,6 +10,7 @@ export function ownSettings(world: World, personBlocked: Set<string>) {
   const gifts = new Map<string, string>();
   const blocked = new Map<string, BlockedPerson>();
   let paused = false;
+  let picksUp = false;
   const nameOf = (userId: string) => st.people.find((one) => one.userId === userId)?.displayName ?? '';
   const status = () => ({
     signedIn: true,
@@ -43,6 +44,13 @@ export function ownSettings(world: World, personBlocked: Set<string>) {
     },
     agentStatus: async () => status(),
     async setTeamAutoSend() {},
+    pickup: {
+      info: async () => ({ available: true, on: picksUp }),
+      async set(on) {
+        picksUp = on;
+        return { available: true, on };
+      },
+    },
 
     keyWarnings: () => [],
     deviceNotices: () => [],
