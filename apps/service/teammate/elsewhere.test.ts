@@ -67,6 +67,9 @@ test('a file that nobody shares is found, goes by a press, and its folder answer
   const [{ ref }] = (await ben.call('w3:sent:list', {})) as [{ ref: string }];
   expect(await ben.call('agent:candidateFile', [ref])).toMatchObject({ name: 'Lease 2024.txt' });
   expect(JSON.stringify(await ben.call('w3:sent:list', {}))).not.toContain(ben.home);
+  expect(await ben.call('w3:mine:sent.find', ['the lease that I sent to Ada'])).toMatchObject([
+    { name: 'Lease 2024.txt', status: 'same' },
+  ]);
 
   await ask(ben, 'share', { targetId });
   expect(ben.core.folders.list()).toMatchObject([

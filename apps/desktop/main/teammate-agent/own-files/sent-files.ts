@@ -107,7 +107,12 @@ export function sentFileVerbs({ ownFiles, search, desk }: AgentCore): MineAnswer
       const now = { nowName: moved.name, nowFolder: placeOf(moved.path, desk.home) };
       return { ...facts, ref: copy.ref, status: 'moved', ...now };
     }
-    return { ...facts, status: 'gone' };
+    // A look elsewhere has found it where the person's own search doesn't look.
+    return { ...facts, status: (await isStillThere(print)) ? 'same' : 'gone' };
+  }
+
+  async function isStillThere({ path, sha256 }: SentPrint): Promise<boolean> {
+    return (await hashOf(path).catch(() => null)) === sha256;
   }
 
   /** The last send of each state of the file, the newest first. */
@@ -141,7 +146,8 @@ export function sentFileVerbs({ ownFiles, search, desk }: AgentCore): MineAnswer
       const copy = print && (await sent.copyOf(print));
       const now = print && !copy ? await factsOf(print) : null;
       const isSame = now?.status === 'same' || now?.status === 'moved';
-      const path = copy ?? (isSame ? await search.own.pathOf(now.ref) : null);
+      const known = isSame ? await search.own.pathOf(now.ref) : null;
+      const path = copy ?? known ?? (isSame && (await isStillThere(print!)) ? print!.path : null);
       if (!path) throw new AgentError('FILE_GONE', 404);
       await (isLeftAlone(print!.name) ? desk.showInFolder(path) : desk.open(path));
     },
