@@ -126,8 +126,12 @@ function useFollowing(items: ThreadRows['items']) {
     const place = log.current!;
     const arrivalKey = last?.type === 'arrival' ? lastKey : null;
     let isAtEnd = true;
+    let top = Number.POSITIVE_INFINITY;
     const note = (): void => {
-      isAtEnd = place.scrollHeight - place.scrollTop - place.clientHeight < NEAR;
+      const isNear = place.scrollHeight - place.scrollTop - place.clientHeight < NEAR;
+      // What grows while the log moves takes nobody away from its end: only whoever moves it up leaves.
+      if (isNear || place.scrollTop < top) isAtEnd = isNear;
+      top = place.scrollTop;
     };
     const resized = new ResizeObserver(() => {
       if (isAtEnd) follow(place, arrivalKey, true);
