@@ -38,6 +38,9 @@ const LEAD_ON = [
   ...['/account-button.tsx', '/around-screens.tsx', '/people-overlays.tsx'],
 ];
 
+/** Around every public page. What it has in common with the app lies where both look first: it needs no screen of the app. */
+const PUBLIC_FRAME = '/marketing/frame/marketing-shell.tsx';
+
 /** Which of them holds a file. */
 let bundles = new Map<string, string>();
 
@@ -79,10 +82,16 @@ export function bundleFirstScreens(): Plugin {
       const ahead = reached(AHEAD.map(entry), importsOf);
       // Neither what shows a moment later nor a screen that somebody comes to by a link waits for those.
       const others = reached(LEAD_ON.map(entry).flatMap(screensOf), importsOf);
+      const site = reached(
+        all.filter((id) => id.endsWith(PUBLIC_FRAME)),
+        importsOf,
+      );
       bundles = new Map();
       for (const id of all) {
+        const isShared = [drive!, page!, around, ahead].some((bundle) => bundle.has(id));
         if (start.has(id)) bundles.set(id, 'shell');
-        else if (drive!.has(id) && page!.has(id)) bundles.set(id, 'first-screens');
+        else if ((drive!.has(id) && page!.has(id)) || (site.has(id) && isShared))
+          bundles.set(id, 'first-screens');
         else if (drive!.has(id)) bundles.set(id, drive!.shares(id) ? 'drive-parts' : 'drive-screen');
         else if (page!.has(id)) bundles.set(id, page!.shares(id) ? 'page-parts' : 'editor-screen');
         else if (around.has(id)) bundles.set(id, 'around-screens');
