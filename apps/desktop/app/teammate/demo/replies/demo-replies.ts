@@ -6,6 +6,7 @@ import { ME, MY_EMAIL, MY_NAME, sampleConnections, sampleSpaces } from '../world
 import { listedPeople, myDevices } from '../world/listed-people.ts';
 import { mockRefusal } from '../world/refusals.ts';
 import type { World } from '../world/world.ts';
+import { linkReplies } from './link-replies.ts';
 import { type Replies, replying } from './reply.ts';
 
 const DONE = { success: true } as const;
@@ -19,6 +20,7 @@ export function demoReplies(world: World) {
     ...accountReplies(world),
     ...teamReplies(world),
     ...connectionReplies(world),
+    ...linkReplies(world),
     // It belongs to the sign-in, which has no list of its routes.
     'GET /auth/phone/config': () => ({ enabled: true, countries: ['DE', 'GB', 'US'], defaultCountry: 'DE' }),
   });
@@ -66,7 +68,6 @@ function accountReplies(world: World): Replies {
       return DONE;
     },
     'GET /teammate/passkeys': () => ({ passkeys: [] }),
-    'GET /teammate/links': () => ({ links: [] }),
     'GET /teammate/blocks': () => ({ people: [] }),
     'GET /teammate/gift-blocks': () => ({ people: [] }),
 
