@@ -25,7 +25,7 @@ const ASKED: readonly [ownerId: string, text: string, ref: string, days: number]
   ['chiara', 'the budget of the spring fair', 'budget-fair', 26],
   [BEN, 'the electricity bill of the studio', 'electricity-studio', 33],
   [DANA, 'the rules for travelling', 'travel-rules', 41],
-  [BEN, 'the invoice for the posters in March', 'invoice-print', 48],
+  [BEN, 'the invoice for February', 'invoice-print', 48],
   ['chiara', 'the offer for the spring fair', 'offer-fair', 55],
   [BEN, 'the parking agreement', 'parking', 63],
   [BEN, 'the internet contract', 'internet-studio', 74],
