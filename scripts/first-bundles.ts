@@ -38,8 +38,11 @@ const LEAD_ON = [
   ...['/account-button.tsx', '/around-screens.tsx', '/people-overlays.tsx'],
 ];
 
-/** Around every public page. What it has in common with the app lies where both look first: it needs no screen of the app. */
-const PUBLIC_FRAME = '/marketing/frame/marketing-shell.tsx';
+/**
+ * What every public page needs. Whatever of it the app has, too, lies where both look first, so that they need no screen of the
+ * app.
+ */
+const PUBLIC = ['/marketing/frame/marketing-shell.tsx', '/counting/install-counting.ts'];
 
 /** Which of them holds a file. */
 let bundles = new Map<string, string>();
@@ -83,7 +86,7 @@ export function bundleFirstScreens(): Plugin {
       // Neither what shows a moment later nor a screen that somebody comes to by a link waits for those.
       const others = reached(LEAD_ON.map(entry).flatMap(screensOf), importsOf);
       const site = reached(
-        all.filter((id) => id.endsWith(PUBLIC_FRAME)),
+        all.filter((id) => PUBLIC.some((file) => id.endsWith(file))),
         importsOf,
       );
       bundles = new Map();
