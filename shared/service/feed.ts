@@ -3,6 +3,9 @@
 /** So many pages does the list at the top have. */
 export const TOP_COUNT = 12;
 
+/** So many are asked for below it at a time. */
+export const DISCOVER_COUNT = 24;
+
 export interface FeedItem {
   slug: string;
   publicId: string;

@@ -27,7 +27,11 @@ export function platformArea({ options: { invitationCode, built } }: World): Are
         allowOfflineEditing: true,
         support: { email: 'emil@lumivex.test', account: 'emil@lumivex.test' },
       })),
-      'GET /platform-flags/public': everybody(() => ({ chatGuests: true, motionExplainers: true })),
+      'GET /platform-flags/public': everybody(() => ({
+        chat: true,
+        chatGuests: true,
+        motionExplainers: true,
+      })),
       'GET /platform-flags/client': everybody(() => ({
         createSheet: true,
         pageChangeBarVariant: 'bar',

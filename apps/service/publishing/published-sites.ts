@@ -33,6 +33,21 @@ export interface Site {
   media: Map<string, Hash>;
   /** Pages that were taken out again. */
   without: string[];
+  /** The id of whoever published it last. Missing for those from before it was kept. */
+  by?: string;
+  feed?: FeedFacts;
+}
+
+/** What the public feed knows of a site beside its files. */
+export interface FeedFacts {
+  /** Its name in the feed, in place of one that nobody could guess. */
+  slug?: string;
+  category?: string;
+  /** It is for adults. */
+  mature?: true;
+  isCurated?: true;
+  /** The ids of people who liked it from the beginning. */
+  likedBy?: readonly string[];
 }
 
 /** What a folder's address shows when the folder itself isn't published. */
@@ -45,6 +60,8 @@ export interface PublishWish {
   visibility?: SiteVisibility;
   feedListed?: boolean;
   publishedAt?: string;
+  by?: string;
+  feed?: FeedFacts;
   /** What else its publisher has seen on the list, by the paths below the workspace. */
   along?: readonly string[];
 }
@@ -106,6 +123,11 @@ export class PublishedSites {
   /** The site that shows a folder or a page: one for everybody before one for those who have its link. */
   siteOf(rel: string): Site | undefined {
     return this.#holding(rel).sort((a, b) => rank(a, rel) - rank(b, rel))[0];
+  }
+
+  /** Those that everybody can find, and whose people want them in the public feed. */
+  inFeed(): Site[] {
+    return this.#sites.filter(({ visibility, feedListed }) => visibility === 'public' && feedListed);
   }
 
   /** The folders that are published whole. */
@@ -333,6 +355,8 @@ export class PublishedSites {
   async #publish(folder: string, file: string | null, paths: string[], wish: PublishWish): Promise<Site> {
     const before = this.#sites.find((site) => site.folder === folder && site.file === file);
     const publishedAt = wish.publishedAt ?? new Date().toISOString();
+    const by = wish.by ?? before?.by;
+    const feed = wish.feed ?? before?.feed;
     const site: Site = {
       folder,
       file,
@@ -343,6 +367,8 @@ export class PublishedSites {
       firstPublishedAt: before?.firstPublishedAt ?? before?.publishedAt ?? publishedAt,
       ...(await this.#copy(folder, paths, before, wish)),
       without: [],
+      ...(by && { by }),
+      ...(feed && { feed }),
     };
     this.#sites = [...this.#sites.filter((one) => one !== before), site];
     return site;

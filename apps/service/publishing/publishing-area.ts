@@ -76,6 +76,7 @@ export function publishingArea({ rooms, changed }: World): Area {
         const wish = await call.json();
         const site = await sitesOf(call.workspace).publishFolder(folder, {
           ...wishIn(wish),
+          by: call.person.id,
           along: alongIn(call.workspace, wish, folder),
         });
         tell(call, folder);
@@ -86,7 +87,8 @@ export function publishingArea({ rooms, changed }: World): Area {
         const rel = placeOf(call, folderIn(call), body.file);
         if (!(await isThere(call, rel)) || !isHtmlName(rel!)) return refusal(404, 'There is no such page');
         await saved();
-        const site = await sitesOf(call.workspace).publishFile(parentRel(rel!), baseName(rel!), wishIn(body));
+        const wish = { ...wishIn(body), by: call.person.id };
+        const site = await sitesOf(call.workspace).publishFile(parentRel(rel!), baseName(rel!), wish);
         tell(call, rel!);
         return resultOf(call, site, rel!);
       }),

@@ -1,0 +1,70 @@
+// Makes a published site somebody's own: a folder with everything that its visitors get, and nothing else. What its pages show
+// from elsewhere in the author's workspace comes along, and its forms collect for whoever has the copy.
+import { readFile } from 'node:fs/promises';
+import { posix } from 'node:path';
+import { carriedPath, rewriteAddresses } from '#shared/crypto/share/package-addresses.ts';
+import { isHtmlName, isMainPageName } from '#shared/files/drive-path.ts';
+import { encodeMediaPath } from '#shared/files/media-address.ts';
+import { keyFromPath, OWN_FILE_URL_PREFIXES, resolvePageRef } from '#shared/page/media-references.ts';
+import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
+import { datasetsOf } from '../forms/form-datasets.ts';
+import { sitesOf } from '../publishing/published-sites.ts';
+import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import type { ListedPage } from './listed-pages.ts';
+
+/** Answers the new folder's name and the page in it that opens first. Rejects when it can't be whole, and leaves nothing. */
+export async function copySite(listed: ListedPage, to: Workspace): Promise<{ folder: string; page: string }> {
+  const { workspace: from, rel: first, title } = listed;
+  const places = placesIn(listed);
+  const folder = await to.store.createFolder('', title, { ensureUnique: true });
+  try {
+    for (const [path, place] of places) {
+      const sites = sitesOf(from);
+      const found = sites.find(path, null) ?? sites.findMedia(path, null);
+      if (!found) continue;
+      const bytes = await readFile(found.path);
+      const content = isHtmlName(path) ? withPlaces(bytes.toString('utf8'), path, places) : bytes;
+      await to.store.createFile(posix.join(folder, posix.dirname(place)), posix.basename(place), { content });
+    }
+    await separateCopiedForms(to.store, datasetsOf(to), folder, datasetsOf(from));
+  } catch (error) {
+    await to.store.trash(folder).catch(() => {});
+    throw error;
+  }
+  return { folder, page: posix.join(folder, places.get(first)!) };
+}
+
+/** Where each file of the site lies in the copy, by its path below the author's workspace. */
+export function placesIn({ site, rel: first }: Pick<ListedPage, 'site' | 'rel'>): Map<string, string> {
+  const places = new Map<string, string>();
+  const names = [...site.files.keys()];
+  const own = names.filter((name) => !name.startsWith('../'));
+  const taken = new Set(own);
+  // A page that was published alone becomes the one that its folder opens with.
+  const isAlone = site.file !== null && !own.some((name) => isMainPageName(name));
+  for (const name of own) {
+    const path = posix.join(site.folder, name);
+    places.set(path, isAlone && path === first ? 'index.html' : name);
+  }
+  const brought = names.filter((name) => name.startsWith('../')).map((name) => posix.join(site.folder, name));
+  for (const path of [...brought, ...site.media.keys()])
+    if (!places.has(path)) places.set(path, carriedPath(path, taken));
+  return places;
+}
+
+/** The page, with the names that its files have in the copy. */
+export function withPlaces(html: string, page: string, places: ReadonlyMap<string, string>): string {
+  const here = posix.dirname(places.get(page)!);
+  return rewriteAddresses(html, (written) => {
+    const [address = ''] = written.trim().replaceAll('&amp;', '&').split(/[?#]/, 1);
+    const route = OWN_FILE_URL_PREFIXES.find((prefix) => address.startsWith(prefix));
+    const key = route
+      ? keyFromPath(address.slice(route.length))
+      : resolvePageRef(`w/${page}`, address)?.split('/');
+    const path = key?.slice(1).join('/');
+    const place = path && places.get(path);
+    if (!place) return null;
+    const next = encodeMediaPath(posix.relative(here, place));
+    return next === address ? null : next + written.trim().slice(address.length);
+  });
+}

@@ -1,0 +1,145 @@
+// The public feed over the service's own routes, as visitors, authors and people with an account use it.
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { ClonedPage, FeedAnswer, FeedItem } from '#shared/service/feed.ts';
+import { type Service, startService } from '../service.ts';
+
+let folder: string;
+let service: Service;
+let ben: string;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-feed-'));
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
+  ben = await signIn('ben');
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function signIn(person: string): Promise<string> {
+  const answer = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+  return answer.headers
+    .getSetCookie()
+    .map((line) => line.split(';')[0])
+    .join('; ');
+}
+
+async function ask<Answer>(route: string, body?: object, cookie = ''): Promise<Answer> {
+  const [method, path] = route.split(' ');
+  const headers = { cookie, 'Content-Type': 'application/json' };
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    method,
+    headers,
+    body: body && JSON.stringify(body),
+  });
+  return (await answer.json()) as Answer;
+}
+
+const list = (query: string, cookie?: string) =>
+  ask<FeedAnswer>(`GET /feed?type=all&${query}`, undefined, cookie);
+const titles = ({ items }: FeedAnswer) => items.map(({ title }) => title);
+const fileOf = (path: string) => join(folder, 'workspaces', path);
+
+function write(path: string, text: string): void {
+  mkdirSync(join(fileOf(path), '..'), { recursive: true });
+  writeFileSync(fileOf(path), text);
+}
+
+test('the samples fill it: each part of the list goes on where the last one ended', async () => {
+  const whole = await list('limit=50');
+  expect(whole.items).toHaveLength(20);
+  expect(whole.categories).toHaveLength(6);
+  expect(whole.items.filter(({ mature }) => mature)).toHaveLength(1);
+
+  const parts: string[] = [];
+  for (let cursor: string | null | undefined = ''; cursor !== null; ) {
+    const part: FeedAnswer = await list(`limit=24${cursor ? `&cursor=${encodeURIComponent(cursor)}` : ''}`);
+    parts.push(...titles(part));
+    cursor = part.nextCursor ?? null;
+  }
+  expect(parts).toEqual(titles(whole));
+});
+
+test.each([
+  ['the words of a page', 'q=Bell+lanterns', ['Lantern night']],
+  ['its author', 'q=okafor+bread', ['Bread for beginners']],
+  ['a category', 'category=events&q=wine', ['Wine after dark']],
+  ['a language that nobody has written in shows what there is', 'lang=fr&onlyNativeLanguage=1&q=moon', 1],
+  ['a workspace', 'ws_ids=ws-harbour', ['Open day']],
+])('found by %s', async (_, query, found) => {
+  const answer = titles(await list(query));
+  expect(typeof found === 'number' ? answer.length >= found : answer).toEqual(
+    typeof found === 'number' || found,
+  );
+});
+
+test('a page is in it while everybody may find it, and its address says nothing of its unlisted one', async () => {
+  write('ben/Kites/index.html', '<h1>Kites</h1>');
+  const publish = (visibility: string) =>
+    ask<{ token: string | null }>(
+      'POST /workspaces/ws-ben/folders/Kites/publish',
+      { visibility, feedListed: visibility === 'public' },
+      ben,
+    );
+  await publish('public');
+  const item = (await list('q=kites')).items[0]!;
+  expect(item).toMatchObject({ title: 'Kites', author: { displayName: 'Ben Okafor' } });
+  const { token } = await publish('unlisted');
+  expect(titles(await list('q=kites'))).toEqual([]);
+  expect(JSON.stringify(item)).not.toContain(token);
+  expect(await ask(`GET /feed/${item.slug}`)).toMatchObject({ statusCode: 404 });
+});
+
+test('each person and each browser likes a page once, and takes it back', async () => {
+  const like = (anonId: string, cookie?: string) => ask('POST /feed/lantern-night/like', { anonId }, cookie);
+  const { likeCount } = await ask<FeedItem>('GET /feed/lantern-night');
+  const [first, second] = ['browser-0001', 'browser-0002'];
+  expect(await like(first)).toEqual({ liked: true, likeCount: likeCount + 1 });
+  expect(await like(second)).toEqual({ liked: true, likeCount: likeCount + 2 });
+  expect(await ask(`GET /feed/lantern-night?anonId=${first}`)).toMatchObject({ likedByMe: true });
+  expect(await like(first)).toEqual({ liked: false, likeCount: likeCount + 1 });
+  // Ben has liked it with his account from the beginning.
+  expect(await like(first, ben)).toEqual({ liked: false, likeCount });
+  expect(await like('no')).toMatchObject({ statusCode: 400 });
+});
+
+test('a copy has what visitors see, with the pictures from elsewhere', async () => {
+  write(
+    'ben/Trips/index.html',
+    '<h1>Trips</h1><img src="../Post/map.svg"><img src="/api/v1/media/raw/ben/Post/sea.svg">',
+  );
+  write('ben/Trips/more/list.html', '<a href="../index.html">Back</a><img src="../../Post/map.svg">');
+  write('ben/Post/map.svg', '<svg id="map"/>');
+  write('ben/Post/sea.svg', '<svg id="sea"/>');
+  const files = ['../Post/map.svg', '../Post/sea.svg'];
+  const wish = { visibility: 'public', feedListed: true, files };
+  await ask('POST /workspaces/ws-ben/folders/Trips/publish', wish, ben);
+  write('ben/Trips/index.html', 'not published');
+
+  const { slug } = (await list('q=trips')).items.find(({ title }) => title === 'Trips')!;
+  const copy = await ask<ClonedPage>(`POST /feed/${slug}/clone`, {}, await signIn('emil'));
+  expect(copy).toEqual({
+    workspaceSlug: 'emil',
+    folderSlug: 'Trips',
+    editorPath: '/app/emil/Trips/index.html',
+  });
+  const read = (name: string) => readFileSync(fileOf(`emil/Trips/${name}`), 'utf8');
+  expect(read('index.html')).toBe('<h1>Trips</h1><img src="_included/map.svg"><img src="_included/sea.svg">');
+  expect(read('more/list.html')).toBe('<a href="../index.html">Back</a><img src="../_included/map.svg">');
+  expect(readdirSync(fileOf('emil/Trips/_included')).sort()).toEqual(['map.svg', 'sea.svg']);
+});
+
+test('the forms of a copy collect for whoever has it', async () => {
+  const { slug } = (await list('ws_ids=ws-harbour')).items[0]!;
+  await ask(`POST /feed/${slug}/clone`, {}, await signIn('emil'));
+  const keys = ['harbour', 'emil'].map((workspace) => {
+    const page = readFileSync(fileOf(`${workspace}/Open day/index.html`), 'utf8');
+    return /data-lx-write-key-id="([^"]+)/.exec(page)?.[1];
+  });
+  expect(keys.every(Boolean)).toBe(true);
+  expect(keys[0]).not.toBe(keys[1]);
+});

@@ -1,0 +1,64 @@
+// Pictures of the pages in the feed, drawn out of sight when one is asked for and kept by the page's content. Such a page is a
+// stranger's: its scripts don't run, and it gets the files that its site has published and nothing else.
+import { mkdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
+import { answerOnSite } from '../publishing/site-host.ts';
+import { appFiles } from '../serving/app-files.ts';
+import type { World } from '../serving/area.ts';
+import { addressOfPage, type ListedPage } from './listed-pages.ts';
+
+const PAGE = { width: 1280, height: 800 };
+const PICTURE_WIDTH = 800;
+
+/** Null when it can't be drawn. */
+export type PictureOf = (page: ListedPage, request: Request) => Promise<Buffer<ArrayBuffer> | null>;
+
+export function pagePictures({ hiddenPages, options }: World): PictureOf {
+  const folder = join(options.folder, 'feed-pictures');
+  const linked = appFiles(options.built);
+  const failed = new Set<string>();
+  /** One after the other: whoever looks at the feed isn't alone on the computer. */
+  let last: Promise<unknown> = Promise.resolve();
+
+  const draw = async ({ workspace }: ListedPage, address: string): Promise<Uint8Array> => {
+    const { host } = new URL(address);
+    const answer = async (url: string): Promise<Response | null> => {
+      const request = new Request(url);
+      if (new URL(url).host !== host) return null;
+      const none = async () => new Response(null, { status: 404 });
+      return (await answerOnSite([workspace], request, none)) ?? linked(request);
+    };
+    const page = await hiddenPages.open({ ...PAGE, scripts: false, reducedMotion: true, answer });
+    try {
+      await page.load({ url: address });
+      return await page.picture({ type: 'jpeg', width: PICTURE_WIDTH, quality: 84 });
+    } finally {
+      await page.close();
+    }
+  };
+
+  return async (listed, request) => {
+    const path = join(folder, `${listed.hash}.jpg`);
+    const kept = () => readFile(path).catch(() => null);
+    const drawn = async () => {
+      const known = await kept();
+      if (known || failed.has(listed.hash)) return known;
+      try {
+        const picture = await draw(listed, addressOfPage(listed, request));
+        await mkdir(folder, { recursive: true });
+        await atomicWrite(path, picture);
+        return Buffer.from(picture);
+      } catch (error) {
+        failed.add(listed.hash);
+        console.warn('[feed] a page could not be drawn:', (error as Error).name);
+        return null;
+      }
+    };
+    const known = await kept();
+    if (known) return known;
+    const drawing = last.then(drawn);
+    last = drawing;
+    return drawing;
+  };
+}
