@@ -2,7 +2,7 @@
 // place that they allow, for this ask alone.
 import { existsSync, readdirSync, readFileSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { LookOffer, LookSuggestion, LookView, SourcesVerbs } from '#shared/teammate/records/elsewhere.ts';
 import type { TestAgent } from './test-agent.ts';
 import { asked, computer, playOnService, WORKSPACE } from './test-road.ts';
@@ -126,6 +126,34 @@ test('a folder in which only others can ask is looked through; one that is close
   // Whom that folder is for was decided already.
   expect(await ask(ben, 'view', { targetId })).toEqual({ state: 'ended', hits: [], ended: 'sent' });
   expect(await suggested()).toMatchObject({ state: 'none' });
+}, 60_000);
+
+test('a folder that the person picks is held to the same, and none is read once they have gone back', async () => {
+  const { ben, targetId, suggested } = await road();
+  for (const place of ['Boat', 'Diary', '.ssh']) ben.write(`${place}/Lease.txt`, LEASE);
+  ben.write('Team/Holiday.txt', 'What to pack');
+  const diary = await ben.core.folders.add(join(ben.home, 'Diary'));
+  await ben.core.folders.update(diary.path, { mode: 'never' });
+  await ben.core.folders.add(join(ben.home, 'Team'), { workspaceIds: [WORKSPACE] });
+  const pick = async (place: string, meanwhile = async () => {}) => {
+    const { id } = (await suggested()).suggestions.find(({ kind }) => kind === 'pick')!;
+    vi.spyOn(ben.core.desk, 'pickFolder').mockImplementationOnce(async () => {
+      await meanwhile();
+      return join(ben.home, place);
+    });
+    return ask(ben, 'grant', { targetId, suggestionId: id });
+  };
+  await expect(pick('Diary')).rejects.toThrow(/KEPT_PRIVATE/);
+  await expect(pick('Team')).rejects.toThrow(/SEARCHED/);
+  await expect(pick('.ssh')).rejects.toThrow(/CREDENTIAL_FOLDER/);
+  await expect(pick('.')).rejects.toThrow(/TOO_BROAD/);
+  const back = async () => void (await ask(ben, 'end', { targetId, reason: 'closed' }));
+  expect(await pick('Boat', back)).toBeNull();
+  expect(await ask(ben, 'activity')).toEqual({ looking: [] });
+  expect(await pick('Boat')).toMatchObject({ state: 'looking' });
+  await expect
+    .poll(() => ask(ben, 'view', { targetId }), { timeout: 10_000 })
+    .toMatchObject({ state: 'done', hits: [{ name: 'Lease.txt', folder: 'Boat' }] });
 }, 60_000);
 
 test('a look is forgotten when it ends, and leaves nothing on the disk', async () => {

@@ -100,7 +100,8 @@ export function sourcesVerbs(core: AgentCore): Verbs {
       const place = places?.find(({ id }) => id === suggestionId);
       if (!place || !reading) throw new AgentError('NOT_OFFERED', 403);
       const root = place.path ?? (await desk.pickFolder('Look in a folder'));
-      if (root === null) return null;
+      // The look may have been called off while the person chose.
+      if (root === null || !offered.has(targetId)) return null;
       const ask = await answering.unanswered(targetId);
       if (!ask) throw new AgentError('AlreadyDecided', 409);
       const why = place.kind === 'computer' ? null : await whyNoLook(core, ask, root);
