@@ -13,6 +13,7 @@ import { WEEK_MS } from './deliver.ts';
 import type { World } from './world.ts';
 
 const MINUTE_MS = 60_000;
+const LOOKED_MS = 900;
 
 export function sentAsk(
   world: World,
@@ -182,6 +183,9 @@ export function addTwoWayAsk(world: World, from: string): ReceivedAsk {
   ask.expiresAt = new Date(world.now() + WEEK_MS).toISOString();
   fileOffer(world, ask, { agent: MAC, candidates: [lease] }, world.now());
   world.st.received.unshift(ask);
-  world.emit({ type: 'ask', askId: ask.id, targetId: ask.target.id, workspaceId: WS });
+  const about = { askId: ask.id, targetId: ask.target.id };
+  world.emit({ type: 'ask', ...about, workspaceId: WS });
+  // Whoever follows what the computer does hears that it has looked.
+  world.after(LOOKED_MS, () => world.emit({ type: 'update', ...about, status: ask.target.status }));
   return ask;
 }
