@@ -82,6 +82,21 @@ test('what a page can’t read may hold anything, and needs a second yes', async
   expect(sent).toHaveBeenCalledOnce();
 });
 
+test('whoever has gone back while they picked a folder has none looked through', async () => {
+  const folder = await folderWith({ 'Signed lease 2024.txt': LEASE });
+  const host = webSourcesHost({
+    call: callPageWorker(async () => {}),
+    async pickFolder() {
+      await host.end('lease-target', 'closed');
+      return folder;
+    },
+    drive: false,
+  });
+  await host.suggest(CONTEXT);
+  expect(await host.pickAndGrant!('lease-target')).toBeNull();
+  expect(await host.view('lease-target')).toBeNull();
+});
+
 test('files of a Drive come from another window, which learns nothing of the ask', async () => {
   const call = callPageWorker(async () => {});
   const host = webSourcesHost({ call, pickFolder: null, drive: true });

@@ -39,7 +39,7 @@ export function webSourcesHost({
         const granted = call('sources.grantPick', targetId, folder);
         // From here on, only the worker has it.
         folder = null;
-        return (await granted) as LookView;
+        return (await granted) as LookView | null;
       },
     }),
     ...(drive && {

@@ -8,15 +8,21 @@ import { walkPicked } from './walk-picked.ts';
 
 export type WorkerAnswer = { id: number; value: unknown } | { id: number; code: string };
 
-/** The words of each ask. */
+/** The words of each ask for which a look was offered. Whoever has gone back while they chose files begins none. */
 const asks = new Map<string, string>();
 const looks = new Map<string, Look>();
 
-async function begin(targetId: string, files: AsyncIterable<LookFile>, isChosen = false): Promise<LookView> {
+async function begin(
+  targetId: string,
+  files: AsyncIterable<LookFile>,
+  isChosen = false,
+): Promise<LookView | null> {
   // What reads asks and documents is large, and comes with the first look.
   const [{ wantedBy }, { beginLook }] = await Promise.all([import('./fit.ts'), import('./look.ts')]);
+  const text = asks.get(targetId);
+  if (text === undefined) return null;
   looks.get(targetId)?.end('closed');
-  const look = beginLook(files, wantedBy(asks.get(targetId) ?? ''), { isChosen });
+  const look = beginLook(files, wantedBy(text), { isChosen });
   looks.set(targetId, look);
   return look.view();
 }
@@ -40,7 +46,7 @@ const METHODS = {
   async drivePick(targetId: string, nonce: string): Promise<DriveReply> {
     const met = await meetPicker(nonce);
     if (!met?.files.length) return { state: 'cancelled' };
-    await begin(targetId, chosen(met.files), true);
+    if (!(await begin(targetId, chosen(met.files), true))) return { state: 'cancelled' };
     return { state: 'ready', result: { fetched: met.files.length, skipped: met.skipped } };
   },
   view: (targetId: string) => looks.get(targetId)?.view() ?? null,
@@ -48,6 +54,7 @@ const METHODS = {
     const look = looks.get(targetId);
     look?.end(reason);
     looks.delete(targetId);
+    asks.delete(targetId);
     return look?.view() ?? null;
   },
   /** The page sends it. */
