@@ -69,6 +69,19 @@ test('the app: its files, its index page for every place inside it, and the API 
   expect((await ask(`${APP}/a%ff.js`)).status).toBe(400);
 });
 
+test('the teammate’s demo gets the built app, in a frame of the app alone, and nothing of the workspace', async () => {
+  const demo = APP.replace('app.', 'demo.');
+  const { text, headers } = await ask(`${demo}/?lang=en`, 'iframe');
+  expect(text).toContain('Lumivex');
+  const policy = headers.get('content-security-policy');
+  expect(policy).toContain(`frame-ancestors ${APP}`);
+  expect(policy).toContain("connect-src 'self' data: blob:; form-action 'none'");
+  expect((await ask(`${demo}/assets/start-1a2b.js`, 'script')).text).toBe('start()');
+  for (const path of ['/api/v1/files/~local/other.html', PLAN, '/teammate-files/x'])
+    expect((await ask(demo + path)).status, path).toBe(404);
+  expect((await ask(`${demo}/`, 'empty', { method: 'POST' })).status).toBe(404);
+});
+
 test('a page opened for editing runs the page runtime on a host of its own', async () => {
   const address = await openInFrame(`${PLAN}?mode=edit&t=1`);
   expect(address).toMatch(
