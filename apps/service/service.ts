@@ -61,7 +61,6 @@ import { appFiles } from './serving/app-files.ts';
 import type { MakeArea, World } from './serving/area.ts';
 import { turnedAway } from './serving/asking-pages.ts';
 import { createHttpServer } from './serving/http-server.ts';
-import { legalPage } from './serving/legal-pages.ts';
 import { openedDocuments } from './serving/opened-documents.ts';
 import { ServicePages } from './serving/service-pages.ts';
 import { sharingArea } from './sharing/sharing-area.ts';
@@ -180,7 +179,6 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     const booking = bookingPage(pathname, workspaces);
     if (booking) return booking;
     return (
-      legalPage(pathname) ??
       phoneAppPage(pathname) ??
       computerAppPage(pathname) ??
       signInPage(request, people, sessions) ??

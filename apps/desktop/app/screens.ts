@@ -63,6 +63,8 @@ export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
     'GitHubCallbackScreen',
   ),
   joinLink: lazyNamed(() => import('./accounts/gates/joining/join-link-screen.tsx'), 'JoinLinkScreen'),
+  privacy: lazyNamed(() => import('./marketing/legal/legal-screen.tsx'), 'PrivacyScreen'),
+  terms: lazyNamed(() => import('./marketing/legal/legal-screen.tsx'), 'TermsScreen'),
 };
 
 /** Those that are fetched ahead while the shell is idle. People can sign out without a connection, too. */

@@ -2,6 +2,7 @@
 // computer. Its code comes once the first screen is drawn.
 import { type ReactNode, useEffect, useState } from 'react';
 import { recall } from '../chat/video/job-memory.ts';
+import { inLocalWorkspaceView } from '../core/host/host.ts';
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { session } from '../core/session/session.ts';
 import { useStore } from '../core/store.ts';
@@ -31,6 +32,7 @@ const AnalyzeRunNotifier = lazyNamed(
   () => import('../generation/notifications/analyze-run-notifier.tsx'),
   'AnalyzeRunNotifier',
 );
+const CookieConsent = lazyNamed(() => import('../marketing/consent/cookie-consent.tsx'), 'CookieConsent');
 const QuietMoments = lazyNamed(() => import('./guides/quiet-moments.tsx'), 'QuietMoments');
 /** For whoever comes by a link, or from the feed. */
 const Arrivals = lazyNamed(() => import('./creating/arrivals.tsx'), 'Arrivals');
@@ -63,6 +65,7 @@ export function AroundScreens(): ReactNode {
       <ChatEvents />
       <MotionSwitches />
       {hasExplainers && <ExplainerScreens />}
+      {!inLocalWorkspaceView() && <CookieConsent />}
       {isAnalysing && <AnalyzeRunNotifier />}
       {/* Until then, what they have seen is what this device knew the last time. */}
       {authChecked && !isQuiet && <QuietMoments />}

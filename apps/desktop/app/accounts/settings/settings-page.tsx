@@ -12,6 +12,7 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { AiSharingGroup, PrivateModeRow } from './ai-rows.tsx';
 import { LanguageRow, TextSizeRow } from './choice-rows.tsx';
 import { DangerSection } from './danger-section.tsx';
+import { LegalSection } from './legal-section.tsx';
 import { ProfileSection } from './profile-section.tsx';
 import { type SettingsSection, sectionsFor } from './sections.ts';
 import type { AccountSettingsHost } from './settings-host.ts';
@@ -80,6 +81,7 @@ export function SettingsPage({ section, hasAccount, host, onClose }: SettingsPag
         <PrivateModeRow />
       </>
     ),
+    legal: () => <LegalSection />,
     danger: () => <DangerSection person={state.profile} host={host} />,
   };
   const list = sections.length > 1 && (!isPhone || open === null) && (

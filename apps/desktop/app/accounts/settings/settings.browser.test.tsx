@@ -3,6 +3,7 @@ import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { TEXT_SIZE_ATTR } from '../../core/account/text-size.ts';
+import { OPEN_COOKIE_CHOICES_EVENT } from '../../core/consent/cookie-choices.ts';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { AUTH_CHANGED_EVENT } from '../../core/window-events.ts';
 import { DangerSection } from './danger-section.tsx';
@@ -122,6 +123,17 @@ test('without an account nothing is sent; on a phone the list of sections comes 
   await expect.element(page.getByText('You allowed it on March 2, 2026.', { exact: false })).toBeVisible();
   await userEvent.click(page.getByRole('button', { name: 'Settings' }));
   expect(document.activeElement).toBe(find('settings-profile'));
+});
+
+test('the legal texts stand there for everybody, and so does the question about cookies', async () => {
+  show({ hasAccount: false, section: 'legal' });
+  await expect.element(page.getByTestId('legal-terms')).toBeVisible();
+  await userEvent.click(page.getByRole('button', { name: 'Privacy policy' }));
+  await expect.element(page.getByTestId('legal-privacy')).toBeVisible();
+  const opened = vi.fn();
+  window.addEventListener(OPEN_COOKIE_CHOICES_EVENT, opened, { once: true });
+  await userEvent.click(find('cookie-choices'));
+  expect(opened).toHaveBeenCalledOnce();
 });
 
 test('what was typed isn’t dropped without a question', async () => {

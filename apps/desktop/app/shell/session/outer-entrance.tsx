@@ -3,6 +3,8 @@ import { type ReactNode, useEffect } from 'react';
 import { resumeTextSize } from '../../core/account/text-size.ts';
 import { setRegisteredTest } from '../../core/analytics/analytics-event.ts';
 import { loadAhead } from '../../core/boot/deploy-resilience.ts';
+import { inLocalWorkspaceView } from '../../core/host/host.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
@@ -14,6 +16,8 @@ import { BehindInvitation } from './behind-invitation.tsx';
 import { followSafety } from './follow-safety.ts';
 import { installInvitationGate } from './invitation-gate.ts';
 import { finishSignOut } from './unfinished-sign-out.ts';
+
+const CookieConsent = lazyNamed(() => import('../../marketing/consent/cookie-consent.tsx'), 'CookieConsent');
 
 /** Before the screen shows: whoever has signed out without a connection isn't taken for signed in. */
 export async function prepareOuterScreen(): Promise<void> {
@@ -48,6 +52,7 @@ export function OuterEntrance({ isWayIn, isPublic, children }: OuterEntranceProp
   return (
     <>
       {isWayIn ? <BehindInvitation>{() => children}</BehindInvitation> : children}
+      {!inLocalWorkspaceView() && <CookieConsent />}
       <NoticeHost />
     </>
   );
