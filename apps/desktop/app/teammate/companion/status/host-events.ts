@@ -36,5 +36,6 @@ export function wayEvents(event: TeammateHostEvent, at: number): CompanionEvent[
   if (event.type !== 'update') return [];
   const { askId, targetId, status } = event;
   if (status === 'SENT' && targetId) return [{ at, type: 'sent', targetId }];
-  return ['declined', 'expired', 'cancelled'].includes(status) ? [{ at, type: 'answered', askId }] : [];
+  // A value that was asked for comes without a file.
+  return ['sent', 'declined', 'expired', 'cancelled'].includes(status) ? [{ at, type: 'answered', askId }] : [];
 }

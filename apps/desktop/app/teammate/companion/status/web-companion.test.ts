@@ -97,6 +97,10 @@ test('what the person asks for is looked for until it comes', async () => {
   expect(shown()).toBe('looking 0 lookingStart');
   update('declined', 'b');
   expect(shown()).toBe('idle 0');
+  // A value comes without a file.
+  update('waiting', 'c');
+  update('sent', 'c');
+  expect(shown()).toBe('idle 0');
 });
 
 test('a list that was read before an answer doesn’t bring the ask back', async () => {

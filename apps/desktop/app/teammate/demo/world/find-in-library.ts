@@ -7,6 +7,7 @@ import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
 import type { OfferCandidate, TextRange } from '#shared/teammate/records/offers.ts';
 import { fold } from '#shared/text/fold.ts';
 import { marks } from '../samples/marks.ts';
+import { kindOf } from './make-world.ts';
 import type { LibraryFile } from './world.ts';
 
 export interface FoundSample {
@@ -30,17 +31,34 @@ const IN_TEXT = 0.7;
 /** What a paper is stands in its first lines: a letter about a lease is none. */
 const TITLE_LINES = 3;
 const BY_TITLE = 0.1;
+/** Of another time or kind than was asked for. */
+const OTHER_TIME = 0.45;
+const OTHER_KIND = 0.6;
+/** People write "wifi". */
+const WORD = /wi-fi|[\p{L}\p{N}\p{M}]+/giu;
 
 /** The best first; `now` is when it was asked. */
 export function findInLibrary(text: string, files: readonly LibraryFile[], now: number): FoundSample[] {
-  const { query, names, years, dateRange, wantsLatest } = parseRequestV2(text, { now: new Date(now) });
+  const reading = parseRequestV2(text, { now: new Date(now) });
+  const { query, names, kinds, years, dateRange, wantsLatest } = reading;
   const words = wordsOf([query, ...names].join(' '));
-  const families = new Set(matchFamilies(text).map(({ family }) => family));
+  const named = matchFamilies(text);
+  const families = new Set(named.map(({ family }) => family));
+  const titled = [...words];
+  if (families.has('contract')) {
+    // The one with a landlord is a lease.
+    families.add('lease');
+    titled.push('lease', 'agreement');
+  }
+  const ofFamily = wordsOf(named.map((one) => one.text).join(' '));
+  const telling = words.filter((word) => !ofFamily.includes(word));
   if (words.length === 0 && families.size === 0) return [];
   const isThen = (file: LibraryFile): boolean => {
     const day = new Date(now - file.days * DAY_MS).toISOString().slice(0, 10);
-    if (dateRange) return dateRange.from <= day && day <= dateRange.to;
-    return years.length === 0 || years.some((year) => `${file.name} ${file.text}`.includes(String(year)));
+    if (dateRange && dateRange.from <= day && day <= dateRange.to) return true;
+    // A bill for last year comes in this one.
+    if (years.length > 0) return years.some((year) => `${file.name} ${file.text}`.includes(String(year)));
+    return !dateRange;
   };
   const found = files
     .map((file) => {
@@ -52,9 +70,14 @@ export function findInLibrary(text: string, files: readonly LibraryFile[], now: 
       const placed = inName.length * IN_NAME + inFolder.length * IN_FOLDER;
       const read = inText.filter((word) => !inFolder.includes(word)).length * IN_TEXT;
       const share = words.length ? (placed + read) / words.length : Number(isFamily);
-      const isIt =
-        (isFamily ? Math.max(share, IN_FOLDER) : share) * (1 - BY_TITLE) + BY_TITLE * titleShare(seen, words);
-      const score = isIt * (isThen(file) ? 1 : 0.55);
+      const told = telling.filter(
+        (word) => seen.name.has(word) || seen.folder.has(word) || seen.text.has(word),
+      );
+      const toldShare = telling.length ? told.length / telling.length : 1;
+      const least = isFamily ? IN_FOLDER * (0.7 + 0.3 * toldShare) : 0;
+      const isIt = Math.max(share, least) * (1 - BY_TITLE) + BY_TITLE * titleShare(seen, titled);
+      const isKind = kinds.length === 0 || kinds.includes(kindOf(file.name));
+      const score = isIt * (isThen(file) ? 1 : OTHER_TIME) * (isKind ? 1 : OTHER_KIND);
       return { file, score, inName, inText };
     })
     .filter(({ score }) => score > LEAST_SCORE)
@@ -101,16 +124,16 @@ function saidIn(text: string, words: readonly string[]): { line: string; marks: 
 
 /** As they stand in the text: "Leases" for "lease". */
 function forms(text: string, words: readonly string[]): string[] {
-  const all = text.match(/[\p{L}\p{N}\p{M}]+/gu) ?? [];
+  const all = text.match(WORD) ?? [];
   return [...new Set(all.filter((word) => words.includes(plain(word))))].slice(0, 6);
 }
 
 function wordsOf(text: string): string[] {
-  return [...new Set((text.match(/[\p{L}\p{N}\p{M}]+/gu) ?? []).map(plain))];
+  return [...new Set((text.match(WORD) ?? []).map(plain))];
 }
 
 function plain(word: string): string {
-  return cutPlural(fold(word));
+  return cutPlural(fold(word).replace('-', ''));
 }
 
 interface Seen {
