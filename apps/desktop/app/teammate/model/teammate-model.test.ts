@@ -146,6 +146,13 @@ test('what came before this page had its first connection is there with it', asy
   expect(state().received).toMatchObject([{ id: 'early' }]);
 });
 
+test('a device that is set up again after signing out has its line', async () => {
+  const { model, tell, state } = await started({ signOutDevice: async () => {} });
+  tell({ type: 'connection', connected: true });
+  await model.actions.signOutDevice();
+  expect(state()).toMatchObject({ phase: 'signed-out', sent: [], connected: true });
+});
+
 test('however late answers come, no ask goes back, and in the end the screen shows what the service holds', async () => {
   let random = SEED;
   const dice = (sides: number) => (random = (random * 48271) % 2147483647) % sides;

@@ -293,7 +293,8 @@ export function createTeammateModel(host: TeammateHost, options: ModelOptions = 
       starts++;
       asks.dispose();
       lists.startAnew();
-      store.set({ ...FIRST_STATE, phase: 'signed-out' });
+      // The line is the window's: it is there for whoever sets the device up again.
+      store.set({ ...FIRST_STATE, connected: store.get().connected, phase: 'signed-out' });
     },
     hideAsksFrom: lists.hideAsksFrom,
     /** After that. */
