@@ -58,3 +58,10 @@ test('a menu that is open in the frame closes first', async () => {
   await userEvent.keyboard('{Escape}');
   expect([onMenu.mock.calls.length, onClose.mock.calls.length]).toEqual([1, 0]);
 });
+
+test('a press on “Close” hands on nothing of the press', async () => {
+  const onClose = vi.fn();
+  await render(<Steps onClose={onClose} />);
+  await page.getByRole('button', { name: 'Close', exact: true }).click();
+  expect(onClose.mock.calls).toEqual([[]]);
+});

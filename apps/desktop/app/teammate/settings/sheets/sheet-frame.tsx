@@ -77,7 +77,7 @@ function Frame(props: SheetFrameProps): ReactNode {
           <h2 className="qd-title" dir="auto">
             {!labelledBy && title}
           </h2>
-          <IconButton label={props.closeLabel} onClick={onClose}>
+          <IconButton label={props.closeLabel} onClick={() => onClose()}>
             <X size={18} aria-hidden="true" />
           </IconButton>
         </div>
