@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import type { Plugin } from 'vite';
 
 /** What stands in the first thread comes with the start, not after it. */
-const FIRST = ['demo-start', 'sample-library'];
+const FIRST = ['demo-start', 'demo-screen', 'sample-library'];
 /** Whoever gets a link to the demo sees it. */
 const SHARED_PICTURE = 'og-tiravel.jpg';
 const DRIVE_AHEAD = /<script>\(function fetchFirstScreen.*?<\/script>/s;

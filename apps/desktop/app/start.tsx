@@ -58,7 +58,7 @@ void start();
 
 async function start(): Promise<void> {
   // Nobody is signed in there, and nothing asks for a session.
-  if (isDemoHost(location.hostname)) return (await import('./shell/teammate/demo-start.tsx')).startDemo();
+  if (isDemoHost(location.hostname)) return (await import('./shell/teammate/demo-start.ts')).startDemo();
   // The phone program has put its bridge on the window; nobody else needs the code for it.
   if (window.LXNative) {
     const { bootNativeShell, isLeavingForFrontDoor } = await import('./core/phone/boot.ts');

@@ -6,6 +6,7 @@ import { HOME, WS } from '../world/cast.ts';
 import { mockRefusal } from '../world/refusals.ts';
 import { isDemoPage } from '../world/settings.ts';
 import type { World } from '../world/world.ts';
+import { FOLDERS_KEY } from './folders-key.ts';
 
 /** How the next picker of folders is answered. */
 export type NextPick = null | 'cancel' | { code: string } | { path: string; name: string; denied?: boolean };
@@ -16,7 +17,6 @@ declare global {
   }
 }
 
-export const FOLDERS_KEY = 'tm-mock-folders';
 const CONTRACTS = { path: `${HOME}/Documents/Contracts`, name: 'Contracts' };
 const NEW_TOTAL = 96;
 

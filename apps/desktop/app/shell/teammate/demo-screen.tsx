@@ -1,4 +1,4 @@
-// Starts the teammate's demo in place of the application, on the demo's own host: the same screens, over sample people. Whatever
+// The teammate's demo in place of the application, on the demo's own host: the same screens, over sample people. Whatever
 // they ask the service or the computer by themselves is answered here, so that nothing is done for a real person.
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
@@ -15,7 +15,6 @@ import { registerAreas } from '../../teammate/areas.ts';
 import { DemoLine } from '../../teammate/demo/frame/demo-line.tsx';
 import { FileViewer } from '../../teammate/demo/mine/file-viewer.tsx';
 import { createMockHost } from '../../teammate/demo/mock-host.ts';
-import { FOLDERS_KEY } from '../../teammate/demo/moving/folders.ts';
 import { demoAgent } from '../../teammate/demo/replies/demo-agent.ts';
 import { demoReplies } from '../../teammate/demo/replies/demo-replies.ts';
 import { answerFetchesHere } from '../../teammate/demo/replies/fetch-here.ts';
@@ -27,9 +26,9 @@ import { accountEnd } from '../../teammate/settings/ending/account-end.ts';
 import { samplePeople } from '../../teammate/settings/photo-people/sample-people.ts';
 import { useConnections } from '../../teammate/thread/connections/use-connections.ts';
 import { TeammateThreadScreen } from '../../teammate/thread/screen/teammate-thread-screen.tsx';
+import { forgetDemo } from './forget-demo.ts';
 
-export async function startDemo(): Promise<void> {
-  if (!isReload()) forget();
+export async function showDemo(): Promise<void> {
   const host = createMockHost();
   const reply = demoReplies(host.world);
   beforeSending.ask = reply;
@@ -67,7 +66,7 @@ function Demo({ host }: { host: TeammateHost }) {
   const conn = useConnections(host);
   return (
     <div className="td-page" data-framed={isFramed || undefined}>
-      {!isFramed && <DemoLine onClose={close} />}
+      {!isFramed && <DemoLine onClose={() => void close()} />}
       <TeammateThreadScreen host={host} conn={conn} />
       <FileViewer host={host} />
     </div>
@@ -75,18 +74,8 @@ function Demo({ host }: { host: TeammateHost }) {
 }
 
 /** Only a tab that was opened for it can be closed. */
-function close(): void {
-  forget();
+async function close(): Promise<void> {
+  await forgetDemo({ keepsFolders: false });
   window.close();
   location.assign(appOriginBesideDemo(location.href));
-}
-
-/** Of all that the demo has changed, the shared folders alone outlast a reload. */
-function isReload(): boolean {
-  const [visit] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-  return visit?.type === 'reload';
-}
-
-function forget(): void {
-  sessionStorage.removeItem(FOLDERS_KEY);
 }

@@ -1,0 +1,16 @@
+// While the person works in another program, they are told who asks and what has come, whatever is open in this one.
+import type { ReactNode } from 'react';
+import { session } from '../../core/session/session.ts';
+import { useStore } from '../../core/store.ts';
+import { DesktopNotices } from '../../teammate/companion/status/desktop-notices.ts';
+import { invokeHere, useMenubarPrefs } from '../../teammate/companion/status/menubar-prefs.ts';
+import { teammateFlag } from './teammate-flag.ts';
+import { useTeammateHost } from './teammate-host.ts';
+
+export function TeammateNotices(): ReactNode {
+  const personId = useStore(session, ({ user }) => (user && !user.isGuest ? user.id : null));
+  const isOffered = useStore(teammateFlag, ({ on }) => on);
+  const { p } = useMenubarPrefs(invokeHere());
+  const host = useTeammateHost(isOffered && p?.notify ? personId : null);
+  return host && <DesktopNotices host={host} />;
+}
