@@ -86,23 +86,23 @@ function sized(file: string, side: number): { width: number } {
 
 /** All in one file, for lists: `manifest.json` says where each begins, and how long it is. */
 async function makeSmallPhotos(browser: Browser): Promise<void> {
-  const photos: Record<string, [start: number, length: number]> = {};
+  const photos: Record<string, { start: number; length: number }> = {};
   const parts: Buffer[] = [];
   let start = 0;
   for (const name of PHOTOS) {
     const part = await develop(browser, traced(name), { ...sized(traced(name), 320), most: SMALL_BYTES });
-    photos[`${name}.webp`] = [start, part.length];
+    photos[`${name}.webp`] = { start, length: part.length };
     parts.push(part);
     start += part.length;
   }
   writeFileSync(join(MEDIA, 'sample-photos.bin'), Buffer.concat(parts));
-  writeFileSync(join(MEDIA, 'manifest.json'), `${JSON.stringify({ photos }, null, 1)}\n`);
+  writeFileSync(join(MEDIA, 'manifest.json'), `${JSON.stringify({ photos }, null, 2)}\n`);
   const credits = {
     photos: Object.keys(photos),
     by: 'Lumivex',
     how: 'Traced by scripts/demo-pictures, for the demo. No photo of anybody else is in it, and nobody is shown.',
   };
-  writeFileSync(join(MEDIA, 'sample-photos-credits.json'), `${JSON.stringify(credits, null, 1)}\n`);
+  writeFileSync(join(MEDIA, 'sample-photos-credits.json'), `${JSON.stringify(credits, null, 2)}\n`);
 }
 
 async function filmAndStills(browser: Browser): Promise<void> {

@@ -2,7 +2,7 @@
 import { assets } from '../samples/assets.ts';
 
 interface Manifest {
-  photos: Record<string, [start: number, length: number]>;
+  photos: Record<string, { start: number; length: number }>;
 }
 
 let loading: Promise<Map<string, string>> | undefined;
@@ -24,7 +24,7 @@ async function load(): Promise<Map<string, string>> {
   const { photos } = (await manifest.json()) as Manifest;
   const bytes = await all.blob();
   return new Map(
-    Object.entries(photos).map(([name, [start, length]]) => [
+    Object.entries(photos).map(([name, { start, length }]) => [
       name,
       URL.createObjectURL(bytes.slice(start, start + length, 'image/webp')),
     ]),
