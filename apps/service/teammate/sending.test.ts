@@ -86,6 +86,8 @@ test('what is sent lands in the asker’s downloads, whole, and the service hold
 
   const received = async () => (await ada.call('agent:received', [])) as ReceivedFile[];
   await expect.poll(received).toHaveLength(1);
+  const told = ['agent', { type: 'received', file: { askId: (await asAda()).id }, who: 'Ben Okafor' }];
+  await expect.poll(() => ada.told).toContainEqual(told);
   const [{ entries, deliveryId }] = (await received()) as [ReceivedFile];
   expect(entries!.map(({ savedPath }) => basename(savedPath!))).toEqual([
     'Lease 2024 (2).txt',

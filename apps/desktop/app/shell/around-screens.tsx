@@ -2,7 +2,7 @@
 // computer. Its code comes once the first screen is drawn.
 import { type ReactNode, useEffect, useState } from 'react';
 import { recall } from '../chat/video/job-memory.ts';
-import { inLocalWorkspaceView } from '../core/host/host.ts';
+import { inLocalWorkspaceView, isLocalContext } from '../core/host/host.ts';
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import { session } from '../core/session/session.ts';
 import { useStore } from '../core/store.ts';
@@ -34,6 +34,8 @@ const AnalyzeRunNotifier = lazyNamed(
 );
 const CookieConsent = lazyNamed(() => import('../marketing/consent/cookie-consent.tsx'), 'CookieConsent');
 const QuietMoments = lazyNamed(() => import('./guides/quiet-moments.tsx'), 'QuietMoments');
+/** Beside the computer's own program. */
+const TeammateNotices = lazyNamed(() => import('./teammate/teammate-notices.tsx'), 'TeammateNotices');
 /** For whoever comes by a link, or from the feed. */
 const Arrivals = lazyNamed(() => import('./creating/arrivals.tsx'), 'Arrivals');
 
@@ -63,6 +65,7 @@ export function AroundScreens(): ReactNode {
       <AiRuns />
       {isArriving && <Arrivals />}
       <ChatEvents />
+      {window.teammateW3 && !isLocalContext() && <TeammateNotices />}
       <MotionSwitches />
       {hasExplainers && <ExplainerScreens />}
       {!inLocalWorkspaceView() && <CookieConsent />}

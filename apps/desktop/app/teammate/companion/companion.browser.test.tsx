@@ -1,4 +1,5 @@
 // A file that comes into the open thread, over a host that paints it bit by bit.
+import type { ReactNode } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -12,6 +13,7 @@ import { scriptedHost } from '../thread/scripted/scripted-host.ts';
 import { WowArrival } from './arrivals/wow-arrival.tsx';
 import { WowLayer } from './arrivals/wow-layer.tsx';
 import { CompanionPill, MenubarLayer } from './pill/owner-pill.tsx';
+import { DesktopNotices } from './status/desktop-notices.ts';
 
 let ends: (() => void)[];
 beforeEach(() => {
@@ -25,11 +27,12 @@ afterEach(() => {
   sessionStorage.clear();
 });
 
-async function show(host: TeammateHost): Promise<void> {
+async function show(host: TeammateHost, beside: ReactNode = null): Promise<void> {
   await page.viewport(1000, 700);
   await render(
     <div style={{ height: 680 }}>
       <TeammateThreadScreen host={host} />
+      {beside}
     </div>,
   );
 }
@@ -80,9 +83,12 @@ test('a picture grows in its thread, lands in its card, and is celebrated once',
   const below = () => document.querySelector('.tt-log')!.getBoundingClientRect().bottom;
   await expect.poll(() => room()!.getBoundingClientRect().bottom <= below()).toBe(true);
 
+  const flown = expect
+    .poll(() => document.querySelector('.tt-flight img')?.getAttribute('src'), { interval: 20 })
+    .toBe(picture);
   host.change({ sent: [{ ...waiting, status: 'DONE', targets: [sentTarget('photo-target')] }, ...earlier] });
   await expect.element(thread.getByTestId('teammate-arrival')).toBeVisible();
-  expect(document.querySelector('.tt-flight img')?.getAttribute('src')).toBe(picture);
+  await flown;
   const card = () => document.querySelector('[data-testid="teammate-arrival"] .tt-card');
   const before = card();
   coming.resolve(receivedFile('delivery-photo-target', 'IMG_0412.png'));
@@ -145,8 +151,8 @@ test('whoever works in another program is told who asks, and comes back to it by
     vi.unstubAllGlobals();
     vi.restoreAllMocks();
   });
-  const host = scriptedHost();
-  await show(host);
+  const host = scriptedHost({ sent: [sentAsk('plan', 'the floor plan of the hall')] });
+  await show(host, <DesktopNotices host={host} />);
   await expect.element(page.getByTestId('tm-status-pill')).toBeVisible();
   const ask = (id: string, text: string): void => {
     const asked = receivedAsk(id, text);
@@ -166,4 +172,15 @@ test('whoever works in another program is told who asks, and comes back to it by
     .click();
   shown[0]!.onclick!();
   await expect.element(page.getByTestId('teammate-thread').getByText('the price list')).toBeVisible();
+
+  await page
+    .getByText(/^Chiara/)
+    .first()
+    .click();
+  host.tell({ type: 'received', file: { askId: 'plan' }, who: 'Ben Okafor' });
+  await expect.poll(() => shown.at(-1)?.text).toBe('It’s here, from Ben');
+  shown.at(-1)!.onclick!();
+  await expect
+    .element(page.getByTestId('teammate-thread').getByText('the floor plan of the hall'))
+    .toBeVisible();
 });

@@ -113,6 +113,7 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
         .ask('POST /teammate/deliveries/:delivery/saved', { delivery }, { body: { deviceId: device.id } })
         .catch(() => {});
       log.info('[teammate-receive] received', { delivery: delivery.slice(0, 8), files: result.entries.length });
+      if (asks.has(state)) void tellWhose(state);
       return file;
     } catch (error) {
       // What is proven goes on to the downloads with the next start.
@@ -122,6 +123,15 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
       key.fill(0);
       for (const file of files) await file.close().catch(() => {});
     }
+  }
+
+  /** Also a person who is busy elsewhere wants to know that what they have asked for is here. */
+  async function tellWhose({ askId, targetId }: DeliveryState): Promise<void> {
+    const look = service!.ask('GET /teammate/asks/:ask', { ask: askId }, { query: { box: 'sent' } });
+    const sent = await look.catch(() => null);
+    const { targets = [] } = Object(sent?.ask) as Partial<TeammateAsk>;
+    const who = targets.find(({ id }) => id === targetId)?.ownerName ?? null;
+    if (!ended.aborted) core.tellHost({ type: 'received', file: { askId }, who });
   }
 
   async function landed(file: KeptFile): Promise<void> {

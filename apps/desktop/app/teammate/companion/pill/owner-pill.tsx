@@ -1,16 +1,13 @@
-// The quiet mark of this window: the pill above the threads, the tab's icon, and the system's notifications.
+// The quiet mark of this window: the pill above the threads, and the tab's icon.
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { isDesktopAppPage } from '#shared/shell/local-hosts.ts';
-import { useTranslation } from '../../../core/words/provider.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { LayerProps, SlotProps } from '../../thread/extensions/extension.ts';
-import { openAskInThread } from '../../thread/screen/open-ask.ts';
 import { sayInScreen } from '../../thread/screen/use-thread-env.ts';
-import { useDesktopNotices } from '../status/desktop-notices.ts';
-import { companionSeconds, companionTitleKey } from '../status/titles.ts';
+import { openNeeds } from '../status/open-what-waits.ts';
 import { useWebLive } from '../status/use-web-live.ts';
-import { isWebOwner, retainWebCompanion } from '../status/web-companion.ts';
+import { isWebOwner } from '../status/web-companion.ts';
 import { useMenubarT } from './menubar-words.ts';
 import './pill.css';
 import { StatusPill } from './status-pill.tsx';
@@ -55,14 +52,6 @@ export function CompanionPill({ env: { host, locale, t, tm } }: SlotProps): Reac
 }
 
 export function MenubarLayer({ host }: Pick<LayerProps, 'host'>): ReactNode {
-  const { t, locale } = useTranslation();
-  useDesktopNotices(host, {
-    words(title) {
-      const { key, params } = companionTitleKey(title, companionSeconds(locale));
-      return t(`teammate.w3.menubar.live.${key}`, params);
-    },
-    onOpen: () => void openNeeds(host),
-  });
   const badge = useWebLive(host)?.badge ?? 0;
   const kept = useRef<TabBadge>(null);
   useEffect(() => {
@@ -76,15 +65,6 @@ export function MenubarLayer({ host }: Pick<LayerProps, 'host'>): ReactNode {
     if (isWebOwner(host)) kept.current = applyTabBadge(document, badge, kept.current);
   }, [host, badge]);
   return null;
-}
-
-/** Whoever has waited longest comes first. False when nobody waits. */
-async function openNeeds(host: TeammateHost): Promise<boolean> {
-  const { needs, release } = retainWebCompanion(host);
-  const oldest = (await needs()).at(-1);
-  release();
-  if (oldest) openAskInThread(oldest.askId);
-  return oldest !== undefined;
 }
 
 function browserOwnerMode(): 'installed' | 'tab' {

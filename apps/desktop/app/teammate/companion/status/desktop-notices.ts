@@ -1,8 +1,12 @@
 // While the person works in another program, the system tells them who asks and what has come.
 import { useEffect, useRef } from 'react';
+import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { openAskInThread } from '../../thread/screen/open-ask.ts';
 import { onceAmongWindows } from '../once.ts';
 import { invokeHere, useMenubarPrefs } from './menubar-prefs.ts';
+import { openNeeds } from './open-what-waits.ts';
+import { companionSeconds, companionTitleKey } from './titles.ts';
 import type { CompanionTitle } from './view.ts';
 import { retainWebCompanion } from './web-companion.ts';
 
@@ -11,29 +15,33 @@ const TOLD: ReadonlySet<CompanionTitle['kind']> = new Set(['asking', 'asking-man
 /** Whichever window is in front says so within that time. */
 const IN_FRONT_MS = 300;
 
-/** `words` are shown, and a press on them comes back to the window and calls `onOpen`. */
-export function useDesktopNotices(
-  host: TeammateHost,
-  { words, onOpen }: { words(title: CompanionTitle): string; onOpen(): void },
-): void {
+/** A press on one comes back to the window, and opens what it is about. */
+export function DesktopNotices({ host }: { host: TeammateHost }): null {
+  const { t, locale } = useTranslation();
   const { p } = useMenubarPrefs(invokeHere());
   const isOn = p?.notify === true;
-  const latest = useRef({ words, onOpen });
-  latest.current = { words, onOpen };
+  const words = useRef((_: CompanionTitle): string => '');
+  words.current = (title) => {
+    const { key, params } = companionTitleKey(title, companionSeconds(locale));
+    return t(`teammate.w3.menubar.live.${key}`, params);
+  };
   useEffect(() => {
     if (!isOn) return;
-    const { companion, release } = retainWebCompanion(host);
+    const { companion, answered, release } = retainWebCompanion(host);
     let told: CompanionTitle | null = companion.view().title;
     const off = companion.subscribe(({ title }) => {
       if (title === told) return;
       told = title;
-      if (title && TOLD.has(title.kind)) void tell(latest.current.words(title), () => latest.current.onOpen());
+      if (!title || !TOLD.has(title.kind)) return;
+      const come = title.kind === 'from' ? answered() : null;
+      void tell(words.current(title), () => (come ? openAskInThread(come) : void openNeeds(host)));
     });
     return () => {
       off();
       release();
     };
   }, [host, isOn]);
+  return null;
 }
 
 async function tell(text: string, onOpen: () => void): Promise<void> {

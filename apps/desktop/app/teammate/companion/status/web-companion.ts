@@ -81,11 +81,14 @@ export interface HeldCompanion {
   companion: WebCompanion;
   /** The asks that wait now, the newest first; after a failure those that were known. */
   needs(): Promise<readonly OpenNeed[]>;
+  /** The ask for which something has come last. */
+  answered(): string | null;
   release(): void;
 }
 
 interface Shared extends Omit<HeldCompanion, 'release'> {
   holds: number;
+  dispatch(event: CompanionEvent): void;
   end(): void;
 }
 
@@ -106,12 +109,13 @@ export function retainWebCompanion(host: TeammateHost): HeldCompanion {
     held = companionOf(host);
     shared.set(host, held);
   }
-  const { companion, needs } = held;
+  const { companion, needs, answered } = held;
   held.holds++;
   let isHeld = true;
   return {
     companion,
     needs,
+    answered,
     release() {
       if (!isHeld) return;
       isHeld = false;
@@ -122,9 +126,9 @@ export function retainWebCompanion(host: TeammateHost): HeldCompanion {
   };
 }
 
-/** A file has come for an ask. Hosts tell of it by themselves only in samples. */
+/** A file has come for an ask. In a browser, no host tells of it. */
 export function noteArrived(host: TeammateHost, askId: string | null, who: string | null): void {
-  shared.get(host)?.companion.dispatch({ type: 'arrived', at: Date.now(), askId, who: safeWho(who) });
+  shared.get(host)?.dispatch({ type: 'arrived', at: Date.now(), askId, who });
 }
 
 function companionOf(host: TeammateHost): Shared {
@@ -135,8 +139,15 @@ function companionOf(host: TeammateHost): Shared {
   let isEnded = false;
   /** Asks that have come or were answered: a list that was read before that is an old one. */
   let changes = 0;
+  const decided = new Set<string>();
+  let answeredLast: string | null = null;
   /** Some computer of the person looks for what they are asked for. */
   let isLookedFor = host.caps.searchesHere;
+
+  function dispatch(event: CompanionEvent): void {
+    if (event.type === 'arrived') answeredLast = event.askId;
+    companion.dispatch(event.type === 'arrived' ? { ...event, who: safeWho(event.who) } : event);
+  }
 
   async function read(): Promise<void> {
     const before = changes;
@@ -162,7 +173,10 @@ function companionOf(host: TeammateHost): Shared {
   const off = host.subscribe((event) => {
     const at = Date.now();
     for (const one of [...wayEvents(event, at), ...webEventToCompanion(event, at, mine)]) {
-      companion.dispatch(one);
+      if (one.type === 'decided') decided.add(one.targetId);
+      // What was to be sent couldn't go: its asker waits again.
+      if (one.type === 'ask-searched' && decided.delete(one.targetId)) readSoon();
+      dispatch(one);
       if (one.type === 'ask-arrived' || one.type === 'decided') changes++;
       if (one.type === 'ask-arrived' && !isLookedFor) {
         companion.dispatch({ at, type: 'ask-searched', targetId: one.targetId, outcome: 'skipped' });
@@ -185,6 +199,8 @@ function companionOf(host: TeammateHost): Shared {
       await read();
       return needs;
     },
+    answered: () => answeredLast,
+    dispatch,
     end() {
       isEnded = true;
       clearTimeout(timer);
