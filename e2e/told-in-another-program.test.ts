@@ -31,8 +31,10 @@ test('whatever is open, the system tells who asks', async () => {
     const shown: { text: string; onclick?: () => void }[] = [];
     class Shown {
       static permission = 'granted';
+      text: string;
       onclick?: () => void;
-      constructor(readonly text: string) {
+      constructor(text: string) {
+        this.text = text;
         shown.push(this);
       }
       close(): void {}
