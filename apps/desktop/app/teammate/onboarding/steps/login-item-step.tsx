@@ -1,4 +1,4 @@
-// Whether the program begins with the computer, so that files can be asked for while its window is closed.
+// Whether the program begins with the computer, so that files can be asked for before anybody has opened it.
 import { type ReactNode, useId, useState } from 'react';
 import { Switch } from '../../../core/kit/controls/switch.tsx';
 import { Row } from '../../../core/kit/rows/rows.tsx';
