@@ -10,7 +10,6 @@ import { Cursor, TapDot } from '../onboarding/scenes/pointer.tsx';
 import { graphemes, typeSteps, useTyping } from '../onboarding/scenes/typing.ts';
 import './scene-pieces.css';
 
-/** A scene plays as long as it stands here. */
 const SCENES: [name: string, Scene: () => ReactNode][] = [['What all scenes are made of', SampleScene]];
 
 export function ScenePieces(): ReactNode {
@@ -23,7 +22,8 @@ export function ScenePieces(): ReactNode {
 
 function SceneStand({ name, children }: { name: string; children: ReactNode }): ReactNode {
   const [loop, setLoop] = useState<SceneLoop | null>(null);
-  const [beat, setBeat] = useState<number | null>(null);
+  // They stand still until somebody plays them: there are many on this page.
+  const [beat, setBeat] = useState<number | null>(Number.MAX_SAFE_INTEGER);
   const onLoop = useCallback((now: SceneLoop) => setLoop(now), []);
   const hold = useMemo(() => ({ beat, onLoop }), [beat, onLoop]);
   const sliderId = useId();
@@ -38,7 +38,7 @@ function SceneStand({ name, children }: { name: string; children: ReactNode }): 
           type="range"
           min={-1}
           max={last}
-          value={beat ?? -1}
+          value={Math.min(beat ?? -1, last)}
           onChange={({ target }) => setBeat(target.valueAsNumber < 0 ? null : target.valueAsNumber)}
         />
         <output htmlFor={sliderId}>{beat === null ? 'playing' : (loop?.phases[beat]?.id ?? STILL)}</output>

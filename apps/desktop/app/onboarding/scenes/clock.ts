@@ -44,10 +44,13 @@ export function useSceneClock(
   const beat = step % beats;
   const endsAt = Math.floor(step / beats) * duration + (phases[beat + 1]?.at ?? duration);
 
+  const hold = useContext(SceneHold);
+  const isHeld = typeof hold?.beat === 'number';
+
   /** How long the scene has played. A beat that came late doesn't hold up those that follow. */
   const played = useRef({ of: run.of, ms: 0 });
   useEffect(() => {
-    if (!playing || reduced || isOver) return;
+    if (!playing || reduced || isOver || isHeld) return;
     if (played.current.of !== run.of) played.current = { of: run.of, ms: 0 };
     const { current } = played;
     const began = performance.now();
@@ -57,9 +60,8 @@ export function useSceneClock(
       clearTimeout(timer);
       current.ms += performance.now() - began;
     };
-  }, [run, playing, reduced, isOver, endsAt]);
+  }, [run, playing, reduced, isOver, isHeld, endsAt]);
 
-  const hold = useContext(SceneHold);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a scene may make its loop anew each time.
   useEffect(() => hold?.onLoop(loop), [hold?.onLoop, duration, beats]);
   if (typeof hold?.beat === 'number')
