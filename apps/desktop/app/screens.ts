@@ -12,6 +12,7 @@ const loadDriveScreen = () => import('./shell/files/drive-screen.tsx');
 const loadFileScreen = () => import('./shell/files/file-screen.tsx');
 const loadTeammate = () => import('./shell/teammate/teammate-place.tsx');
 const loadTeammateHost = async () => (await import('./teammate/hosts/host-here.ts')).loadWebHost();
+const loadFeed = () => import('./feed/feed-screen.tsx');
 const loadSidebar = () => import('./shell/rail/sidebar.tsx');
 
 /** Shows while the figures' own code is on its way. */
@@ -40,6 +41,8 @@ export const SCREENS: AppScreens = {
 
 /** Those that stand in place of the app. They find all they need in their address. */
 export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
+  feed: lazyNamed(loadFeed, 'FeedHome'),
+  demos: lazyNamed(loadFeed, 'DemosScreen'),
   auth: lazyNamed(() => import('./shell/session/outer-auth.tsx'), 'OuterAuth'),
   oauthReturn: lazyNamed(() => import('./shell/session/outer-oauth-return.tsx'), 'OuterOAuthReturn'),
   continue: lazyNamed(() => import('./accounts/elsewhere/continue-in-browser.tsx'), 'ContinueInBrowser'),

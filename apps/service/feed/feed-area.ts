@@ -109,8 +109,10 @@ export function feedArea(world: World): Area {
       }),
       'GET /feed/:site/picture': everybody(async (call) => {
         const page = named(call);
-        const picture = page && (await pictureOf(page, call.request));
-        if (!picture) return nowhere();
+        if (!page) return nowhere();
+        const picture = await pictureOf(page, call.request);
+        // Not there yet: browsers take it for no picture, and for no fault either.
+        if (!picture) return new Response(null, { status: 204, headers: { 'Cache-Control': 'no-store' } });
         return new Response(picture, {
           headers: {
             'Content-Type': 'image/jpeg',

@@ -1,5 +1,7 @@
-// Pictures of the pages in the feed, drawn out of sight when one is asked for and kept by the page's content. Such a page is a
+// Pictures of the pages in the feed, drawn out of sight once one is asked for and kept by the page's content. Such a page is a
 // stranger's: its scripts don't run, and it gets the files that its site has published and nothing else.
+//
+// Nobody waits for a picture that isn't there yet: browsers hold few lines to a host, and have others to ask for.
 import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
@@ -11,13 +13,14 @@ import { addressOfPage, type ListedPage } from './listed-pages.ts';
 const PAGE = { width: 1280, height: 800 };
 const PICTURE_WIDTH = 800;
 
-/** Null when it can't be drawn. */
+/** Null while it isn't there. */
 export type PictureOf = (page: ListedPage, request: Request) => Promise<Buffer<ArrayBuffer> | null>;
 
 export function pagePictures({ hiddenPages, options }: World): PictureOf {
   const folder = join(options.folder, 'feed-pictures');
   const linked = appFiles(options.built);
-  const failed = new Set<string>();
+  /** Also those that couldn't be drawn. */
+  const begun = new Set<string>();
   /** One after the other: whoever looks at the feed isn't alone on the computer. */
   let last: Promise<unknown> = Promise.resolve();
 
@@ -39,26 +42,20 @@ export function pagePictures({ hiddenPages, options }: World): PictureOf {
   };
 
   return async (listed, request) => {
-    const path = join(folder, `${listed.hash}.jpg`);
-    const kept = () => readFile(path).catch(() => null);
-    const drawn = async () => {
-      const known = await kept();
-      if (known || failed.has(listed.hash)) return known;
+    const { hash } = listed;
+    const path = join(folder, `${hash}.jpg`);
+    const kept = await readFile(path).catch(() => null);
+    if (kept || begun.has(hash)) return kept;
+    begun.add(hash);
+    last = last.then(async () => {
       try {
         const picture = await draw(listed, addressOfPage(listed, request));
         await mkdir(folder, { recursive: true });
         await atomicWrite(path, picture);
-        return Buffer.from(picture);
       } catch (error) {
-        failed.add(listed.hash);
         console.warn('[feed] a page could not be drawn:', (error as Error).name);
-        return null;
       }
-    };
-    const known = await kept();
-    if (known) return known;
-    const drawing = last.then(drawn);
-    last = drawing;
-    return drawing;
+    });
+    return null;
   };
 }

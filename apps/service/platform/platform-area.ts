@@ -38,6 +38,7 @@ export function platformArea({ options: { invitationCode, built } }: World): Are
         genWaitGame: true,
         chat: true,
         chatBuilds: true,
+        feedRun: true,
         slidesVideo: true,
         motionExplainers: true,
         teammate: true,

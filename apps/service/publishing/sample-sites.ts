@@ -27,7 +27,7 @@ const SAMPLE_SITES: Readonly<Record<string, Readonly<Record<string, SampleSite>>
       isCurated: true,
       likedBy: ['ada', 'chiara', 'dana', 'emil'],
     },
-    [`${SHOWN}/Bread for beginners`]: { category: 'living', likedBy: ['ada', 'dana'] },
+    [`${SHOWN}/Bread for beginners`]: { category: 'living', isCurated: true, likedBy: ['ada', 'dana'] },
     [`${SHOWN}/Birds at the window`]: { category: 'teaching', isCurated: true, likedBy: ['emil'] },
   },
   'ws-harbour': { 'Open day': { category: 'business', likedBy: ['emil'] } },
@@ -63,7 +63,7 @@ const SAMPLE_SITES: Readonly<Record<string, Readonly<Record<string, SampleSite>>
     [`${SHOWN}/Noor Lindqvist`]: { template: 'cv', category: 'business' },
     [`${SHOWN}/Night trains`]: { category: 'culture', isCurated: true, likedBy: ['ben', 'chiara', 'dana'] },
     [`${SHOWN}/Six small poems`]: { category: 'culture', likedBy: ['chiara'] },
-    [`${SHOWN}/The repair café`]: { category: 'living', likedBy: ['ada', 'dana'] },
+    [`${SHOWN}/The repair café`]: { category: 'living', isCurated: true, likedBy: ['ada', 'dana'] },
   },
 };
 const FIRST_DAY = Date.parse('2026-03-02T09:00:00.000Z');

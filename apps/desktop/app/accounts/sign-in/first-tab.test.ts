@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { type Arrival, detectFeedSignupIntent, HELD_CLONE, initialAuthTab } from './first-tab.ts';
+import { PENDING_SITE_KEY } from '../../create/onboarding/feed-stash.ts';
+import { type Arrival, detectFeedSignupIntent, initialAuthTab } from './first-tab.ts';
 
 const held = new Map<string, string>();
 beforeEach(() => {
@@ -25,7 +26,7 @@ test.each<[address: string, more: Partial<Arrival>, tab: string]>([
 test('what the feed holds comes before what the address says', () => {
   expect(detectFeedSignupIntent('?onboarding=AI-prompt')).toBe('feed-ai-prompt');
   expect(detectFeedSignupIntent('?onboarding=constructor')).toBeUndefined();
-  held.set(HELD_CLONE, 'fair');
+  held.set(PENDING_SITE_KEY, 'fair');
   expect(detectFeedSignupIntent('?onboarding=rewrite')).toBe('feed-clone');
   vi.stubGlobal('sessionStorage', undefined);
   expect(detectFeedSignupIntent('?onboarding=rewrite')).toBe('feed-rewrite');

@@ -1,5 +1,6 @@
 // Whether somebody who comes to the sign-in screen probably has an account, and what brought a new person from the feed.
 import { authEntryFromLocation, isCreateIntentUrl } from '../../core/sign-in/entry.ts';
+import { PENDING_PROMPT_KEY, PENDING_SITE_KEY } from '../../create/onboarding/feed-stash.ts';
 
 export type AuthTab = 'login' | 'signup';
 export type FeedSignupIntent = 'feed-clone' | 'feed-ai-prompt' | 'feed-template' | 'feed-rewrite';
@@ -15,10 +16,6 @@ export interface Arrival {
   hadAccount?: boolean;
 }
 
-/** In the tab's session store, written by the public feed. */
-export const HELD_CLONE = 'qz_pending_clone_slug';
-export const HELD_PROMPT = 'qz_pending_ai_prompt';
-
 export function initialAuthTab({ loginOnly, pathname, search, inApp, hadAccount }: Arrival): AuthTab {
   if (loginOnly) return 'login';
   if (pathname === '/signup') return 'signup';
@@ -28,8 +25,8 @@ export function initialAuthTab({ loginOnly, pathname, search, inApp, hadAccount 
 }
 
 export function detectFeedSignupIntent(search = location.search): FeedSignupIntent | undefined {
-  if (isHeld(HELD_CLONE)) return 'feed-clone';
-  if (isHeld(HELD_PROMPT)) return 'feed-ai-prompt';
+  if (isHeld(PENDING_SITE_KEY)) return 'feed-clone';
+  if (isHeld(PENDING_PROMPT_KEY)) return 'feed-ai-prompt';
   const onboarding = new URLSearchParams(search).get('onboarding')?.toLowerCase() ?? '';
   return Object.hasOwn(INTENTS, onboarding) ? INTENTS[onboarding] : undefined;
 }

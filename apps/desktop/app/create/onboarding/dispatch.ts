@@ -3,12 +3,18 @@
 import { useEffect, useRef } from 'react';
 import { editQuery } from '../../core/address/address-bar.ts';
 import { parseOnboarding } from '../../core/address/onboarding-address.ts';
-import { PENDING_MATERIALS_KEY, PENDING_PROMPT_KEY, PENDING_SITE_KEY, takeFromFeed } from './feed-stash.ts';
+import {
+  PENDING_KIND_KEY,
+  PENDING_MATERIALS_KEY,
+  PENDING_PROMPT_KEY,
+  PENDING_SITE_KEY,
+  takeFromFeed,
+} from './feed-stash.ts';
 
 export type OnboardingJob =
   | { kind: 'clone-site'; site: string }
   /** The prompt is empty when the tab has lost it. */
-  | { kind: 'AI-prompt'; prompt: string; materialIds: string[] };
+  | { kind: 'AI-prompt'; prompt: string; materialIds: string[]; makes: 'video' | null };
 
 export interface OnboardingDispatch {
   /** The person is in the application. */
@@ -30,8 +36,9 @@ export function takeOnboardingJob(): OnboardingJob | null {
   const { mode, site } = parseOnboarding();
   if (mode === 'AI-prompt') {
     leaveAddress();
+    const makes = takeFromFeed(PENDING_KIND_KEY) === 'video' ? 'video' : null;
     const materialIds = idsIn(takeFromFeed(PENDING_MATERIALS_KEY));
-    return { kind: mode, prompt: takeFromFeed(PENDING_PROMPT_KEY)?.trim() ?? '', materialIds };
+    return { kind: mode, prompt: takeFromFeed(PENDING_PROMPT_KEY)?.trim() ?? '', materialIds, makes };
   }
   if (mode !== null && mode !== 'clone-site') return null;
   const kept = takeFromFeed(PENDING_SITE_KEY);

@@ -4,8 +4,20 @@
 export const PENDING_PROMPT_KEY = 'qz_pending_ai_prompt';
 /** The ids of the materials that belong to it, as a JSON list. */
 export const PENDING_MATERIALS_KEY = 'qz_pending_material_ids';
+/** What it is to become, where a chip of the feed has said so. */
+export const PENDING_KIND_KEY = 'qz_pending_kind';
 /** The site to make one's own. */
 export const PENDING_SITE_KEY = 'qz_pending_clone_slug';
+
+/** Keeps the kind for the request that waits; null keeps none. */
+export function parkPendingKind(kind: string | null): void {
+  try {
+    if (kind) sessionStorage.setItem(PENDING_KIND_KEY, kind);
+    else sessionStorage.removeItem(PENDING_KIND_KEY);
+  } catch {
+    // The words themselves say it, too.
+  }
+}
 
 /** Each is there for one reading. */
 export function takeFromFeed(key: string): string | null {

@@ -7,7 +7,7 @@ import type { WorkspaceSummary } from '../../core/workspace/active-workspace.ts'
 import type { FolderEntry } from '../../drive/model/folder-entry.ts';
 import { type CloneHost, startCustomising } from './clone-site.ts';
 import { takeOnboardingJob } from './dispatch.ts';
-import { PENDING_MATERIALS_KEY, PENDING_PROMPT_KEY, PENDING_SITE_KEY } from './feed-stash.ts';
+import { PENDING_KIND_KEY, PENDING_MATERIALS_KEY, PENDING_PROMPT_KEY, PENDING_SITE_KEY } from './feed-stash.ts';
 import { type InviteOperations, shareableProjects, useInviteRouting } from './invite-routing.tsx';
 
 const START = location.href;
@@ -51,11 +51,11 @@ test.each([
   ['?view=files', { [PENDING_SITE_KEY]: 'night' }, { kind: 'clone-site', site: 'night' }, '?view=files'],
   [
     '?onboarding=AI-prompt&step=workspace-confirmation',
-    { [PENDING_PROMPT_KEY]: ' A plan ', [PENDING_MATERIALS_KEY]: '["a",7]' },
-    { kind: 'AI-prompt', prompt: 'A plan', materialIds: ['a'] },
+    { [PENDING_PROMPT_KEY]: ' A plan ', [PENDING_MATERIALS_KEY]: '["a",7]', [PENDING_KIND_KEY]: 'video' },
+    { kind: 'AI-prompt', prompt: 'A plan', materialIds: ['a'], makes: 'video' },
     '',
   ],
-  ['?onboarding=AI-prompt', {}, { kind: 'AI-prompt', prompt: '', materialIds: [] }, ''],
+  ['?onboarding=AI-prompt', {}, { kind: 'AI-prompt', prompt: '', materialIds: [], makes: null }, ''],
   ['?onboarding=templates', { [PENDING_SITE_KEY]: 'night' }, null, '?onboarding=templates'],
 ])('the job in %s with %j is taken once', (query, kept, job, left) => {
   history.replaceState(null, '', query);

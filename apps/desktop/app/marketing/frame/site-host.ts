@@ -10,9 +10,19 @@ export interface SiteHost {
   signOut(): Promise<void>;
   /** A guest has an account now, or has logged in to one: what this device keeps of `guest` becomes the account's. */
   takeAccount(guest: string, user: CurrentUser, renames: readonly SlugRename[]): Promise<void>;
+  /** Null where a request of the feed is built as all others are. */
+  feedRun?(): Promise<RunOfFeed | null>;
 }
 
-let handedIn: SiteHost = { pages: new Set(), async signOut() {}, async takeAccount() {} };
+/** Takes a request that was typed on the feed into the chat, which answers it. Rejects when the person stays where they are. */
+export type RunOfFeed = (prompt: string, options: { kind: string | null }) => Promise<void>;
+
+let handedIn: SiteHost = {
+  pages: new Set(),
+  async signOut() {},
+  async takeAccount() {},
+  feedRun: async () => null,
+};
 
 export function installSiteHost(host: SiteHost): void {
   handedIn = host;

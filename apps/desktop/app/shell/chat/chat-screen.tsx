@@ -17,6 +17,7 @@ import { CHAT_NEW_EVENT } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { motionDoors } from '../../motion/flags.ts';
+import { takeUpFeedRun } from '../creating/feed-run-door.ts';
 import { FILMS } from '../creating/films.ts';
 import { kindsOffered } from '../creating/kinds-offered.ts';
 import { pageMade } from '../files/new-page.ts';
@@ -44,6 +45,7 @@ function Chat({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
   const personName = useStore(session, ({ user }) => (user?.isGuest ? null : user?.displayName));
   const save = useSaveDoor();
   useEffect(() => void askForVideo(), []);
+  useEffect(takeUpFeedRun, []);
   const hasVideo = useStore(videoOffered);
   const hasExplainers = useStore(motionDoors, ({ explainers }) => explainers);
   const kinds = useMemo(() => chatKinds(hasVideo || hasExplainers), [hasVideo, hasExplainers]);

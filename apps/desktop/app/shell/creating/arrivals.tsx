@@ -19,6 +19,8 @@ import { setAttachments } from './flow/attachments.ts';
 import { intake, NO_INTAKE } from './flow/intake.ts';
 import { composerSeed } from './flow/pending-prompt.ts';
 
+type FeedRequest = Extract<OnboardingJob, { kind: 'AI-prompt' }>;
+
 export function Arrivals(): null {
   const ready = useStore(activeWorkspace, (workspace) => workspace !== null);
   useOnboardingDispatch({ ready, run: (job) => void runJob(job) });
@@ -36,14 +38,14 @@ function openDoor(door: string): void {
 
 async function runJob(job: OnboardingJob): Promise<void> {
   onboarding.update((now) => ({ ...now, mode: null, site: null }));
-  if (job.kind === 'AI-prompt') return buildFromFeed(job.prompt, job.materialIds);
+  if (job.kind === 'AI-prompt') return buildFromFeed(job);
   // The stream is there before a question opens over it, which then has the keyboard.
   await import('./stream-screen.tsx');
   await startCustomising(job.site, cloneHost);
 }
 
 /** The request stands in the composer, too, for whoever leaves the questions about it. */
-async function buildFromFeed(prompt: string, materialIds: readonly string[]): Promise<void> {
+async function buildFromFeed({ prompt, materialIds, makes }: FeedRequest): Promise<void> {
   if (prompt) keepStreamRequest({ text: prompt });
   const workspace = prompt && feedAsksWorkspace() ? await askWorkspace() : activeWorkspace.get();
   if (workspace) await onWorkspaceChosen(workspace.id, null);
@@ -51,8 +53,8 @@ async function buildFromFeed(prompt: string, materialIds: readonly string[]): Pr
   await openCreateView();
   if (!prompt || !workspace) return;
   setAttachments({ ids: materialIds, wsSlug: workspace.slug });
-  composerCreate(prompt, { fromFeed: true });
-  if (!bookingDashboard.hasScreen() || !(await tryStartBookingWorkflow(prompt, 'feed-prompt'))) return;
+  composerCreate(prompt, { fromFeed: true, ...(makes && { kind: makes }) });
+  if (makes || !bookingDashboard.hasScreen() || !(await tryStartBookingWorkflow(prompt, 'feed-prompt'))) return;
   intake.set(NO_INTAKE);
   endCreateFlow({ reason: 'to-booking', cancelled: true });
 }

@@ -4,6 +4,7 @@
 import { isDriveDest } from '../../core/address/workspace-view.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { resolveCreateExit } from '../../create/doors/entry-and-exit.ts';
+import { parkPendingKind } from '../../create/onboarding/feed-stash.ts';
 import { noteFlowEnd, recordFlowAction } from '../../create/run-log/run-log.ts';
 import { discardStoppedBuild } from '../ai-runs/build-place.ts';
 import { aiRunning } from '../ai-runs/run-status.ts';
@@ -68,6 +69,7 @@ export async function leaveCreateFlow(finished: boolean, buildFolder?: string | 
 
 function endAndClose(end: Parameters<typeof endCreateFlow>[0]): void {
   endCreateFlow(end);
+  parkPendingKind(null);
   aiFolderOverlay.set(null);
   setIntakePrompt(null);
   setPlace({ createOverlayOpen: false });

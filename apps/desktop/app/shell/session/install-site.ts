@@ -11,6 +11,7 @@ export function installSite(screens: readonly OuterScreen[]): void {
   installSiteHost({
     pages: new Set(screens.filter(isPublicPage).filter(isOpenHere)),
     signOut: async () => (await loadAccount()).signOutOfSite(),
+    feedRun: async () => (await import('./site-feed-run.ts')).feedRun(),
     takeAccount: async (...given) => (await loadAccount()).takeSiteAccount(...given),
   });
 }

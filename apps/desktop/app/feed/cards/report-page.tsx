@@ -1,0 +1,85 @@
+// A visitor says that something is wrong with a published page. What they wrote stays until it has arrived.
+import { type ReactNode, useId, useState } from 'react';
+import type { FeedItem } from '#shared/service/feed.ts';
+import {
+  QuietDialog,
+  QuietField,
+  QuietGhost,
+  QuietPrimary,
+  quietInputClass,
+} from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { ask } from '../../core/service/ask.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+
+const REASONS = ['harmful', 'spam', 'personal', 'copied', 'other'] as const;
+const LONGEST = 4000;
+
+export interface ReportPageProps {
+  item: Pick<FeedItem, 'slug' | 'title'>;
+  onClose(): void;
+}
+
+export function ReportPageDialog({ item: { slug, title }, onClose }: ReportPageProps): ReactNode {
+  const { t } = useTranslation();
+  const [reason, setReason] = useState<string>(REASONS[0]);
+  const [text, setText] = useState('');
+  const [isSending, setSending] = useState(false);
+  const ids = { why: useId(), text: useId() };
+  const send = async () => {
+    setSending(true);
+    try {
+      await ask(
+        'POST /feed/:site/report',
+        { site: slug },
+        { body: { reason, text: text.trim() }, silent: true },
+      );
+      showToast(t('feed.report.sent'), { kind: 'success' });
+      onClose();
+    } catch {
+      showToast(t('feed.report.failed'), { kind: 'error' });
+      setSending(false);
+    }
+  };
+  return (
+    <QuietDialog
+      title={t('feed.report.title', { title })}
+      subtitle={t('feed.report.lede')}
+      testId="report-page"
+      onClose={onClose}
+      footer={
+        <>
+          <QuietGhost onClick={onClose}>{t('common.cancel')}</QuietGhost>
+          <QuietPrimary data-testid="report-send" disabled={isSending} onClick={() => void send()}>
+            {t('feed.report.send')}
+          </QuietPrimary>
+        </>
+      }
+    >
+      <QuietField label={t('feed.report.why')} htmlFor={ids.why}>
+        <select
+          id={ids.why}
+          className={quietInputClass}
+          value={reason}
+          onChange={(event) => setReason(event.target.value)}
+        >
+          {REASONS.map((one) => (
+            <option key={one} value={one}>
+              {t(`feed.report.reason.${one}`)}
+            </option>
+          ))}
+        </select>
+      </QuietField>
+      <QuietField label={t('feed.report.more')} htmlFor={ids.text}>
+        <textarea
+          id={ids.text}
+          className={quietInputClass}
+          rows={4}
+          maxLength={LONGEST}
+          value={text}
+          onChange={(event) => setText(event.target.value)}
+        />
+      </QuietField>
+    </QuietDialog>
+  );
+}

@@ -1,0 +1,119 @@
+// The large cards at the top, one at a time. The one that is shown is the page itself, running in a frame of its own.
+import { ChevronLeft, ChevronRight, ExternalLink } from 'lucide-react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import type { FeedItem } from '#shared/service/feed.ts';
+import { trackFeedSection } from '../../core/analytics/feed-sections.ts';
+import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { CardMenu } from './card-menu.tsx';
+import {
+  type CardDoors,
+  type CardProps,
+  LikeButton,
+  MakeItYours,
+  PagePicture,
+  useIsCovered,
+} from './feed-card.tsx';
+import { MatureCardFrame } from './mature-cover.tsx';
+
+export function TopPager({ items, doors }: { items: readonly FeedItem[]; doors: CardDoors }): ReactNode {
+  const { t } = useTranslation();
+  /** Null: the first, whichever that is. */
+  const [slug, setSlug] = useState<string | null>(null);
+  const found = items.findIndex((item) => item.slug === slug);
+  const index = Math.max(0, found);
+  const item = items[index]!;
+  const go = (step: number) => {
+    trackFeedSection('top', step > 0 ? 'next' : 'previous', 'pager');
+    setSlug(items[(index + step + items.length) % items.length]!.slug);
+  };
+  return (
+    <section className="fd-pager" aria-label={t('feed.top.title')} data-testid="feed-top">
+      <TopCard key={item.slug} item={item} doors={doors} />
+      {items.length > 1 && (
+        <div className="fd-pager-foot">
+          <IconButton label={t('feed.top.previous')} testId="feed-top-previous" onClick={() => go(-1)}>
+            <ChevronLeft className="fd-turn" size={20} aria-hidden="true" />
+          </IconButton>
+          <span aria-live="polite">{t('feed.top.place', { place: index + 1, count: items.length })}</span>
+          <IconButton label={t('feed.top.next')} testId="feed-top-next" onClick={() => go(1)}>
+            <ChevronRight className="fd-turn" size={20} aria-hidden="true" />
+          </IconButton>
+        </div>
+      )}
+    </section>
+  );
+}
+
+function TopCard({ item, doors }: CardProps): ReactNode {
+  const { t } = useTranslation();
+  const { title, author, url, slug } = item;
+  const isCovered = useIsCovered(item);
+  return (
+    <article className="fd-top-card" data-testid="feed-top-card" data-slug={slug}>
+      {isCovered ? <MatureCardFrame item={item} variant="top" /> : <LivePage item={item} />}
+      <div className="fd-top-caption">
+        <div className="fd-names">
+          <h2 dir="auto">{title}</h2>
+          <p dir="auto">{author.displayName}</p>
+        </div>
+        <CardMenu item={item} />
+        {!isCovered && (
+          <>
+            <LikeButton item={item} doors={doors} />
+            <a
+              className="ds-button fd-open"
+              href={url}
+              target="_blank"
+              rel="noopener"
+              aria-label={t('feed.card.open', { title })}
+            >
+              <ExternalLink size={18} aria-hidden="true" />
+            </a>
+            <MakeItYours item={item} doors={doors} look="primary" />
+          </>
+        )}
+      </div>
+    </article>
+  );
+}
+
+/**
+ * A stranger's page. Until somebody presses it, neither they nor its script get into it by the keyboard: what is typed on the feed
+ * stays there. When they go on elsewhere, it is shut again.
+ */
+function LivePage({ item }: { item: FeedItem }): ReactNode {
+  const { t } = useTranslation();
+  const frame = useRef<HTMLIFrameElement>(null);
+  const [isLoaded, setLoaded] = useState(false);
+  const [isOpen, setOpen] = useState(false);
+  useEffect(() => {
+    if (!isOpen) return;
+    frame.current?.focus();
+    const listening = new AbortController();
+    const leave = ({ target }: Event) => target !== frame.current && setOpen(false);
+    const options = { capture: true, signal: listening.signal };
+    document.addEventListener('pointerdown', leave, options);
+    document.addEventListener('focusin', leave, options);
+    return () => listening.abort();
+  }, [isOpen]);
+  return (
+    <div className="fd-top-media" data-loaded={isLoaded || undefined}>
+      <PagePicture item={item} />
+      <iframe
+        ref={frame}
+        src={item.url}
+        title={item.title}
+        sandbox="allow-scripts"
+        inert={!isOpen}
+        data-testid="feed-live"
+        onLoad={() => setLoaded(true)}
+      />
+      {!isOpen && (
+        <Button className="fd-try" testId="feed-try" onClick={() => setOpen(true)}>
+          <span>{t('feed.card.try')}</span>
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,129 @@
+// Where a visitor says what they need.
+import { ArrowUp } from 'lucide-react';
+import { type ReactNode, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useRotatingPlaceholderState } from '../../ai-partner/prompts/rotation.ts';
+import { refreshAccountFirst } from '../../core/account/account-first.ts';
+import { trackFeedSection } from '../../core/analytics/feed-sections.ts';
+import { track } from '../../core/analytics/track.ts';
+import { type CreateKindKey, kindLabelKey } from '../../core/kinds/kinds.ts';
+import { IconButton } from '../../core/kit/controls/button.tsx';
+import { Chip } from '../../core/kit/controls/chip.tsx';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { composerKeyDown, growToFit } from '../../create/composer/composer-keys.ts';
+import { kindExamples } from '../../create/doors/kind-examples.ts';
+import { MAX_PROMPT_CHARS } from '../../create/links/prompt-limits.ts';
+import type { PublicAvailability } from '../public-flags.ts';
+import { type HomeKind, kindChips, pickedKind, VIDEO_SLIDES_KIND } from './kind-chips.ts';
+import './prompt-box.css';
+import { useRestored } from './restored.ts';
+import { type FeedPrompt, sendPrompt } from './submit-prompt.ts';
+
+export interface PromptBoxProps {
+  flags: PublicAvailability;
+  onSpaCreate?: FeedPrompt['onSpaCreate'];
+}
+
+export function PromptBox({ flags, onSpaCreate }: PromptBoxProps): ReactNode {
+  const { t } = useTranslation();
+  const field = useRef<HTMLTextAreaElement>(null);
+  const [aiPrompt, setAiPrompt] = useState('');
+  const [homeKind, setHomeKind] = useState<HomeKind>(null);
+  const [isSubmitting, setSubmitting] = useState(false);
+  /** What a chip has written: only that is replaced by the next one. */
+  const written = useRef('');
+  const chips = useMemo(() => kindChips(flags.motionExplainers), [flags.motionExplainers]);
+  const examples = useMemo(() => kindExamples(homeKind && 'explainer', t), [homeKind, t]);
+  const { text: placeholder, currentTarget } = useRotatingPlaceholderState(examples, aiPrompt !== '');
+  const canSend = aiPrompt.trim() !== '' && !isSubmitting;
+  useEffect(() => void refreshAccountFirst(), []);
+  useRestored(() => setSubmitting(false));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the field grows with its text.
+  useLayoutEffect(() => {
+    if (field.current) growToFit(field.current);
+  }, [aiPrompt]);
+
+  const submitAiPrompt = async (text = aiPrompt) => {
+    const prompt = text.trim();
+    if (!prompt || isSubmitting) return;
+    setSubmitting(true);
+    try {
+      await sendPrompt({ prompt, runKind: homeKind, onSpaCreate });
+    } catch (error) {
+      showToast((error as Error).message || t('feed.toast.couldNotGetStarted'), { kind: 'error' });
+      setSubmitting(false);
+    }
+  };
+
+  const write = useCallback((text: string) => {
+    flushSync(() => setAiPrompt(text));
+    field.current?.focus();
+    field.current?.setSelectionRange(text.length, text.length);
+  }, []);
+  const onPick = (type: CreateKindKey) => {
+    trackFeedSection('chips', 'click', 'kinds', null, type.toLowerCase());
+    const { kind, promptKey } = pickedKind(type, { chips, kind: homeKind, hasChat: flags.chat });
+    setHomeKind(kind);
+    if (kind === 'video') track('create_flow_chosen', { properties: { what: 'video', from: 'home_chip' } });
+    if (!promptKey) return;
+    const isOwn = aiPrompt.trim() !== '' && aiPrompt !== written.current;
+    if (!isOwn) written.current = t(promptKey).replace(/…$/, ' ');
+    write(isOwn ? aiPrompt : written.current);
+  };
+  const onAcceptSuggestion = (text: string) => {
+    trackFeedSection('prompt', 'accept', 'suggestion');
+    write(text);
+  };
+
+  return (
+    <div className="fp">
+      <div className="fp-box" onClick={() => field.current?.focus()}>
+        <textarea
+          ref={field}
+          rows={2}
+          dir="auto"
+          data-testid="feed-prompt"
+          aria-label={t('feed.prompt.label')}
+          maxLength={MAX_PROMPT_CHARS}
+          value={aiPrompt}
+          placeholder={placeholder}
+          onChange={(event) => setAiPrompt(event.target.value)}
+          onKeyDown={(event) =>
+            composerKeyDown(event, {
+              value: aiPrompt,
+              setValue: onAcceptSuggestion,
+              canSend,
+              submit: () => void submitAiPrompt(),
+              suggestion: { placeholder, currentTarget },
+            })
+          }
+        />
+        <IconButton
+          look="primary"
+          label={t('feed.prompt.send')}
+          testId="feed-send"
+          busy={isSubmitting}
+          disabled={!canSend && !isSubmitting}
+          onClick={() => void submitAiPrompt()}
+        >
+          {!isSubmitting && <ArrowUp size={18} aria-hidden="true" />}
+        </IconButton>
+      </div>
+      <div className="fp-chips" role="group" aria-label={t('feed.prompt.kinds')}>
+        {chips.map(({ type, locks }) => (
+          <Chip
+            key={type}
+            data-testid={`feed-kind-${type}`}
+            isChosen={locks ? homeKind !== null : undefined}
+            onClick={() => onPick(type)}
+          >
+            <span className="fp-kind">
+              {locks && homeKind === VIDEO_SLIDES_KIND ? t('feed.kind.videoSlides') : t(kindLabelKey(type))}
+            </span>
+          </Chip>
+        ))}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,44 @@
+// Sends a request from the feed on its way: the application takes it up, and builds it.
+
+import { withCampaign } from '../../core/ads/campaign.ts';
+import { reportGenerationRun } from '../../core/ads/conversions.ts';
+import {
+  PENDING_MATERIALS_KEY,
+  PENDING_PROMPT_KEY,
+  parkPendingKind,
+} from '../../create/onboarding/feed-stash.ts';
+import { ensureToken } from './guest-token.ts';
+import { type HomeKind, VIDEO_SLIDES_KIND } from './kind-chips.ts';
+
+export const PROMPT_ADDRESS = '/app?onboarding=AI-prompt&step=workspace-confirmation';
+
+export interface FeedPrompt {
+  prompt: string;
+  /** What a chip has chosen. */
+  runKind: HomeKind;
+  materialIds?: readonly string[];
+  /** There where the application shows the feed, and takes the request itself. */
+  onSpaCreate?: ((prompt: string, options: { kind: HomeKind }) => void | Promise<void>) | undefined;
+}
+
+/** Leaves the page, unless the application takes over. Rejects when nobody can be made a guest, and keeps the words. */
+export async function sendPrompt({
+  prompt,
+  runKind,
+  materialIds = [],
+  onSpaCreate,
+}: FeedPrompt): Promise<void> {
+  reportGenerationRun();
+  sessionStorage.setItem(PENDING_PROMPT_KEY, prompt);
+  parkPendingKind(runKind === VIDEO_SLIDES_KIND ? null : runKind);
+  if (onSpaCreate) return onSpaCreate(prompt, { kind: runKind });
+  if (materialIds.length > 0) {
+    try {
+      sessionStorage.setItem(PENDING_MATERIALS_KEY, JSON.stringify(materialIds));
+    } catch {
+      // The words alone go on.
+    }
+  }
+  await ensureToken();
+  location.assign(withCampaign(PROMPT_ADDRESS));
+}

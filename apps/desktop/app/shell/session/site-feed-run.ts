@@ -1,0 +1,33 @@
+// Where the service answers what is asked on the feed in a chat: takes the request there, for a guest where nobody is signed in.
+import { accountFirst, guestMintAllowed, refreshAccountFirst } from '../../core/account/account-first.ts';
+import { hasPriorRealSession } from '../../core/account/prior-session.ts';
+import { withCampaign } from '../../core/ads/campaign.ts';
+import { session } from '../../core/session/session.ts';
+import { HELD_RUN } from '../../core/sign-in/held-work.ts';
+import { PENDING_PROMPT_KEY, parkPendingKind } from '../../create/onboarding/feed-stash.ts';
+import { PROMPT_ADDRESS } from '../../feed/start/submit-prompt.ts';
+import type { RunOfFeed, SiteHost } from '../../marketing/frame/site-host.ts';
+import { mintGuest, readFlags } from './guests/feed-run.ts';
+
+export const feedRun: NonNullable<SiteHost['feedRun']> = async () => {
+  const { user } = session.get();
+  const flags = await readFlags(!user ? 'visitor' : user.isGuest ? 'guest' : 'member');
+  return flags?.feedRun === true ? runInChat : null;
+};
+
+const runInChat: RunOfFeed = async (prompt, { kind }) => {
+  if (!session.get().user && !(await hasNewGuest())) return location.assign(withCampaign(PROMPT_ADDRESS));
+  sessionStorage.setItem(HELD_RUN, JSON.stringify({ prompt, kind, at: Date.now() }));
+  // It is on its way: nothing offers it a second time.
+  sessionStorage.removeItem(PENDING_PROMPT_KEY);
+  parkPendingKind(null);
+  location.assign(withCampaign('/app?view=chat'));
+};
+
+/** Nobody is made one who has an account on this device: they sign in. */
+async function hasNewGuest(): Promise<boolean> {
+  await refreshAccountFirst();
+  const newcomer = { hadAccount: hasPriorRealSession(), accountFirst: accountFirst() };
+  if (!guestMintAllowed(newcomer)) return false;
+  return (await mintGuest((user) => session.set({ user, authChecked: true }))) !== null;
+}
