@@ -31,7 +31,7 @@ import { type ReceiveGiven, receiveSample } from './world/receiving.ts';
 import { sampleBytes } from './world/sample-bytes.ts';
 import { type StagedCast, selfAsk } from './world/self-ask.ts';
 import { demoQuery } from './world/settings.ts';
-import { wave2 } from './world/wave2.ts';
+import { type Wave2Records, wave2 } from './world/wave2.ts';
 
 export interface MockHostOptions {
   /** What chooses the scenario; otherwise the page's address. */
@@ -46,6 +46,8 @@ export interface MockHostOptions {
 
 export interface MockHost extends TeammateHost {
   world: MadeWorld;
+  /** What the person has decided, for whoever checks. */
+  records: Wave2Records;
 }
 
 export function createMockHost({
@@ -61,7 +63,7 @@ export function createMockHost({
   const chain = mockChainUi(demoGlobals(), myDevices(world));
   const own = previews(world);
   const mine = mockMine(world);
-  const { records: _, ...decisions } = wave2(world);
+  const { records, ...decisions } = wave2(world);
 
   const host: TeammateHost = {
     mine: isComputer ? withSampleBox(mine, world) : mine,
@@ -113,5 +115,5 @@ export function createMockHost({
   const isBrowser = world.settings.variant === 'web';
   const box = (nothing: MineHost) => withSampleBox(nothing, world, mine);
   const played = isBrowser ? withBrowserPicker(host, { box }) : host;
-  return Object.assign(withBootState(played, world.settings.boot ?? ''), { world });
+  return Object.assign(withBootState(played, world.settings.boot ?? ''), { world, records });
 }

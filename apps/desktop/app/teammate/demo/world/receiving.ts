@@ -33,6 +33,7 @@ export async function receiveSample(
   if (known) return known;
   const make = world.unmade.get(deliveryId);
   if (make) {
+    await idle();
     await make();
     world.unmade.delete(deliveryId);
   }
@@ -131,4 +132,10 @@ function partsOf(
     }
     return new Response(cipher.slice(part * size, (part + 1) * size));
   };
+}
+
+/** The first thread is drawn before the files of old ones are made. */
+function idle(): Promise<void> {
+  if (typeof requestIdleCallback === 'undefined') return Promise.resolve();
+  return new Promise((resolve) => requestIdleCallback(() => resolve(), { timeout: 2000 }));
 }

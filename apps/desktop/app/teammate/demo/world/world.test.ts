@@ -148,6 +148,7 @@ test('what waits is sent once, now or later, and refused afterwards', async () =
   await later(host.decideMany!(id, refs.slice(0, 2), 'item', 1));
   expect((await open()).target.status).toBe('SENT');
   await expect(later(host.decideMany!(id, refs, 'item', 1))).rejects.toMatchObject({ status: 409 });
+  expect(host.records.wave2Decisions).toEqual([{ targetId: id, refs: refs.slice(0, 2), mode: 'item' }]);
   await expect(later(host.schedule!(await open(), at(3)))).rejects.toMatchObject({ status: 409 });
   expect(await later(host.decide(await open(), 'decline'))).toBe('stale');
 });
