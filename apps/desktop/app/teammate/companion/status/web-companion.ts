@@ -3,6 +3,7 @@
 import { prefersReducedMotion } from '../../../core/kit/movement/reduced-motion.ts';
 import { isNativeShell } from '../../../core/phone/bridge.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { blocksStoreFor } from '../../thread/blocking/blocks-store.ts';
 import { wayEvents, webEventToCompanion } from './host-events.ts';
 import { webOpenNeeds } from './open-needs.ts';
 import {
@@ -184,6 +185,8 @@ function companionOf(host: TeammateHost): Shared {
     }
     if (event.type === 'ask' || event.type === 'resync') readSoon();
   });
+  // What somebody who was blocked has asked is hidden from then on.
+  const offBlocks = blocksStoreFor(host).subscribe(readSoon);
   void read();
   host.myDevices().then(
     (devices) => {
@@ -205,6 +208,7 @@ function companionOf(host: TeammateHost): Shared {
       isEnded = true;
       clearTimeout(timer);
       off();
+      offBlocks();
       companion.dispose();
     },
   };
