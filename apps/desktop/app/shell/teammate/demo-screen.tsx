@@ -19,6 +19,7 @@ import { demoAgent } from '../../teammate/demo/replies/demo-agent.ts';
 import { demoReplies } from '../../teammate/demo/replies/demo-replies.ts';
 import { answerFetchesHere } from '../../teammate/demo/replies/fetch-here.ts';
 import { ME, MY_EMAIL, MY_NAME } from '../../teammate/demo/world/cast.ts';
+import { hasPast } from '../../teammate/demo/world/settings.ts';
 import type { TeammateHost } from '../../teammate/hosts/teammate-host.ts';
 import { allowSampleRules } from '../../teammate/rules/client/rules-client.ts';
 import { createFakeEngine } from '../../teammate/rules/sample/engine.ts';
@@ -35,7 +36,7 @@ export async function showDemo(): Promise<void> {
   answerFetchesHere(reply);
   window.teammateW3 = demoAgent(host.world);
   window.lxTiravelPeople = samplePeople();
-  allowSampleRules(() => createFakeEngine({ seed: 'full' }));
+  allowSampleRules(() => createFakeEngine({ seed: hasPast(host.world.settings) ? 'full' : '' }));
   session.set({
     user: { id: ME, displayName: MY_NAME, email: MY_EMAIL, emailVerified: true },
     authChecked: true,

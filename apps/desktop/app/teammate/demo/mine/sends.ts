@@ -56,13 +56,13 @@ export function ownSends(
       const check = { undone: false };
       checking.set(id, check);
       await world.wait(CHECK_MS);
-      checking.delete(id);
       const row = await rowOf(ref);
+      checking.delete(id);
+      if (check.undone) return;
       if (!row) throw mockRefusal('no such file', { status: 404, code: 'FILE_GONE' });
       if (row.sensitive?.length && !confirmed) {
         throw mockRefusal('it is private', { status: 409, code: 'NEEDS_CONFIRM' });
       }
-      if (check.undone) return;
       if (room.of(to).files === 0) throw mockRefusal('no room', { status: 429, code: 'over-limit' });
       room.note(to);
       const send: DemoSend = { id, stage: 'holding', net: [] };

@@ -8,6 +8,7 @@ import type { NewEngineRule } from '#shared/teammate/standing/engine-records.ts'
 import { rulesClient } from '../../rules/client/rules-client.ts';
 import type { RuleDraft } from '../../rules/reading/rule-draft.ts';
 import { BEN } from '../world/cast.ts';
+import { hasPast } from '../world/settings.ts';
 import type { World } from '../world/world.ts';
 import { lookElsewhere } from './look-elsewhere.ts';
 
@@ -60,18 +61,27 @@ function learned(world: World): Verbs {
     ],
   });
   const none = { right: 0, of: 0 };
-  let summary = first();
+  const nothing: LearnSummary = {
+    paused: [],
+    reviews: 0,
+    firstRight: none,
+    firstRightBase: none,
+    wrongs: 0,
+    choices: [],
+  };
+  const isKnown = hasPast(world.settings);
+  let summary = isKnown ? first() : nothing;
   let search: SearchLearnSummary = {
-    labelled: 58,
-    remembered: 212,
-    firstRight: { right: 49, of: 58 },
-    firstRightBase: { right: 38, of: 58 },
+    labelled: isKnown ? 58 : 0,
+    remembered: isKnown ? 212 : 0,
+    firstRight: isKnown ? { right: 49, of: 58 } : none,
+    firstRightBase: isKnown ? { right: 38, of: 58 } : none,
     contribute: { on: false, sentThisYear: 0, perYear: 12 },
   };
   return {
     summary: () => summary,
     reset() {
-      summary = { paused: [], reviews: 0, firstRight: none, firstRightBase: none, wrongs: 0, choices: [] };
+      summary = nothing;
       return true;
     },
     resume({ scope }: { scope: string }) {

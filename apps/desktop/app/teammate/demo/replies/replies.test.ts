@@ -26,5 +26,7 @@ test('the computer’s program is played in a few areas, and refuses the rest', 
   expect(await agent.invoke('w3:menubar:prefs', null)).toMatchObject({ notify: false, login: false });
   expect(await agent.invoke('w3:learn:resume', { scope: 'person:chiara' })).toBe(true);
   expect(await agent.invoke('w3:learn:summary')).toMatchObject({ paused: [] });
+  const newcomer = demoAgent(makeWorld(new URLSearchParams('mockFirst=1')));
+  expect(await newcomer.invoke('w3:learn:summary')).toMatchObject({ reviews: 0, choices: [] });
   await expect(agent.invoke('w3:rules:list')).rejects.toMatchObject({ code: 'UNKNOWN_VERB' });
 });

@@ -5,13 +5,14 @@ import { firstStory } from './first-story.ts';
 import { giftReady } from './gifts.ts';
 import { addTwoWayAsk } from './make-asks.ts';
 import { mockRefusal } from './refusals.ts';
+import { hasPast } from './settings.ts';
 import type { World } from './world.ts';
 
 type Reading = Required<
   Pick<TeammateHost, 'askById' | 'sent' | 'received' | 'cancel' | 'cancelRequest' | 'sentHere'>
 >;
 
-export interface ReadingOptions {
+interface ReadingOptions {
   /** Hidden people's ids. */
   personBlocked: ReadonlySet<string>;
 }
@@ -22,12 +23,11 @@ const PROBLEM_MS = 400;
 
 export function readingAsks(world: World, { personBlocked }: ReadingOptions): Reading {
   const { st, settings } = world;
-  const isPlayed = !settings.fresh && !settings.first && !settings.alone;
   let story: Promise<void> | null = null;
   const ready = (): Promise<void> => (story ??= begin());
 
   async function begin(): Promise<void> {
-    if (isPlayed) {
+    if (hasPast(settings)) {
       const { sampleLibrary } = await import('../library/sample-library.ts');
       firstStory(world, sampleLibrary(world.t0));
       world.after(TWO_WAY_MS, () => addTwoWayAsk(world, BEN));

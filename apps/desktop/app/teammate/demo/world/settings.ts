@@ -72,6 +72,11 @@ export function demoSettings(query: URLSearchParams): DemoSettings {
   };
 }
 
+/** Whether the sample people have known each other for a while, or everything is still to begin. */
+export function hasPast({ fresh, first, alone }: DemoSettings): boolean {
+  return !fresh && !first && !alone;
+}
+
 /** Empty in every page but the demo's own and /__kit: nobody plays with the screens over a person's own files. */
 export function demoQuery(): URLSearchParams {
   return new URLSearchParams(isDemoPage() ? location.search : '');
