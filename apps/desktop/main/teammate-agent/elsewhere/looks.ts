@@ -13,6 +13,8 @@ export interface Look {
   isLooking(): boolean;
   /** Null for whatever it hasn't shown. */
   file(ref: string): FoundFile | null;
+  /** Nothing more is read. What was found stays. */
+  stop(): void;
   /** Nothing more is read, and no file is known any more. The first end counts. */
   end(why: LookEnd): void;
 }
@@ -85,6 +87,7 @@ export function beginLook({ log, ended }: AgentCore, { shown, ...order }: LookOp
     },
     isLooking: () => !over && ms === null,
     file: (ref) => files.get(ref) ?? null,
+    stop,
     end,
   };
 }
@@ -94,7 +97,8 @@ function hitOf(file: FoundFile, isFirst: boolean): LookHit {
   return {
     ref,
     name,
-    folder,
+    // Of a look everywhere, it begins with nothing.
+    folder: folder.replace(/^\//, ''),
     size: sizeBytes,
     mtimeMs: Date.parse(modifiedAt),
     kind,

@@ -115,7 +115,7 @@ export function sourcesVerbs(core: AgentCore): Verbs {
       const asker = ruledAsk(core, ask, false);
       const look = beginLook(core, {
         root,
-        name: basename(root),
+        name: place.kind === 'computer' ? '' : basename(root),
         others,
         places: { home: desk.home, own },
         ask: reading,
@@ -141,6 +141,10 @@ export function sourcesVerbs(core: AgentCore): Verbs {
       const targetId = targetOf(given);
       const { reason } = Object(given) as { reason?: unknown };
       const look = looks.get(targetId);
+      if (reason === 'stop') {
+        look?.stop();
+        return look?.view() ?? null;
+      }
       sent.delete(targetId);
       forget(targetId, reason === 'not-here' ? reason : 'closed');
       return look?.view() ?? null;

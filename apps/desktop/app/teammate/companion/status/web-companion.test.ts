@@ -120,6 +120,17 @@ test('a list that was read before an answer doesn’t bring the ask back', async
   expect(shown()).toBe('idle 0');
 });
 
+test('an ask waits again when its file couldn’t go', async () => {
+  const lists = { w: [received('a', 'Ben')] as unknown[] };
+  const { update, shown } = page(lists);
+  await vi.advanceTimersByTimeAsync(0);
+  update('APPROVED');
+  expect(shown()).toBe('idle 0');
+  update('OFFERED');
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(shown()).toBe('waiting 1');
+});
+
 test('one timer at a time, and none at rest', async () => {
   const companion = new WebCompanion();
   const views = vi.fn();

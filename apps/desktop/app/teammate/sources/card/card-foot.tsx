@@ -27,14 +27,15 @@ const CLOSE: { [Phase in CardPhase]?: string } = {
 export function CardFoot(props: CardFootProps): ReactNode {
   const { look, words, onClose, onNotHere } = props;
   const { t } = words;
-  const { phase, picked } = look.state;
+  const { phase, picked, view } = look.state;
+  const isStop = phase === 'looking' && Boolean(view?.hits.length);
   const isOver = phase === 'found' || phase === 'nothing';
   const isSending = phase === 'sending' || phase === 'found' || (phase === 'looking' && picked !== null);
   return (
     <div className="tsrc-acts" onClickCapture={ignoreSecond}>
       {isOver && onNotHere && <Button onClick={onNotHere}>{t('teammate.thread.menu.notHere')}</Button>}
       {phase !== 'sending' && (
-        <Button key={phase} onClick={onClose}>
+        <Button key={phase} onClick={isStop ? look.stop : onClose}>
           {t(CLOSE[phase] ?? 'teammate.w3.sources.back')}
         </Button>
       )}

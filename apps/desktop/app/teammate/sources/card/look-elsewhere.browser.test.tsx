@@ -54,7 +54,7 @@ function scriptedAgent(found: readonly LookHit[], offer = OFFER, more: Partial<L
       if (ref === 'bank' && !confirmed) throw new Error('Error: [teammate-agent] NEEDS_CONFIRM (409)');
       view = { state: 'ended', hits: [], ended: 'sent', shareOffer: true, shareName: 'Rent' };
     },
-    end: () => (view = null),
+    end: ({ reason }) => (view = reason === 'stop' && view ? { ...view, state: 'done' } : null),
     share: () => (view = null),
   };
   window.teammateW3 = {
@@ -143,6 +143,18 @@ test('a private file is asked about, and the yes counts for no other', async () 
   await send.click();
   await expect.poll(() => calls.filter(([verb]) => verb === 'send').length).toBe(3);
   expect(calls.at(-1)).toEqual(['send', { targetId: TARGET, ref: 'bank', confirmed: true }]);
+});
+
+test('a look that is stopped keeps what it has found', async () => {
+  const calls = scriptedAgent([LEASE], OFFER, { state: 'looking' });
+  await openCard();
+  await page.getByTestId('tm-src-look').click();
+  await expect.element(files.first()).toBeVisible();
+  await page.getByRole('button', { name: 'Stop' }).click();
+  await expect.element(card).toHaveAttribute('data-phase', 'found');
+  await files.first().click();
+  await send.click();
+  expect(calls.at(-1)).toEqual(['send', { targetId: TARGET, ref: 'lease' }]);
 });
 
 test('a look that is left goes on, and one that found nothing can begin elsewhere', async () => {

@@ -25,6 +25,8 @@ export interface LookCard {
   /** With `confirmed`, also a private file. */
   send(confirmed?: boolean): Promise<void>;
   share(): void;
+  /** Looks no further, and keeps what was found. */
+  stop(): void;
   end(why: LookEnd): void;
 }
 
@@ -150,6 +152,7 @@ export function useLook({ host, payload, isOver, onSent }: LookOptions): LookCar
         await host.share(targetId);
         dispatch({ type: 'shared' });
       }),
+    stop: () => void act(async () => granted(await host.end(targetId, 'stop'))),
     end(why) {
       host.end(targetId, why).catch((error) => log.warn('a look was not ended', { code: errCode(error) }));
       dispatch({ type: 'dismiss' });

@@ -16,6 +16,8 @@ export interface Look {
   view(): LookView;
   /** Null for what it hasn't shown. */
   found(ref: string): Found | null;
+  /** Nothing more is read. What was found stays. */
+  stop(): void;
   end(why: LookEnd): void;
 }
 
@@ -129,6 +131,7 @@ export function beginLook(files: AsyncIterable<LookFile>, wanted: Wanted, option
       };
     },
     found: (ref) => seen.find(({ hit }) => hit.ref === ref) ?? null,
+    stop,
     end,
   };
 }

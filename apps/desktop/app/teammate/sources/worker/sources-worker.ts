@@ -50,8 +50,12 @@ const METHODS = {
     return { state: 'ready', result: { fetched: met.files.length, skipped: met.skipped } };
   },
   view: (targetId: string) => looks.get(targetId)?.view() ?? null,
-  end(targetId: string, reason: LookEnd): LookView | null {
+  end(targetId: string, reason: LookEnd | 'stop'): LookView | null {
     const look = looks.get(targetId);
+    if (reason === 'stop') {
+      look?.stop();
+      return look?.view() ?? null;
+    }
     look?.end(reason);
     looks.delete(targetId);
     asks.delete(targetId);

@@ -11,6 +11,7 @@ import { listParts } from '../../../core/words/lists.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { DockProps, LookAgain } from '../docks/pieces/dock-props.ts';
 import { useElsewhere } from '../docks/pieces/elsewhere.tsx';
+import { SendFailed } from '../docks/pieces/send-failed.tsx';
 import { Shell } from '../docks/pieces/shell.tsx';
 import { useDecision } from '../docks/pieces/use-decision.ts';
 import { firstOf } from '../people/names.ts';
@@ -126,6 +127,7 @@ function LetThemAsk(props: Omit<NoneSharedDockProps, 'otherwise'> & { mode: None
         </>
       }
     >
+      {phase.is === 'pick' && <SendFailed r={r} env={env} />}
       <h2 id={labelId}>{t(titleKey, { name, team })}</h2>
       {phase.is === 'done' ? (
         <p className="tt-lede" role="status">

@@ -12,9 +12,9 @@ const ASK = receivedAsk('lease', 'the signed lease');
 const TARGET = ASK.target.id;
 
 /** The computer answers, and its person shares nothing. */
-async function show(members: Partial<TeammateHost>) {
+async function show(members: Partial<TeammateHost>, ask = ASK) {
   const host = scriptedHost(
-    { received: [ASK], offers: { [TARGET]: opened(ASK, []) }, devices: [device(COMPUTER, 'Ada’s computer')] },
+    { received: [ask], offers: { [TARGET]: opened(ASK, []) }, devices: [device(COMPUTER, 'Ada’s computer')] },
     {
       ensureDevice: async () => ({ id: COMPUTER, name: '', platform: '' }),
       suggestFolders: async () => ['Contracts', 'Plans'].map((name) => ({ path: `/home/${name}`, name })),
@@ -30,7 +30,7 @@ async function show(members: Partial<TeammateHost>) {
     <ScriptedThread host={host} env={told}>
       {(env) =>
         env.tm.state.offers[TARGET]?.state === 'opened' && (
-          <Dock shape="notfound" r={ASK} env={env} isNew keyBlocked={false} onFold={note('fold')} />
+          <Dock shape="notfound" r={ask} env={env} isNew keyBlocked={false} onFold={note('fold')} />
         )
       }
     </ScriptedThread>,
@@ -49,6 +49,12 @@ test('whoever shares nothing lets the team ask a folder, and their computer look
   await expect.poll(() => calls).toEqual([['lookAgain', TARGET, null]]);
   expect(shareSuggestedFolder.mock.calls).toEqual([['/home/Plans', { workspaceIds: [WORKSPACE] }]]);
   await expect.element(go).not.toBeInTheDocument();
+});
+
+test('what was found elsewhere and couldn’t go is told of', async () => {
+  const sendFailed = { agentDeviceId: COMPUTER, reason: 'gone' as const };
+  await show({}, { ...ASK, target: { ...ASK.target, sendFailed } });
+  await expect.element(page.getByRole('status').first()).toMatchTextContent(/isn’t where it was any more/);
 });
 
 test.each([
