@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
+import { pageClick } from '../core/input/page-click.ts';
 import { applyReplacements } from '../documents/intel-edits.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { applyRemoteSheetCells } from './edits/replay.ts';
@@ -62,6 +63,24 @@ test('a formula is written with what is offered and by pressing cells', async ()
   await userEvent.keyboard('*2{Enter}');
   expect(sheet.cell('A4').getAttribute('data-lx-grid-formula')).toBe('=10-B3*2');
   expect(sheet.cell('A4').textContent).toBe('2');
+});
+
+test('after cells were drawn over, one goes on typing: in the first of them, or in the formula', async () => {
+  const sheet = openSheet([
+    ['3', ''],
+    ['4', ''],
+    ['', ''],
+  ]);
+  document.addEventListener('click', pageClick, true);
+  await userEvent.click(sheet.cell('A3'));
+  await userEvent.keyboard('=SUM(');
+  await userEvent.dragAndDrop(sheet.cell('A1'), sheet.cell('A2'));
+  await userEvent.keyboard('){Enter}');
+  expect(sheet.cell('A3').textContent).toBe('7');
+  await userEvent.dragAndDrop(sheet.cell('A1'), sheet.cell('B2'));
+  await userEvent.keyboard('5{Enter}');
+  document.removeEventListener('click', pageClick, true);
+  expect(sheet.cell('A1').textContent).toBe('5');
 });
 
 test('what is typed into the bar stays with its cell when another one is pressed', async () => {

@@ -29,11 +29,13 @@ export function installSheetPresses(): void {
 }
 
 const rules: SheetPressRule[] = [];
+let hasBegunInSheet = false;
 
 function onPress(event: PointerEvent): void {
   const corner = cornerAt(event.target);
   if (corner && event.button === 0) pressCorner(corner.closest('table')!);
   const cell = sheetCellAt(event.target) ?? headCellAt(event.target);
+  hasBegunInSheet = cell !== null;
   if (!cell || event.pointerType === 'touch') return;
   // A menu is about the cell under the pointer, or the block that it lies in.
   if (event.button === 2 && !headCellAt(cell) && !gridSelectionCells().includes(cell)) arriveAtGridCell(cell);
@@ -101,7 +103,10 @@ function lineOf(head: HTMLTableCellElement): (HTMLTableCellElement | undefined)[
 function keepFromPage(event: MouseEvent): void {
   const cell = sheetCellAt(event.target);
   const isHead = (headCellAt(event.target) ?? cornerAt(event.target)) !== null;
-  if ((!cell && !isHead) || event.button !== 0) return;
+  // Who has drawn over cells clicks on what holds them all; the cell in which they go on typing stays open.
+  const isDrawn = event.type === 'click' && hasBegunInSheet;
+  if (event.type === 'click') hasBegunInSheet = false;
+  if ((!cell && !isHead && !isDrawn) || event.button !== 0) return;
   // A link in a cell, a box to tick: what the author put there keeps working.
   if (elementOf(event.target)?.closest('button, input, select, textarea, [data-lxp-fill-handle]')) return;
   event.stopImmediatePropagation();
