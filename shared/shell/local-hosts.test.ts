@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
 import {
+  appOriginBesideDemo,
   appOriginOf,
+  demoOriginOf,
+  isDemoHost,
   isDesktopAppPage,
   isDocumentHost,
   localFamilyOf,
@@ -48,4 +51,20 @@ test('hosts are told apart with and without their port', () => {
 test('published sites lie beside the app, whatever its host', () => {
   const hosts = ['app.lxservice.localhost:5000', '127.0.0.1:5000', 'lumivex.example'];
   expect(hosts.map(sitesHostBeside)).toEqual(['localhost:5000', 'localhost:5000', 'lumivex.example']);
+});
+
+test.each([
+  ['http://app.lxlocal.localhost:47831', 'http://demo.lxlocal.localhost:47831'],
+  ['http://app.lxcloud.localhost', 'http://demo.lxcloud.localhost'],
+  ['http://app.lxservice.localhost:5000', 'http://demo.localhost:5000'],
+])('the demo of %s has an origin of its own, and finds back', (app, demo) => {
+  expect(demoOriginOf(app)).toBe(demo);
+  expect(appOriginBesideDemo(`${demo}/?lang=en`)).toBe(app);
+  expect([isDemoHost(new URL(demo).host), isDemoHost(new URL(app).host)]).toEqual([true, false]);
+});
+
+test('elsewhere there is no demo', () => {
+  for (const origin of ['https://lumivex.example', 'null', 'http://phone.localhost:1'])
+    expect(demoOriginOf(origin), origin).toBeNull();
+  expect(isDemoHost('demo.localhost.example')).toBe(false);
 });

@@ -28,6 +28,7 @@ export function isDemoHost(host: string): boolean {
 
 /** Beside this app; null beside one that has no demo. */
 export function demoOriginOf(origin: string): string | null {
+  if (!URL.canParse(origin)) return null;
   const { protocol, hostname, port } = new URL(origin);
   const family = localFamilyOf(hostname);
   if (!family) return null;

@@ -21,7 +21,7 @@ const CONTRACTS = { path: `${HOME}/Documents/Contracts`, name: 'Contracts' };
 const NEW_TOTAL = 96;
 
 /** As they were before a reload, or the first ones. */
-export function firstFolders(world: World): FolderRule[] {
+function firstFolders(world: World): FolderRule[] {
   try {
     const kept: unknown = JSON.parse(sessionStorage.getItem(FOLDERS_KEY) ?? 'null');
     if (Array.isArray(kept)) return kept as FolderRule[];
@@ -57,7 +57,7 @@ export function tellFolders(world: World): void {
 }
 
 /** Reads on while somebody looks: `files` at each step. The folder is looked up anew, for it may be gone. */
-export function readOn(
+function readOn(
   world: World,
   path: string,
   { files, everyMs, firstMs = everyMs }: { files: number; everyMs: number; firstMs?: number },

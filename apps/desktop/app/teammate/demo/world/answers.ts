@@ -144,7 +144,7 @@ function goesByItself(
 }
 
 /** The value itself, where one was asked for and a file says it. */
-export function valueIn(world: World, text: string, files: readonly LibraryFile[]): AnswerItem | null {
+function valueIn(world: World, text: string, files: readonly LibraryFile[]): AnswerItem | null {
   const field = parseFieldAsk(text)[0]?.field;
   if (!field || !fieldDef(field)?.answerable) return null;
   const holding = files.filter(({ facts }) => facts[field] !== undefined);
