@@ -76,9 +76,6 @@ export function DiscoverSection(props: DiscoverSectionProps): ReactNode {
         active={category}
         chooseCategory={(chosen) => setCategory(chosen === category ? '' : chosen)}
       />
-      {discover.fellBack && !isSearching && items.length > 0 && (
-        <p className="fd-note">{t('feed.discover.asWritten')}</p>
-      )}
       {isLoading && shown === 0 ? (
         <DiscoverGridSkeleton />
       ) : (
@@ -90,7 +87,7 @@ export function DiscoverSection(props: DiscoverSectionProps): ReactNode {
       )}
       {!isLoading && !hasFailed && items.length === 0 && (
         <p className="fd-note" role="status">
-          {t('feed.discover.none')}
+          {t(discover.fellBack ? 'feed.discover.noneAsWritten' : 'feed.discover.none')}
         </p>
       )}
       {hasFailed && <ListFailed retry={shown > 0 ? more : () => void start.current()} />}
