@@ -66,11 +66,11 @@ const isFramed = window.parent !== window;
 function Demo({ host }: { host: TeammateHost }) {
   const conn = useConnections(host);
   return (
-    <div className="td-page" data-framed={isFramed || undefined}>
+    <main className="td-page" data-framed={isFramed || undefined}>
       {!isFramed && <DemoLine onClose={() => void close()} />}
       <TeammateThreadScreen host={host} conn={conn} />
       <FileViewer host={host} />
-    </div>
+    </main>
   );
 }
 
