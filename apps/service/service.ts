@@ -64,6 +64,7 @@ import { createHttpServer } from './serving/http-server.ts';
 import { openedDocuments } from './serving/opened-documents.ts';
 import { ServicePages } from './serving/service-pages.ts';
 import { sharingArea } from './sharing/sharing-area.ts';
+import { supportArea } from './support/support-area.ts';
 import { teammateArea } from './teammate/teammate-area.ts';
 import { workflowsArea } from './workflows/workflows-area.ts';
 import { fillNewWorkspaces, keepWorkspaces, openWorkspaces } from './workspaces/sample-workspaces.ts';
@@ -111,6 +112,7 @@ const AREAS: readonly MakeArea[] = [
   publishingArea,
   blocksArea,
   exportsArea,
+  supportArea,
   teammateArea,
 ];
 

@@ -31,6 +31,7 @@ export interface BugRoutes {
     answer: { items: BugReport[] };
   };
   'GET /support/bugs/:bug': { answer: BugReport };
+  'GET /support/bugs/:bug/screenshot': { answer: Blob };
   'PATCH /support/bugs/:bug': { body: { status: BugStatus }; answer: unknown };
 }
 
@@ -63,7 +64,27 @@ export interface TicketMessage {
 
 /** Without a kind it is a picture. */
 export interface TicketFile {
-  kind?: 'image' | 'video' | 'file';
+  kind?: TicketFileKind;
+}
+
+/** A "file" is a PDF. */
+export type TicketFileKind = 'image' | 'video' | 'file';
+
+/** What a ticket takes: the content types of each kind, and the largest file. */
+export const TICKET_FILES: Readonly<Record<TicketFileKind, { types: readonly string[]; mostBytes: number }>> = {
+  image: { types: ['image/png', 'image/jpeg', 'image/webp'], mostBytes: 3 * 1024 * 1024 },
+  video: { types: ['video/mp4', 'video/webm', 'video/quicktime'], mostBytes: 25 * 1024 * 1024 },
+  file: { types: ['application/pdf'], mostBytes: 15 * 1024 * 1024 },
+};
+
+/** Of a new ticket, and of each reply. */
+export const MAX_SCREENSHOTS = 5;
+
+export const TICKET_CATEGORIES = ['account', 'writing', 'files', 'publishing', 'vyr', 'other'] as const;
+
+export function ticketFileKind(type: string): TicketFileKind | null {
+  const kinds = Object.keys(TICKET_FILES) as TicketFileKind[];
+  return kinds.find((kind) => TICKET_FILES[kind].types.includes(type)) ?? null;
 }
 
 export interface NewTicket {
@@ -135,7 +156,8 @@ export interface BugReport {
   sharedWithSupport?: boolean;
 }
 
-export type BugStatus = 'open' | 'triaged' | 'closed' | 'wont-fix';
+export const BUG_STATUSES = ['open', 'triaged', 'closed', 'wont-fix'] as const;
+export type BugStatus = (typeof BUG_STATUSES)[number];
 
 export const REPORT_SURFACES = [
   'mac',

@@ -19,7 +19,6 @@ import { passkeyRoutes } from './passkeys.ts';
 import { peopleRoutes } from './people.ts';
 import { phoneRoutes } from './phone.ts';
 import { photoLinkRoutes } from './photo-links/photo-link-routes.ts';
-import { reportRoutes } from './reports.ts';
 import { ruleNoteRoutes } from './rule-notes.ts';
 import { sampleDriveRoutes } from './sample-drive.ts';
 import { teamNews } from './team-news.ts';
@@ -53,7 +52,6 @@ export function teammateArea(world: World): Area {
       ...pairingRoutes(teammate),
       ...passkeyRoutes(teammate),
       ...ownAccountRoutes(teammate),
-      ...reportRoutes(teammate),
       ...deviceRoutes(teammate),
       ...peopleRoutes(teammate),
       ...alertRoutes(teammate),

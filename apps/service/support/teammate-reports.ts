@@ -1,32 +1,18 @@
 // What people report of the teammate, for its makers.
-import { randomBytes } from 'node:crypto';
-import { mkdir } from 'node:fs/promises';
-import { join } from 'node:path';
 import {
-  type BugReport,
   REPORT_SIZES,
   REPORT_SURFACES,
   type ReportMetadata,
   type SupportRoutes,
 } from '#shared/service/support.ts';
-import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
 import { isAddress } from '../accounts/addresses.ts';
 import { addressOf, type Person } from '../accounts/people.ts';
 import { everybody, type RoutesFor } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
-import type { TeammateWorld } from './teammate-area.ts';
+import type { KeptBugs } from './kept-bugs.ts';
+import { readSentFile, type SentFile } from './sent-file.ts';
 
-const EACH_HOUR = 10;
-const HOUR_MS = 3600_000;
-const PICTURE = /^data:image\/(png|jpeg);base64,([A-Za-z\d+/]+=*)$/;
-
-export function reportRoutes({ store, options }: TeammateWorld): RoutesFor<SupportRoutes> {
-  const reports = store.list<BugReport[]>('bug-reports', []);
-  const isTooOften = (replyTo: string): boolean => {
-    const since = new Date(Date.now() - HOUR_MS).toISOString();
-    return reports.value.filter((one) => one.replyTo === replyTo && one.createdAt > since).length >= EACH_HOUR;
-  };
-
+export function reportRoutes(bugs: KeptBugs): RoutesFor<SupportRoutes> {
   return {
     'POST /teammate/reports': everybody(async ({ person, json }) => {
       const given = await json();
@@ -35,31 +21,20 @@ export function reportRoutes({ store, options }: TeammateWorld): RoutesFor<Suppo
       if (!replyTo || !isAddress(replyTo)) return refusal(400, 'Where should the answer go?', 'EmailNeeded');
       // Only a program fills in what people don't see. It learns nothing.
       if (given.website) return { replyTo };
-      if (isTooOften(replyTo)) return refusal(429, 'Try again in an hour', 'RateLimited');
+      if (bugs.isTooOften(replyTo)) return refusal(429, 'Try again in an hour', 'RateLimited');
       const picture = given.screenshot === undefined ? null : pictureIn(given.screenshot);
       if (picture instanceof Response) return picture;
-      const publicId = `BUG-${randomBytes(4).toString('hex').toUpperCase()}`;
       const log = textIn(given.log, REPORT_SIZES.logChars);
       const metadata = metadataIn(given, person);
-      const report: BugReport = {
-        publicId,
-        status: 'open',
-        product: 'tiravel',
+      const report = {
+        product: 'tiravel' as const,
         surface: metadata.surface,
         description: textIn(given.text, REPORT_SIZES.textChars) ?? '',
         replyTo,
-        createdAt: new Date().toISOString(),
         ...(log && { consoleLog: log }),
-        ...(picture && { screenshot: `${publicId}.${picture.type}` }),
         metadata,
       };
-      if (picture) {
-        const folder = join(options.folder, 'teammate', 'report-pictures');
-        await mkdir(folder, { recursive: true });
-        await atomicWrite(join(folder, report.screenshot!), picture.bytes);
-      }
-      reports.value.push(report);
-      reports.keep();
+      await bugs.file(report, picture);
       return { replyTo };
     }),
   };
@@ -77,13 +52,12 @@ function metadataIn(given: Record<string, unknown>, person: Person | null): Repo
   return { surface, emailVerified: Boolean(person && addressOf(person)), ...(from && { from }), facts };
 }
 
-function pictureIn(given: unknown): { type: string; bytes: Buffer } | Response {
-  const [, type, base64] = PICTURE.exec(String(given)) ?? [];
-  if (!type || !base64) return refusal(400, 'This is no picture', 'InvalidScreenshot');
-  const bytes = Buffer.from(base64, 'base64');
-  return bytes.length > REPORT_SIZES.screenshotBytes
+function pictureIn(given: unknown): SentFile | Response {
+  const picture = readSentFile(given, ['image'], REPORT_SIZES.screenshotBytes);
+  if (!(picture instanceof Response)) return picture;
+  return picture.status === 413
     ? refusal(413, 'This picture is too large', 'ScreenshotTooLarge')
-    : { type, bytes };
+    : refusal(400, 'This is no picture', 'InvalidScreenshot');
 }
 
 function textIn(given: unknown, most: number): string | null {

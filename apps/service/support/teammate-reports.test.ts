@@ -3,11 +3,11 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { BugReport } from '#shared/service/support.ts';
-import { lineOf, place, playOnService } from './test-road.ts';
+import { lineOf, place, playOnService } from '../teammate/test-road.ts';
 
 playOnService();
 
-const PICTURE = `data:image/png;base64,${Buffer.from('a picture').toString('base64')}`;
+const PICTURE = `data:image/png;base64,${Buffer.from('\x89PNG\r\n\x1a\n…', 'latin1').toString('base64')}`;
 
 test('a report is kept with its picture; programs, wrong pictures and too many are not', async () => {
   const { fetch } = await lineOf('ada');
@@ -27,8 +27,9 @@ test('a report is kept with its picture; programs, wrong pictures and too many a
     { error: 'InvalidScreenshot' },
   ]);
 
-  const folder = join(place().folder, 'service', 'teammate');
-  const kept: BugReport[] = JSON.parse(readFileSync(join(folder, 'bug-reports.json'), 'utf8'));
+  const folder = join(place().folder, 'service', 'support');
+  const all: BugReport[] = JSON.parse(readFileSync(join(folder, 'bug-reports.json'), 'utf8'));
+  const kept = all.filter(({ replyTo }) => replyTo === 'ada@lumivex.test');
   expect(kept).toMatchObject([
     {
       product: 'tiravel',

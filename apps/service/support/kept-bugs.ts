@@ -1,0 +1,73 @@
+// The reports of what doesn't work, from all products, in one list. Their pictures lie beside it.
+import { randomBytes } from 'node:crypto';
+import { existsSync, mkdirSync, renameSync } from 'node:fs';
+import { join } from 'node:path';
+import type { BugReport } from '#shared/service/support.ts';
+import { readKept, writeKept } from '../workspaces/kept-record.ts';
+import { sampleBugs } from './sample-bugs.ts';
+import { keepFile, type SentFile } from './sent-file.ts';
+
+const EACH_HOUR = 10;
+const HOUR_MS = 3600_000;
+
+export type NewBug = Omit<BugReport, 'publicId' | 'status' | 'createdAt' | 'screenshot'>;
+
+export class KeptBugs {
+  readonly #path: string;
+  readonly #reports: BugReport[];
+  readonly pictures: string;
+
+  constructor(folder: string) {
+    this.#path = join(folder, 'support', 'bug-reports.json');
+    this.pictures = join(folder, 'support', 'report-pictures');
+    this.#reports = readKept<BugReport[]>(this.#path) ?? [...sampleBugs(), ...this.#formerReports(folder)];
+  }
+
+  /** The newest comes first. */
+  get all(): BugReport[] {
+    return this.#reports.toSorted((a, b) => b.createdAt.localeCompare(a.createdAt));
+  }
+
+  find(publicId: string): BugReport | undefined {
+    return this.#reports.find((report) => report.publicId === publicId);
+  }
+
+  isTooOften(replyTo: string): boolean {
+    const since = new Date(Date.now() - HOUR_MS).toISOString();
+    return this.#reports.filter((one) => one.replyTo === replyTo && one.createdAt > since).length >= EACH_HOUR;
+  }
+
+  async file(report: NewBug, picture: SentFile | null): Promise<BugReport> {
+    const screenshot = picture && (await keepFile(this.pictures, picture)).name;
+    const filed: BugReport = {
+      publicId: `BUG-${randomBytes(4).toString('hex').toUpperCase()}`,
+      status: 'open',
+      createdAt: new Date().toISOString(),
+      ...report,
+      ...(screenshot && { screenshot }),
+    };
+    this.#reports.push(filed);
+    this.#keep();
+    return filed;
+  }
+
+  setStatus(report: BugReport, status: BugReport['status']): void {
+    report.status = status;
+    this.#keep();
+  }
+
+  #keep(): void {
+    writeKept(this.#path, this.#reports);
+  }
+
+  /** They lay with the teammate's lists. */
+  #formerReports(folder: string): BugReport[] {
+    const former = join(folder, 'teammate');
+    const pictures = join(former, 'report-pictures');
+    if (existsSync(pictures) && !existsSync(this.pictures)) {
+      mkdirSync(join(folder, 'support'), { recursive: true });
+      renameSync(pictures, this.pictures);
+    }
+    return readKept<BugReport[]>(join(former, 'bug-reports.json')) ?? [];
+  }
+}

@@ -1,0 +1,118 @@
+// What people have written to support, with the files that they sent along. In a service that people only try the program
+// with, nobody reads that: after some seconds, a written answer comes.
+import { randomBytes, randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import type { NewTicket, SupportTicket, TicketMessage } from '#shared/service/support.ts';
+import type { Person } from '../accounts/people.ts';
+import { readKept, writeKept } from '../workspaces/kept-record.ts';
+import type { KeptFile } from './sent-file.ts';
+
+export interface KeptTicket extends Pick<SupportTicket, 'publicId' | 'status' | 'category' | 'subject'> {
+  owner: string;
+  createdAt: string;
+  updatedAt: string;
+  about: Pick<NewTicket, 'accessConsent' | 'url' | 'userAgent' | 'diagnostics'> | null;
+  /** Filed with the ticket itself. */
+  files: KeptFile[];
+  messages: KeptMessage[];
+}
+
+export interface KeptMessage extends Pick<TicketMessage, 'id' | 'body' | 'from' | 'createdAt'> {
+  files: KeptFile[];
+}
+
+const ANSWERS_AFTER_MS = 4000;
+/** What is older was left to people. */
+const ANSWERS_UNTIL_MS = 3600_000;
+
+const ANSWERS = [
+  'Thank you for writing. This service is for trying the program, so this answer was written beforehand, and nobody reads your ticket. You can reply, mark it as resolved, and open it again.',
+  'Your reply is here, with all that you sent along. No more answers will come.',
+];
+
+export class KeptTickets {
+  readonly #path: string;
+  readonly #tickets: KeptTicket[];
+  readonly files: string;
+
+  constructor(folder: string, samples: KeptTicket[]) {
+    this.#path = join(folder, 'support', 'tickets.json');
+    this.files = ticketFilesIn(folder);
+    this.#tickets = readKept<KeptTicket[]>(this.#path) ?? samples;
+  }
+
+  /** Those of the person; the one with the newest word comes first. */
+  of({ id }: Person): KeptTicket[] {
+    this.#answerWaiting();
+    return this.#tickets
+      .filter(({ owner }) => owner === id)
+      .sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));
+  }
+
+  find(publicId: string): KeptTicket | undefined {
+    this.#answerWaiting();
+    return this.#tickets.find((ticket) => ticket.publicId === publicId);
+  }
+
+  file(
+    owner: Person,
+    ticket: Pick<KeptTicket, 'category' | 'subject' | 'about' | 'files'>,
+    text: string,
+  ): KeptTicket {
+    const now = new Date().toISOString();
+    const filed: KeptTicket = {
+      publicId: `T-${randomBytes(5).toString('hex').toUpperCase()}`,
+      owner: owner.id,
+      status: 'open',
+      createdAt: now,
+      updatedAt: now,
+      ...ticket,
+      messages: [message('person', text, [], now)],
+    };
+    this.#tickets.push(filed);
+    this.#keep();
+    return filed;
+  }
+
+  write(ticket: KeptTicket, from: TicketMessage['from'], text: string, files: KeptFile[] = []): void {
+    const now = new Date().toISOString();
+    ticket.messages.push(message(from, text, files, now));
+    this.setStatus(ticket, from === 'person' ? 'open' : 'waiting');
+  }
+
+  setStatus(ticket: KeptTicket, status: SupportTicket['status']): void {
+    ticket.status = status;
+    ticket.updatedAt = new Date().toISOString();
+    this.#keep();
+  }
+
+  /** Counted from what stands there, so that a restart loses no answer. */
+  #answerWaiting(): void {
+    for (const ticket of this.#tickets) {
+      const last = ticket.messages.at(-1);
+      if (ticket.status !== 'open' || last?.from !== 'person') continue;
+      const age = Date.now() - Date.parse(last.createdAt);
+      const isDue = age >= ANSWERS_AFTER_MS && age < ANSWERS_UNTIL_MS;
+      const given = ticket.messages.filter(({ body }) => ANSWERS.includes(body)).length;
+      const answer = ANSWERS[given];
+      if (isDue && answer) this.write(ticket, 'support', answer);
+    }
+  }
+
+  #keep(): void {
+    writeKept(this.#path, this.#tickets);
+  }
+}
+
+export function ticketFilesIn(folder: string): string {
+  return join(folder, 'support', 'ticket-files');
+}
+
+export function message(
+  from: TicketMessage['from'],
+  body: string,
+  files: KeptFile[],
+  createdAt: string,
+): KeptMessage {
+  return { id: randomUUID(), from, body, files, createdAt };
+}

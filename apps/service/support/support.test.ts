@@ -1,0 +1,103 @@
+// Tickets and bug reports over the service's own routes: whose they are, what they take, and how they go on.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { BugReport, SupportTicket } from '#shared/service/support.ts';
+import { type Service, startService } from '../service.ts';
+
+let folder: string;
+let service: Service;
+const cookies: Record<string, string> = {};
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-support-'));
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
+  for (const person of ['ada', 'ben', 'emil']) {
+    const answer = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+    const lines = answer.headers.getSetCookie().map((line) => line.split(';')[0]);
+    cookies[person] = lines.join('; ');
+  }
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+const ask = (person: string, route: string, body?: object): Promise<Response> => {
+  const [method, path] = route.split(' ');
+  const headers = { cookie: cookies[person] ?? '', 'Content-Type': 'application/json' };
+  const sent = body && JSON.stringify(body);
+  return fetch(`${service.origin}/api/v1/support${path}`, { method, headers, body: sent });
+};
+const read = async <Answer>(person: string, route: string, body?: object): Promise<Answer> =>
+  (await (await ask(person, route, body)).json()) as Answer;
+
+const addressOf = (type: string, start: string) =>
+  `data:${type};base64,${Buffer.from(start, 'latin1').toString('base64')}`;
+const PNG = addressOf('image/png', '\x89PNG\r\n\x1a\n…');
+const PDF = addressOf('application/pdf', '%PDF-1.7');
+const TICKET = { category: 'files', subject: 'Lost', description: 'Where is it?', screenshots: [PNG, PNG] };
+
+test('a ticket and its files are there for its owner and the staff, and for nobody else', async () => {
+  const { publicId } = await read<SupportTicket>('ben', 'POST /tickets', TICKET);
+  await ask('ben', `POST /tickets/${publicId}/messages`, { body: '', attachments: [PDF] });
+  const { messages } = await read<SupportTicket>('ben', `GET /tickets/${publicId}`);
+  const files = ['/screenshot/1', `/message/${messages[1]!.id}/attachment/0`];
+  for (const path of ['', ...files]) {
+    const route = `GET /tickets/${publicId}${path}`;
+    const statuses = ['ben', 'emil', 'nobody'].map(async (person) => (await ask(person, route)).status);
+    expect(await Promise.all(statuses)).toEqual([200, 200, 401]);
+  }
+  const { items } = await read<{ items: SupportTicket[] }>('ada', 'GET /tickets');
+  expect(items.map(({ status }) => status).sort()).toEqual(['closed', 'open', 'resolved', 'waiting']);
+  expect((await ask('ben', `GET /tickets/${items[0]!.publicId}`)).status).toBe(404);
+  const { headers } = await ask('ben', `GET /tickets/${publicId}${files[1]}`);
+  expect([headers.get('content-type'), headers.get('x-content-type-options')]).toEqual([
+    'application/pdf',
+    'nosniff',
+  ]);
+});
+
+test.each([
+  ['a page that calls itself a picture', addressOf('image/png', '<script>'), 400],
+  ['a drawing with scripts', addressOf('image/svg+xml', '<svg>'), 400],
+  ['a picture of 3 MB', addressOf('image/png', `\x89PNG\r\n\x1a\n${'x'.repeat(3 * 1024 * 1024 - 8)}`), 200],
+  ['a larger one', addressOf('image/png', `\x89PNG\r\n\x1a\n${'x'.repeat(3 * 1024 * 1024 - 7)}`), 413],
+  ['a film', addressOf('video/mp4', '\0\0\0\x18ftypisom'), 200],
+])('of a reply with %s', async (_, file, status) => {
+  const { publicId } = await read<SupportTicket>('ben', 'POST /tickets', TICKET);
+  const answer = await ask('ben', `POST /tickets/${publicId}/messages`, { body: 'Look', attachments: [file] });
+  expect(answer.status).toBe(status);
+});
+
+test('a ticket is resolved and opened again, with the reason in its thread', async () => {
+  const { publicId } = await read<SupportTicket>('ben', 'POST /tickets', TICKET);
+  const status = async (route: string, body: object) => (await ask('ben', route, body)).status;
+  expect(await status(`POST /tickets/${publicId}/reopen`, { reason: 'x' })).toBe(409);
+  expect(await status(`POST /tickets/${publicId}/resolve`, {})).toBe(200);
+  expect(await status(`POST /tickets/${publicId}/messages`, { body: 'One more' })).toBe(409);
+  expect(await status(`POST /tickets/${publicId}/reopen`, { reason: 'It is back' })).toBe(200);
+  const ticket = await read<SupportTicket>('ben', `GET /tickets/${publicId}`);
+  expect([ticket.status, ticket.messages.at(-1)!.body]).toEqual(['open', 'It is back']);
+});
+
+test('the staff reads what people report, and says how it stands', async () => {
+  const bug = {
+    description: 'It hangs',
+    accessConsent: true,
+    url: 'http://x.test/app',
+    screenshotDataUrl: PNG,
+  };
+  expect((await ask('ben', 'POST /bugs', { ...bug, accessConsent: false })).status).toBe(400);
+  const { publicId, status } = await read<BugReport>('ben', 'POST /bugs', bug);
+  expect(status).toBe('open');
+  expect((await ask('ben', 'GET /bugs')).status).toBe(404);
+  expect((await ask('ben', `PATCH /bugs/${publicId}`, { status: 'closed' })).status).toBe(404);
+  expect((await ask('emil', `PATCH /bugs/${publicId}`, { status: 'triaged' })).status).toBe(200);
+  expect((await ask('emil', `PATCH /bugs/${publicId}`, { status: 'lost' })).status).toBe(400);
+  const { items } = await read<{ items: BugReport[] }>('emil', 'GET /bugs?status=triaged&product=lumivex');
+  expect(items.map((one) => one.publicId)).toContain(publicId);
+  expect(items.every((one) => one.status === 'triaged' && one.product === 'lumivex')).toBe(true);
+  expect((await ask('emil', `GET /bugs/${publicId}/screenshot`)).headers.get('content-type')).toBe('image/png');
+});

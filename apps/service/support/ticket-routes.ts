@@ -1,0 +1,117 @@
+// The help centre: people write to support, and read what is answered. A ticket is its owner's and the staff's; to everybody
+// else it isn't there.
+import {
+  MAX_SCREENSHOTS,
+  type NewTicket,
+  type SupportTicket,
+  TICKET_CATEGORIES,
+  type TicketRoutes,
+} from '#shared/service/support.ts';
+import { staffRolesOf } from '../accounts/people.ts';
+import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+import type { KeptTicket, KeptTickets } from './kept-tickets.ts';
+import { answerWithFile, type KeptFile, keepFile, readSentFiles } from './sent-file.ts';
+
+const LONGEST_SUBJECT = 200;
+const LONGEST_TEXT = 20_000;
+
+export function ticketRoutes(tickets: KeptTickets): RoutesFor<TicketRoutes> {
+  const keepAll = (files: Parameters<typeof keepFile>[1][]) =>
+    Promise.all(files.map((file) => keepFile(tickets.files, file)));
+  const fileAt = (files: readonly KeptFile[] | undefined, index: string) => {
+    const file = /^\d{1,2}$/.test(index) ? files?.[Number(index)] : undefined;
+    return file ? answerWithFile(tickets.files, file) : nowhere();
+  };
+
+  /** For whoever may see the ticket that the path names. */
+  function about<Answer>(
+    answer: (ticket: KeptTicket, call: PersonsCall, isOwn: boolean) => Answer,
+  ): Route<Answer | Response> {
+    return signedIn((call): Answer | Response => {
+      const ticket = tickets.find(call.param('ticket'));
+      const isOwn = ticket?.owner === call.person.id;
+      const { isAdmin, isSupport } = staffRolesOf(call.person);
+      return ticket && (isOwn || isAdmin || isSupport) ? answer(ticket, call, isOwn) : nowhere();
+    });
+  }
+
+  return {
+    'GET /support/tickets': signedIn(({ person }) => ({ items: tickets.of(person).map(shown) })),
+    'POST /support/tickets': signedIn(async ({ person, json }) => {
+      const given = (await json()) as Partial<Record<keyof NewTicket, unknown>>;
+      const [subject, text] = [textIn(given.subject, LONGEST_SUBJECT), textIn(given.description, LONGEST_TEXT)];
+      if (!subject || !text) return refusal(400, 'Say what it is about, and what has happened');
+      const files = readSentFiles(given.screenshots, ['image'], MAX_SCREENSHOTS);
+      if (files instanceof Response) return files;
+      const category = TICKET_CATEGORIES.find((one) => one === given.category) ?? 'other';
+      const facts = {
+        accessConsent: given.accessConsent === true,
+        url: textIn(given.url, 2000),
+        userAgent: textIn(given.userAgent, 500),
+        diagnostics: factsIn(given.diagnostics),
+      };
+      const ticket = { category, subject, about: facts, files: await keepAll(files) };
+      return { publicId: tickets.file(person, ticket, text).publicId };
+    }),
+    'GET /support/tickets/:ticket': about(shown),
+    'POST /support/tickets/:ticket/messages': about(async (ticket, { json }, isOwn) => {
+      const given = await json();
+      if (ticket.status === 'resolved' || ticket.status === 'closed')
+        return refusal(409, 'This ticket is closed');
+      const files = readSentFiles(given.attachments, ['image', 'video', 'file'], MAX_SCREENSHOTS);
+      if (files instanceof Response) return files;
+      const text = textIn(given.body, LONGEST_TEXT);
+      if (!text && !files.length) return refusal(400, 'There is nothing in it');
+      tickets.write(ticket, isOwn ? 'person' : 'support', text, await keepAll(files));
+      return { success: true };
+    }),
+    'POST /support/tickets/:ticket/reopen': about(async (ticket, { json }, isOwn) => {
+      const reason = textIn((await json()).reason, LONGEST_TEXT);
+      if (ticket.status !== 'resolved') return refusal(409, 'Only a resolved ticket can be opened again');
+      if (reason) tickets.write(ticket, isOwn ? 'person' : 'support', reason);
+      tickets.setStatus(ticket, 'open');
+      return { success: true };
+    }),
+    'POST /support/tickets/:ticket/resolve': about((ticket) => {
+      if (ticket.status === 'closed') return refusal(409, 'This ticket is closed');
+      tickets.setStatus(ticket, 'resolved');
+      return { success: true };
+    }),
+    'GET /support/tickets/:ticket/screenshot/:index': about((ticket, call) =>
+      fileAt(ticket.files, call.param('index')),
+    ),
+    'GET /support/tickets/:ticket/message/:message/attachment/:index': about((ticket, call) => {
+      const message = ticket.messages.find(({ id }) => id === call.param('message'));
+      return fileAt(message?.files, call.param('index'));
+    }),
+  };
+}
+
+function shown({ owner: _owner, about: _about, files, messages, ...ticket }: KeptTicket): SupportTicket {
+  return {
+    ...ticket,
+    screenshotCount: files.length,
+    attachments: files.map(({ kind }) => ({ kind })),
+    messages: messages.map(({ files: sent, ...message }) => ({
+      ...message,
+      attachmentCount: sent.length,
+      attachments: sent.map(({ kind }) => ({ kind })),
+    })),
+  };
+}
+
+function factsIn(given: unknown): object {
+  const facts = Object.entries(Object(given)).slice(0, 12);
+  return Object.fromEntries(
+    facts.map(([name, fact]) => [name, typeof fact === 'string' ? fact.slice(0, 2000) : fact]),
+  );
+}
+
+function textIn(given: unknown, most: number): string {
+  return typeof given === 'string' ? given.trim().slice(0, most) : '';
+}
+
+function nowhere(): Response {
+  return refusal(404, 'There is no such ticket');
+}
