@@ -47,6 +47,8 @@ export function deciding(world: World): Required<Pick<TeammateHost, 'openOffer' 
         .get(target.id)
         ?.find(({ candidates }) => candidates.some((row) => ref?.endsWith(row.ref)));
       target.chosenAgentDeviceId = list?.agentDeviceId ?? null;
+      // It waits for nothing but its time now.
+      if (target.scheduled) target.scheduled.ready = true;
       tell(ask);
       world.after(SENT_MS, () => {
         if (target.status !== 'APPROVED' || target.scheduled) return;
