@@ -28,21 +28,39 @@ export interface NoneSharedDockProps extends DockProps {
   otherwise: ReactNode;
 }
 
-/** Stays until the computer has looked through what was shared here. */
+/** Stays until the computer has looked through what was shared here. What is shared elsewhere meanwhile is looked through, too. */
 export function NoneSharedDock({ otherwise, ...props }: NoneSharedDockProps): ReactNode {
-  const { r, env, offer } = props;
+  const { r, env, offer, again } = props;
   // Another computer may have found something.
   const mode = dockRows(offer).length ? null : noneShared(r, env.tm.state, env.host.caps);
-  const [first, setFirst] = useState({ offer, mode });
-  if (mode && (first.offer !== offer || first.mode === null)) setFirst({ offer, mode });
-  const shown = first.offer === offer ? (first.mode ?? mode) : mode;
-  return shown ? <LetThemAsk {...props} mode={shown} /> : otherwise;
+  const [first, setFirst] = useState({ offer, mode, isSharing: false });
+  const isSame = first.offer === offer && first.mode !== null;
+  if (mode && !isSame) setFirst({ offer, mode, isSharing: false });
+  const isSharedElsewhere = isSame && !mode && !first.isSharing;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for what was shared.
+  useEffect(() => {
+    if (!isSharedElsewhere) return;
+    let isLeft = false;
+    void untilRead(env.host).then(() => !isLeft && again.lookAgain());
+    return () => {
+      isLeft = true;
+    };
+  }, [isSharedElsewhere]);
+  const shown = isSame && first.isSharing ? first.mode : mode;
+  const onShare = (isSharing: boolean): void => setFirst({ ...first, isSharing });
+  return shown ? <LetThemAsk {...props} mode={shown} onShare={onShare} /> : otherwise;
 }
 
 type Phase = { is: 'pick' | 'busy' } | { is: 'done'; label: string };
 
-function LetThemAsk(props: Omit<NoneSharedDockProps, 'otherwise'> & { mode: NoneMode }): ReactNode {
-  const { r, env, again, isNew, mode } = props;
+interface LetThemAskProps extends Omit<NoneSharedDockProps, 'otherwise'> {
+  mode: NoneMode;
+  /** Called as it begins, and with false once it has failed. */
+  onShare(isSharing: boolean): void;
+}
+
+function LetThemAsk(props: LetThemAskProps): ReactNode {
+  const { r, env, again, isNew, mode, onShare } = props;
   const { t, locale, tm, host, say, openSheet } = env;
   const labelId = useId();
   const share = useTeamShare(tm, host);
@@ -61,6 +79,7 @@ function LetThemAsk(props: Omit<NoneSharedDockProps, 'otherwise'> & { mode: None
     if (cta?.opensSheet) return openSheet('share');
     if (!chosen.length || phase.is !== 'pick') return;
     setPhase({ is: 'busy' });
+    onShare(true);
     try {
       for (const { kind, path } of chosen) {
         if (kind === 'elsewhere') await share.addToTeam(path, r.workspaceId);
@@ -81,6 +100,7 @@ function LetThemAsk(props: Omit<NoneSharedDockProps, 'otherwise'> & { mode: None
       if (code === 'NO_SUCH_METHOD') openSheet('share');
       else say(t('teammate.share.none.failed'));
       setPhase({ is: 'pick' });
+      onShare(false);
     }
   }
 
@@ -205,11 +225,13 @@ function useOfferedFolders({ r, env: { host, tm } }: Pick<DockProps, 'r' | 'env'
 }
 
 /** What lies in a file tells whether it fits, and whether it is private. Of a large folder, not everything is waited for. */
-async function untilRead(host: TeammateHost, paths: readonly string[]): Promise<void> {
+async function untilRead(host: TeammateHost, paths?: readonly string[]): Promise<void> {
   const end = Date.now() + READING_MS;
   while (Date.now() < end) {
     const folders = (await host.folders?.().catch(() => null)) ?? [];
-    const isReading = folders.some(({ path, indexing, total }) => paths.includes(path) && (indexing || !total));
+    const isReading = folders.some(
+      ({ path, indexing, total }) => (paths?.includes(path) ?? true) && (indexing || !total),
+    );
     if (!isReading) return;
     await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
   }

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
+import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { Dock } from '../docks/dock.tsx';
 import { COMPUTER, device, opened, receivedAsk, WORKSPACE } from '../scripted/records.ts';
@@ -49,6 +50,30 @@ test('whoever shares nothing lets the team ask a folder, and their computer look
   await expect.poll(() => calls).toEqual([['lookAgain', TARGET, null]]);
   expect(shareSuggestedFolder.mock.calls).toEqual([['/home/Plans', { workspaceIds: [WORKSPACE] }]]);
   await expect.element(go).not.toBeInTheDocument();
+});
+
+test('what is shared in another place meanwhile is looked through', async () => {
+  const folder = {
+    path: '/home/Plans',
+    name: 'Plans',
+    audience: 'team',
+    mode: 'ask',
+    indexed: 1,
+    total: 1,
+  } as const;
+  const rule = { ...folder, workspaceIds: [WORKSPACE], indexing: false, lastIndexedAt: null, error: null };
+  let tell: (event: TeammateHostEvent) => void = () => {};
+  const calls = await show({
+    folders: async () => [],
+    subscribe(hear) {
+      tell = hear;
+      return () => {};
+    },
+  });
+  await expect.element(page.getByRole('heading', { name: /can’t ask any folder/ })).toBeVisible();
+  tell({ type: 'folders', folders: [rule] });
+  await expect.element(page.getByRole('heading', { name: /can’t ask any folder/ })).not.toBeInTheDocument();
+  await expect.poll(() => calls).toEqual([['lookAgain', TARGET, null]]);
 });
 
 test('what was found elsewhere and couldn’t go is told of', async () => {

@@ -138,9 +138,14 @@ function useFollowing(items: ThreadRows['items']) {
     });
     note();
     resized.observe(place);
-    if (place.lastElementChild) resized.observe(place.lastElementChild);
+    const watchLast = (): void => void (place.lastElementChild && resized.observe(place.lastElementChild));
+    watchLast();
+    // A row may draw itself later than it is told of.
+    const drawn = new MutationObserver(watchLast);
+    drawn.observe(place, { childList: true });
     place.addEventListener('scroll', note);
     return () => {
+      drawn.disconnect();
       resized.disconnect();
       place.removeEventListener('scroll', note);
     };
