@@ -103,6 +103,8 @@ test('said to be wrong twice, nothing is learned of these people until it goes o
   expect(reviews.summary().paused).toEqual([]);
   reviews.wrong('t2');
   expect(reviews.summary().paused).toMatchObject([{ scope: 'person:ben' }]);
+  // The third one stood first, and was right.
+  expect(reviews.summary()).toMatchObject({ wrongs: 2, firstRight: { right: 1, of: 3 } });
   expect(await shown('t4')).toBe('draft old signed');
   expect(await answered('t4', CHOSEN)).toBe(false);
 

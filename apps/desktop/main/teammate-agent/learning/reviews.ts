@@ -50,6 +50,10 @@ interface Offered {
 interface Choice extends LearnedChoice {
   yes: string[];
   no: string[];
+  /** It stood first, */
+  wasFirst?: boolean;
+  /** and would have without learning. */
+  wasFirstUnlearned?: boolean;
 }
 
 const MOST_COUNTED = 2000;
@@ -127,13 +131,16 @@ export async function openReviews(core: Uses): Promise<Reviews> {
       value.reviews++;
       if (chosen) {
         value.chosen++;
-        if (chosen === refs[0]) value.rightUnlearned++;
-        if (chosen === first) {
+        const wasFirst = chosen === first;
+        const wasFirstUnlearned = chosen === refs[0];
+        if (wasFirstUnlearned) value.rightUnlearned++;
+        if (wasFirst) {
           value.right++;
           delete value.wrongsInRow[scope];
         }
         const name = files.get(chosen)?.name ?? '';
-        const choice = { targetId, name, scope, at: new Date().toISOString(), yes, no };
+        const at = new Date().toISOString();
+        const choice = { targetId, name, scope, at, yes, no, wasFirst, wasFirstUnlearned };
         value.choices = [...value.choices, choice].slice(-MOST_CHOICES);
       }
       keep();
@@ -144,6 +151,8 @@ export async function openReviews(core: Uses): Promise<Reviews> {
       const choice = value.choices.find((one) => one.targetId === targetId);
       if (!choice) return false;
       const { scope, yes, no } = choice;
+      if (choice.wasFirst) value.right--;
+      if (choice.wasFirstUnlearned) value.rightUnlearned--;
       value.choices = value.choices.filter((one) => one !== choice);
       for (const trait of yes) count(scope, trait, { yes: -1 });
       for (const trait of no) count(scope, trait, { no: -1 });
