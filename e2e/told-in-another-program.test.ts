@@ -25,14 +25,12 @@ afterAll(async () => {
 });
 
 test('whatever is open, the system tells who asks', async () => {
-  // As the settings do it, in a browser that shows what it is given.
-  await ben.evaluate(async () => {
-    await window.teammateW3!.invoke('w3:menubar:prefs-set', { notify: true });
-    const shown: { text: string; onclick?: () => void }[] = [];
+  // A browser that shows what it is given, behind another program.
+  await ben.addInitScript(() => {
+    const shown: { text: string }[] = [];
     class Shown {
       static permission = 'granted';
       text: string;
-      onclick?: () => void;
       constructor(text: string) {
         this.text = text;
         shown.push(this);
@@ -41,8 +39,16 @@ test('whatever is open, the system tells who asks', async () => {
     }
     Object.assign(window, { Notification: Shown, shown });
     document.hasFocus = () => false;
-    window.dispatchEvent(new Event('focus'));
   });
+  await ben.reload();
+  await ben.getByText('Files', { exact: true }).first().click();
+  await ben.getByTestId('place-teammate').click();
+  await ben.getByTestId('teammate-settings-open').click();
+  await ben.getByTestId('settings-tab-computer').click();
+  await ben.getByTestId('notify').click();
+  await expect.poll(() => ben.getByTestId('notify').getAttribute('aria-checked')).toBe('true');
+  await ben.goto(new URL('/app/', ben.url()).href);
+  await ben.getByTestId('workspace-switcher').waitFor();
   await ada.getByTestId('teammate-need').fill('the price list');
   await ada.keyboard.press('Enter');
   const last = () =>

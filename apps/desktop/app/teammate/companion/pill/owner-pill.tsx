@@ -5,6 +5,7 @@ import type { Translate } from '../../../core/words/translate.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { LayerProps, SlotProps } from '../../thread/extensions/extension.ts';
 import { sayInScreen } from '../../thread/screen/use-thread-env.ts';
+import { invokeHere, useMenubarPrefs } from '../status/menubar-prefs.ts';
 import { openNeeds } from '../status/open-what-waits.ts';
 import { useWebLive } from '../status/use-web-live.ts';
 import { isWebOwner } from '../status/web-companion.ts';
@@ -52,6 +53,8 @@ export function CompanionPill({ env: { host, locale, t, tm } }: SlotProps): Reac
 }
 
 export function MenubarLayer({ host }: Pick<LayerProps, 'host'>): ReactNode {
+  // The rest of the app goes by what was read here.
+  useMenubarPrefs(invokeHere());
   const badge = useWebLive(host)?.badge ?? 0;
   const kept = useRef<TabBadge>(null);
   useEffect(() => {

@@ -2,6 +2,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { TeammateW3 } from '#shared/shell/teammate-agent.ts';
 import type { MenubarPrefs } from '#shared/teammate/records/menubar.ts';
+import { createStore } from '../../../core/store.ts';
 
 export interface MenubarPrefsHolder {
   /** Null without such a program, and until it has answered. */
@@ -13,6 +14,29 @@ export interface MenubarPrefsHolder {
 /** The system may have told the program something else while its window was away. */
 const AGAIN_MS = 900;
 
+const NOTICES_KEY = 'lx.teammateNotices';
+
+/** Whether the person wants notifications, as far as this browser knows: that alone needn't start the computer's program. */
+export const noticesWanted = createStore(storedNotices());
+
+function storedNotices(): boolean {
+  try {
+    return localStorage.getItem(NOTICES_KEY) === '1';
+  } catch {
+    return false;
+  }
+}
+
+function noteNotices({ notify }: MenubarPrefs): void {
+  noticesWanted.set(notify === true);
+  try {
+    if (notify === true) localStorage.setItem(NOTICES_KEY, '1');
+    else localStorage.removeItem(NOTICES_KEY);
+  } catch {
+    // It holds for this page.
+  }
+}
+
 /** All screens that show them hear of a change. */
 const hearers = new Set<(prefs: MenubarPrefs) => void>();
 
@@ -22,6 +46,7 @@ export function useMenubarPrefs(invoke: TeammateW3['invoke'] | undefined): Menub
   const show = useCallback((next: MenubarPrefs) => {
     latest.current = next;
     setPrefs(next);
+    noteNotices(next);
   }, []);
 
   useEffect(() => {
