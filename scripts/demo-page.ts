@@ -8,7 +8,8 @@ import type { Plugin } from 'vite';
 const FIRST = ['demo-start', 'demo-screen', 'sample-library'];
 /** Whoever gets a link to the demo sees it. */
 const SHARED_PICTURE = 'og-tiravel.jpg';
-const DRIVE_AHEAD = /<script>\(function fetchFirstScreen.*?<\/script>/s;
+/** What the app's page asks for before its code is there. */
+const AHEAD = /<script>\(function.*?<\/script>\s*/gs;
 
 export function demoPage(): Plugin {
   return {
@@ -34,9 +35,8 @@ export function demoPage(): Plugin {
         (file) => file.type === 'asset' && file.names.includes(SHARED_PICTURE),
       );
       if (picture) links.push(`<meta property="og:image" content="/${picture.fileName}">`);
-      const page = readFileSync(join(dir!, 'index.html'), 'utf8');
-      if (!DRIVE_AHEAD.test(page)) throw new Error('The start page fetches no first screen');
-      writeFileSync(join(dir!, 'demo.html'), page.replace(DRIVE_AHEAD, links.join('\n    ')));
+      const page = readFileSync(join(dir!, 'index.html'), 'utf8').replace(AHEAD, '');
+      writeFileSync(join(dir!, 'demo.html'), page.replace(/(?=<\/head>)/, `  ${links.join('\n    ')}\n  `));
     },
   };
 }
