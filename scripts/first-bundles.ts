@@ -39,10 +39,14 @@ const LEAD_ON = [
 ];
 
 /**
- * What every public page needs. Whatever of it the app has, too, lies where both look first, so that they need no screen of the
+ * What the public pages need. Whatever of it the app has, too, lies where both look first, so that they need no screen of the
  * app.
  */
-const PUBLIC = ['/marketing/frame/marketing-shell.tsx', '/counting/install-counting.ts'];
+const PUBLIC = [
+  '/marketing/frame/marketing-shell.tsx',
+  '/counting/install-counting.ts',
+  '/feed/feed-screen.tsx',
+];
 
 /** Which of them holds a file. */
 let bundles = new Map<string, string>();
