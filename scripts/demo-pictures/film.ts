@@ -65,12 +65,12 @@ async function encode({ frames, container, seconds }: Order): Promise<string> {
   const canvas = new OffscreenCanvas(width - (width % 2), height - (height % 2));
   const pen = canvas.getContext('2d')!;
   // As the photos are balanced.
-  pen.filter = 'brightness(1.12) contrast(1.14) saturate(1.12)';
+  pen.filter = 'brightness(0.97) contrast(1.16) saturate(1.15)';
 
   const target = new bunny.BufferTarget();
   const format = isMp4 ? new bunny.Mp4OutputFormat({ fastStart: 'in-memory' }) : new bunny.WebMOutputFormat();
   const output = new bunny.Output({ format, target });
-  const video = new bunny.CanvasSource(canvas, { codec: isMp4 ? 'avc' : 'vp9', bitrate: 1_300_000 });
+  const video = new bunny.CanvasSource(canvas, { codec: isMp4 ? 'avc' : 'vp9', bitrate: 1_600_000 });
   const audio = new bunny.AudioBufferSource({ codec: isMp4 ? 'aac' : 'opus', bitrate: 64_000 });
   const rate = frames.length / seconds;
   output.addVideoTrack(video, { frameRate: rate });
@@ -80,6 +80,8 @@ async function encode({ frames, container, seconds }: Order): Promise<string> {
   await audio.add(await new OfflineAudioContext(1, 1, 48_000).decodeAudioData(bytes));
   for (const [at, name] of frames.entries()) {
     const frame = await picture(name);
+    // The camera moves slowly: a little of the frames before calms the noise of this one.
+    pen.globalAlpha = at === 0 ? 1 : 0.5;
     pen.drawImage(frame, 0, 0);
     frame.close();
     await video.add(at / rate, 1 / rate);
