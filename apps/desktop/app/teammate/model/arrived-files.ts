@@ -8,6 +8,8 @@ import { type FileSlot, type ModelCore, without } from './model-state.ts';
 /** Of the sealed stream. */
 export const AUTO_OPEN_BYTES = 20 * 1024 * 1024;
 const AT_ONCE = 2;
+/** So many of a set are in sight. */
+const IN_SIGHT = 6;
 
 interface Coming {
   ask: TeammateAsk;
@@ -71,7 +73,7 @@ export function arrivedFiles({ host, store, patch }: ModelCore) {
   return {
     /** The newest first. */
     openArrived(sent: readonly TeammateAsk[]): void {
-      queue = sent.flatMap((ask) =>
+      queue = inOrder(sent).flatMap((ask) =>
         ask.targets.flatMap((target) =>
           comingOf(ask, target).filter(
             ({ sizeBytes, deliveryId }) => sizeBytes <= AUTO_OPEN_BYTES && !isTaken(deliveryId),
@@ -97,6 +99,20 @@ export function arrivedFiles({ host, store, patch }: ModelCore) {
       queue = [];
     },
   };
+}
+
+/** What stands further down in a set waits for everything else. */
+function inOrder(sent: readonly TeammateAsk[]): TeammateAsk[] {
+  const sets = Map.groupBy(sent, ({ batchId }) => batchId || null);
+  sets.delete(null);
+  const later = [...sets.values()].flatMap((set) => set.toSorted(asSent).slice(IN_SIGHT));
+  const waits = new Set(later);
+  return [...sent.filter((ask) => !waits.has(ask)), ...later];
+}
+
+/** How files that were sent together stand in their row, however they have arrived. */
+export function asSent(a: TeammateAsk, b: TeammateAsk): number {
+  return Date.parse(a.createdAt) - Date.parse(b.createdAt) || (a.id < b.id ? -1 : 1);
 }
 
 /** The one that its target names comes first. */

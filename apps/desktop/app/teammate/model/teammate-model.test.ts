@@ -248,6 +248,27 @@ test("only what comes after the first look has landed, in each team's own list",
   expect(state().files.d4).toMatchObject({ state: 'ready', file: { name: 'lease.pdf' } });
 });
 
+test('of a large set, what is in sight is opened first, and its other files after everything else', async () => {
+  const opened: string[] = [];
+  const receive = async (_: TeammateAsk, __: string, { deliveryId = '' } = {}) => {
+    opened.push(deliveryId);
+    return { deliveryId, name: 'x.jpg', type: '', sizeBytes: 1 } as ReceivedFile;
+  };
+  await started({ receive }, (made) => {
+    const photos = Array.from({ length: 9 }, (_, at) =>
+      ask(`p${at}`, {
+        batchId: 'trip',
+        createdAt: '2026-03-09',
+        targets: [target(`t${at}`, arrived(`d${at}`))],
+      }),
+    );
+    const lease = ask('lease', { createdAt: '2026-03-08', targets: [target('t', arrived('lease'))] });
+    made.service.sent = [...photos.toReversed(), lease];
+  });
+  await vi.advanceTimersByTimeAsync(100);
+  expect(opened.join()).toBe('d5,d4,d3,d2,d1,d0,lease,d6,d7,d8');
+});
+
 test('a decision stands against reads that began before it', async () => {
   const { service, model, tell, state } = await started(undefined, (made) => {
     made.service.received = [askOfBen('q')];

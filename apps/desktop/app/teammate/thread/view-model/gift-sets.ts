@@ -1,5 +1,6 @@
 // Files that were sent together stand in one row, where the first of them stood.
-import type { ArrivalItem, GiftInItem, GiftPart, ThreadItem } from './thread.ts';
+import { asSent } from '../../model/arrived-files.ts';
+import type { ArrivalItem, GiftInItem, ThreadItem } from './thread.ts';
 
 type Part = ArrivalItem | GiftInItem;
 
@@ -15,14 +16,9 @@ export function foldGiftSets(items: readonly ThreadItem[]): ThreadItem[] {
     if (!key || set.length < 2) return [item];
     if (isTold.has(key)) return [];
     isTold.add(key);
-    const parts = set.map(({ ask, target }) => ({ ask, target })).sort(asSent);
+    const parts = set.map(({ ask, target }) => ({ ask, target })).sort((a, b) => asSent(a.ask, b.ask));
     return [{ ...(item as Part), key, parts }];
   });
-}
-
-/** However they have arrived. */
-function asSent({ ask: a }: GiftPart, { ask: b }: GiftPart): number {
-  return Date.parse(a.createdAt) - Date.parse(b.createdAt) || (a.id < b.id ? -1 : 1);
 }
 
 /** Of those that have come, and of those that are coming. Whatever was stopped is told of by itself. */
