@@ -127,6 +127,8 @@ test('what is switched off is forgotten', async () => {
   });
   expect(await soon(listen.set(false))).toMatchObject({ forgotten: 0 });
   expect(await soon(listen.set(true))).toMatchObject({ left: 4, forgotten: 0 });
+  // It is what the list of folders shows.
+  expect((await listen.get()).speech).toEqual({ state: 'reading', left: 4 });
   expect(await mockListen({ left: '-2' }).get()).toEqual({ on: true, available: true, left: 0 });
 });
 
