@@ -11,6 +11,7 @@ import { motionDoors } from '../motion/flags.ts';
 import { isQuietTab } from '../onboarding/session-marks.ts';
 import { useSignupFromLink } from '../publishing/share-link/use-signup-from-link.ts';
 import { reopenLiveAnswers } from '../responses/live/open-live-answers.ts';
+import { noticesWanted } from '../teammate/companion/status/menubar-prefs.ts';
 import { AiRuns } from './ai-runs/ai-runs.tsx';
 import { ChatEvents } from './chat/hear-events.tsx';
 import { hasArrivals, installCreating } from './creating/install-creating.ts';
@@ -42,6 +43,7 @@ const Arrivals = lazyNamed(() => import('./creating/arrivals.tsx'), 'Arrivals');
 export function AroundScreens(): ReactNode {
   const isAnalysing = useStore(analysedPages, ({ size }) => size > 0);
   const hasExplainers = useStore(motionDoors, ({ explainers }) => explainers);
+  const isTold = useStore(noticesWanted);
   const [isArriving] = useState(hasArrivals);
   const { user, authChecked } = useStore(session);
   const [isQuiet] = useState(isQuietTab);
@@ -65,7 +67,7 @@ export function AroundScreens(): ReactNode {
       <AiRuns />
       {isArriving && <Arrivals />}
       <ChatEvents />
-      {window.teammateW3 && !isLocalContext() && <TeammateNotices />}
+      {isTold && window.teammateW3 && !isLocalContext() && <TeammateNotices />}
       <MotionSwitches />
       {hasExplainers && <ExplainerScreens />}
       {!inLocalWorkspaceView() && <CookieConsent />}

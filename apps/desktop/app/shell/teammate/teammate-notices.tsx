@@ -3,14 +3,13 @@ import type { ReactNode } from 'react';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { DesktopNotices } from '../../teammate/companion/status/desktop-notices.ts';
-import { noticesWanted } from '../../teammate/companion/status/menubar-prefs.ts';
 import { teammateFlag } from './teammate-flag.ts';
 import { useTeammateHost } from './teammate-host.ts';
 
+/** For whoever wants it. */
 export function TeammateNotices(): ReactNode {
   const personId = useStore(session, ({ user }) => (user && !user.isGuest ? user.id : null));
   const isOffered = useStore(teammateFlag, ({ on }) => on);
-  const isWanted = useStore(noticesWanted);
-  const host = useTeammateHost(isOffered && isWanted ? personId : null);
+  const host = useTeammateHost(isOffered ? personId : null);
   return host && <DesktopNotices host={host} />;
 }
