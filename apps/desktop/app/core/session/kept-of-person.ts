@@ -7,6 +7,10 @@ export const SAVE_FOLDERS_KEY = 'lx_save_folders';
 /** A film that is being made. The path of its page follows. */
 export const MOTION_EXPORT_KEY = 'lx_motion_export:';
 
+/** What they have written to support and not sent. Their id follows, also in the names of its files. */
+export const TICKET_WORDS_KEY = 'lx_ticket_words:';
+export const TICKET_FILES_DATABASE = 'lx-ticket-files';
+
 /** Begins the names of what was typed in the chat and not sent. */
 export const CHAT_WORDS_KEY = 'lx_chat_words';
 

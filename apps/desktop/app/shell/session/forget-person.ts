@@ -1,6 +1,7 @@
 // Removes what a device keeps of the person who has worked on it, for the sake of the next one.
 import { forgetWhoseAccount } from '../../core/account/prior-session.ts';
 import { clearAnalyticsState } from '../../core/analytics/visit.ts';
+import { idbStore } from '../../core/asks/idb-store.ts';
 import { forgetSentLedgers } from '../../core/asks/sent-ledger.ts';
 import { clearLogLevelOverride, createLogger } from '../../core/log/logger.ts';
 import { LEFT_KEY } from '../../core/phone/left-record.ts';
@@ -22,6 +23,8 @@ import {
   SAVE_FOLDERS_KEY,
   SEND_JOURNAL_KEY,
   SENT_TO_KEY,
+  TICKET_FILES_DATABASE,
+  TICKET_WORDS_KEY,
   USE_TALLY_KEY,
 } from '../../core/session/kept-of-person.ts';
 import { session } from '../../core/session/session.ts';
@@ -71,6 +74,8 @@ export function forgetPerson({ keepDrafts = false } = {}): void {
     clearAnalyticsState,
     () => keepDrafts || clearAllDrafts(),
     () => keepDrafts || removeKeys((key) => key.startsWith(ANALYSIS_WORDS_KEY + whose())),
+    () => keepDrafts || removeKeys((key) => key.startsWith(TICKET_WORDS_KEY + whose())),
+    () => keepDrafts || void dropTicketFiles(whose()),
     () => keepDrafts || forgetAddresses(),
     forgetDriveStorage,
     forgetLastSession,
@@ -94,6 +99,14 @@ export function forgetPerson({ keepDrafts = false } = {}): void {
 function whose(): string {
   const { user } = session.get();
   return user ? `${user.id}:` : '';
+}
+
+async function dropTicketFiles(owner: string): Promise<void> {
+  try {
+    await idbStore(TICKET_FILES_DATABASE).deletePrefix(owner);
+  } catch {
+    // Here, the browser keeps no files.
+  }
 }
 
 function removeKeys(isTheirs: (key: string) => boolean): void {
