@@ -2,6 +2,8 @@
 import type { GrowSettings, OpenTeamInvite } from '#shared/teammate/records/invites.ts';
 import type { Team, TeamPerson } from '#shared/teammate/records/teams.ts';
 import type { TeammateAlerts } from '#shared/teammate/routes.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { translateStandalone } from '../../../core/words/translate.ts';
 import { ME, MY_EMAIL, MY_NAME, sampleConnections, sampleSpaces } from '../world/cast.ts';
 import { listedPeople, myDevices } from '../world/listed-people.ts';
 import { mockRefusal } from '../world/refusals.ts';
@@ -67,12 +69,15 @@ function accountReplies(world: World): Replies {
       world.removedDevices.add(names.device);
       return DONE;
     },
-    'GET /teammate/passkeys': () => ({ passkeys: [] }),
+    // No row for passkeys: the person's own device would keep one.
     'GET /teammate/blocks': () => ({ people: [] }),
     'GET /teammate/gift-blocks': () => ({ people: [] }),
 
     'GET /teammate/account/phone': () => ({ phone }),
-    'POST /teammate/account/phone/start': () => DONE,
+    'POST /teammate/account/phone/start': () => {
+      showToast(translateStandalone('teammate.demo.code'));
+      return DONE;
+    },
     'POST /teammate/account/phone/verify': ({ body }) => {
       phone = body.phone;
       return { phone };
