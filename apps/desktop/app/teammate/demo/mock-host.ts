@@ -31,7 +31,7 @@ import { type ReceiveGiven, receiveSample } from './world/receiving.ts';
 import { sampleBytes } from './world/sample-bytes.ts';
 import { type StagedCast, selfAsk } from './world/self-ask.ts';
 import { demoQuery } from './world/settings.ts';
-import { type Wave2Records, wave2 } from './world/wave2.ts';
+import { installWave2, type Wave2Records } from './world/wave2.ts';
 
 export interface MockHostOptions {
   /** What chooses the scenario; otherwise the page's address. */
@@ -63,7 +63,7 @@ export function createMockHost({
   const chain = mockChainUi(demoGlobals(), myDevices(world));
   const own = previews(world);
   const mine = mockMine(world);
-  const { records, ...decisions } = wave2(world);
+  const { records, ...decisions } = installWave2(world);
 
   const host: TeammateHost = {
     mine: isComputer ? withSampleBox(mine, world) : mine,

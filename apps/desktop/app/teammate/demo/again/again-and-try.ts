@@ -8,7 +8,7 @@ import { HOME, MAC, ME } from '../world/cast.ts';
 import { fileOffer } from '../world/make-asks.ts';
 import { mockRefusal } from '../world/refusals.ts';
 import type { World } from '../world/world.ts';
-import { newList } from './new-list.ts';
+import { findFor } from './new-list.ts';
 
 /** The clock of the demo's computer is a little late, as clocks are. */
 export const AGENT_CLOCK_BEHIND_MS = 1000;
@@ -37,7 +37,7 @@ export interface LookRecords {
   /** By target: the words of a look that waits for the person's computer, */
   waiting: Map<string, string>;
   /** and those of the last one that has found something. */
-  lookedFor: Map<string, string>;
+  lookedForByTarget: Map<string, string>;
   /** The computer is on again. */
   comeOn(): void;
 }
@@ -51,7 +51,7 @@ export function installAgainAndTry(
   let isOn = settings.look !== 'off';
   const looks: LookRecords = {
     waiting: new Map(),
-    lookedFor: new Map(),
+    lookedForByTarget: new Map(),
     comeOn() {
       isOn = true;
       for (const [targetId, words] of looks.waiting) fileNewList(targetId, words);
@@ -67,10 +67,10 @@ export function installAgainAndTry(
       const ask = received(targetId);
       if (!ask || !OPEN.includes(ask.target.status)) return;
       const at = Math.max(world.now(), Date.parse(ask.target.lookAgain?.at ?? '') + 1 || 0);
-      const candidates = newList(ask, words, at).map((fields) => world.candidate(fields, at));
+      const candidates = findFor(ask, words, at).map((fields) => world.candidate(fields, at));
       fileOffer(world, ask, { agent: MAC, candidates }, at, at - AGENT_CLOCK_BEHIND_MS);
-      if (words) looks.lookedFor.set(targetId, words);
-      else looks.lookedFor.delete(targetId);
+      if (words) looks.lookedForByTarget.set(targetId, words);
+      else looks.lookedForByTarget.delete(targetId);
       ask.target.status = 'OFFERED';
       tell(ask);
     });

@@ -8,7 +8,7 @@ import { makeWorld } from '../world/make-world.ts';
 import { sampleBytes } from '../world/sample-bytes.ts';
 import { installAgainAndTry } from './again-and-try.ts';
 import { score } from './corpus.ts';
-import { newList } from './new-list.ts';
+import { findFor } from './new-list.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -74,20 +74,20 @@ test.each([
   ['', 'photos of the day', 'Offsite pictures.zip'],
   ['', 'x', 'Board minutes, Protokoll.pdf'],
 ])('whoever looks for "%s"', (words, text, first) => {
-  expect(newList({ text }, words, 5)[0]!.name).toBe(first);
+  expect(findFor({ text }, words, 5)[0]!.name).toBe(first);
 });
 
 test('a file that another look has found says what its row says', async () => {
   vi.useRealTimers();
   const { world } = asked();
-  const draft = newList({ text: 'x' }, 'the harbour plan', 5).find(({ name }) => name.endsWith('.docx'))!;
+  const draft = findFor({ text: 'x' }, 'the harbour plan', 5).find(({ name }) => name.endsWith('.docx'))!;
   const { bytes } = await sampleBytes(world, draft);
   expect(docxText(bytes)).toContain(draft.snippet);
 });
 
 test('a letter with the number comes once more, under the ref that it had', () => {
-  expect(newList({ text: 'our EIN' }, 'letter', 5).map(({ ref }) => ref)).toEqual(['w-5', 'w2-5', 'r2']);
-  expect(newList({ text: 'our reindeer' }, 'letter', 5)).toHaveLength(2);
+  expect(findFor({ text: 'our EIN' }, 'letter', 5).map(({ ref }) => ref)).toEqual(['w-5', 'w2-5', 'r2']);
+  expect(findFor({ text: 'our reindeer' }, 'letter', 5)).toHaveLength(2);
 });
 
 test('a folder that is shared for an ask is read, and then looked into', async () => {

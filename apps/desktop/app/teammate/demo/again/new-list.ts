@@ -8,7 +8,7 @@ const NAME_MAX = 60;
 const LEAD = /^(?:it['’]?s called|the)\s+/i;
 
 /** With words, files that are called so; without any, one that was overlooked. */
-export function newList({ text }: Pick<ReceivedAsk, 'text'>, words: string, now: number): CandidateFields[] {
+export function findFor({ text }: Pick<ReceivedAsk, 'text'>, words: string, now: number): CandidateFields[] {
   if (words) return calledSo(words, now, /\bEIN\b/.test(text));
   if (/offsite|photo/i.test(text)) {
     const folder = 'Documents/Clients/Events';

@@ -63,7 +63,7 @@ export function withMockBox(mine: MineHost, box: MockBox): MineHost {
     understood ??= import('#shared/teammate/understood/understood-of.ts');
     const card = understood.then(({ understoodOf }): FirstBoxCard => {
       const check = ({ sensitive }: BoxRecord) => ({ sensitive, partial: false, facesCounted });
-      const made = understoodOf(recordOf(entry, box.home, isFlagged), check);
+      const made = understoodOf(recOf(entry, box.home, isFlagged), check);
       return made ?? { id: entry.id, kind: entry.kind, private: true };
     });
     gated.set(entry.id, { card, isFlagged });
@@ -137,7 +137,7 @@ export function withMockBox(mine: MineHost, box: MockBox): MineHost {
 }
 
 /** An entry as the index of a computer has it. */
-function recordOf(entry: BoxEntry, home: string, isFlagged: boolean): BoxRecord {
+function recOf(entry: BoxEntry, home: string, isFlagged: boolean): BoxRecord {
   const { id, name, folder, kind, why, seen, text, faces = 0 } = entry;
   const read = why === 'image-text' ? { ocr: { text: seen } } : { caption: seen };
   return {

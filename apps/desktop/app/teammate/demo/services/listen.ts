@@ -34,11 +34,11 @@ export function mockListen({ left, decoder }: ListenStart, page: DemoGlobals = d
   const hint = HINTS[decoder ?? ''];
   const state = { on: true, available: true, left: Math.max(0, Number(left) || 0), heard: 3, storeOpened: 0 };
   page.__tmListen = { state: () => ({ ...state }) };
-  const now = (): ListeningState => ({
+  const now = () => ({
     on: state.on,
     available: state.available,
     left: state.on ? state.left : 0,
-    ...(state.on && state.left > 0 && { speech: { state: 'reading', left: state.left } }),
+    ...(state.on && state.left > 0 && { speech: { state: 'reading' as const, left: state.left } }),
     ...(hint && { decoder: { waiting: 7, hint: { ...hint } } }),
   });
   return {

@@ -11,7 +11,7 @@ export interface Wave2Records {
   wave2Picks: [askId: string, deliveryId: string, index: number][];
 }
 
-export function wave2(
+export function installWave2(
   world: World,
 ): Required<Pick<TeammateHost, 'sendChosenFiles' | 'decideMany' | 'pickOption'>> & { records: Wave2Records } {
   const records: Wave2Records = { wave2Chosen: [], wave2Decisions: [], wave2Picks: [] };
