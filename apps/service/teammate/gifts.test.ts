@@ -77,6 +77,8 @@ test('a file of one’s own reaches whoever didn’t ask, unless it is taken bac
     from: { userId: 'ada' },
     targets: [{ status: 'sent' }],
   });
+  const told = ['agent', { type: 'received', file: { askId: gift!.id }, who: 'Ada Lindqvist' }];
+  await expect.poll(() => ben.told).toContainEqual(told);
   const got = (await ben.call('agent:receive', [gift!.targets[0]!.delivery!.id])) as ReceivedFile;
   expect(got).toMatchObject({ name: 'Lease Harbour Street.txt', isHeld: true });
   expect(existsSync(join(ben.home, 'Downloads'))).toBe(false);

@@ -127,11 +127,22 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
 
   /** Also a person who is busy elsewhere wants to know that what they have asked for is here. */
   async function tellWhose({ askId, targetId }: DeliveryState): Promise<void> {
-    const look = service!.ask('GET /teammate/asks/:ask', { ask: askId }, { query: { box: 'sent' } });
-    const sent = await look.catch(() => null);
-    const { targets = [] } = Object(sent?.ask) as Partial<TeammateAsk>;
+    const { targets = [] } = await sentAsk(askId);
     const who = targets.find(({ id }) => id === targetId)?.ownerName ?? null;
     if (!ended.aborted) core.tellHost({ type: 'received', file: { askId }, who });
+  }
+
+  /** It stays with the service until the person wants it. */
+  async function tellOfGift(askId: string): Promise<void> {
+    const { origin, from } = await sentAsk(askId);
+    if (origin !== 'gift' || ended.aborted) return;
+    core.tellHost({ type: 'received', file: { askId }, who: from?.displayName ?? null });
+  }
+
+  /** Nothing of one that can't be read now. */
+  async function sentAsk(ask: string): Promise<Partial<TeammateAsk>> {
+    const look = service!.ask('GET /teammate/asks/:ask', { ask }, { query: { box: 'sent' } });
+    return Object((await look.catch(() => null))?.ask);
   }
 
   async function landed(file: KeptFile): Promise<void> {
@@ -251,7 +262,8 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
       service?.on((event) => {
         if (event.type === 'resync') void missed().catch(() => {});
         if (event.type !== 'update') return;
-        const { status, deliveryId } = event.data;
+        const { askId, status, deliveryId } = event.data;
+        if (status === 'sent' && isId(askId)) void tellOfGift(askId);
         const isComing = status === 'arriving' || status === 'sent';
         if (isComing && typeof deliveryId === 'string') void receiveIfAskedHere(deliveryId);
       });
