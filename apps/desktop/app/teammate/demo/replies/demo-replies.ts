@@ -95,7 +95,10 @@ function accountReplies(world: World): Replies {
     'POST /teammate/grow/match': () => ({ matches: [] }),
     'GET /teammate/grow/joined': () => ({ joined: [] }),
 
-    'POST /teammate/reports': () => ({ replyTo: MY_EMAIL }),
+    'POST /teammate/reports': () => {
+      showToast(translateStandalone('teammate.demo.report'));
+      return { replyTo: MY_EMAIL };
+    },
     'DELETE /account': () => DONE,
   };
 }
