@@ -39,8 +39,7 @@ export function withId(el: Element | null): Element | null {
 
 export function targetsFor(doc: Document, selected: readonly Element[]): Element[] {
   const targets = stillThere(selected).map((el) => commentAnchorFor(el) ?? el);
-  const pressed = docObjectPress?.el;
-  if (!targets.length && pressed?.isConnected) targets.push(pressed);
+  if (!targets.length && docObjectPress?.isConnected) targets.push(docObjectPress);
   const block = targets.length ? null : caretBlock(doc);
   if (block) targets.push(block);
   return [...new Set(targets)];

@@ -14,10 +14,24 @@ import { textEditing } from '../neighbours/text-editing.ts';
 import { deselectElement, selectElementForEdit } from '../selection/element-selection.ts';
 import { selectedElement } from '../selection/selected-element.ts';
 
-/** The document object pressed last, and when: the click that follows is part of that press. */
-export let docObjectPress: { el: Element; at: number } | null = null;
+/** The document object pressed last, until the text is pressed. */
+export let docObjectPress: HTMLElement | null = null;
+
+let isObjectPressed = false;
+
+/**
+ * The document object that a click is about: the one whose press it ends, however late. When the page has moved under the
+ * pointer meanwhile, the browser sends the click to what is around the object.
+ */
+export function objectOfClick({ target, detail }: MouseEvent): HTMLElement | null {
+  const el = elementOf(target);
+  // A click without a press comes from a key or a script.
+  if (!el || !docObjectPress || !isObjectPressed || detail === 0) return null;
+  return docObjectPress.contains(el) || el.contains(docObjectPress) ? docObjectPress : null;
+}
 
 export function documentPress(event: MouseEvent): void {
+  isObjectPressed = false;
   const target = elementOf(event.target);
   if (!docShellOn || !__EDITOR_MODE_DETECT__ || event.button !== 0 || !target) return;
   if (isOverlayElement(target) || playOwns(event) || documents.isFormFieldPress(event)) return;
@@ -40,7 +54,8 @@ export function documentPress(event: MouseEvent): void {
     if (multiSelectedElements.includes(object)) return;
     if (multiSelectedElements.length) clearMultiSelection();
     if (object !== selectedElement) selectElementForEdit(object);
-    docObjectPress = { el: object, at: performance.now() };
+    docObjectPress = object;
+    isObjectPressed = true;
     return;
   }
   if (sheets.gridCellOf(target) && sheets.beginFormulaRangeDrag(event)) return;
@@ -54,6 +69,7 @@ export function documentPress(event: MouseEvent): void {
   if (textEditing.caretContextFor(target)) {
     if (selectedElement && canvas.caretObjectFor(selectedElement)) deselectElement();
     if (multiSelectedElements.length) clearMultiSelection();
+    docObjectPress = null;
     documents.armDocumentWritingSurface();
     return;
   }

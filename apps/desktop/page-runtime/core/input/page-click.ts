@@ -44,7 +44,7 @@ import {
 import { __maybeSurfacePreviewModeHint } from '../teaching/preview-mode-hint.ts';
 import { takeClickFlags } from './click-flags.ts';
 import { isHashLink, linkAround, maybeLxCommitFork } from './committing-links.ts';
-import { docObjectPress } from './document-press.ts';
+import { objectOfClick } from './document-press.ts';
 import { isMediaControlClick } from './media-controls.ts';
 import { opensPicker } from './select-picker.ts';
 
@@ -128,9 +128,6 @@ export function __deferActivation(el: HTMLElement): void {
 const CARD_CONTROLS =
   'select, option, input, button, label, a, canvas, .qz-groupby-wrap, .qz-groupby-trigger, .qz-groupby-tag-x';
 
-/** So long after its press a click still belongs to the document object that was pressed. */
-const OBJECT_CLICK_MS = 400;
-
 let __deferredActivation = 0;
 let __replayingActivation: Element | null = null;
 
@@ -146,8 +143,7 @@ function swallow(event: Event): void {
 
 /** Whether the click belongs to the text that is being written, or to a document whose press has dealt with it. */
 function staysWithWriting(target: Element, event: MouseEvent): boolean {
-  const pressed = docObjectPress;
-  if (pressed?.el.contains(target) && performance.now() - pressed.at < OBJECT_CLICK_MS) return true;
+  if (objectOfClick(event)) return true;
   const typing = textEditing.editingElement();
   if (!typing?.isConnected) return false;
   const { clientX: x, clientY: y } = event;

@@ -1,12 +1,15 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { provideLayout } from '../../canvas/start-canvas.ts';
+import { targetsFor } from '../../core/comments/comment-targets.ts';
+import { installPointerAndKeys } from '../../core/input/pointer-and-keys.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { installObjectChoice } from './choose-objects.ts';
 import { changeMediaSource } from './edit-source.ts';
 
 provideLayout();
+installPointerAndKeys();
 installObjectChoice();
 
 test.each([
@@ -30,4 +33,27 @@ test('a picture that is marked by keyboard is selected, and can be described', a
   expect([picture.alt, picture.getAttribute('src')]).toEqual(['A harbour', 'a.png']);
   await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}');
   expect([selectedElement, getSelection()!.toString()]).toEqual([null, ' ']);
+});
+
+test('an object that is drawn while it is pressed, and moves away under the pointer, is chosen all the same', async () => {
+  const { tab } = openPage(
+    '<p data-lumivex-ele-id="a">one^</p><div data-lumivex-card="gallery" data-lx-object></div><p>two</p>',
+  );
+  const [above, gallery, below] = tab.children as unknown as HTMLElement[];
+  gallery!.style.height = '80px';
+  const { left, top } = gallery!.getBoundingClientRect();
+  const at = { bubbles: true, cancelable: true, detail: 1, clientX: left + 20, clientY: top + 70 };
+  gallery!.dispatchEvent(new MouseEvent('mousedown', at));
+  gallery!.style.height = '40px';
+  await new Promise((drawn) => setTimeout(drawn, 450));
+  below!.dispatchEvent(new MouseEvent('mouseup', at));
+  // The browser sends the click to what holds both ends of the press.
+  tab.dispatchEvent(new MouseEvent('click', at));
+  expect([selectedElement, getSelection()!.getRangeAt(0).cloneContents().firstElementChild?.localName]).toEqual(
+    [gallery, 'div'],
+  );
+  above!.dispatchEvent(new MouseEvent('mousedown', at));
+  above!.dispatchEvent(new MouseEvent('click', at));
+  getSelection()!.collapse(above!.firstChild, 1);
+  expect([selectedElement, ...targetsFor(document, [])]).toEqual([null, above]);
 });

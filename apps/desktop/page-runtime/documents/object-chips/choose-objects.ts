@@ -6,6 +6,7 @@
 import { FORM_GROUP_CLASS, SAVE_ATTR } from '#shared/documents/form-markup.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { objectOfClick } from '../../core/input/document-press.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
@@ -46,7 +47,7 @@ function chooseObject(event: MouseEvent): void {
     return;
   }
   if (selectedElement && formPartFor(selectedElement)) deselectElement();
-  const object = canvas.caretObjectClickTarget(target);
+  const object = objectOfClick(event) ?? canvas.caretObjectClickTarget(target);
   if (object) choose(object);
 }
 

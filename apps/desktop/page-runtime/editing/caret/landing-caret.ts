@@ -90,7 +90,9 @@ export function revealInserted(el: Element): void {
     if (!shown) __asInternal(() => el.scrollIntoView({ block: fits ? 'center' : 'start', behavior: 'auto' }));
   };
   reveal();
-  setTimeout(reveal, REVEAL_AGAIN_MS);
+  const again = setTimeout(reveal, REVEAL_AGAIN_MS);
+  // What is pressed stays under the pointer.
+  addEventListener('pointerdown', () => clearTimeout(again), { capture: true, once: true });
 }
 
 /** A place in the element that waits for words. */
