@@ -68,6 +68,9 @@ export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
   joinLink: lazyNamed(() => import('./accounts/gates/joining/join-link-screen.tsx'), 'JoinLinkScreen'),
   privacy: lazyNamed(() => import('./marketing/legal/legal-screen.tsx'), 'PrivacyScreen'),
   terms: lazyNamed(() => import('./marketing/legal/legal-screen.tsx'), 'TermsScreen'),
+  tutorials: lazyNamed(() => import('./marketing/tutorials/tutorials-screen.tsx'), 'TutorialsScreen'),
+  guides: lazyNamed(() => import('./marketing/guides/guides-page.tsx'), 'GuidesPage'),
+  updates: lazyNamed(() => import('./marketing/updates/updates-page.tsx'), 'UpdatesPage'),
 };
 
 /** Those that are fetched ahead while the shell is idle. People can sign out without a connection, too. */

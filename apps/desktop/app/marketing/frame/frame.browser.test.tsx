@@ -109,6 +109,8 @@ test('a narrow header has everything in its drawer, and a guest’s way to an ac
   expect(document.querySelector('.mk-header')!.scrollWidth).toBe(360);
   await page.getByTestId('feed-nav-hamburger').click();
   await expect.element(page.getByTestId('feed-nav-for-events-mobile')).toBeVisible();
+  // Colours are measured once it has come.
+  await Promise.all(document.getAnimations().map(({ finished }) => finished));
   expect((await axe.run(document.querySelector('.mk')!)).violations).toEqual([]);
   await page.getByTestId('feed-guest-signup-mobile').click();
   await expect.element(page.getByTestId('sign-up')).toBeVisible();

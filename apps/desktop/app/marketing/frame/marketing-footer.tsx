@@ -1,6 +1,8 @@
 // The foot of every public page.
 import type { ReactNode } from 'react';
 import { useBranding } from '../../core/account/branding.ts';
+import { openCookieChoices } from '../../core/consent/cookie-choices.ts';
+import { isLocalContext } from '../../core/host/host.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { footerEntries } from './menus.ts';
 
@@ -16,6 +18,11 @@ export function MarketingFooter(): ReactNode {
             {t(title)}
           </a>
         ))}
+        {!isLocalContext() && (
+          <button type="button" data-testid="feed-footer-cookies" onClick={openCookieChoices}>
+            {t('settings.cookies')}
+          </button>
+        )}
       </nav>
     </footer>
   );

@@ -21,7 +21,7 @@ export function LegalScreen({ kind }: { kind: LegalKind }): ReactNode {
     <div className="lg-page">
       <div className="lg-column">
         <a className="lg-back" href="/">
-          <span aria-hidden="true">← </span>
+          <span aria-hidden="true">←</span>
           {isLocalContext() ? name : domain}
         </a>
         <main {...writtenIn(doc.lang)} data-testid={`legal-${kind}`}>

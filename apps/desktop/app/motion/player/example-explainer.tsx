@@ -25,6 +25,8 @@ interface ExampleExplainerProps {
   /** Also without sound, whatever the person's language. */
   english?: boolean;
   portrait?: boolean;
+  /** What stands below it, in place of the words for what Vyr makes. */
+  caption?: string;
   /** 25, 50, 75 and 100 percent, each once. */
   onMilestone?(percent: number): void;
   /** The person wants to hear it. */
@@ -165,7 +167,7 @@ export function ExampleExplainer(props: ExampleExplainerProps): ReactNode {
       </div>
       {!hasFailed && (
         <figcaption>
-          <span>{t('motion.example')}</span>
+          <span>{props.caption ?? t('motion.example')}</span>
           <Button look="outline" disabled={!isReady} onClick={onSoundPress}>
             {isHeard ? <VolumeX size={16} aria-hidden="true" /> : <Volume2 size={16} aria-hidden="true" />}
             {t(isHeard ? 'motion.exampleMute' : 'motion.exampleSound')}
