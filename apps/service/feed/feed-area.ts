@@ -40,7 +40,7 @@ const LONGEST_REPORT = 4000;
 export function feedArea(world: World): Area {
   const { workspaces, people, options, changed } = world;
   const feed = new KeptFeed(options.folder);
-  const pictureOf = pagePictures(world);
+  const pictures = pagePictures(world);
   const all = () => listedPages(workspaces, people);
   const named = (call: Call) => {
     const name = call.param('site');
@@ -101,6 +101,7 @@ export function feedArea(world: World): Area {
 
   return {
     sample: join(import.meta.dirname, 'sample'),
+    end: async () => pictures.end(),
     routes: {
       'GET /feed': everybody(listed),
       'GET /feed/:site': everybody((call) => {
@@ -110,7 +111,7 @@ export function feedArea(world: World): Area {
       'GET /feed/:site/picture': everybody(async (call) => {
         const page = named(call);
         if (!page) return nowhere();
-        const picture = await pictureOf(page, call.request);
+        const picture = await pictures.of(page, call.request);
         // Not there yet: browsers take it for no picture, and for no fault either.
         if (!picture) return new Response(null, { status: 204, headers: { 'Cache-Control': 'no-store' } });
         return new Response(picture, {

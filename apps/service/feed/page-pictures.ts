@@ -13,16 +13,21 @@ import { addressOfPage, type ListedPage } from './listed-pages.ts';
 const PAGE = { width: 1280, height: 800 };
 const PICTURE_WIDTH = 800;
 
-/** Null while it isn't there. */
-export type PictureOf = (page: ListedPage, request: Request) => Promise<Buffer<ArrayBuffer> | null>;
+export interface PagePictures {
+  /** Null while it isn't there. */
+  of(page: ListedPage, request: Request): Promise<Buffer<ArrayBuffer> | null>;
+  /** No more are drawn. */
+  end(): void;
+}
 
-export function pagePictures({ hiddenPages, options }: World): PictureOf {
+export function pagePictures({ hiddenPages, options }: World): PagePictures {
   const folder = join(options.folder, 'feed-pictures');
   const linked = appFiles(options.built);
   /** Also those that couldn't be drawn. */
   const begun = new Set<string>();
   /** One after the other: whoever looks at the feed isn't alone on the computer. */
   let last: Promise<unknown> = Promise.resolve();
+  let hasEnded = false;
 
   const draw = async ({ workspace }: ListedPage, address: string): Promise<Uint8Array> => {
     const { host } = new URL(address);
@@ -41,21 +46,28 @@ export function pagePictures({ hiddenPages, options }: World): PictureOf {
     }
   };
 
-  return async (listed, request) => {
+  const of: PagePictures['of'] = async (listed, request) => {
     const { hash } = listed;
     const path = join(folder, `${hash}.jpg`);
     const kept = await readFile(path).catch(() => null);
     if (kept || begun.has(hash)) return kept;
     begun.add(hash);
     last = last.then(async () => {
+      if (hasEnded) return;
       try {
         const picture = await draw(listed, addressOfPage(listed, request));
         await mkdir(folder, { recursive: true });
         await atomicWrite(path, picture);
       } catch (error) {
-        console.warn('[feed] a page could not be drawn:', (error as Error).name);
+        if (!hasEnded) console.warn('[feed] a page could not be drawn:', (error as Error).name);
       }
     });
     return null;
+  };
+  return {
+    of,
+    end: () => {
+      hasEnded = true;
+    },
   };
 }
