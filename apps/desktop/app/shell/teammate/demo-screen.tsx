@@ -27,6 +27,7 @@ import { accountEnd } from '../../teammate/settings/ending/account-end.ts';
 import { samplePeople } from '../../teammate/settings/photo-people/sample-people.ts';
 import { useConnections } from '../../teammate/thread/connections/use-connections.ts';
 import { TeammateThreadScreen } from '../../teammate/thread/screen/teammate-thread-screen.tsx';
+import { TEAMMATE_PATH } from '../place/addressed-teammate.ts';
 import { forgetDemo } from './forget-demo.ts';
 
 export async function showDemo(): Promise<void> {
@@ -78,5 +79,5 @@ function Demo({ host }: { host: TeammateHost }) {
 async function close(): Promise<void> {
   await forgetDemo({ keepsFolders: false });
   window.close();
-  location.assign(appOriginBesideDemo(location.href));
+  location.assign(appOriginBesideDemo(location.href) + TEAMMATE_PATH);
 }
