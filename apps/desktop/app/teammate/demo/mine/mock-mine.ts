@@ -18,6 +18,7 @@ import { viewedFile } from './viewed-file.ts';
 import { whoseSaid } from './whose.ts';
 
 const SEARCH_MS = 30;
+const OPENS_MS = 100;
 const SNIPPET_MAX = 160;
 /** Of all that were asked for, so many are seen at first. */
 const SOME = 4;
@@ -50,7 +51,9 @@ export function mockMine(world: World): MineHost {
   async function open(ref: string): Promise<void> {
     const found = await pictures.candidateFile(ref);
     if (!found) throw Object.assign(new Error('[teammate-mock] no such file'), { code: 'FILE_GONE' });
-    viewedFile.set(candidateAsFile(ref, { ...found, size: found.file.size }));
+    const file = candidateAsFile(ref, { ...found, size: found.file.size });
+    // The panel from which it is opened has closed by then, and given the keyboard back.
+    world.after(OPENS_MS, () => viewedFile.set(file));
   }
 
   return {
