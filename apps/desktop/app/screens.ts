@@ -66,6 +66,8 @@ export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
     'GitHubCallbackScreen',
   ),
   joinLink: lazyNamed(() => import('./accounts/gates/joining/join-link-screen.tsx'), 'JoinLinkScreen'),
+  support: lazyNamed(() => import('./support/tickets/support-page.tsx'), 'SupportPage'),
+  supportBugs: lazyNamed(() => import('./support/bugs/support-bugs-page.tsx'), 'SupportBugsPage'),
   privacy: lazyNamed(() => import('./marketing/legal/legal-screen.tsx'), 'PrivacyScreen'),
   terms: lazyNamed(() => import('./marketing/legal/legal-screen.tsx'), 'TermsScreen'),
   tutorials: lazyNamed(() => import('./marketing/tutorials/tutorials-screen.tsx'), 'TutorialsScreen'),

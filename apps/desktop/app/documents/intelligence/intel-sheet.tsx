@@ -21,6 +21,8 @@ export interface IntelSheetProps {
   readPage(): Document | null;
   onApply(item: PageIntelItem): void;
   onDismiss(item: PageIntelItem): void;
+  /** Tells support of the page's errors; missing where nobody would hear of it. */
+  onReport?(): void;
   /** Lights these words of the page. */
   onShow(quotes: readonly string[]): void;
   /** Lights what shows these files, or should. */
@@ -103,6 +105,7 @@ export function IntelSheet(props: IntelSheetProps): ReactNode {
                       onLocate={(spots) => locate(spots, item.job === 'page-error' ? onShowFiles : onShow)}
                       onApply={() => props.onApply(item)}
                       onDismiss={() => props.onDismiss(item)}
+                      onReport={item.job === 'page-error' ? props.onReport : undefined}
                     />
                   ))}
                 </ul>
@@ -123,6 +126,7 @@ function Row(props: {
   onLocate(quotes: readonly string[]): void;
   onApply(): void;
   onDismiss(): void;
+  onReport?(): void;
 }): ReactNode {
   const { item, isBusy, page } = props;
   const { t } = useTranslation();
@@ -157,6 +161,7 @@ function Row(props: {
             {t(isFault ? 'pageError.fixWithAi' : `pageIntel.apply.${change.kind}`)}
           </Button>
         )}
+        {props.onReport && <Button onClick={props.onReport}>{t('pageError.report')}</Button>}
         <IconButton label={t('common.dismiss')} onClick={props.onDismiss}>
           <X size={14} aria-hidden="true" />
         </IconButton>

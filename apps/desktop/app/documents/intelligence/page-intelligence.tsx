@@ -24,6 +24,8 @@ export interface PageIntelligenceProps extends OpenPage, ApplyDoors {
   notice: CheckNotice | null;
   onReload(): void;
   onDismissNotice(): void;
+  /** Tells support of the page's errors. */
+  onReport?(): void;
   /** Whether the page marks its linked values. */
   onLinkedLook(isOn: boolean): void;
 }
@@ -90,6 +92,7 @@ export function PageIntelligence(props: PageIntelligenceProps): ReactNode {
           onApply={(item) => void apply(item)}
           onDismiss={dismiss}
           onShow={show}
+          onReport={props.onReport}
           onReload={props.onReload}
           onDismissNotice={props.onDismissNotice}
           onClose={() => setOpen(false)}

@@ -3,7 +3,7 @@ import { ChevronLeft } from 'lucide-react';
 import { type ReactNode, Suspense, useEffect } from 'react';
 import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import { useBranding } from '../../core/account/branding.ts';
-
+import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { AgentGlyph } from '../../core/kit/marks/agent-glyph.tsx';
 import { BrandWordmark } from '../../core/kit/marks/wordmark.tsx';
@@ -11,6 +11,7 @@ import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
+import { HelpEntry } from '../../drive/files/new-folder/help-entry.tsx';
 import { paneTitle } from '../../editor/frame/pane-title.ts';
 import { EditorBar } from '../../toolbars/bar/editor-bar.tsx';
 import { useWayBackToChat } from '../chat/chat-origin.ts';
@@ -67,7 +68,7 @@ export function ShellHeader({ chrome, lead, inert }: ShellHeaderProps): ReactNod
           <Suspense fallback={null}>
             <PageShare />
           </Suspense>
-          <NotificationBell />
+          <HelpAndNews />
           <AccountButton />
         </EditorBar>
       ) : (
@@ -76,12 +77,21 @@ export function ShellHeader({ chrome, lead, inert }: ShellHeaderProps): ReactNod
           <DriveTopBar
             search={(foldBack) => <DriveSearch foldBack={foldBack} />}
             privateMode={<PrivateModeSwitch />}
-            bell={<NotificationBell />}
+            bell={<HelpAndNews />}
             account={<AccountButton />}
           />
         </>
       )}
     </header>
+  );
+}
+
+/** On this computer, nobody else reads what is asked: there are the tutorials. */
+function HelpAndNews(): ReactNode {
+  return (
+    <HelpEntry href={isLocalContext() ? '/tutorials' : '/support'}>
+      <NotificationBell />
+    </HelpEntry>
   );
 }
 

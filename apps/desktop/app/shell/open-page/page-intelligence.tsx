@@ -12,6 +12,7 @@ import { PageIntelligence } from '../../documents/intelligence/page-intelligence
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { setSourceTitle } from '../../page-copy/page-title.ts';
 import { sendPageChange } from '../ai-runs/page-change.ts';
+import { mayReportPage, reportPage } from '../ai-runs/page-errors/report-page.ts';
 import { dismissPageErrors, pageErrorReport } from '../ai-runs/page-errors/reported-errors.ts';
 import { aiRunning } from '../ai-runs/run-status.ts';
 import { freeNameAt, renameTo } from '../files/rename-item.ts';
@@ -57,6 +58,7 @@ export function OpenPageIntelligence({ filePath }: { filePath: string }): ReactN
       notice={notice}
       onReload={onReload}
       onDismissNotice={onDismiss}
+      onReport={mayReportPage() ? () => reportPage(filePath) : undefined}
       onAIEdit={editWithAi}
       onRename={rename}
       onLinkedLook={showLinkedLook}

@@ -1,5 +1,5 @@
 // Who is signed in, their workspaces, and the way out.
-import { Globe, HandHelping, LogOut, Send, Settings2, UserCog, UserPlus } from 'lucide-react';
+import { Bug, Globe, HandHelping, LogOut, Send, Settings2, UserCog, UserPlus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { JOIN_WORKSPACE } from '../../accounts/gates/joining/join-workspace.ts';
 import { branding } from '../../core/account/branding.ts';
@@ -16,6 +16,7 @@ import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/act
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { WsAvatar } from '../../drive/tree/workspace-switcher.tsx';
 import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
+import { reportBug } from '../../support/bugs/report-doors.ts';
 import { hasWorkspaceSettings, openWorkspaceSettings } from '../../workspaces/settings/open-settings.ts';
 import { teammateFlag } from '../teammate/teammate-flag.ts';
 import { openScreen } from '../teammate/teammate-route.ts';
@@ -115,8 +116,15 @@ function waysOut(user: CurrentUser, t: Translate): DriveMenuItem[] {
     icon: <Send size={16} />,
     onSelect: () => openOverlay('sendInvitation'),
   };
+  const report: DriveMenuItem = {
+    id: 'report-bug',
+    label: t('bug.open'),
+    icon: <Bug size={16} />,
+    onSelect: () => reportBug.open(true),
+  };
   return [
     ...(user.isGuest ? [] : [join, invite]),
+    ...(user.isGuest || !reportBug.hasScreen() ? [] : [report]),
     {
       id: 'sign-out',
       label: t('account.signOut'),

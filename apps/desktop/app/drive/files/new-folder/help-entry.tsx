@@ -21,6 +21,7 @@ export function HelpButton({ href = '/support', onOpen }: HelpButtonProps): Reac
   return (
     <a
       className="ds-button fp-help"
+      data-guide="help"
       data-icon-only=""
       href={href}
       target="_blank"
@@ -34,19 +35,19 @@ export function HelpButton({ href = '/support', onOpen }: HelpButtonProps): Reac
   );
 }
 
-export interface HelpEntryProps {
+export interface HelpEntryProps extends Pick<HelpButtonProps, 'href'> {
   /** The notification bell. */
   children?: ReactNode;
   onUnreadChange?(unread: number): void;
   onOpenHelp?(): void;
 }
 
-export function HelpEntry({ children, onUnreadChange, onOpenHelp }: HelpEntryProps): ReactNode {
+export function HelpEntry({ href, children, onUnreadChange, onOpenHelp }: HelpEntryProps): ReactNode {
   const [bell] = Children.toArray(children);
   const hears = onUnreadChange && Children.count(children) === 1 && isValidElement<object>(bell);
   return (
     <>
-      <HelpButton onOpen={onOpenHelp} />
+      <HelpButton href={href} onOpen={onOpenHelp} />
       {hears ? cloneElement(bell, { onUnreadChange } as object) : children}
     </>
   );

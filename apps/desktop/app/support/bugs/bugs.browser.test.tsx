@@ -1,0 +1,122 @@
+// Reports of what doesn't work: what goes with them, and that a refused one stays as it was written.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import { branding, setBranding } from '../../core/account/branding.ts';
+import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
+import { session } from '../../core/session/session.ts';
+import { I18nProvider } from '../../core/words/provider.tsx';
+import { TiravelFacts } from './bug-detail.tsx';
+import { BugFilerOverlay } from './bug-filer-overlay.tsx';
+import { BugReportOverlay } from './bug-report-overlay.tsx';
+import { fileBug } from './file-bug.ts';
+import { deriveReporterIdentity } from './reporter.ts';
+
+const told = () => currentNotices().toasts.map(({ message }) => message);
+let sent: { address: string; body: Record<string, unknown> }[];
+let answers: Record<string, Response>;
+
+beforeEach(() => {
+  [sent, answers] = [[], {}];
+  for (const { id } of currentNotices().toasts) dismissToast(id);
+  session.set({ user: { id: 'ada', displayName: 'Ada', email: 'ada@x.test' }, authChecked: true });
+  vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
+    if (body) sent.push({ address, body: JSON.parse(await new Response(body).text()) });
+    const route = Object.keys(answers).find((end) => address.endsWith(end));
+    return route ? answers[route]!.clone() : Response.json({});
+  });
+});
+afterEach(() => {
+  cleanup();
+  vi.unstubAllGlobals();
+});
+
+test('a report needs some words and the consent; a refused one keeps all that was written', async () => {
+  answers['/support/bugs'] = Response.json({ message: 'Too many today' }, { status: 429 });
+  const onClose = vi.fn();
+  const shown = () =>
+    render(
+      <I18nProvider>
+        <BugFilerOverlay onClose={onClose} />
+      </I18nProvider>,
+    );
+  const first = await shown();
+  const send = page.getByRole('button', { name: 'Send' });
+  const words = page.getByRole('textbox');
+  await words.fill('  four ');
+  await send.click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('at least 5');
+  await words.fill('  fives ');
+  await send.click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('look into your account');
+  expect(sent).toEqual([]);
+  await page.getByText('Support may look into my account').click();
+  await send.click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Too many today');
+
+  await first.unmount();
+  await shown();
+  await expect.element(words).toHaveValue('  fives ');
+  answers['/support/bugs'] = Response.json({ publicId: 'BUG-1', status: 'open' });
+  await send.click();
+  await expect.element(page.getByTestId('bug-filed')).toHaveTextContent('BUG-1');
+  expect(sent.at(-1)!.body).toMatchObject({ description: 'fives', accessConsent: true, url: location.href });
+});
+
+test.each([
+  ['', undefined],
+  ['x'.repeat(40_000), 30_000],
+])('of the console’s messages, the newest are sent', async (consoleLog, length) => {
+  await fileBug({ description: 'It hangs', hasConsent: true, consoleLog }, (key) => key);
+  expect((sent[0]!.body.consoleLog as string | undefined)?.length).toBe(length);
+});
+
+test.each([
+  ['a refused share', 403, false, "couldn't share"],
+  ['a share', 200, true, 'thank you'],
+])('after %s the page’s errors are sent all the same', async (_, status, sharedWithSupport, said) => {
+  setBranding({ ...branding(), support: { email: 'help@x.test', account: 'help@x.test' } });
+  answers['/ws/share'] = Response.json({}, { status });
+  answers['/dirs/ada/Fair'] = Response.json({ tree: [] });
+  const onSent = vi.fn();
+  const errors = Array.from({ length: 45 }, (_, index) => `Error ${index}`);
+  const place = {
+    workspaceId: 'ws',
+    folderPath: 'ada/Fair',
+    folderName: 'Fair',
+    pageAddress: 'http://x.test/p',
+  };
+  await render(
+    <I18nProvider>
+      <BugReportOverlay {...place} consoleErrors={errors} mayShare onSent={onSent} onClose={() => {}} />
+    </I18nProvider>,
+  );
+  await page.getByText('Share the folder “Fair”').click();
+  await page.getByRole('button', { name: 'Send' }).click();
+  await expect.poll(told).toEqual([expect.stringContaining(said)]);
+  expect(onSent).toHaveBeenCalledOnce();
+  const [share, report] = sent;
+  expect(share!.body).toMatchObject({ folderId: 'ada/Fair', emailOrUserId: 'help@x.test', role: 'EDITOR' });
+  expect(report!.body).toEqual({
+    url: place.pageAddress,
+    consoleErrors: errors.slice(0, 30),
+    allowPageAccess: true,
+    sharedWithSupport,
+  });
+});
+
+test.each([
+  [{ username: 'ada', email: ' a@x.test ' }, ['a@x.test', 'ada', 'a@x.test']],
+  [{ firstName: 'Ada', displayName: ' AL ', email: 7 }, ['Ada', 'AL', '']],
+  [null, ['', '', '']],
+])('%j reports as %j', (account, [name, handle, email]) => {
+  expect(deriveReporterIdentity(account)).toEqual({ name, handle, email });
+});
+
+test('the facts of the teammate stand in their order', async () => {
+  const { container } = await render(
+    <TiravelFacts metadata={{ surface: 'mac', facts: { os: 'macOS', tags: ['a', 'b'] } }} />,
+  );
+  const rows = [...container.querySelectorAll('dl > div')].map((row) => row.textContent);
+  expect(rows).toEqual(['Surfacemac', 'Reply-totyped, not verified', 'osmacOS', 'tagsa, b']);
+});
