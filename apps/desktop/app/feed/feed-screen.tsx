@@ -2,6 +2,7 @@
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { type FeedItem, TOP_COUNT } from '#shared/service/feed.ts';
 import { useFeedSectionView } from '../core/analytics/feed-sections.ts';
+import { lazyNamed } from '../core/host/lazy-named.ts';
 import { session } from '../core/session/session.ts';
 import { useStore } from '../core/store.ts';
 import { useTranslation } from '../core/words/provider.tsx';
@@ -27,6 +28,9 @@ import { useCustomizing } from './start/customize-page.ts';
 import { PromptBox, type PromptBoxProps } from './start/prompt-box.tsx';
 import { useTopList } from './top-list.ts';
 import { useTopPin } from './top-pin.ts';
+
+/** It stands at the end: the first card doesn't wait for it, and nothing moves as it comes. */
+const FilmDoor = lazyNamed(() => import('../marketing/film/film-door.tsx'), 'FilmDoor');
 
 const DEMOS_COUNT = 50;
 
@@ -115,6 +119,7 @@ export function FeedScreen({ mode = 'feed', onSpaCreate }: FeedScreenProps): Rea
             />
           </>
         )}
+        {!isDemos && <FilmDoor />}
       </div>
     </MarketingShell>
   );

@@ -139,7 +139,8 @@ test('a page is liked wherever it stands; two presses ask once, and a refusal ta
   render(<FeedScreen mode="demos" />);
   const likes = page.getByTestId('feed-like');
   await expect.poll(() => likes.elements().length).toBe(2);
-  const shown = () => likes.elements().map((one) => `${one.textContent} ${one.getAttribute('aria-pressed')}`);
+  const shown = () =>
+    likes.elements().map((one) => `${one.lastElementChild?.textContent} ${one.getAttribute('aria-pressed')}`);
   await likes.first().click();
   await likes.last().click();
   expect(shown()).toEqual(['1 true', '1 true']);
@@ -173,6 +174,21 @@ test('a page for adults is covered: its card opens nothing but the question', as
   await expect.element(page.getByTestId('feed-live')).not.toBeInTheDocument();
   await page.getByTestId('age-yes').click();
   await expect.element(page.getByTestId('feed-live')).toBeInTheDocument();
+});
+
+test('whoever reports a page of their own is asked first what they want', async () => {
+  answers = [
+    ['/report', () => ({})],
+    ['GET /feed', () => list('a')],
+  ];
+  await loadSafety(true, 'ben');
+  render(<FeedScreen mode="demos" />);
+  await page.getByTestId('feed-card-more').first().click();
+  await expect.element(page.getByTestId('menu-block-author')).not.toBeInTheDocument();
+  await page.getByTestId('menu-report-page').click();
+  await page.getByTestId('own-page-notice').getByRole('button').click();
+  await page.getByTestId('report-send').click();
+  await expect.poll(() => requests('POST /feed/a/report')).toHaveLength(1);
 });
 
 test('what is typed stays on the feed until somebody presses the stranger’s page', async () => {

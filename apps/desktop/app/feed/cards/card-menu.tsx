@@ -13,7 +13,6 @@ import { blockUser, useSafety } from '../../reader-safety/reader-safety.ts';
 
 const ReportPageDialog = lazyNamed(() => import('./report-page.tsx'), 'ReportPageDialog');
 
-/** Null where there is nothing to choose. */
 export function CardMenu({ item }: { item: FeedItem }): ReactNode {
   const { t } = useTranslation();
   const menu = useDriveMenu();
@@ -21,9 +20,15 @@ export function CardMenu({ item }: { item: FeedItem }): ReactNode {
   const { signedIn, selfId } = useSafety();
   const { author, title } = item;
   const [isReporting, setReporting] = useState(false);
-  const isOwn = signedIn && author.id === selfId;
-  const rows: DriveMenuItem[] = [];
-  if (signedIn && !isOwn) {
+  const rows: DriveMenuItem[] = [
+    {
+      id: 'report-page',
+      label: t('feed.card.report'),
+      icon: <Flag size={16} />,
+      onSelect: () => setReporting(true),
+    },
+  ];
+  if (signedIn && author.id !== selfId) {
     rows.push({
       id: 'block-author',
       label: t('safety.block.action', { who: author.displayName }),
@@ -32,15 +37,6 @@ export function CardMenu({ item }: { item: FeedItem }): ReactNode {
       onSelect: () => void blockAuthor(author, t),
     });
   }
-  if (!isOwn) {
-    rows.push({
-      id: 'report-page',
-      label: t('feed.card.report'),
-      icon: <Flag size={16} />,
-      onSelect: () => setReporting(true),
-    });
-  }
-  if (rows.length === 0) return null;
   const label = t('feed.card.more', { title });
   return (
     <>

@@ -100,11 +100,11 @@ export function LikeButton({ item, doors }: CardProps): ReactNode {
       type="button"
       className="ds-button fd-like"
       aria-pressed={likedByMe}
-      aria-label={t('feed.card.like', { title })}
       data-testid="feed-like"
       onClick={() => doors.like(slug)}
     >
       <Heart size={18} aria-hidden="true" fill={likedByMe ? 'currentColor' : 'none'} />
+      <span className="ds-hidden-text">{t('feed.card.like', { title })}</span>
       <span>{formatCount(likeCount)}</span>
     </button>
   );

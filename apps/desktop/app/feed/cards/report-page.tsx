@@ -11,20 +11,24 @@ import {
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { ask } from '../../core/service/ask.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { useSafety } from '../../reader-safety/reader-safety.ts';
+import { OwnPageNotice } from '../../support/tickets/own-page-notice.tsx';
 
 const REASONS = ['harmful', 'spam', 'personal', 'copied', 'other'] as const;
 const LONGEST = 4000;
 
 export interface ReportPageProps {
-  item: Pick<FeedItem, 'slug' | 'title'>;
+  item: Pick<FeedItem, 'slug' | 'title' | 'author'>;
   onClose(): void;
 }
 
-export function ReportPageDialog({ item: { slug, title }, onClose }: ReportPageProps): ReactNode {
+export function ReportPageDialog({ item: { slug, title, author }, onClose }: ReportPageProps): ReactNode {
   const { t } = useTranslation();
   const [reason, setReason] = useState<string>(REASONS[0]);
   const [text, setText] = useState('');
   const [isSending, setSending] = useState(false);
+  const [isSure, setSure] = useState(false);
+  const isOwn = useSafety().selfId === author.id;
   const ids = { why: useId(), text: useId() };
   const send = async () => {
     setSending(true);
@@ -41,6 +45,13 @@ export function ReportPageDialog({ item: { slug, title }, onClose }: ReportPageP
       setSending(false);
     }
   };
+  if (isOwn && !isSure) {
+    return (
+      <QuietDialog title={title} testId="report-page" onClose={onClose}>
+        <OwnPageNotice onReportAnyway={() => setSure(true)} />
+      </QuietDialog>
+    );
+  }
   return (
     <QuietDialog
       title={t('feed.report.title', { title })}

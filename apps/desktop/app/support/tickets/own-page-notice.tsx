@@ -7,7 +7,8 @@ import './tickets.css';
 export function OwnPageNotice({ onReportAnyway }: { onReportAnyway(): void }): ReactNode {
   const { t } = useTranslation();
   const panel = useRef<HTMLElement>(null);
-  useLayoutEffect(() => panel.current?.scrollIntoView({ block: 'start' }), []);
+  // Newer browsers answer a promise, which is no way to end an effect.
+  useLayoutEffect(() => void panel.current?.scrollIntoView({ block: 'start' }), []);
   return (
     <section ref={panel} className="hc-panel" data-testid="own-page-notice">
       <h3>{t('support.report.ownTitle')}</h3>
