@@ -14,6 +14,9 @@ const PROMPT_LINKS: Readonly<Record<string, string>> = {
   'class-trip': 'A presentation for parents about the class trip to the coast',
 };
 
+/** A page of the app's own, in place of one on a film platform. */
+const FILM = '/showcase/film/film.html';
+
 const unread = everybody(() => undefined);
 
 export function platformArea({ options: { invitationCode, built } }: World): Area {
@@ -26,6 +29,7 @@ export function platformArea({ options: { invitationCode, built } }: World): Are
         invitationOnlyMode: Boolean(invitationCode),
         allowOfflineEditing: true,
         support: { email: 'emil@lumivex.test', account: 'emil@lumivex.test' },
+        film: { wide: FILM, tall: FILM, seconds: 53 },
       })),
       'GET /platform-flags/public': everybody(() => ({
         chat: true,

@@ -118,7 +118,9 @@ function Banner({ isAsked, isLeaving, choose, close }: BannerProps): ReactNode {
       <h2 id="lx-consent-title">{t(usesUsPrivacyChoices() ? 'consent.privacyTitle' : 'consent.title')}</h2>
       <p>
         {t(gpcOptsOutNow() ? 'consent.bodySignal' : 'consent.body')}{' '}
-        <a href={POLICY_HREF}>{t('auth.privacyPolicy')}</a>
+        <a href={POLICY_HREF} target="_blank" rel="noopener">
+          {t('auth.privacyPolicy')}
+        </a>
       </p>
       <div className="lx-consent-answers">
         {(['necessary', 'all'] as const).map((choice) => (
