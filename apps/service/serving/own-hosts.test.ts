@@ -58,7 +58,7 @@ test.each<[who: string, line: string, site: string, dest: string, status: number
   ['a document that shows the app', 'GET /login', 'same-site', 'iframe', 403],
   ['a link that signs in', 'GET /sign-in/ben', 'cross-site', 'document', 403],
   ['the person, signing in', 'GET /sign-in/ben', 'none', 'document', 302],
-  ['a link to a page', 'GET /terms', 'cross-site', 'document', 200],
+  ['a link to a page', 'GET /outbox', 'cross-site', 'document', 200],
 ])('%s asks: %s', async (_who, line, site, dest, status) => {
   const [method, path] = line.split(' ') as [string, string];
   const about: Record<string, string> = site ? { 'sec-fetch-site': site, 'sec-fetch-dest': dest } : {};
