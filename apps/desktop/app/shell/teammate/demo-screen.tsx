@@ -29,6 +29,7 @@ import { useConnections } from '../../teammate/thread/connections/use-connection
 import { TeammateThreadScreen } from '../../teammate/thread/screen/teammate-thread-screen.tsx';
 import { TEAMMATE_PATH } from '../place/addressed-teammate.ts';
 import { forgetDemo } from './forget-demo.ts';
+import { demoThreadAddress } from './thread-address.ts';
 
 export async function showDemo(): Promise<void> {
   const host = createMockHost();
@@ -69,7 +70,8 @@ function Demo({ host }: { host: TeammateHost }) {
   return (
     <main className="td-page" data-framed={isFramed || undefined}>
       {!isFramed && <DemoLine onClose={() => void close()} />}
-      <TeammateThreadScreen host={host} conn={conn} />
+      {/* A frame's steps would be those of the window around it. */}
+      <TeammateThreadScreen host={host} conn={conn} {...(!isFramed && { place: demoThreadAddress })} />
       <FileViewer host={host} />
     </main>
   );

@@ -1,4 +1,5 @@
 // The address says which of the teammate's threads is open: it is there again after a reload, and Back leads out of it.
+import { isDemoHost } from '#shared/shell/local-hosts.ts';
 import { withParams } from '#shared/text/query.ts';
 import { addressQuery, onAddressChange, pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
 import { isTeammateAlone, TEAMMATE_WEB_GO } from '../../core/address/teammate-address.ts';
@@ -17,16 +18,9 @@ export interface TeammateEntry {
 export const threadAddress: ThreadPlace = {
   subscribe: onAddressChange,
   get: () => addressQuery().get('t'),
-  open(key, { asStep }) {
+  open(key, how) {
     // The person is on their way to another place.
-    if (!isTeammateAddress()) return;
-    const entry = teammateEntry();
-    const path = isTeammateAlone() ? TEAMMATE_WEB_GO : TEAMMATE_PATH;
-    if (asStep) return void pushAddress(path + withParams('', { t: key }), stepOver(entry));
-    // The sheets that lie over it stay open.
-    const sheets = addressQuery().get(SHEET_PARAM);
-    const query = withParams('', { t: key, [SHEET_PARAM]: sheets });
-    replaceAddress(path + query + location.hash, { ...entry, ...(sheets && { [DEPTH_KEY]: pushedNow() }) });
+    if (isTeammateAddress()) openAt(isTeammateAlone() ? TEAMMATE_WEB_GO : TEAMMATE_PATH, '', key, how);
   },
   back() {
     if (!teammateEntry().lxSteps) return false;
@@ -34,7 +28,7 @@ export const threadAddress: ThreadPlace = {
     return true;
   },
   over(onBack) {
-    if (!isTeammateAddress()) return () => {};
+    if (!isTeammateAddress() && !isDemoHost(location.hostname)) return () => {};
     const below = location.pathname + location.search;
     // It was reloaded with something open.
     if (location.hash === OVER) replaceAddress(below, teammateEntry());
@@ -54,6 +48,25 @@ export const threadAddress: ThreadPlace = {
   },
   askId: () => addressQuery().get('ask'),
 };
+
+/** In a tab of its own, the demo has nothing else in its address but what is played. */
+export const demoThreadAddress: ThreadPlace = {
+  ...threadAddress,
+  open: (key, how) => openAt(location.pathname, location.search, key, how),
+};
+
+/** `kept`: a query whose other parameters stay. */
+function openAt(path: string, kept: string, key: string | null, { asStep }: { asStep: boolean }): void {
+  const entry = teammateEntry();
+  if (asStep) {
+    const query = withParams(kept, { t: key, [SHEET_PARAM]: null });
+    return void pushAddress(path + query, stepOver(entry));
+  }
+  // The sheets that lie over it stay open.
+  const sheets = addressQuery().get(SHEET_PARAM);
+  const query = withParams(kept, { t: key, [SHEET_PARAM]: sheets });
+  replaceAddress(path + query + location.hash, { ...entry, ...(sheets && { [DEPTH_KEY]: pushedNow() }) });
+}
 
 /** The fragment while something lies over the thread. */
 const OVER = '#over';
