@@ -1,5 +1,5 @@
 // One file that came, or is about to: what it is, and what can be done with it.
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import { formatBytes } from '#shared/teammate/words/format-bytes.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
@@ -35,6 +35,7 @@ export function FileCard({ env, item, file, slot: before, children }: FileCardPr
   const { t, locale } = env;
   const { ask, target, from } = item;
   const { save, isBusy } = useSave(env, item);
+  const lookId = useId();
   const header = slot?.state === 'receiving' ? slot.header : undefined;
   const known = file ?? header ?? { name: '', type: '' };
   const name = known.name || ask.text || t('teammate.file.aFile');
@@ -52,12 +53,15 @@ export function FileCard({ env, item, file, slot: before, children }: FileCardPr
         kind={{ name, type: known.type }}
         from={t('teammate.file.from', { name: target.ownerName })}
         ask={ask}
+        lookId={lookId}
         onLook={() => noteSeen(target.id)}
         onSave={saveIt}
       />
       <div className="tt-card-words">
         <strong>
-          <bdi>{name}</bdi>
+          <label htmlFor={lookId}>
+            <bdi>{name}</bdi>
+          </label>
         </strong>
         <span className="tt-quiet">
           {[

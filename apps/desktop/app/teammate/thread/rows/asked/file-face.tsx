@@ -21,11 +21,13 @@ export interface FileFaceProps {
   kind: { name: string; type: string };
   from: string;
   ask?: TeammateAsk;
+  /** Of the press, for a label that stands elsewhere. */
+  lookId?: string;
   onLook?(): void;
   onSave?(): void;
 }
 
-export function FileFace({ env, file, kind, from, ask, onLook, onSave }: FileFaceProps): ReactNode {
+export function FileFace({ env, file, kind, from, ask, lookId, onLook, onSave }: FileFaceProps): ReactNode {
   const { host, t } = env;
   const preview = useReceivedPreview(file, host);
   const [origin, setOrigin] = useState<Element | null>(null);
@@ -45,6 +47,7 @@ export function FileFace({ env, file, kind, from, ask, onLook, onSave }: FileFac
         {look && (
           <button
             type="button"
+            id={lookId}
             aria-label={t('teammate.peek.look', { name: kind.name })}
             data-testid="teammate-look"
             onClick={({ currentTarget }) => {
