@@ -54,9 +54,10 @@ export interface MomentDoors {
   tryInPage(feature: 'suggest' | 'blocks' | 'responses'): void;
 }
 
-/** A dialog, a menu or the keyboard of a phone: nothing comes up over them. To be asked right before something would. */
+/** A dialog, a menu, the cookie question or the keyboard of a phone: nothing comes up over them. To be asked right before something would. */
 export function isAnythingOver(): boolean {
   return document.querySelector(OVER) !== null;
 }
 
-const OVER = '[aria-modal="true"]:not([hidden] *), [role="menu"]:not([hidden] *), :root[data-lx-typing]';
+const OVER =
+  '[aria-modal="true"]:not([hidden] *), [role="menu"]:not([hidden] *), .lx-consent, :root[data-lx-typing]';

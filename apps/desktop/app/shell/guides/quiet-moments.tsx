@@ -2,11 +2,14 @@
 // for itself when; `onboarding/session-marks.ts` lets one speak at a time.
 import { type ComponentType, type ReactNode, useEffect } from 'react';
 import { followTyping } from '../../editor/reports/last-typing.ts';
+import { CoachMoment } from '../../onboarding/coach/coach-moment.tsx';
 import type { QuietMomentProps } from '../../onboarding/moment-host.ts';
 import { MOMENT_DOORS } from './moment-doors.ts';
 import { useMomentFacts } from './moment-facts.ts';
 
-const MOMENTS: Record<string, ComponentType<QuietMomentProps>> = {};
+const MOMENTS: Record<string, ComponentType<QuietMomentProps>> = {
+  coach: CoachMoment,
+};
 
 export function QuietMoments(): ReactNode {
   const facts = useMomentFacts();

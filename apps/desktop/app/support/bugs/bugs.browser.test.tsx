@@ -13,6 +13,7 @@ import { fileBug } from './file-bug.ts';
 import { deriveReporterIdentity } from './reporter.ts';
 
 const told = () => currentNotices().toasts.map(({ message }) => message);
+const alert = () => document.querySelector('[role="alert"]')?.textContent;
 let sent: { address: string; body: Record<string, unknown> }[];
 let answers: Record<string, Response>;
 
@@ -22,6 +23,7 @@ beforeEach(() => {
   session.set({ user: { id: 'ada', displayName: 'Ada', email: 'ada@x.test' }, authChecked: true });
   vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
     if (body) sent.push({ address, body: JSON.parse(await new Response(body).text()) });
+    if (address.includes('/dirs/')) return Response.json({ tree: [] });
     const route = Object.keys(answers).find((end) => address.endsWith(end));
     return route ? answers[route]!.clone() : Response.json({});
   });
@@ -45,21 +47,21 @@ test('a report needs some words and the consent; a refused one keeps all that wa
   const words = page.getByRole('textbox');
   await words.fill('  four ');
   await send.click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('at least 5');
+  await expect.poll(alert).toContain('at least 5');
   await words.fill('  fives ');
   await send.click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('look into your account');
+  await expect.poll(alert).toContain('look into your account');
   expect(sent).toEqual([]);
-  await page.getByText('Support may look into my account').click();
+  await page.getByText(/Support may look into my account/).click();
   await send.click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Too many today');
+  await expect.poll(alert).toContain('Too many today');
 
   await first.unmount();
   await shown();
   await expect.element(words).toHaveValue('  fives ');
   answers['/support/bugs'] = Response.json({ publicId: 'BUG-1', status: 'open' });
   await send.click();
-  await expect.element(page.getByTestId('bug-filed')).toHaveTextContent('BUG-1');
+  await expect.poll(() => document.querySelector('[role="dialog"]')?.textContent).toContain('BUG-1');
   expect(sent.at(-1)!.body).toMatchObject({ description: 'fives', accessConsent: true, url: location.href });
 });
 
@@ -77,7 +79,6 @@ test.each([
 ])('after %s the page’s errors are sent all the same', async (_, status, sharedWithSupport, said) => {
   setBranding({ ...branding(), support: { email: 'help@x.test', account: 'help@x.test' } });
   answers['/ws/share'] = Response.json({}, { status });
-  answers['/dirs/ada/Fair'] = Response.json({ tree: [] });
   const onSent = vi.fn();
   const errors = Array.from({ length: 45 }, (_, index) => `Error ${index}`);
   const place = {
@@ -91,7 +92,7 @@ test.each([
       <BugReportOverlay {...place} consoleErrors={errors} mayShare onSent={onSent} onClose={() => {}} />
     </I18nProvider>,
   );
-  await page.getByText('Share the folder “Fair”').click();
+  await page.getByText(/Share the folder “Fair”/).click();
   await page.getByRole('button', { name: 'Send' }).click();
   await expect.poll(told).toEqual([expect.stringContaining(said)]);
   expect(onSent).toHaveBeenCalledOnce();

@@ -26,6 +26,7 @@ export function ShareButton(props: ShareButtonProps): ReactNode {
     <div
       ref={wrapRef}
       className="eb-share"
+      data-guide="publish"
       data-testid="toolbar-share-group"
       data-solo={caret ? undefined : ''}
       data-phone={phone ? '' : undefined}

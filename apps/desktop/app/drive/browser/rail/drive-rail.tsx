@@ -81,6 +81,7 @@ export function DriveRail(props: DriveRailProps): ReactNode {
         type="button"
         className="rl-new"
         data-testid="rail-new"
+        data-guide="create"
         aria-haspopup="menu"
         aria-expanded={menu.isOpen}
         disabled={!doors.canCreateHere}
@@ -108,6 +109,7 @@ export function DriveRail(props: DriveRailProps): ReactNode {
               <RailRow
                 key={place}
                 testId={`place-${place}`}
+                guide={modes.length > 1 || place !== 'files' ? undefined : place}
                 label={t(PLACES[place][0])}
                 icon={PLACES[place][1]}
                 current={place === current}
@@ -124,6 +126,8 @@ export function DriveRail(props: DriveRailProps): ReactNode {
 }
 
 interface RailRowProps {
+  /** Its name for guides. */
+  guide?: string;
   icon: RailIcon;
   label: string;
   current: boolean;
@@ -132,13 +136,22 @@ interface RailRowProps {
   testId?: string;
 }
 
-export function RailRow({ icon: Icon, label, current, onClick, badge = 0, testId }: RailRowProps): ReactNode {
+export function RailRow({
+  icon: Icon,
+  label,
+  current,
+  onClick,
+  badge = 0,
+  testId,
+  guide,
+}: RailRowProps): ReactNode {
   return (
     <button
       type="button"
       className="rl-row"
       data-rail-row=""
       data-testid={testId}
+      data-guide={guide}
       aria-current={current ? 'page' : undefined}
       onClick={onClick}
     >
@@ -165,6 +178,9 @@ export function RailGroup({
   );
 }
 
+/** Newcomers are shown these. */
+const GUIDED: ReadonlySet<string> = new Set(['chat', 'files']);
+
 function ModeTile({
   mode,
   isCurrent,
@@ -183,7 +199,7 @@ function ModeTile({
         type="button"
         className="rl-mode"
         data-mode-tile={mode}
-        data-guide={mode === 'chat' ? 'chat' : undefined}
+        data-guide={GUIDED.has(mode) ? mode : undefined}
         aria-current={isCurrent ? 'page' : undefined}
         aria-label={modeLabel}
         title={t(`nav.${mode}Hint`)}

@@ -1,0 +1,73 @@
+// The tour as a newcomer meets it: once, when the screen rests, and without taking the keyboard from anybody.
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import { session } from '../../core/session/session.ts';
+import { I18nProvider } from '../../core/words/provider.tsx';
+import type { MomentDoors, MomentFacts } from '../moment-host.ts';
+import { ranThisSession, turns } from '../session-marks.ts';
+import { CoachMoment } from './coach-moment.tsx';
+
+afterEach(() => {
+  cleanup();
+  vi.unstubAllGlobals();
+});
+
+const ADA = { id: 'ada', displayName: 'Ada', email: null, createdAt: '2026-01-01', seenAnnouncements: [] };
+const FACTS: MomentFacts = {
+  user: ADA,
+  filePath: null,
+  editor: null,
+  openedAt: null,
+  previewOpen: false,
+  sourceOpen: false,
+  presenting: false,
+  generating: false,
+  canPublish: false,
+  viewerIsImage: false,
+  homeVisible: true,
+  busy: false,
+  chat: true,
+  video: true,
+  flagsKnown: true,
+};
+
+test('the tour comes once; letters typed meanwhile stay where the caret is', async () => {
+  await page.viewport(1000, 700);
+  const sent: string[] = [];
+  vi.stubGlobal('fetch', async (_: string, { body }: RequestInit) => {
+    sent.push(await new Response(body).text());
+    return Response.json({});
+  });
+  session.set({ user: ADA, authChecked: true });
+  const shown = (user = ADA) => (
+    <I18nProvider>
+      <textarea data-testid="words" />
+      {['create', 'files', 'help'].map((name) => (
+        <button key={name} type="button" data-guide={name}>
+          {name} something
+        </button>
+      ))}
+      <CoachMoment facts={{ ...FACTS, user }} doors={{} as MomentDoors} />
+    </I18nProvider>
+  );
+  const first = await render(shown());
+  await page.getByTestId('words').click();
+  await userEvent.keyboard('one ');
+  const card = page.getByTestId('guide-card');
+  await expect.poll(() => card.query(), { timeout: 9000 }).not.toBeNull();
+  await userEvent.keyboard('two ');
+  await page.getByRole('button', { name: 'Next' }).click();
+  await userEvent.keyboard('three');
+  await expect.element(page.getByTestId('words')).toHaveValue('one two three');
+  // Whoever uses what is pointed at has understood.
+  await page.getByRole('button', { name: 'files something' }).click();
+  await page.getByRole('button', { name: 'Got it' }).click();
+  await expect.poll(() => card.query()).toBeNull();
+  expect([turns.get().speaking, ranThisSession('tour'), sent]).toEqual([null, true, ['{"id":"coach:tour"}']]);
+
+  // Their account doesn't know it yet; this device does.
+  await first.rerender(shown({ ...ADA }));
+  await new Promise((resolve) => setTimeout(resolve, 3000));
+  expect(card.query()).toBeNull();
+});

@@ -1,0 +1,22 @@
+// The account remembers what a person has been shown, so that no other device shows it again.
+import { isLocalContext } from '../core/host/host.ts';
+import { createLogger } from '../core/log/logger.ts';
+import { ask } from '../core/service/ask.ts';
+import { session } from '../core/session/session.ts';
+
+const log = createLogger('onboarding');
+
+/** On this computer, the device's own store has to do. */
+export async function recordSeen(id: string): Promise<void> {
+  session.update((now) =>
+    now.user
+      ? { ...now, user: { ...now.user, seenAnnouncements: [...(now.user.seenAnnouncements ?? []), id] } }
+      : now,
+  );
+  if (isLocalContext()) return;
+  try {
+    await ask('POST /announcements/seen', {}, { body: { id }, silent: true });
+  } catch (failure) {
+    log.warn('[seen] not recorded', failure);
+  }
+}
