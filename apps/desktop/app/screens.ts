@@ -73,6 +73,7 @@ export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
   tutorials: lazyNamed(() => import('./marketing/tutorials/tutorials-screen.tsx'), 'TutorialsScreen'),
   guides: lazyNamed(() => import('./marketing/guides/guides-page.tsx'), 'GuidesPage'),
   updates: lazyNamed(() => import('./marketing/updates/updates-page.tsx'), 'UpdatesPage'),
+  desktop: lazyNamed(() => import('./marketing/desktop/desktop-page.tsx'), 'DesktopPage'),
 };
 
 /** Those that are fetched ahead while the shell is idle. People can sign out without a connection, too. */
