@@ -9,8 +9,12 @@ import { liveElementsByIds } from '../identity/live-elements.ts';
 import { clearMultiSelection, setMultiSelectedElements } from '../multi-selection/multi-selection.ts';
 import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { innerPieces, pieceOf } from '../operations/inner-markup.ts';
-import { followAttributes, settleChildren } from '../operations/settle-children.ts';
+import {
+  followAttributes,
+  piecesToSettle,
+  pieceToSettle,
+  settleChildren,
+} from '../operations/settle-children.ts';
 import { deselectElement } from '../selection/element-selection.ts';
 import { selectedElement, setSelectedElement } from '../selection/selected-element.ts';
 import { clearOverlay, showSelectionOverlay } from '../selection/selection-chrome.ts';
@@ -52,8 +56,8 @@ export function swapBodyAround(
     const parent = keep.parentElement!;
     const [before, after] = around(parent, keep);
     const [nextBefore, nextAfter] = around(nextParent, keepNext);
-    settleChildren(parent, before.map(pieceOf), nextBefore, keep);
-    settleChildren(parent, after.map(pieceOf), nextAfter, null);
+    settleChildren(parent, before.map(pieceToSettle), nextBefore, keep);
+    settleChildren(parent, after.map(pieceToSettle), nextAfter, null);
     if (keep !== kept.el) followAttributes(keep, keepNext);
     nextParent = keepNext;
   });
@@ -64,7 +68,7 @@ export function swapBodyAround(
 export function replaceBody(incoming: Document): void {
   const template = document.createElement('template');
   template.innerHTML = incoming.body.innerHTML;
-  settleChildren(document.body, innerPieces(document.body), [...template.content.childNodes], null);
+  settleChildren(document.body, piecesToSettle(document.body), [...template.content.childNodes], null);
 }
 
 /** Everything by which an element may be found in a newer version of the page. */

@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ContentReport } from '#shared/frame/content-report.ts';
 import {
   FRAME_APPLIED_SEQ_KEY,
@@ -352,4 +352,23 @@ test('a parked link gets back what it had', () => {
     false,
     '<a draggable="true" href="/x">a</a>',
   ]);
+});
+
+test('of a long sheet only the rows that differ change, and only these are cleaned to be compared', () => {
+  const sheet = (rows: readonly string[], spare: string) => {
+    const cells = rows.map((text) => `<tr><td>${text}</td>${spare}</tr>`);
+    return `<table data-lumivex-ele-id="t"><tbody>${cells.join('')}</tbody></table>`;
+  };
+  const texts = Array.from({ length: 2000 }, (_, row) => `row ${row}`);
+  document.body.innerHTML = sheet(texts, '<td data-lxp-padcol=""></td>');
+  const body = document.querySelector('tbody')!;
+  const rows = [...body.rows];
+  const next = [...texts.with(7, 'another'), 'new'];
+  // Cleaning takes an element to do it in.
+  const making = vi.spyOn(document, 'createElement');
+  tell('set-content', [`<!doctype html><title>t</title><body>${sheet(next, '')}</body>`, { seq: ++seq }]);
+  expect(making.mock.calls.length).toBeLessThan(50);
+  making.mockRestore();
+  expect(Array.from(body.rows, (row) => row.cells[0]!.textContent)).toEqual(next);
+  expect(rows.every((row, at) => row === body.rows[at] && row.cells.length === 2)).toBe(true);
 });

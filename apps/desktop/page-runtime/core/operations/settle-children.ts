@@ -3,13 +3,53 @@
  * caret stays in its word, and a paragraph that nobody touched is not laid out again.
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
-import { EDITING_CLASS, ENTERING_ATTR, FIT_WRAPPER_ATTR, isChromeAttrName } from '#shared/page/editor-marks.ts';
+import {
+  EDITING_CLASS,
+  ENTERING_ATTR,
+  FIT_WRAPPER_ATTR,
+  isChromeAttrName,
+  STRIPPED_ON_SAVE,
+} from '#shared/page/editor-marks.ts';
 import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { heaviestRising } from '#shared/text/heaviest-rising.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
-import { CARET_MARK, innerPieces, nodeMarkup, type Piece } from './inner-markup.ts';
+import { CARET_MARK, nodeMarkup, type Piece, pieceOf } from './inner-markup.ts';
 import { leftAlone, takeInLeftAlone } from './left-alone.ts';
+
+/**
+ * What stands in an element, to be settled at once. Each row of a sheet holds something of the runtime's, and cleaning twenty
+ * thousand of them takes seconds: that waits until somebody asks for the markup.
+ */
+export function piecesToSettle(el: Element): Piece[] {
+  return Array.from(el.childNodes, pieceToSettle);
+}
+
+export function pieceToSettle(node: ChildNode): Piece {
+  const isLate = node instanceof Element && !node.matches(STRIPPED_ON_SAVE) && (isRow(node) || isLong(node));
+  return isLate ? new LatePiece(node) : pieceOf(node);
+}
+
+class LatePiece implements Piece {
+  readonly node: ChildNode;
+  #markup: string | null = null;
+
+  constructor(node: ChildNode) {
+    this.node = node;
+  }
+
+  get markup(): string {
+    this.#markup ??= pieceOf(this.node).markup;
+    return this.#markup;
+  }
+}
+
+/** Rather than as a whole, it is compared by what stands in it. */
+function isLong(el: Element): boolean {
+  return !REPLACED_WHOLE.has(el.localName) && el.getElementsByTagName('*').length > MOST_COMPARED;
+}
+
+const MOST_COMPARED = 5000;
 
 /**
  * Turns a run of an element's children into the incoming nodes, which stand before `end` then. The runtime's own
@@ -23,12 +63,12 @@ export function settleChildren(
 ): void {
   const wrapper = old.length === 1 && isFitWrapper(old[0]!.node) ? old[0]!.node : null;
   if (wrapper) {
-    settleChildren(wrapper, innerPieces(wrapper), incoming, null);
+    settleChildren(wrapper, piecesToSettle(wrapper), incoming, null);
     return;
   }
 
   const shown = withoutMoved(
-    old.filter(({ markup }) => markup),
+    old.filter((piece) => piece instanceof LatePiece || piece.markup),
     incoming,
   );
   const spares = old.map(({ node }) => node).filter(isSpare);
@@ -110,8 +150,10 @@ export function followAttributes(el: Element, next: Element): void {
 
 /** Changes a node on the page into another. False when it is of another kind: then it has to make room. */
 function settleNode(here: Piece, next: ChildNode): boolean {
-  const { node, markup } = here;
-  if (nodeMarkup(next).replaceAll(CARET_MARK, '') === markup) return true;
+  const { node } = here;
+  if (isRow(node) && isRow(next) && isSameRow(node, next)) return true;
+  const isCompared = !(here instanceof LatePiece) || isRow(node);
+  if (isCompared && nodeMarkup(next).replaceAll(CARET_MARK, '') === here.markup) return true;
   if (node instanceof Text && next instanceof Text) {
     // A change of a part keeps the caret in the rest.
     const edit = computeMinimalEdit(node.data, next.data);
@@ -123,7 +165,7 @@ function settleNode(here: Piece, next: ChildNode): boolean {
   followAttributes(node, next);
   if (isBeingFilled(node, next)) return true;
   if (hasSplitText(node)) node.normalize();
-  settleChildren(node, innerPieces(node), [...next.childNodes], null);
+  settleChildren(node, piecesToSettle(node), [...next.childNodes], null);
   return true;
 }
 
@@ -155,6 +197,20 @@ export function isSpare(node: ChildNode): node is Element {
 
 function isRow(node: ChildNode): node is Element {
   return node instanceof Element && node.localName === 'tr';
+}
+
+/** Whether it only has the runtime's own cells and marks besides. */
+function isSameRow(row: Element, next: Element): boolean {
+  const names = row.getAttributeNames().filter((name) => !isChromeAttrName(name));
+  const cells = [...row.childNodes].filter(
+    (cell) => !(cell instanceof Element && cell.matches(STRIPPED_ON_SAVE)),
+  );
+  return (
+    names.length === next.attributes.length &&
+    names.every((name) => row.getAttribute(name) === next.getAttribute(name)) &&
+    cells.length === next.childNodes.length &&
+    cells.every((cell, at) => cell.isEqualNode(next.childNodes[at]!))
+  );
 }
 
 /** Somebody else has written in a spare row. Whoever is in one of its cells stays there, with what they have typed. */
