@@ -33,6 +33,10 @@ export function wayEvents(event: TeammateHostEvent, at: number): CompanionEvent[
     const { targetId, bytesDone, bytesTotal } = event.progress;
     return [{ at, type: 'progress', targetId, pct: bytesTotal > 0 ? (100 * bytesDone) / bytesTotal : null }];
   }
+  // Of a file that nobody has asked for, only its own status tells the end.
+  if (event.type === 'mine-send-status') {
+    return ['sent', 'failed', 'stopped'].includes(event.status.stage) ? [{ at, type: 'way-over' }] : [];
+  }
   if (event.type !== 'update') return [];
   const { askId, targetId, status } = event;
   if (status === 'SENT' && targetId) return [{ at, type: 'sent', targetId }];

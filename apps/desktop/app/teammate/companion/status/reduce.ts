@@ -27,6 +27,8 @@ export type CompanionEvent = { at: number } & (
   | { type: 'answered'; askId: string }
   | { type: 'progress'; targetId: string; pct: number | null }
   | { type: 'sent'; targetId: string }
+  /** A file has gone, or won't go. Whatever else is on its way says so with its next part. */
+  | { type: 'way-over' }
 );
 
 /** With what the view doesn't need, but the next event does. */
@@ -35,6 +37,7 @@ export interface CompanionMemory extends CompanionState {
   /** By target, also of those that were answered meanwhile. */
   names: Readonly<Record<string, string | null>>;
   looking: { since: number; for: readonly string[] } | null;
+  sending: { since: number; pct: number | null; targetId: string } | null;
 }
 
 const MOMENT_MS = 5000;
@@ -73,7 +76,7 @@ export function companionReduce(state: CompanionMemory, event: CompanionEvent): 
       return lookingFor(state, event.askId, at);
     case 'ask-searched': {
       const { targetId, outcome } = event;
-      const looked = without(state, targetId);
+      const looked = notSending(without(state, targetId), targetId);
       // Answered meanwhile.
       if (!state.needs[targetId]) return looked;
       const count = Object.keys(state.needs).length;
@@ -85,7 +88,7 @@ export function companionReduce(state: CompanionMemory, event: CompanionEvent): 
       };
     }
     case 'decided': {
-      const looked = without(state, event.targetId);
+      const looked = notSending(without(state, event.targetId), event.targetId);
       if (!state.needs[event.targetId]) return looked;
       const { [event.targetId]: _, ...needs } = state.needs;
       const isAsking = state.moment?.title.kind.startsWith('asking');
@@ -115,8 +118,10 @@ export function companionReduce(state: CompanionMemory, event: CompanionEvent): 
     }
     case 'progress': {
       const { since } = notLongAgo(state.sending, at, COMPANION_SEND_GIVE_UP_MS) ?? { since: at };
-      return { ...state, sending: { since, pct: event.pct } };
+      return { ...state, sending: { since, pct: event.pct, targetId: event.targetId } };
     }
+    case 'way-over':
+      return state.sending ? { ...state, sending: null } : state;
     case 'sent':
       return {
         ...state,
@@ -149,4 +154,9 @@ function without(state: CompanionMemory, id: string): CompanionMemory {
   return left.length
     ? { ...state, looking: { ...looking, for: left } }
     : { ...state, looking: null, fillAt: null };
+}
+
+/** Its file couldn't go, or isn't wanted any more. */
+function notSending(state: CompanionMemory, targetId: string): CompanionMemory {
+  return state.sending?.targetId === targetId ? { ...state, sending: null } : state;
 }

@@ -17,6 +17,9 @@ const received = (id: string, who: string, status = 'OFFERED', scope = 'person')
   target: { id: `${id}-target`, status },
 });
 
+const partOf = (targetId: string) =>
+  ({ type: 'transfer-progress', progress: { targetId, bytesDone: 40, bytesTotal: 100 } }) as TeammateHostEvent;
+
 function page(lists: Record<string, unknown[]>, searchesHere = true) {
   let hear: ((event: TeammateHostEvent) => void) | null = null;
   const host = {
@@ -65,8 +68,7 @@ test('an ask is looked for, waits, and goes', async () => {
   await vi.advanceTimersByTimeAsync(6000);
   expect(shown()).toBe('waiting 1');
   update('APPROVED');
-  const progress = { targetId: 'a-target', bytesDone: 40, bytesTotal: 100 };
-  tell({ type: 'transfer-progress', progress } as never);
+  tell(partOf('a-target'));
   expect(shown()).toBe('idle 0 sending 40');
   update('SENT');
   expect(shown()).toBe('idle 0 sent Ben');
@@ -122,14 +124,27 @@ test('a list that was read before an answer doesn’t bring the ask back', async
 
 test('an ask waits again when its file couldn’t go', async () => {
   const lists = { w: [received('a', 'Ben')] as unknown[] };
-  const { update, shown } = page(lists);
+  const { tell, update, shown } = page(lists);
   await vi.advanceTimersByTimeAsync(0);
   update('APPROVED');
-  expect(shown()).toBe('idle 0');
+  tell(partOf('a-target'));
+  expect(shown()).toBe('idle 0 sending 40');
   update('OFFERED');
   await vi.advanceTimersByTimeAsync(6000);
   expect(shown()).toBe('waiting 1');
 });
+
+test.for(['sent', 'failed', 'stopped'] as const)(
+  'a file that nobody has asked for is on its way until it is %s',
+  (stage) => {
+    const { tell, shown } = page({});
+    tell(partOf('gift'));
+    tell({ type: 'mine-send-status', status: { clientRequestId: 'g', stage: 'sending' } });
+    expect(shown()).toBe('idle 0 sending 40');
+    tell({ type: 'mine-send-status', status: { clientRequestId: 'g', stage } });
+    expect(shown()).toBe('idle 0');
+  },
+);
 
 test('one timer at a time, and none at rest', async () => {
   const companion = new WebCompanion();
