@@ -26,12 +26,18 @@ export async function webOpenNeeds(reader: NeedsReader, now: number): Promise<Op
       const targetId = ask.target?.id;
       if (!targetId || seen.has(targetId)) continue;
       seen.add(targetId);
-      if (!waitsOnMe(ask, deviceId, now)) continue;
-      const who = ask.requester.displayName?.slice(0, WHO_MAX) || null;
-      needs.set(targetId, { targetId, askId: ask.id, who });
+      const need = openNeed(ask, deviceId, now);
+      if (need) needs.set(targetId, need);
     }
     return [...needs.values()];
   } catch {
     return null;
   }
+}
+
+/** Null when it doesn't wait on the person. */
+export function openNeed(ask: ReceivedAsk, deviceId: string | null, now: number): OpenNeed | null {
+  if (!waitsOnMe(ask, deviceId, now)) return null;
+  const who = ask.requester.displayName?.slice(0, WHO_MAX) || null;
+  return { targetId: ask.target.id, askId: ask.id, who, until: Date.parse(ask.expiresAt) };
 }

@@ -12,6 +12,8 @@ export interface OpenNeed {
   askId: string;
   /** Who asks, as they are called. */
   who: string | null;
+  /** Nobody tells when it has passed. */
+  until: number;
 }
 
 export type CompanionEvent = { at: number } & (

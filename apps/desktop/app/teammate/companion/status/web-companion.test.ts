@@ -32,7 +32,11 @@ function page(lists: Record<string, unknown[]>, searchesHere = true) {
     },
     workspaces: async () => Object.keys(lists).map((id) => ({ id })),
     ensureDevice: async () => ({ id: 'here' }),
-    received: async (id: string) => lists[id],
+    received: vi.fn(async (id: string) => lists[id]),
+    askById: async (id: string) =>
+      Object.values(lists)
+        .flat()
+        .find((ask) => (ask as { id: string }).id === id) ?? null,
     myDevices: async () => [],
   } as unknown as TeammateHost;
   const held = retainWebCompanion(host);
@@ -107,19 +111,45 @@ test('what the person asks for is looked for until it comes', async () => {
 
 test('a list that was read before an answer doesn’t bring the ask back', async () => {
   const lists = { w: [received('a', 'Ben')] as unknown[] };
-  const { host, update, shown } = page(lists);
+  const { host, tell, update, shown } = page(lists);
   await vi.advanceTimersByTimeAsync(0);
   expect(shown()).toBe('waiting 1');
   const old = Promise.withResolvers<never>();
-  const now = vi.spyOn(host, 'received').mockReturnValueOnce(old.promise);
-  void retainWebCompanion(host).needs();
-  await vi.waitFor(() => expect(now).toHaveBeenCalled());
+  vi.mocked(host.received).mockReturnValueOnce(old.promise);
+  tell({ type: 'resync', reason: 'gap' });
+  await vi.advanceTimersByTimeAsync(700);
+  expect(host.received).toHaveBeenCalledTimes(2);
   update('SENT');
   const before = lists.w;
   lists.w = [];
   old.resolve(before as never);
   await vi.advanceTimersByTimeAsync(6000);
   expect(shown()).toBe('idle 0');
+});
+
+test('of many asks, only those that come are read', async () => {
+  const brief = { ...received('old', 'Dana'), expiresAt: new Date(Date.now() + 5000).toISOString() };
+  const lists = { v: [brief] as unknown[], w: [received('a', 'Ben')] as unknown[] };
+  const { host, held, tell, update, shown } = page(lists);
+  const waiting = async () => (await held.needs()).map(({ askId }) => askId);
+  await vi.advanceTimersByTimeAsync(0);
+  for (const id of ['b', 'c']) {
+    lists.w.unshift(received(id, 'Chiara'));
+    tell({ type: 'ask', askId: id, targetId: `${id}-target`, workspaceId: 'w' });
+  }
+  await vi.advanceTimersByTimeAsync(700);
+  expect(await waiting()).toEqual(['c', 'b', 'old', 'a']);
+  update('DECLINED', 'b');
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await waiting()).toEqual(['c', 'a']);
+  expect(host.received).toHaveBeenCalledTimes(2);
+  // What one’s own list alone can tell is read from it.
+  tell({ type: 'ask', askId: 'unknown', targetId: 'unknown-target', workspaceId: 'w' });
+  lists.v = [];
+  lists.w = [received('a', 'Ben')];
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(host.received).toHaveBeenCalledTimes(4);
+  expect(shown()).toBe('waiting 1');
 });
 
 test('an ask waits again when its file couldn’t go', async () => {
@@ -182,7 +212,7 @@ test('the asks that wait are counted once each, and wholly or not at all', async
     deviceId: async () => Promise.reject(new Error('none')),
     received: async (id: string) => lists[id] as never,
   };
-  expect(await webOpenNeeds(reader, 0)).toEqual([
+  expect(await webOpenNeeds(reader, 0)).toMatchObject([
     { targetId: 'a-target', askId: 'a', who: 'Ben' },
     { targetId: 'b-target', askId: 'b', who: null },
   ]);

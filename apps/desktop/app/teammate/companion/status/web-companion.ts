@@ -1,11 +1,12 @@
 // The companion of a window: it hears what the host tells, and says anew what is to be shown, also when only time has passed.
 
+import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import { prefersReducedMotion } from '../../../core/kit/movement/reduced-motion.ts';
 import { isNativeShell } from '../../../core/phone/bridge.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { blocksStoreFor } from '../../thread/blocking/blocks-store.ts';
 import { wayEvents, webEventToCompanion } from './host-events.ts';
-import { webOpenNeeds } from './open-needs.ts';
+import { openNeed, webOpenNeeds } from './open-needs.ts';
 import {
   type CompanionEvent,
   type CompanionMemory,
@@ -80,7 +81,7 @@ export class WebCompanion {
 
 export interface HeldCompanion {
   companion: WebCompanion;
-  /** The asks that wait now, the newest first; after a failure those that were known. */
+  /** The asks that wait, the newest first: those that are known, or else what the service says. */
   needs(): Promise<readonly OpenNeed[]>;
   /** The ask for which something has come last. */
   answered(): string | null;
@@ -95,7 +96,7 @@ interface Shared extends Omit<HeldCompanion, 'release'> {
 
 const shared = new WeakMap<TeammateHost, Shared>();
 
-/** So long after an ask, the names of those who ask are read. */
+/** So long after an ask, it is read who asks. */
 const READ_MS = 600;
 
 /** A phone has a mark of its own for it. */
@@ -132,6 +133,8 @@ export function noteArrived(host: TeammateHost, askId: string | null, who: strin
   shared.get(host)?.dispatch({ type: 'arrived', at: Date.now(), askId, who });
 }
 
+const isOpen = ({ until }: OpenNeed): boolean => until > Date.now();
+
 function companionOf(host: TeammateHost): Shared {
   const companion = new WebCompanion();
   const mine = { asks: new Set<string>() };
@@ -141,6 +144,10 @@ function companionOf(host: TeammateHost): Shared {
   /** Asks that have come or were answered: a list that was read before that is an old one. */
   let changes = 0;
   const decided = new Set<string>();
+  /** Asks that were told of, and not read yet. */
+  const unread = new Set<string>();
+  /** Months of asks, of all teams, are read only where no event has told what is new. */
+  let isAllUnread = true;
   let answeredLast: string | null = null;
   /** Some computer of the person looks for what they are asked for. */
   let isLookedFor = host.caps.searchesHere;
@@ -150,44 +157,84 @@ function companionOf(host: TeammateHost): Shared {
     companion.dispatch(event.type === 'arrived' ? { ...event, who: safeWho(event.who) } : event);
   }
 
-  async function read(): Promise<void> {
+  const deviceId = async (): Promise<string> => (await host.ensureDevice()).id;
+
+  async function readAll(): Promise<void> {
     const before = changes;
     const now = await webOpenNeeds(
       {
         workspaces: () => host.workspaces(),
-        deviceId: async () => (await host.ensureDevice()).id,
+        deviceId,
         received: (workspaceId) => host.received(workspaceId),
       },
       Date.now(),
     );
     if (isEnded || !now) return;
+    if (changes !== before) return readAllSoon();
+    isAllUnread = false;
+    unread.clear();
+    know(now);
+  }
+
+  async function readNew(): Promise<void> {
+    const before = changes;
+    const ids = [...unread];
+    const [here, ...asks] = await Promise.all([
+      deviceId().catch(() => null),
+      ...ids.map(async (id) => (await host.askById?.(id, 'received').catch(() => null)) as ReceivedAsk | null),
+    ]);
+    if (isEnded) return;
     if (changes !== before) return readSoon();
-    needs = now;
-    const named = now.map((need) => ({ ...need, who: safeWho(need.who) }));
+    const read = asks.filter((ask) => ask?.target?.id);
+    // Its list knows more.
+    if (read.length < ids.length) return readAll();
+    unread.clear();
+    const told = new Set(read.map((ask) => ask!.target.id));
+    const waiting = read.flatMap((ask) => openNeed(ask!, here, Date.now()) ?? []);
+    know([...waiting.reverse(), ...needs.filter(({ targetId }) => !told.has(targetId))]);
+  }
+
+  function know(now: readonly OpenNeed[]): void {
+    needs = now.filter(isOpen);
+    const named = needs.map((need) => ({ ...need, who: safeWho(need.who) }));
     companion.dispatch({ type: 'needs', at: Date.now(), needs: named });
   }
+
   function readSoon(): void {
     clearTimeout(timer);
-    timer = setTimeout(() => void read(), READ_MS);
+    timer = setTimeout(() => void (isAllUnread ? readAll() : readNew()), READ_MS);
+  }
+  function readAllSoon(): void {
+    isAllUnread = true;
+    // What is being read now may be older than the reason.
+    changes++;
+    readSoon();
   }
 
   const off = host.subscribe((event) => {
     const at = Date.now();
     for (const one of [...wayEvents(event, at), ...webEventToCompanion(event, at, mine)]) {
-      if (one.type === 'decided') decided.add(one.targetId);
+      if (one.type === 'decided') {
+        decided.add(one.targetId);
+        needs = needs.filter(({ targetId }) => targetId !== one.targetId);
+      }
       // What was to be sent couldn't go: its asker waits again.
-      if (one.type === 'ask-searched' && decided.delete(one.targetId)) readSoon();
+      if (one.type === 'ask-searched' && decided.delete(one.targetId)) readAllSoon();
       dispatch(one);
-      if (one.type === 'ask-arrived' || one.type === 'decided') changes++;
+      if (one.type === 'decided') changes++;
       if (one.type === 'ask-arrived' && !isLookedFor) {
         companion.dispatch({ at, type: 'ask-searched', targetId: one.targetId, outcome: 'skipped' });
       }
     }
-    if (event.type === 'ask' || event.type === 'resync') readSoon();
+    if (event.type === 'resync') readAllSoon();
+    if (event.type !== 'ask') return;
+    unread.add(event.askId);
+    changes++;
+    readSoon();
   });
   // What somebody who was blocked has asked is hidden from then on.
-  const offBlocks = blocksStoreFor(host).subscribe(readSoon);
-  void read();
+  const offBlocks = blocksStoreFor(host).subscribe(readAllSoon);
+  void readAll();
   host.myDevices().then(
     (devices) => {
       isLookedFor ||= devices.some(({ kind }) => kind === 'agent');
@@ -199,8 +246,8 @@ function companionOf(host: TeammateHost): Shared {
     holds: 0,
     companion,
     async needs() {
-      await read();
-      return needs;
+      if (!needs.some(isOpen)) await readAll();
+      return needs.filter(isOpen);
     },
     answered: () => answeredLast,
     dispatch,
