@@ -44,6 +44,8 @@ function sendOf(
 /** What goes unseen must fit as well as what a rule sends. */
 function isClear(best: OfferCandidate, rows: readonly OfferCandidate[]): boolean {
   if (rows.some(({ preselect: isSuggested }) => isSuggested)) return false;
+  // The computer has learned to show another one first.
+  if (rows[0] !== best) return false;
   const { score = 0 } = best;
   if (score < AUTO_SEND_MIN_CONFIDENCE) return false;
   return rows.every((row) => row === best || score - (row.score ?? 0) >= CLEARLY_BETTER);

@@ -57,6 +57,14 @@ test.each<[string, OfferCandidate[], string | null, boolean, string, number]>([
     0,
   ],
   [
+    'and one that the computer doesn’t show first',
+    [candidate('b', 'Lease 2024.pdf', { score: 0.7 }), sure],
+    TOKEN,
+    true,
+    'confirm',
+    0,
+  ],
+  [
     'and a single one that has only a part of what was asked for',
     [{ ...sure, score: 0.3 }],
     TOKEN,
