@@ -49,6 +49,14 @@ export function houseWords(before: string, now: string, left: readonly LeftLette
     .map((tag) => tag.replace(ID_IN_TAG, (id) => (rest.includes(id) ? '' : id)));
   if (!around.some((tag) => TEXT_BLOCK.test(tag)) || isInTextBlock(now, index)) return [];
   const ends = around.map((tag) => `</${/^<([^\s>]+)/.exec(tag)![1]}>`).reverse();
+  const row = around.findIndex((tag) => /^<tr[\s>]/i.test(tag));
+  if (row >= 0 && row < around.length - 1) {
+    // The cell stays in its column: the others come back empty.
+    const start = removed.lastIndexOf(around[row]!.slice(0, 3), at);
+    const last = left.length > 0 ? left.at(-1)!.was - index : at;
+    ends.splice(-1 - row, 0, emptyCells(cellsIn(removed.slice(last).split(/<\/tr>/i, 1)[0]!)));
+    around.splice(row + 1, 0, emptyCells(cellsIn(removed.slice(start, at)) - 1));
+  }
   const [from, to] = [insert.length - insert.trimStart().length, insert.trimEnd().length];
   const begun = left
     .map(({ was, is }) => ({ index: is, deleteCount: 0, insert: beginningOf(before, was) }))
@@ -82,12 +90,23 @@ export function houseWords(before: string, now: string, left: readonly LeftLette
   ];
 }
 
+function cellsIn(markup: string): number {
+  return markup.match(/<t[dh](?=[\s>])/gi)?.length ?? 0;
+}
+
+function emptyCells(count: number): string {
+  return '<td></td>'.repeat(Math.max(0, count));
+}
+
 /** The tags between two places when they lie in different paragraphs: the end of the first and the start of the second. */
 function borderIn(text: string, from: number, to: number): string {
-  const tags = [...text.slice(from, to).matchAll(WHOLE_TEXT_BLOCK)].map(([tag]) => tag);
+  const between = text.slice(from, to);
+  const tags = [...between.matchAll(WHOLE_TEXT_BLOCK)].map(([tag]) => tag);
   const end = tags.find((tag) => tag.startsWith('</'));
   const start = tags.findLast((tag) => !tag.startsWith('</'));
-  return end && start ? end + start : '';
+  if (!end || !start) return '';
+  const isInRow = /^<t[dh]\b/i.test(start) && !/<\/tr>/i.test(between);
+  return end + emptyCells(isInRow ? cellsIn(between) - 1 : 0) + start;
 }
 
 const WHOLE_TEXT_BLOCK = /<\/?(?:p|h[1-6]|li|td|th|blockquote|pre|figcaption)(?=[\s>])[^<>]*>/gi;

@@ -83,6 +83,8 @@ function newIdsOf(text: string, known: ReadonlySet<string>): TextSplice[] {
 function betweenPieces(prev: string, edit: TextSplice, changed: string): TextSplice {
   const { index, deleteCount, insert } = edit;
   let best: TextSplice | null = null;
+  /** Cells, the end of their row and the beginning of another: whole rows are better, if there are any. */
+  let acrossRows: TextSplice | null = null;
   /** Somebody has begun a word right before another one. */
   let beginning: TextSplice | null = null;
   let anywhere: TextSplice | null = null;
@@ -97,11 +99,15 @@ function betweenPieces(prev: string, edit: TextSplice, changed: string): TextSpl
     }
     if (isApart && !isInside) {
       best ??= { index: at, deleteCount, insert: insert && turned };
-      if (!/^[^<]*<\//.test(turned)) return { index: at, deleteCount, insert: insert && turned };
+      if (!/^[^<]*<\//.test(turned)) {
+        const whole = { index: at, deleteCount, insert: insert && turned };
+        if (!/^<t[dh]\b/i.test(turned) || !/<tr\b[^<>]*>\s*$/i.test(turned)) return whole;
+        acrossRows ??= whole;
+      }
     }
     if (prev[at - 1] !== changed.at(-back - 1)) break;
   }
-  return best ?? beginning ?? anywhere ?? edit;
+  return acrossRows ?? best ?? beginning ?? anywhere ?? edit;
 }
 
 /**

@@ -119,6 +119,12 @@ test.each([
     '<main>new<section id="3">d</section></main>',
     '<main><section id="1"><div><p id="2">new</p></div></section><section id="3">d</section></main>',
   ],
+  [
+    'a row',
+    '<tr><td>1</td></tr><tr id="2"><td>a</td><td id="3">b new</td><td>c</td><td>d</td></tr><tr></tr>',
+    '<tr><td>1</td></tr> new<tr></tr>',
+    '<tr><td>1</td></tr> <tr id="2"><td></td><td id="3">new</td><td></td><td></td></tr><tr></tr>',
+  ],
   ['a bold word', '<p>a</p><p>b <b>new</b></p>', '<p>a</p><b>new', '<p>a</p><p>new</p>'],
   ['joined paragraphs', '<p>a</p><p>b</p>', '<p>ab</p>', '<p>ab</p>'],
   ['text without a paragraph', '<div>a</div>', '<div>ab</div>', '<div>ab</div>'],
