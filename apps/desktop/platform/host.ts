@@ -249,6 +249,8 @@ export interface PathFilter {
 
 export interface Secrets {
   available(): Promise<boolean>;
+  /** This system keeps no key: whoever starts the program has to give it the same one again. */
+  isKeyGiven?(): Promise<boolean>;
   seal(text: string): Promise<Uint8Array>;
   open(sealed: Uint8Array): Promise<string>;
 }

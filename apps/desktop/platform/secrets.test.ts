@@ -34,6 +34,9 @@ test('a computer without a keychain can be given the key, which nobody else gets
   expect(environment).toEqual({ OTHER: 'stays' });
   const sealed = await keychainSecrets(none, key).seal('words');
   expect(await keychainSecrets(none, Buffer.alloc(32, 7)).open(sealed)).toBe('words');
+  expect(await keychainSecrets(none, key).isKeyGiven!()).toBe(true);
+  const keychain = { read: async () => null, write: async () => {} };
+  expect(await keychainSecrets(async () => keychain, key).isKeyGiven!()).toBe(false);
   await expect(keychainSecrets(none, Buffer.alloc(32, 8)).open(sealed)).rejects.toThrow();
   expect(takeGivenKey({ LX_KEYS_SECRET: 'short' })).toBeNull();
 });

@@ -32,6 +32,11 @@ export function keychainSecrets(
         () => true,
         () => false,
       ),
+    isKeyGiven: () =>
+      key().then(
+        (held) => held === givenKey,
+        () => false,
+      ),
     async seal(text) {
       const nonce = randomBytes(NONCE_BYTES);
       const cipher = createCipheriv(CIPHER, await key(), nonce);

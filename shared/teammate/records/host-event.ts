@@ -26,6 +26,8 @@ export interface AgentStatus {
   starting: boolean;
   paused: boolean;
   connected: boolean;
+  /** It can be started with this computer. */
+  canStartAtLogin?: boolean;
   /** What is still to be read of the shared folders' files. */
   reading?: ReadingPass[];
 }

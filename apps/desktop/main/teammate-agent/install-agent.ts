@@ -77,7 +77,7 @@ export function installTeammateAgent(host: DesktopHost, options: TeammateAgentOp
           .replace(/\.local$/, '')
           .slice(0, 60) || 'Computer',
       platform: process.platform,
-      desk: deskOf(host, options),
+      desk: await deskOf(host, options),
       log: createAgentLogger(),
       files,
       tell(area, event) {
@@ -201,10 +201,12 @@ export function installTeammateAgent(host: DesktopHost, options: TeammateAgentOp
   };
 }
 
-function deskOf(
+async function deskOf(
   host: DesktopHost,
   { windows, workspace }: Pick<TeammateAgentOptions, 'windows' | 'workspace'>,
-): AgentDesk {
+): Promise<AgentDesk> {
+  // The system would start it without its key, and nothing could be found here.
+  const canStartAlone = process.platform === 'linux' && !(await host.secrets.isKeyGiven?.());
   return {
     workspace,
     home: homedir(),
@@ -212,7 +214,8 @@ function deskOf(
     drives: mountedDrives,
     lockedDrives,
     share: systemShare(),
-    ...(process.platform === 'linux' && { apps: systemApps(), startsAtLogin: linuxLoginEntry() }),
+    ...(process.platform === 'linux' && { apps: systemApps() }),
+    ...(canStartAlone && { startsAtLogin: linuxLoginEntry() }),
     trash: (path) => host.moveToTrash(path),
     version: host.app.version,
     async picture() {

@@ -68,7 +68,7 @@ export function ownCalls({ core, settings, signOut, setUpAgain }: OwnCallsOption
   };
 }
 
-export function statusOf({ person, service, settings, folders }: AgentCore): AgentStatus {
+export function statusOf({ person, service, settings, folders, desk }: AgentCore): AgentStatus {
   const total = sumOf(folders.list().map((folder) => folder.total));
   const done = sumOf(folders.list().map(({ indexed }) => indexed));
   return {
@@ -77,6 +77,7 @@ export function statusOf({ person, service, settings, folders }: AgentCore): Age
     starting: false,
     paused: settings.paused,
     connected: service?.connected ?? false,
+    ...(desk.startsAtLogin && { canStartAtLogin: true }),
     ...(done < total && { reading: [{ pass: 'text', total, done }] }),
   };
 }

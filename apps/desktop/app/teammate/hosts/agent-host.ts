@@ -125,8 +125,9 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
       shareFolders: true,
       searchesHere: true,
       savesToDisk: true,
-      // The computer's program knows how only there.
-      startAtLogin: /Linux/.test(navigator.userAgent),
+      get startAtLogin() {
+        return status?.canStartAtLogin === true;
+      },
       keepsLearning: true,
     },
     mine: ownFilesHost(w3),

@@ -7,7 +7,12 @@ import { linuxLoginEntry } from './login-entry.ts';
 test('the program starts with the computer as it was started now, until it is switched off', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'lx-login-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  const env = { XDG_CONFIG_HOME: folder, LX_WORKSPACE: '/home/ada/100% "mine" $x\\', OTHER: 'left out' };
+  const env = {
+    XDG_CONFIG_HOME: folder,
+    LX_WORKSPACE: '/home/ada/100% "mine" $x\\',
+    LX_BROWSER: '/opt/chrome',
+    OTHER: 'left out',
+  };
   const entry = linuxLoginEntry(['/usr/bin/node', '/opt/lumivex/start.ts'], env);
   expect(await entry.get()).toBe(false);
   await entry.set(true);
@@ -18,6 +23,7 @@ test('the program starts with the computer as it was started now, until it is sw
   expect(readExec(line)).toEqual([
     '/usr/bin/env',
     `LX_WORKSPACE=${env.LX_WORKSPACE}`,
+    'LX_BROWSER=/opt/chrome',
     `XDG_CONFIG_HOME=${folder}`,
     '/usr/bin/node',
     '/opt/lumivex/start.ts',

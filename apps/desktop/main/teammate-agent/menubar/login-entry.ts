@@ -9,13 +9,14 @@ export interface StartsAtLogin {
   set(on: boolean): Promise<void>;
 }
 
-/** With another service, or another workspace, the program would open as a stranger. */
+/** With another service, or another workspace, the program would open as a stranger; without its browser, nowhere. */
 const TAKEN_ALONG = [
   'LX_SERVICE_ORIGIN',
   'LX_WORKSPACE',
   'LX_USER_DATA',
   'LX_DESKTOP_PORT',
   'LX_DIST',
+  'LX_BROWSER',
   'XDG_CONFIG_HOME',
 ];
 
