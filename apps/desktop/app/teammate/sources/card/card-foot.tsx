@@ -1,6 +1,7 @@
 // What can be pressed at each step of a look. Each button belongs to its step: none takes a press that was meant for the last one.
 import type { ReactNode } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { useArmed } from '../../thread/docks/pieces/use-armed.ts';
 import { firstOf } from '../../thread/people/names.ts';
 import type { SourcesPayload } from './after-look.ts';
 import type { Words } from './card-body.tsx';
@@ -80,14 +81,17 @@ function Begin({ look, words: { t } }: CardFootProps): ReactNode {
 function Send({ look, words: { t }, payload, isBlocked }: CardFootProps): ReactNode {
   const { phase, picked, error } = look.state;
   const isAsked = error === 'NEEDS_CONFIRM';
+  // What the look has picked by itself, and the question about a private file, have to be read first.
+  const isArmed = useArmed(`${picked} ${isAsked}`, look.isOwnPick && !isAsked);
   const label = picked ? 'teammate.thread.sendTo' : 'teammate.thread.pickToSend';
   return (
     <Button
       look="primary"
       busy={phase === 'sending'}
       disabled={!picked || isBlocked}
+      aria-disabled={!isArmed || undefined}
       testId="teammate-send"
-      onClick={() => void look.send(isAsked)}
+      onClick={() => isArmed && void look.send(isAsked)}
     >
       {isAsked ? t('teammate.w3.sources.sendPrivate') : t(label, { name: firstOf(payload.requesterName) })}
     </Button>

@@ -42,8 +42,11 @@ function scriptedAgent(found: readonly LookHit[], offer = OFFER, more: Partial<L
   let view: LookView | null = null;
   const answers: Record<string, (given: { ref?: string; confirmed?: true; reason?: string }) => unknown> = {
     suggest: () => offer,
-    grant: () =>
-      (view = { state: 'looking', hits: found.slice(0, 1).map(({ isSure: _, ...one }) => one), files: 1200 }),
+    grant() {
+      if (view) throw new Error('Error: [teammate-agent] NOT_OFFERED (403)');
+      view = { state: 'looking', hits: found.slice(0, 1).map(({ isSure: _, ...one }) => one), files: 1200 };
+      return view;
+    },
     view() {
       const now = view;
       if (view?.state === 'looking')
@@ -133,6 +136,14 @@ test('a private file is asked about, and the yes counts for no other', async () 
   // Nobody has picked one yet.
   await expect.element(send).toBeDisabled();
   await files.first().click();
+  // A second press, before anybody could read what stands there now.
+  const hasty = new MutationObserver(() => {
+    const button = send.query() as HTMLElement | null;
+    if (button?.textContent !== 'Send it all the same') return;
+    hasty.disconnect();
+    button.click();
+  });
+  hasty.observe(document.body, { childList: true, characterData: true, subtree: true });
   await send.click();
   await expect.element(page.getByTestId('tm-src-error')).toMatchTextContent(/Send it to Ben all the same/);
   await expect.element(send).toHaveTextContent('Send it all the same');
@@ -170,6 +181,15 @@ test('a look that is left goes on, and one that found nothing can begin elsewher
   await page.getByRole('button', { name: 'Look somewhere else' }).click();
   await expect.element(places.first()).toBeVisible();
   expect(calls.map(([verb]) => verb)).toEqual(['suggest', 'grant', 'end', 'suggest']);
+});
+
+test('a look that another window has begun is shown here, too', async () => {
+  scriptedAgent([LEASE]);
+  await openCard();
+  await expect.element(places.first()).toBeVisible();
+  await window.teammateW3!.invoke('w3:sources:grant', {});
+  await page.getByTestId('tm-src-look').click();
+  await expect.element(card).toHaveAttribute('data-phase', 'found');
 });
 
 test.each([

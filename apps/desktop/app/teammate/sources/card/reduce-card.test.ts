@@ -59,7 +59,18 @@ test.each<[what: string, before: CardState, actions: CardAction[], after: Partia
   ],
   ['nothing else is', at('looking'), [view({ hits: [BILL] })], { phase: 'found', picked: null }],
   ['a pick stays', at('looking', { picked: 'bill' }), [{ type: 'view', view: FOUND }], { picked: 'bill' }],
-  ['while it is there', at('looking', { picked: 'bill' }), [view({ hits: [LEASE] })], { picked: 'lease' }],
+  [
+    'nothing takes its place by itself',
+    at('looking', { picked: 'bill' }),
+    [view({ hits: [LEASE] }), { type: 'sending' }],
+    { phase: 'found', picked: '' },
+  ],
+  [
+    'until another look begins',
+    at('nothing', { picked: '' }),
+    [offer('offer'), { type: 'view', view: FOUND }],
+    { picked: 'lease' },
+  ],
   ['nothing', at('looking'), [view({})], { phase: 'nothing' }],
   ['a view while it goes', at('sending'), [view({ state: 'looking' })], { phase: 'sending' }],
   [

@@ -24,7 +24,7 @@ export interface CardState {
   /** A suggestion's id. */
   selected: string | null;
   view: LookView | null;
-  /** A hit's ref. */
+  /** A hit's ref. Empty once it isn't among the hits any more: nothing takes its place under the person's press. */
   picked: string | null;
   sent: boolean;
   /** The look has ended without a file. */
@@ -78,7 +78,7 @@ export function cardReducer(state: CardState, action: CardAction): CardState {
       return isOpen && hitOf(view, action.ref) ? { ...state, picked: action.ref } : state;
     }
     case 'sending': {
-      if (state.picked === null) return state;
+      if (!state.picked) return state;
       const sentName = hitOf(view, state.picked)?.name ?? null;
       return { ...state, phase: 'sending', error: null, sentName };
     }
@@ -96,7 +96,7 @@ export function cardReducer(state: CardState, action: CardAction): CardState {
 function offered(state: CardState, offer: LookOffer): CardState {
   const phase = Object.hasOwn(PHASES, offer.state) ? PHASES[offer.state]! : 'hidden';
   const selected = phase === 'offer' || phase === 'pick' ? preselected(offer) : null;
-  return { ...state, phase, offer, selected, error: null };
+  return { ...state, phase, offer, selected, picked: null, error: null };
 }
 
 const PHASES: Readonly<Record<string, CardPhase>> = { offer: 'offer', pick: 'pick', 'rate-limited': 'limited' };
@@ -115,7 +115,7 @@ function viewed(state: CardState, view: LookView): CardState {
     };
   }
   if (phase === 'sending') return { ...state, view };
-  const picked = hitOf(view, state.picked) ? state.picked : bestRef(view.hits);
+  const picked = state.picked === null ? bestRef(view.hits) : hitOf(view, state.picked) ? state.picked : '';
   return { ...state, phase: view.state === 'looking' ? 'looking' : resultOf(view), view, picked, error: null };
 }
 

@@ -1,5 +1,5 @@
 // Leads one look: asks where could be looked, follows what is found, and has the file sent that the person has picked.
-import { useEffect, useReducer, useRef } from 'react';
+import { useEffect, useReducer, useRef, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { LookEnd, LookView } from '#shared/teammate/records/elsewhere.ts';
 import { createLogger } from '../../../core/log/logger.ts';
@@ -14,6 +14,8 @@ const FOUND_MS = 5000;
 
 export interface LookCard {
   state: CardState;
+  /** The person has picked the file, not the look. */
+  isOwnPick: boolean;
   /** The place that is looked in. */
   select(id: string): void;
   look(): void;
@@ -42,6 +44,7 @@ export function useLook({ host, payload, isOver, onSent }: LookOptions): LookCar
   const [state, dispatch] = useReducer(cardReducer, initialCard);
   const { targetId } = payload;
   const { phase, offer, selected, view, picked, error } = state;
+  const [own, setOwn] = useState<string | null>(null);
   /** Answers that come after it was left change nothing. */
   const shown = useRef(new AbortController());
   const isBusy = useRef(false);
@@ -68,19 +71,21 @@ export function useLook({ host, payload, isOver, onSent }: LookOptions): LookCar
     if (!signal.aborted) dispatch({ type: 'offer', offer: next });
   }
 
+  /** The person may have gone to another thread while it looked, or have begun it in another window. */
+  async function begin(signal: AbortSignal): Promise<void> {
+    const known = await host.view(targetId);
+    if (signal.aborted) return;
+    if (isOver || (known && known.state !== 'ended')) dispatch(viewOf(known));
+    else await suggest(signal);
+  }
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: a look begins once for its ask.
   useEffect(() => {
     const left = new AbortController();
     shown.current = left;
     isBusy.current = false;
     dispatch({ type: 'counting' });
-    void act(async () => {
-      // The person may have gone to another thread while it looked.
-      const known = await host.view(targetId);
-      if (left.signal.aborted) return;
-      if (isOver || (known && known.state !== 'ended')) dispatch(viewOf(known));
-      else await suggest(left.signal);
-    });
+    void act(() => begin(left.signal));
     return () => left.abort();
   }, [host, targetId]);
 
@@ -112,23 +117,31 @@ export function useLook({ host, payload, isOver, onSent }: LookOptions): LookCar
 
   return {
     state,
+    isOwnPick: own !== null && own === picked,
     select: (id) => dispatch({ type: 'select', id }),
     look: () =>
       void act(async () => {
         const place = offer?.suggestions.find(({ id }) => id === selected);
         if (!place) return;
         const isPick = place.kind === 'pick' && host.pickAndGrant;
-        granted(isPick ? await host.pickAndGrant!(targetId) : await host.grant(targetId, place.id));
+        try {
+          granted(isPick ? await host.pickAndGrant!(targetId) : await host.grant(targetId, place.id));
+        } catch (error) {
+          if (codeOf(error) !== 'NOT_OFFERED') throw error;
+          await begin(shown.current.signal);
+        }
       }),
     ...(host.chooseDrive && {
       chooseDrive: () => void act(async () => granted(await host.chooseDrive!(targetId))),
     }),
     again: () =>
       void act(async () => {
+        setOwn(null);
         await host.end(targetId, 'closed');
         await suggest(shown.current.signal);
       }),
     pick(ref) {
+      setOwn(ref);
       dispatch({ type: 'pick', ref });
       // What was said was about the other file.
       if (error) dispatch({ type: 'view', view });
