@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
-import type { AgentCore } from '../agent-core.ts';
+import type { AgentCore, FoundFile } from '../agent-core.ts';
 import { understandAsk } from '../search/understood-ask.ts';
 import { beginLook } from './looks.ts';
 
@@ -11,7 +11,7 @@ writeFileSync(join(root, 'Lease 2024.txt'), 'Lease agreement');
 const leaving = new AbortController();
 const core = { log: console, ended: leaving.signal } as Partial<AgentCore> as AgentCore;
 
-const begin = (where = root) =>
+const begin = (where = root, shown = (files: readonly FoundFile[]) => [...files]) =>
   beginLook(core, {
     root: where,
     name: 'Papers',
@@ -19,7 +19,7 @@ const begin = (where = root) =>
     places: { home: root, own: join(root, 'own') },
     ask: understandAsk('the lease', new Date()),
     people: { asker: 'Ada', asked: 'Ben' },
-    shown: (files) => [...files],
+    shown,
   });
 
 afterEach(() => {
@@ -46,6 +46,19 @@ test('a folder that can’t be read isn’t one that holds nothing', async () =>
   expect(other.view().unread).toBeUndefined();
   other.end('closed');
   look.end('closed');
+});
+
+test('a row that others have pushed out can still be sent', async () => {
+  let ref = '';
+  const look = begin(root, ([file]) => {
+    if (ref || !file) return [];
+    ref = file.ref;
+    return [file];
+  });
+  await expect.poll(() => look.view(), { timeout: 10_000 }).toMatchObject({ state: 'done', hits: [] });
+  expect(look.file(ref)).toMatchObject({ name: 'Lease 2024.txt' });
+  look.end('closed');
+  expect(look.file(ref)).toBeNull();
 });
 
 test('what was found is forgotten when the program’s person leaves', async () => {

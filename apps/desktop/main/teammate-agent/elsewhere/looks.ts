@@ -11,7 +11,7 @@ import type { LookNews, LookOrder } from './look-thread.ts';
 export interface Look {
   view(): LookView;
   isLooking(): boolean;
-  /** Null for whatever it hasn't shown. */
+  /** Null for whatever it has never shown: a press may be for the rows of a moment ago. */
   file(ref: string): FoundFile | null;
   /** Nothing more is read. What was found stays. */
   stop(): void;
@@ -32,7 +32,8 @@ const MOST_MEMORY_MB = 1024;
 
 export function beginLook({ log, ended }: AgentCore, { shown, ...order }: LookOptions): Look {
   const begunAt = Date.now();
-  let files = new Map<string, FoundFile>();
+  let files: FoundFile[] = [];
+  const shownOnce = new Map<string, FoundFile>();
   let news: Pick<LookNews, 'met' | 'isOver'> = { met: 0, isOver: false };
   let hasFailed = false;
   let over: LookEnd | null = null;
@@ -51,7 +52,8 @@ export function beginLook({ log, ended }: AgentCore, { shown, ...order }: LookOp
   const end = (why: LookEnd): void => {
     if (over) return;
     over = why;
-    files = new Map();
+    files = [];
+    shownOnce.clear();
     stop();
     clearTimeout(kept);
     ended.removeEventListener('abort', leave);
@@ -63,7 +65,8 @@ export function beginLook({ log, ended }: AgentCore, { shown, ...order }: LookOp
   thread.on('message', (told: LookNews) => {
     if (over || ms !== null) return;
     news = told;
-    files = new Map(shown(told.found).map((file) => [file.ref, file]));
+    files = shown(told.found);
+    for (const file of files) shownOnce.set(file.ref, file);
     if (told.isOver) stop();
   });
   thread.on('error', (error) => {
@@ -76,7 +79,7 @@ export function beginLook({ log, ended }: AgentCore, { shown, ...order }: LookOp
     view() {
       if (over) return { state: 'ended', hits: [], ended: over };
       const isDone = ms !== null;
-      const hits = Array.from(files.values(), (file, at) => hitOf(file, isDone && at === 0));
+      const hits = files.map((file, at) => hitOf(file, isDone && at === 0));
       return {
         state: isDone ? 'done' : 'looking',
         hits,
@@ -86,7 +89,7 @@ export function beginLook({ log, ended }: AgentCore, { shown, ...order }: LookOp
       };
     },
     isLooking: () => !over && ms === null,
-    file: (ref) => files.get(ref) ?? null,
+    file: (ref) => shownOnce.get(ref) ?? null,
     stop,
     end,
   };

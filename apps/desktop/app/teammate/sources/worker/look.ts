@@ -14,7 +14,7 @@ export interface LookFile {
 
 export interface Look {
   view(): LookView;
-  /** Null for what it hasn't shown. */
+  /** Null for what it has never shown: a press may be for the rows of a moment ago. */
   found(ref: string): Found | null;
   /** Nothing more is read. What was found stays. */
   stop(): void;
@@ -45,6 +45,7 @@ export function beginLook(files: AsyncIterable<LookFile>, wanted: Wanted, option
   const begunAt = Date.now();
   const least = options.isChosen ? 0 : MAYBE;
   let seen: Seen[] = [];
+  const shownOnce = new Map<string, Seen>();
   let met = 0;
   let ms: number | null = null;
   let over: LookEnd | null = null;
@@ -61,6 +62,7 @@ export function beginLook(files: AsyncIterable<LookFile>, wanted: Wanted, option
     if (over) return;
     over = why;
     seen = [];
+    shownOnce.clear();
     stop();
     clearTimeout(kept);
   }
@@ -87,6 +89,7 @@ export function beginLook(files: AsyncIterable<LookFile>, wanted: Wanted, option
     seen = [...seen.filter((other) => other !== before), { hit, fit, file, isHarmless }]
       .sort((a, b) => b.fit - a.fit || b.hit.mtimeMs - a.hit.mtimeMs)
       .slice(0, MOST);
+    for (const each of seen) shownOnce.set(each.hit.ref, each);
   }
 
   async function run(): Promise<void> {
@@ -130,7 +133,7 @@ export function beginLook(files: AsyncIterable<LookFile>, wanted: Wanted, option
         ...(ms !== null && unread && { unread }),
       };
     },
-    found: (ref) => seen.find(({ hit }) => hit.ref === ref) ?? null,
+    found: (ref) => shownOnce.get(ref) ?? null,
     stop,
     end,
   };
