@@ -109,7 +109,49 @@ test('only the allowed place is read, and nothing in it that is closed, hidden o
   const boat = await ben.core.folders.add(join(ben.home, 'Boat'));
   await ben.core.folders.update(boat.path, { mode: 'never' });
   const { ref } = all.hits.find(({ name }) => name === 'Lease Boat.txt')!;
-  await expect(ask(ben, 'send', { targetId, ref })).rejects.toThrow(/blocked \(403\)$/);
+  await expect(ask(ben, 'send', { targetId, ref })).rejects.toThrow(/KEPT_PRIVATE \(409\)$/);
+}, 60_000);
+
+test('a folder that was closed since its file went isn’t opened by the question of before', async () => {
+  const { ben, targetId, look } = await road();
+  ben.write('Documents/Lease 2024.txt', LEASE);
+  const { hits } = await look(documents);
+  await ask(ben, 'send', { targetId, ref: hits[0]!.ref });
+  const { path } = await ben.core.folders.add(join(ben.home, 'Documents'));
+  await ben.core.folders.update(path, { mode: 'never' });
+  await expect(ask(ben, 'share', { targetId })).rejects.toThrow(/KEPT_PRIVATE/);
+  expect(ben.core.folders.list()).toMatchObject([{ mode: 'never' }]);
+}, 60_000);
+
+test('while the service is away, a press says so at once; a look that was called off meanwhile never begins', async () => {
+  const { ben, targetId, suggested } = await road();
+  ben.write('Documents/Lease 2024.txt', LEASE);
+  const { id: suggestionId } = (await suggested()).suggestions.find(documents)!;
+  const grant = () => ask(ben, 'grant', { targetId, suggestionId });
+  const line = ben.core.service!;
+  const online = line.ask;
+  const whenAsked = (meanwhile: () => Promise<void>) => {
+    line.ask = (async (...given: Parameters<typeof online>) => {
+      if (given[0] === 'GET /teammate/asks/:ask') await meanwhile();
+      return online(...given);
+    }) as typeof online;
+  };
+  whenAsked(() => Promise.reject(new TypeError('fetch failed')));
+  await expect(suggested()).rejects.toThrow(/OFFLINE/);
+  await expect(grant()).rejects.toThrow(/OFFLINE/);
+  whenAsked(async () => void (await ask(ben, 'end', { targetId, reason: 'closed' })));
+  expect(await grant()).toBeNull();
+  expect(await ask(ben, 'activity')).toEqual({ looking: [] });
+  line.ask = online;
+}, 60_000);
+
+test('a second window takes nothing from what the first one shows', async () => {
+  const { ben, targetId, suggested } = await road();
+  ben.write('Documents/Lease 2024.txt', LEASE);
+  const { suggestions } = await suggested();
+  expect(await suggested()).toEqual({ state: 'offer', suggestions });
+  const { id: suggestionId } = suggestions.find(documents)!;
+  expect(await ask(ben, 'grant', { targetId, suggestionId })).toMatchObject({ state: 'looking' });
 }, 60_000);
 
 test('a folder in which only others can ask is looked through; one that is closed isn’t, whatever way leads there', async () => {

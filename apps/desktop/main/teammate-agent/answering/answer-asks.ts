@@ -401,7 +401,14 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
   async function unanswered(targetId: string): Promise<ReceivedAsk | null> {
     const list = await lists.find(targetId);
     if (!list || !isWithoutResult(list)) return null;
-    const ask = await readAsk(list.value.askId);
+    // Whoever presses is told at once that the service is away, and can press again.
+    const query = { box: 'received', deviceId: device.id } as const;
+    const answer = await line()
+      .ask('GET /teammate/asks/:ask', { ask: list.value.askId }, { query })
+      .catch((error) => {
+        throw 'status' in Object(error) ? error : new AgentError('OFFLINE', 503);
+      });
+    const ask = answer.ask as ReceivedAsk;
     const isTheirs = ask.target.id === targetId && ask.requester.userId !== person.userId;
     return isTheirs && !isOfAnother(ask, list) && isOpen(ask.target) ? ask : null;
   }

@@ -25,7 +25,9 @@ interface Offered {
 }
 
 interface Sent {
-  ask: ReceivedAsk;
+  /** Who could ask there: a team, or a firm alone. */
+  team: string;
+  firm: string | undefined;
   /** Null where it can't be shared. */
   folder: string | null;
 }
@@ -89,25 +91,35 @@ export function sourcesVerbs(core: AgentCore): Verbs {
       if (again !== null) return { state: 'rate-limited', suggestions: [], again };
       const reading = await search.understand(ask.text, ask.createdAt);
       const places = await placesFor(core, ask, reading, peopleOf(ask));
-      offered.set(targetId, { places, reading });
+      // Another window may still show those of before.
+      const known = offered.get(targetId);
+      for (const place of places) {
+        const same = known?.places.find(({ kind, path }) => kind === place.kind && path === place.path);
+        if (same) place.id = same.id;
+      }
+      if (known) Object.assign(known, { places, reading });
+      else offered.set(targetId, { places, reading });
       return { state: 'offer', suggestions: places.map(({ path: _, ...suggestion }) => suggestion) };
     },
 
     async grant(given) {
       const targetId = targetOf(given);
       const { suggestionId } = Object(given) as { suggestionId?: unknown };
-      const { places, reading } = offered.get(targetId) ?? {};
-      const place = places?.find(({ id }) => id === suggestionId);
-      if (!place || !reading) throw new AgentError('NOT_OFFERED', 403);
+      const offer = offered.get(targetId);
+      const place = offer?.places.find(({ id }) => id === suggestionId);
+      if (!offer || !place) throw new AgentError('NOT_OFFERED', 403);
+      const { reading } = offer;
+      const isCalledOff = () => offered.get(targetId) !== offer;
       const root = place.path ?? (await desk.pickFolder('Look in a folder'));
-      // The look may have been called off while the person chose.
-      if (root === null || !offered.has(targetId)) return null;
+      if (root === null || isCalledOff()) return null;
       const ask = await answering.unanswered(targetId);
       if (!ask) throw new AgentError('AlreadyDecided', 409);
       const why = place.kind === 'computer' ? null : await whyNoLook(core, ask, root);
       if (why) throw new AgentError(why, 409);
       const others = await leftOut(core, ask, root);
       const own = await core.folder('.');
+      // The person may have gone back while the service was asked.
+      if (isCalledOff()) return null;
       if (nextAt() !== null) throw new AgentError('RATE_LIMITED', 429);
       begun.push(Date.now());
       forget(targetId, 'closed');
@@ -161,7 +173,7 @@ export function sourcesVerbs(core: AgentCore): Verbs {
       if (!isHarmless && confirmed !== true) throw new AgentError('NEEDS_CONFIRM', 409);
       const { path, name, sizeBytes = 0, modifiedAt = '', kind = 'file', sha256, papers, sensitive } = file;
       // Its folder may have been closed since.
-      if (await isKeptPrivate(core, path)) throw new AgentError('blocked', 403);
+      if (await isKeptPrivate(core, path)) throw new AgentError('KEPT_PRIVATE', 409);
       const folder = await shareable(look.root, file);
       await answering.sendFound(targetId, {
         ref: file.ref,
@@ -175,17 +187,19 @@ export function sourcesVerbs(core: AgentCore): Verbs {
         ...(papers && { papers }),
         ...(sensitive && { sensitive }),
       });
-      sent.set(targetId, { ask: look.ask, folder });
+      const { workspaceId: team, via, connection } = look.ask;
+      sent.set(targetId, { team, firm: via === 'connection' ? connection?.id : undefined, folder });
       forget(targetId, 'sent');
     },
 
     /** Its person is asked each time, and nobody but those who have asked now can ask there. */
     async share(given) {
       const targetId = targetOf(given);
-      const { ask, folder } = sent.get(targetId) ?? {};
-      if (!ask || !folder) throw new AgentError('NOT_OFFERED', 403);
-      const firm = ask.via === 'connection' ? ask.connection?.id : undefined;
-      const rule = await folders.add(folder, { workspaceIds: firm ? [] : [ask.workspaceId] });
+      const { team, firm, folder } = sent.get(targetId) ?? {};
+      if (!team || !folder) throw new AgentError('NOT_OFFERED', 403);
+      // Closed since, with more care than a press can take.
+      if (await isKeptPrivate(core, folder)) throw new AgentError('KEPT_PRIVATE', 409);
+      const rule = await folders.add(folder, { workspaceIds: firm ? [] : [team] });
       if (firm) {
         const connectionIds = [...new Set([...(rule.connectionIds ?? []), firm])];
         await folders.update(rule.path, { connectionIds });

@@ -71,7 +71,7 @@ function titleOf({ state: { phase, view } }: LookCard): string {
 const UNREAD = { all: 'unread', rest: 'partly' } as const;
 
 /** A look goes on in them, or is over: no failure of before is said any more. */
-const QUIET: ReadonlySet<CardPhase> = new Set(['counting', 'looking', 'wiped', 'shared']);
+const QUIET: ReadonlySet<CardPhase> = new Set(['looking', 'wiped', 'shared']);
 
 const LEDES: { [Phase in CardPhase]?: string } = {
   offer: 'teammate.w3.sources.lede.where',
