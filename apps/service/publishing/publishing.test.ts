@@ -1,5 +1,5 @@
 // Publishing over the service's own routes, looked at as a stranger sees it: by another host, and without a session.
-import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -67,13 +67,14 @@ function visit(
   address: string,
   method = 'GET',
   body = '',
-): Promise<{ status: number; text: string; location?: string | undefined }> {
+): Promise<{ status: number; text: string; location?: string | undefined; readers?: string | undefined }> {
   const { host, port, pathname } = new URL(address);
   return new Promise((resolve, reject) => {
     const headers = { host, cookie, 'Content-Type': 'application/json' };
     request({ host: '127.0.0.1', port, path: pathname, method, headers }, async (answer) => {
       const text = Buffer.concat(await answer.toArray()).toString();
-      resolve({ status: answer.statusCode!, text, location: answer.headers.location });
+      const { location, 'access-control-allow-origin': readers } = answer.headers;
+      resolve({ status: answer.statusCode!, text, location, readers });
     })
       .on('error', reject)
       .end(body);
@@ -282,6 +283,17 @@ test('only who may write publishes, and a site answers nothing but its own', asy
     expect((await visit(site + path)).status, path).toBe(404);
   const answer = JSON.stringify({ data: { responses: {} } });
   expect((await visit(`${site}/api/v1/ds/lwk_notinanypage`, 'POST', answer)).status).toBe(404);
+});
+
+test('a form also takes answers where its page is shown in a frame without an origin', async () => {
+  const form = readFileSync(join(folder, 'workspaces/harbour/Open day/index.html'), 'utf8');
+  const key = /data-lx-write-target="([^"]+)/.exec(form)![1];
+  const address = `http://harbour.sites.localhost:${new URL(service.origin).port}/api/v1/ds/${key}`;
+  expect(await visit(address, 'OPTIONS')).toMatchObject({ status: 204, readers: '*' });
+  const sent = await visit(address, 'POST', JSON.stringify({ data: { name: 'Ida' } }));
+  expect(sent).toMatchObject({ status: 201, readers: '*' });
+  const elsewhere = await visit(address.replace(/ds.*/, 'auth/me'), 'OPTIONS');
+  expect([elsewhere.status, elsewhere.readers]).toEqual([404, undefined]);
 });
 
 test('sites and their visits stay when their workspace gets another address', async () => {

@@ -18,6 +18,12 @@ const API = '/api/v1';
 const MEDIA = /^\/api\/v1\/(?:media\/raw|preview|files)\/(.+)$/;
 const NAMED_MEDIA = /(?<=["'(=,;\s])\/api\/v1\/(?:media\/raw|preview|files)\/(?=[^"'\s])/g;
 
+const FROM_A_FRAME = {
+  'Access-Control-Allow-Origin': '*',
+  'Access-Control-Allow-Methods': 'POST',
+  'Access-Control-Allow-Headers': 'content-type',
+};
+
 /** Null for a request to another host, and for what pages link. `ask` answers the service's own routes. */
 export async function answerOnSite(
   workspaces: readonly Workspace[],
@@ -37,22 +43,29 @@ export async function answerOnSite(
       const found = sitesOf(workspace).findMedia(keyFromPath(media)?.slice(1).join('/') ?? '', token);
       return found ? await answerFile(found, request) : notPublished();
     }
-    const mayAsk =
-      isBlockRequest(request.method, pathname.slice(API.length)) || (await isAnswer(workspace, request));
-    return mayAsk ? await ask(withoutSession(request)) : notPublished();
+    if (isBlockRequest(request.method, pathname.slice(API.length))) return await ask(withoutSession(request));
+    const { method } = request;
+    if (!(method === 'OPTIONS' || method === 'POST') || !(await isAnswered(workspace, pathname)))
+      return notPublished();
+    return method === 'OPTIONS'
+      ? new Response(null, { status: 204, headers: FROM_A_FRAME })
+      : readableInFrame(await ask(withoutSession(request)));
   } catch {
     return notPublished();
   }
 }
 
-/** Whether it brings what a form was filled with that people can see now. */
-async function isAnswer(workspace: Workspace, request: Request): Promise<boolean> {
-  const key = /^POST \/ds\/([\w-]{8,})$/.exec(routeOf(request))?.[1];
+/** Whether what a form is filled with goes there, on a page that people can see now. */
+async function isAnswered(workspace: Workspace, pathname: string): Promise<boolean> {
+  const key = /^\/ds\/([\w-]{8,})$/.exec(pathname.slice(API.length))?.[1];
   return key !== undefined && sitesOf(workspace).holds(key);
 }
 
-function routeOf({ method, url }: Request): string {
-  return `${method} ${new URL(url).pathname.slice(API.length)}`;
+/** Where the feed shows a page, it has no origin of its own, and its form hears whether the answer has arrived. */
+function readableInFrame(answer: Response): Response {
+  const headers = new Headers(answer.headers);
+  for (const [name, value] of Object.entries(FROM_A_FRAME)) headers.set(name, value);
+  return new Response(answer.body, { status: answer.status, headers });
 }
 
 function withoutSession(request: Request): Request {
