@@ -87,7 +87,7 @@ export interface PublishingRoutes {
     answer: PublishResult;
   };
   'POST /workspaces/:workspace/folders/:folder/publish/file': {
-    body: OfPage & { visibility: SiteVisibility };
+    body: OfPage & { visibility: SiteVisibility; feedListed?: boolean };
     answer: PublishResult;
   };
   /** The old address of those who have the link leads nowhere any more. */

@@ -290,7 +290,10 @@ export class PublishedSites {
       const visibility = wish.visibility ?? this.siteOf(rel)?.visibility ?? 'public';
       const around = this.#holding(rel);
       const same = around.filter((site) => site.visibility === visibility);
-      for (const site of same) await this.#refresh(site, [rel], wish);
+      for (const site of same) {
+        await this.#refresh(site, [rel], wish);
+        if (site.file === file) site.feedListed = wish.feedListed ?? site.feedListed;
+      }
       // Who has the link alone isn't everybody.
       if (visibility === 'unlisted') {
         for (const site of around) if (site.visibility === 'public') takeOut(site, rel);

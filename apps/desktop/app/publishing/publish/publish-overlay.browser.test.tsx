@@ -68,7 +68,9 @@ test('what can’t be saved isn’t published; then it is, for those with the li
   isSaved = true;
   await press('Publish');
   await soon(() => sheet().querySelector('a')?.href).toBe('http://site/_/tok/Plan/');
-  expect(asked).toContain(`POST ${FOLDER}/publish/file {"file":"index.html","visibility":"unlisted"}`);
+  expect(asked).toContain(
+    `POST ${FOLDER}/publish/file {"file":"index.html","visibility":"unlisted","feedListed":false}`,
+  );
   expect(changed).toHaveBeenCalledTimes(1);
 
   answers[`POST ${FOLDER}/publish/reset-link`] = 500;

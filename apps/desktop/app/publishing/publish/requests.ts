@@ -51,12 +51,13 @@ export function publish(
 ): Promise<PublishResult> {
   const { file } = place;
   const here = folderOf(place);
+  const feedListed = visibility === 'public';
   if (file !== null) {
-    const body = { file, visibility };
+    const body = { file, visibility, feedListed };
     return ask('POST /workspaces/:workspace/folders/:folder/publish/file', here, { body, ...SILENT });
   }
   const files = seen.map(({ path }) => path).filter((path) => path.startsWith('../'));
-  const body = { visibility, feedListed: visibility === 'public', files };
+  const body = { visibility, feedListed, files };
   return ask('POST /workspaces/:workspace/folders/:folder/publish', here, { body, ...SILENT });
 }
 
