@@ -27,6 +27,7 @@ import {
   inLanguage,
   type ListedPage,
   listedPages,
+  lookOf,
   matching,
   orderOf,
 } from './listed-pages.ts';
@@ -48,7 +49,7 @@ export function feedArea(world: World): Area {
   };
 
   const itemOf = (page: ListedPage, call: Call): FeedItem => {
-    const { slug, publicId, title, author, site, hash } = page;
+    const { slug, publicId, title, author, site } = page;
     const { liked, likeCount } = feed.likesOf(page, lookerOf(call));
     return {
       slug,
@@ -56,7 +57,7 @@ export function feedArea(world: World): Area {
       title,
       author,
       url: addressOfPage(page, call.request),
-      picture: site.feed?.mature ? null : `/api/v1/feed/${slug}/picture?v=${hash.slice(0, 12)}`,
+      picture: `/api/v1/feed/${slug}/picture?v=${lookOf(page).slice(0, 12)}`,
       likedByMe: liked,
       likeCount,
       publishedAt: site.firstPublishedAt ?? site.publishedAt,

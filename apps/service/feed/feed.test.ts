@@ -133,6 +133,37 @@ test('a copy has what visitors see, with the pictures from elsewhere', async () 
   expect(readdirSync(fileOf('emil/Trips/_included')).sort()).toEqual(['map.svg', 'sea.svg']);
 });
 
+test('a page whose photo alone is another one has another picture on its card', async () => {
+  const picture = async (photo: string) => {
+    write('ben/Boats/index.html', '<h1>Boats</h1><img src="photo.svg">');
+    write('ben/Boats/photo.svg', photo);
+    const wish = { visibility: 'public', feedListed: true };
+    await ask('POST /workspaces/ws-ben/folders/Boats/publish', wish, ben);
+    return (await list('q=boats')).items.find(({ title }) => title === 'Boats')!.picture;
+  };
+  const first = await picture('<svg id="sail"/>');
+  expect(await picture('<svg id="oars"/>')).not.toBe(first);
+  expect(await picture('<svg id="sail"/>')).toBe(first);
+});
+
+test('a page that was published alone is in it, and the copy of an old one keeps its accents', async () => {
+  write('ben/Recipes/menu.html', '');
+  writeFileSync(fileOf('ben/Recipes/menu.html'), Buffer.from('<h1>Café menu</h1>', 'latin1'));
+  const publish = (feedListed?: boolean) =>
+    ask(
+      'POST /workspaces/ws-ben/folders/Recipes/publish/file',
+      { file: 'menu.html', visibility: 'public', feedListed },
+      ben,
+    );
+  // Such a page may have been published before anybody could ask for it to be listed.
+  await publish();
+  expect(titles(await list('q=menu+okafor'))).toEqual([]);
+  await publish(true);
+  const { slug } = (await list('q=menu+okafor')).items[0]!;
+  const { folderSlug } = await ask<ClonedPage>(`POST /feed/${slug}/clone`, {}, await signIn('emil'));
+  expect(readFileSync(fileOf(`emil/${folderSlug}/index.html`), 'utf8')).toContain('Café menu');
+});
+
 test('the forms of a copy collect for whoever has it', async () => {
   const { slug } = (await list('ws_ids=ws-harbour')).items[0]!;
   await ask(`POST /feed/${slug}/clone`, {}, await signIn('emil'));

@@ -40,6 +40,12 @@ export function orderOf({ site, slug }: ListedPage): string {
   return `${site.firstPublishedAt ?? site.publishedAt}~${slug}`;
 }
 
+/** A name for all that its visitors see: another picture on the page makes it another one. */
+export function lookOf({ rel, site }: ListedPage): string {
+  const shown = [rel, [...site.files].sort(), [...site.media].sort()];
+  return createHash('sha256').update(JSON.stringify(shown)).digest('hex');
+}
+
 /** Where a stranger opens it. */
 export function addressOfPage({ workspace, site, rel }: ListedPage, request: Request): string {
   return addressOf({ workspace, request }, null, site.file === null ? site.folder : rel);

@@ -1,5 +1,5 @@
-// Pictures of the pages in the feed, drawn out of sight once one is asked for and kept by the page's content. Such a page is a
-// stranger's: its scripts don't run, and it gets the files that its site has published and nothing else.
+// Pictures of the pages in the feed, drawn out of sight once one is asked for and kept by all that the page shows. Such a page
+// is a stranger's: its scripts don't run, and it gets the files that its site has published and nothing else.
 //
 // Nobody waits for a picture that isn't there yet: browsers hold few lines to a host, and have others to ask for.
 import { mkdir, readFile } from 'node:fs/promises';
@@ -8,7 +8,7 @@ import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
 import { answerOnSite } from '../publishing/site-host.ts';
 import { appFiles } from '../serving/app-files.ts';
 import type { World } from '../serving/area.ts';
-import { addressOfPage, type ListedPage } from './listed-pages.ts';
+import { addressOfPage, type ListedPage, lookOf } from './listed-pages.ts';
 
 const PAGE = { width: 1280, height: 800 };
 const PICTURE_WIDTH = 800;
@@ -47,11 +47,11 @@ export function pagePictures({ hiddenPages, options }: World): PagePictures {
   };
 
   const of: PagePictures['of'] = async (listed, request) => {
-    const { hash } = listed;
-    const path = join(folder, `${hash}.jpg`);
+    const look = lookOf(listed);
+    const path = join(folder, `${look}.jpg`);
     const kept = await readFile(path).catch(() => null);
-    if (kept || begun.has(hash)) return kept;
-    begun.add(hash);
+    if (kept || begun.has(look)) return kept;
+    begun.add(look);
     last = last.then(async () => {
       if (hasEnded) return;
       try {
