@@ -56,6 +56,11 @@ test('a file of one’s own reaches whoever didn’t ask, unless it is taken bac
     'Plan.txt': 'The plan of the second floor',
     'Salaries.txt': 'IBAN DE89 3704 0044 0532 0130 00, card 4111 1111 1111 1111',
   });
+  const heard = new Set<string>();
+  ben.core.service!.on((event) => {
+    if ('data' in event && /^[a-z]/.test(String(event.data.status)))
+      heard.add(`${event.data.status} ${event.data.gift}`);
+  });
 
   await expect(send('Salaries.txt', 'private')).rejects.toThrow('NEEDS_CONFIRM (409)');
   await send('Lease Harbour Street.txt', 'lease');
@@ -63,6 +68,7 @@ test('a file of one’s own reaches whoever didn’t ask, unless it is taken bac
   expect(await mine('undo', 'plan')).toBe(true);
   await send('Plan.txt', 'unwanted', { to: { userId: 'chiara' } });
   await expect.poll(() => stages('lease'), { timeout: 15_000 }).toEqual(['holding', 'sending', 'sent']);
+  await expect.poll(() => [...heard]).toEqual(['waiting true', 'arriving true', 'sent true']);
   expect(await mine('undo', 'lease')).toBe(false);
   expect(stages('plan')).toEqual(['holding', 'stopped']);
   await expect.poll(() => stages('unwanted')).toEqual(['holding', 'sending', 'failed not-accepting']);

@@ -39,8 +39,11 @@ export function teammateArea(world: World): Area {
     store: new TeammateStore(join(world.options.folder, 'teammate')),
   };
   const phone = phoneRoutes(teammate);
+  const isGift = (askId: unknown) => teammate.store.asks.value.some((ask) => ask.gift && ask.id === askId);
   teammate.tellTeammate = (userId, type, data) => {
-    world.tellTeammate(userId, type, data);
+    // Whoever gets it hears of it as of an ask of their own, and looks for nothing.
+    const gift = type === 'update' && isGift(data.askId);
+    world.tellTeammate(userId, type, gift ? { ...data, gift } : data);
     if (type === 'update' && data.sealed) phone.tellPhones(userId, String(data.targetId));
   };
   const tellNews = teamNews(teammate);

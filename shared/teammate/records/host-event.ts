@@ -53,6 +53,8 @@ export type TeammateHostEvent =
       sealed?: SealedOffer;
       rev?: number;
       deliveryId?: string;
+      /** The person hasn't asked: somebody sends them a file. */
+      gift?: true;
     }
   | { type: 'choice'; askId: string; targetId: string }
   | { type: 'transfer-progress'; progress: TransferProgress }

@@ -36,6 +36,7 @@ export function hostEventOf({ type, connected, reason, data }: SocketEvent): Tea
     ...(sealed && { sealed }),
     ...(typeof rev === 'number' && { rev }),
     ...(typeof deliveryId === 'string' && { deliveryId }),
+    ...(told.gift === true && { gift: true }),
   };
 }
 

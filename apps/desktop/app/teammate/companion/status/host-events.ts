@@ -17,7 +17,7 @@ export function webEventToCompanion(
   const { askId, targetId, status = '' } = event;
   // The asker hears small letters, the asked person capitals.
   if (/^[a-z]/.test(status)) {
-    if (mine.asks.has(askId) || (status !== 'waiting' && status !== 'arriving')) return [];
+    if (event.gift || mine.asks.has(askId) || (status !== 'waiting' && status !== 'arriving')) return [];
     mine.asks.add(askId);
     return [{ at, type: 'my-ask', askId }];
   }

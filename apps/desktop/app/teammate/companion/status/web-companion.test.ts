@@ -90,7 +90,9 @@ test('where no computer looks, somebody asks at once, and soon has a name', asyn
 });
 
 test('what the person asks for is looked for until it comes', async () => {
-  const { host, update, shown } = page({ w: [] });
+  const { host, tell, update, shown } = page({ w: [] });
+  tell({ type: 'update', askId: 'gift', status: 'waiting', gift: true });
+  expect(shown()).toBe('idle 0');
   update('waiting');
   await vi.advanceTimersByTimeAsync(500);
   update('arriving');
