@@ -18,7 +18,11 @@ export function setLearnSummary(summary: LearnSummary | null): void {
   if (learnSummary.get() !== before) notifyThreadExtChanged();
 }
 
-export function LearnLayer({ tm: { state } }: Pick<LayerProps, 'tm'>): null {
+export function LearnLayer({
+  tm: {
+    state: { received },
+  },
+}: Pick<LayerProps, 'tm'>): null {
   // biome-ignore lint/correctness/useExhaustiveDependencies: an ask that was answered may have taught something.
   useEffect(() => {
     let reads = 0;
@@ -38,7 +42,7 @@ export function LearnLayer({ tm: { state } }: Pick<LayerProps, 'tm'>): null {
       reads = -1;
       unfollow();
     };
-  }, [state]);
+  }, [received]);
   return null;
 }
 
