@@ -180,8 +180,8 @@ export async function createAgent(options: AgentOptions): Promise<Agent> {
     async signOut(options) {
       // Whoever wants it gone must not be told that it is while it isn't.
       if (Object(options).eraseLearned === true) {
-        const { picks, reviews } = core.ownFiles;
-        await Promise.all([picks.forget(), reviews.forget()]);
+        const { picks, reviews, kin } = core.ownFiles;
+        await Promise.all([picks.forget(), reviews.forget(), kin.forgetAll()]);
       }
       await line?.ask('DELETE /teammate/devices/:device', { device: core.device.id });
       await leave();

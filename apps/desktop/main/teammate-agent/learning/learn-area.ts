@@ -10,7 +10,7 @@ const PER_YEAR = 12;
 const MOST_ITEMS = 200;
 
 export async function learnVerbs(core: AgentCore): Promise<Verbs> {
-  const { picks, reviews } = core.ownFiles;
+  const { picks, reviews, kin } = core.ownFiles;
   const settings = await core.store('learning', { contributes: false });
 
   function noteAct(event: Partial<Extract<SearchLearnEvent, { type: 'act' | 'act-set' }>>): boolean {
@@ -55,7 +55,7 @@ export async function learnVerbs(core: AgentCore): Promise<Verbs> {
       };
     },
     async 'search-forget'() {
-      await picks.forget();
+      await Promise.all([picks.forget(), kin.forgetAll()]);
       return true;
     },
     async 'search-contribute'(given) {

@@ -9,6 +9,7 @@ export interface KnownKin {
   /** Null for a text that speaks of nobody, or of several. */
   learn(text: string, name: string): Promise<WhoseKnown | null>;
   forget(role: string): Promise<void>;
+  forgetAll(): Promise<void>;
 }
 
 const NAME_CHARS = 80;
@@ -35,6 +36,10 @@ export async function openKnownKin(core: AgentCore): Promise<KnownKin> {
     async forget(role) {
       const { [role]: _, ...names } = kept.value.names;
       kept.value.names = names;
+      await kept.keep();
+    },
+    async forgetAll() {
+      kept.value.names = {};
       await kept.keep();
     },
   };

@@ -452,6 +452,9 @@ test('whom “my dad” means is learned from the paper that was opened for it',
   expect([soon[0], last.whoseKnown]).toEqual(['C0182736.txt', { role: 'father', name: 'Jonas Weber' }]);
   await mine('whoseForget', 'father');
   expect((await search(ask)).last).not.toHaveProperty('whoseKnown');
+  await mine('whose', ask, holder);
+  await agent.call('w3:learn:search-forget', null);
+  expect((await search(ask)).last).not.toHaveProperty('whoseKnown');
 });
 
 test('what each of a team would get is tried out by the rules of the folders', async () => {
