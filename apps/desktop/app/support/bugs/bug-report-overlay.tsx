@@ -1,5 +1,5 @@
 // Reports that a page's own scripts fail. Support may be let into the page's folder, which the person sees named and counted.
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useId, useRef, useState } from 'react';
 import { filesInListing } from '#shared/files/folder-sync.ts';
 import { useBranding } from '../../core/account/branding.ts';
 import {
@@ -37,9 +37,11 @@ export function BugReportOverlay(props: BugReportOverlayProps): ReactNode {
   const { user } = session.get();
   const name = draftKey(user?.id ?? '', `page ${folderPath}`);
   const draft = useTicketDraft(name);
-  const [mayOpen, setMayOpen] = useState(true);
+  const [mayOpen, setMayOpen] = useState(false);
   const [wantsShare, setWantsShare] = useState(false);
   const [isSending, setSending] = useState(false);
+  /** Also by a report that then wasn't taken. */
+  const hasShared = useRef(false);
   const textId = useId();
   const mayShare = props.mayShare && account !== undefined;
   const { answer: count } = useAnswer(
@@ -74,7 +76,8 @@ export function BugReportOverlay(props: BugReportOverlayProps): ReactNode {
     if (isSending) return;
     setSending(true);
     const description = draft.text.trim();
-    const isShared = wantsShare && mayShare && (await share());
+    hasShared.current ||= wantsShare && mayShare && (await share());
+    const isShared = hasShared.current;
     try {
       const body = {
         url: pageAddress,
@@ -91,7 +94,8 @@ export function BugReportOverlay(props: BugReportOverlayProps): ReactNode {
       });
       onSent();
     } catch {
-      showToast(t('pageError.reportSendFailed'), { kind: 'error' });
+      const problem = isShared ? 'pageError.reportSendFailedShared' : 'pageError.reportSendFailed';
+      showToast(t(problem, { folder: folderName }), { kind: 'error' });
     }
     setSending(false);
   };

@@ -101,9 +101,34 @@ test.each([
   expect(report!.body).toEqual({
     url: place.pageAddress,
     consoleErrors: errors.slice(0, 30),
-    allowPageAccess: true,
+    allowPageAccess: false,
     sharedWithSupport,
   });
+});
+
+test('whoever has shared the folder hears of it when the report isn’t taken; it is shared once', async () => {
+  setBranding({ ...branding(), support: { email: 'help@x.test', account: 'help@x.test' } });
+  answers['/page-error'] = Response.json({}, { status: 500 });
+  const place = {
+    workspaceId: 'ws',
+    folderPath: 'ada/Hall',
+    folderName: 'Hall',
+    pageAddress: 'http://x.test/p',
+  };
+  await render(
+    <I18nProvider>
+      <BugReportOverlay {...place} consoleErrors={['No']} mayShare onSent={() => {}} onClose={() => {}} />
+    </I18nProvider>,
+  );
+  await page.getByText(/Share the folder “Hall”/).click();
+  await page.getByRole('button', { name: 'Send' }).click();
+  await expect.poll(told).toEqual([expect.stringContaining('Support can edit the folder “Hall” already')]);
+  answers['/page-error'] = Response.json({});
+  await page.getByRole('button', { name: 'Send' }).click();
+  await expect
+    .poll(() => sent.map(({ address }) => address.split('/').at(-1)))
+    .toEqual(['share', 'page-error', 'page-error']);
+  expect(sent.at(-1)!.body.sharedWithSupport).toBe(true);
 });
 
 test.each([
