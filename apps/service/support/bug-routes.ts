@@ -24,7 +24,7 @@ export function bugRoutes(bugs: KeptBugs): RoutesFor<BugRoutes> {
   ): Promise<BugReport | Response> => {
     const replyTo = addressOf(person);
     if (!replyTo) return refusal(403, 'Confirm your email address first: the answer goes there');
-    if (bugs.isTooOften(replyTo)) return refusal(429, 'That were many reports. Try again in an hour');
+    if (bugs.isTooOften(replyTo, true)) return refusal(429, 'That were many reports. Try again in an hour');
     const surface = surfaceOf(request.headers.get('user-agent') ?? '');
     return bugs.file({ product: 'lumivex', surface, replyTo, ...report }, picture);
   };

@@ -32,9 +32,16 @@ export class KeptBugs {
     return this.#reports.find((report) => report.publicId === publicId);
   }
 
-  isTooOften(replyTo: string): boolean {
+  /** Anybody can type an address: what comes in its name doesn't count for the person who has confirmed it. */
+  isTooOften(replyTo: string, isConfirmed: boolean): boolean {
     const since = new Date(Date.now() - HOUR_MS).toISOString();
-    return this.#reports.filter((one) => one.replyTo === replyTo && one.createdAt > since).length >= EACH_HOUR;
+    const lately = this.#reports.filter(
+      (one) =>
+        one.replyTo === replyTo &&
+        one.createdAt > since &&
+        (one.metadata?.emailVerified ?? true) === isConfirmed,
+    );
+    return lately.length >= EACH_HOUR;
   }
 
   async file(report: NewBug, picture: SentFile | null): Promise<BugReport> {

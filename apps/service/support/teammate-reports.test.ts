@@ -46,6 +46,13 @@ test('a report is kept with its picture; programs, wrong pictures and too many a
   expect(readdirSync(join(folder, 'report-pictures'))).toEqual([kept[0]!.screenshot]);
   expect(existsSync(join(folder, 'x'))).toBe(false);
 
-  for (let count = 1; count < 10; count++) await send({ text: String(count) });
+  const byNobody = { method: 'POST', headers: { 'Content-Type': 'application/json' } };
+  const typed = JSON.stringify({ surface: 'browser', text: 'x', email: 'ada@lumivex.test' });
+  const nobodys = () =>
+    globalThis.fetch(`${place().origin}/api/v1/teammate/reports`, { ...byNobody, body: typed });
+  for (let count = 0; count < 10; count++) expect((await nobodys()).status).toBe(200);
+  expect((await nobodys()).status).toBe(429);
+  expect((await send({ text: 'hers' }))[0]).toBe(200);
+  for (let count = 2; count < 10; count++) await send({ text: String(count) });
   expect(await send({ text: 'once more' })).toMatchObject([429, { error: 'RateLimited' }]);
 });

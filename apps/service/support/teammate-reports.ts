@@ -21,7 +21,7 @@ export function reportRoutes(bugs: KeptBugs): RoutesFor<SupportRoutes> {
       if (!replyTo || !isAddress(replyTo)) return refusal(400, 'Where should the answer go?', 'EmailNeeded');
       // Only a program fills in what people don't see. It learns nothing.
       if (given.website) return { replyTo };
-      if (bugs.isTooOften(replyTo)) return refusal(429, 'Try again in an hour', 'RateLimited');
+      if (bugs.isTooOften(replyTo, Boolean(own))) return refusal(429, 'Try again in an hour', 'RateLimited');
       const picture = given.screenshot === undefined ? null : pictureIn(given.screenshot);
       if (picture instanceof Response) return picture;
       const log = textIn(given.log, REPORT_SIZES.logChars);
