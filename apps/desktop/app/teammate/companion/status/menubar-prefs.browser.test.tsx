@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { useMenubarPrefs } from './menubar-prefs.ts';
+import { session } from '../../../core/session/session.ts';
+import { noticesWantedBy, useMenubarPrefs } from './menubar-prefs.ts';
 
 test('a refused setting takes back itself alone', async () => {
   const waits: PromiseWithResolvers<unknown>[] = [];
@@ -25,4 +26,18 @@ test('a refused setting takes back itself alone', async () => {
     ['w3:menubar:login-set', { on: true }],
     ['w3:menubar:prefs-set', { notify: true }],
   ]);
+});
+
+test('whoever wants notifications still does after somebody else has worked here', async () => {
+  const shows = async (id: string, notify: boolean) => {
+    session.set({ user: { id, displayName: null, email: null }, authChecked: true });
+    const invoke = async () => ({ notify, login: false });
+    const { result, unmount } = await renderHook(() => useMenubarPrefs(invoke));
+    await expect.poll(() => result.current.p?.notify).toBe(notify);
+    await unmount();
+    return noticesWantedBy.get();
+  };
+  expect(await shows('ada', true)).toEqual(['ada']);
+  expect(await shows('emil', false)).toEqual(['ada']);
+  expect(await shows('ada', false)).toEqual([]);
 });

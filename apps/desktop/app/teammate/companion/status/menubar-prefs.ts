@@ -2,6 +2,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { TeammateW3 } from '#shared/shell/teammate-agent.ts';
 import type { MenubarPrefs } from '#shared/teammate/records/menubar.ts';
+import { session } from '../../../core/session/session.ts';
 import { createStore } from '../../../core/store.ts';
 
 export interface MenubarPrefsHolder {
@@ -16,21 +17,27 @@ const AGAIN_MS = 900;
 
 const NOTICES_KEY = 'lx.teammateNotices';
 
-/** Whether the person wants notifications, as far as this browser knows: that alone needn't start the computer's program. */
-export const noticesWanted = createStore(storedNotices());
+/** Who wants notifications, as far as this browser knows: that alone needn't start the computer's program. */
+export const noticesWantedBy = createStore<readonly string[]>(storedNotices());
 
-function storedNotices(): boolean {
+function storedNotices(): string[] {
   try {
-    return localStorage.getItem(NOTICES_KEY) === '1';
+    const ids: unknown = JSON.parse(localStorage.getItem(NOTICES_KEY) ?? '[]');
+    return Array.isArray(ids) ? ids : [];
   } catch {
-    return false;
+    return [];
   }
 }
 
 function noteNotices({ notify }: MenubarPrefs): void {
-  noticesWanted.set(notify === true);
+  const { user } = session.get();
+  if (!user || noticesWantedBy.get().includes(user.id) === notify) return;
+  // Others who sign in here have their own say.
+  const others = storedNotices().filter((id) => id !== user.id);
+  const ids = notify ? [...others, user.id] : others;
+  noticesWantedBy.set(ids);
   try {
-    if (notify === true) localStorage.setItem(NOTICES_KEY, '1');
+    if (ids.length) localStorage.setItem(NOTICES_KEY, JSON.stringify(ids));
     else localStorage.removeItem(NOTICES_KEY);
   } catch {
     // It holds for this page.
