@@ -212,6 +212,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     outbox,
     codes: new SentCodes(outbox),
     workspaces,
+    adopted: [],
     places,
     rooms,
     notices: new Notices(),

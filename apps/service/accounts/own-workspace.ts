@@ -54,6 +54,7 @@ export async function adoptGuest(world: World, guest: Person, person: Person): P
   for (const { kind, roles } of workspaces) {
     if (kind === 'STANDARD' && roles[guest.id]) roles[person.id] ??= roles[guest.id];
   }
+  for (const pass of world.adopted) pass(guest, person);
   return adopted;
 }
 

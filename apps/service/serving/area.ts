@@ -39,6 +39,8 @@ export interface World {
   outbox: Outbox;
   codes: SentCodes;
   workspaces: Workspace[];
+  /** Each is told when a guest has logged in to an account that they had: what an area keeps of the guest is the account's. */
+  adopted: ((guest: Person, person: Person) => void)[];
   /** The folder that holds the workspaces' own. */
   places: string;
   rooms: PageRooms;

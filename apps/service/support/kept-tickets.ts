@@ -38,7 +38,9 @@ export class KeptTickets {
   constructor(folder: string, samples: KeptTicket[]) {
     this.#path = join(folder, 'support', 'tickets.json');
     this.files = ticketFilesIn(folder);
-    this.#tickets = readKept<KeptTicket[]>(this.#path) ?? samples;
+    const kept = readKept<KeptTicket[]>(this.#path);
+    this.#tickets = kept ?? samples;
+    if (!kept) this.#keep();
   }
 
   /** Those of the person; the one with the newest word comes first. */
@@ -97,6 +99,13 @@ export class KeptTickets {
       const answer = ANSWERS[given];
       if (isDue && answer) this.write(ticket, 'support', answer);
     }
+  }
+
+  /** What a guest has written belongs to the account that they have logged in to. */
+  pass(guest: Person, person: Person): void {
+    const theirs = this.#tickets.filter(({ owner }) => owner === guest.id);
+    for (const ticket of theirs) ticket.owner = person.id;
+    if (theirs.length > 0) this.#keep();
   }
 
   #keep(): void {

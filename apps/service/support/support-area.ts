@@ -7,8 +7,9 @@ import { sampleTickets } from './sample-tickets.ts';
 import { reportRoutes } from './teammate-reports.ts';
 import { ticketRoutes } from './ticket-routes.ts';
 
-export async function supportArea({ options: { folder } }: World): Promise<Area> {
+export async function supportArea({ options: { folder }, adopted }: World): Promise<Area> {
   const bugs = new KeptBugs(folder);
   const tickets = new KeptTickets(folder, await sampleTickets(folder));
+  adopted.push((guest, person) => tickets.pass(guest, person));
   return { routes: { ...ticketRoutes(tickets), ...bugRoutes(bugs), ...reportRoutes(bugs) } };
 }

@@ -157,7 +157,7 @@ test('"Delete all files" leaves nobody anything of them', async () => {
   expect(await ask('ada', `GET ${publish}/status`)).toMatchObject({ status: 'DRAFT' });
 });
 
-test('a guest who signs in to an account keeps their pages, answers, comments and chats', async () => {
+test('a guest who signs in to an account keeps their pages, answers, comments, chats and tickets', async () => {
   const { cookies: guest, user } = await ask('x=y', 'POST /auth/guest', {});
   const [{ slug }] = await ask(guest, 'GET /workspaces');
   const home = `${slug}/index.html`;
@@ -167,6 +167,8 @@ test('a guest who signs in to an account keeps their pages, answers, comments an
   await ask(guest, `POST /files/${home}`, { content: `<p>Home <i data-key="${writeKey}"></i>` });
   expect((await ask('x=y', `POST /ds/${writeKey}`, { data: { wish: 'Tea' } })).code).toBe(201);
   await ask(guest, 'POST /chat/send', { content: 'Hello from a guest' });
+  const ticket = { category: 'files', subject: 'Lost', description: 'Where is it?' };
+  const { publicId } = await ask(guest, 'POST /support/tickets', ticket);
 
   await ask(guest, 'POST /auth/email-code/start', { email: 'emil@lumivex.test' });
   const code = /\d{6}/.exec(mails.at(-1)!)?.[0];
@@ -180,6 +182,7 @@ test('a guest who signs in to an account keeps their pages, answers, comments an
   const { threads } = await ask('emil', 'GET /chat/threads');
   expect(threads).toMatchObject([{ title: expect.stringContaining('Hello') }]);
   expect((await ask('emil', `GET /chat/threads/${threads[0].id}`)).messages.length).toBeGreaterThan(1);
+  expect(await ask('emil', 'GET /support/tickets')).toMatchObject({ items: [{ publicId }] });
   expect(user.isGuest).toBe(true);
 });
 

@@ -11,6 +11,21 @@ export const MOTION_EXPORT_KEY = 'lx_motion_export:';
 export const TICKET_WORDS_KEY = 'lx_ticket_words:';
 export const TICKET_FILES_DATABASE = 'lx-ticket-files';
 
+/** Keys of these drafts. */
+export function ticketDraftsOf(person: string): string[] {
+  try {
+    return Object.keys(localStorage).filter((key) => key.startsWith(`${TICKET_WORDS_KEY}${person}:`));
+  } catch {
+    return [];
+  }
+}
+
+/** Not when only a category was chosen. */
+export function hasTicketWords(person: string): boolean {
+  const written = /"(?:subject|text)":"[^"]|"hasFiles":true/;
+  return ticketDraftsOf(person).some((key) => written.test(localStorage.getItem(key) ?? ''));
+}
+
 /** Begins the names of what was typed in the chat and not sent. */
 export const CHAT_WORDS_KEY = 'lx_chat_words';
 

@@ -1,10 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import { idbStore } from '../../core/asks/idb-store.ts';
 import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
+import { TICKET_FILES_DATABASE } from '../../core/session/kept-of-person.ts';
 import { session } from '../../core/session/session.ts';
 import { loadDrafts, persistDraft, readDraft, setDraftOwner } from '../../drive/files/drafts/page-draft.ts';
+import { changeDraft, draftKey, draftNow } from '../../support/tickets/ticket-drafts.ts';
 import { signOutOfSite, takeSiteAccount } from './site-account.ts';
+
+type Drafts = typeof import('../../support/tickets/ticket-drafts.ts');
 
 beforeEach(async () => {
   localStorage.clear();
@@ -27,6 +32,38 @@ test('whoever signs out on a public page is asked first while a draft is in no f
   expect(invoke).not.toHaveBeenCalled();
   expect(readDraft('ada/Plan.html')?.content).toBe('<p>typed last</p>');
   vi.unstubAllGlobals();
+});
+
+test.each([
+  ['words', { text: 'Half a sen' }],
+  ['only a picture', { files: ['data:a'] }],
+])('%s for support that aren’t sent are asked for, too, and stay', async (_, written) => {
+  const { createElement } = await import('react');
+  await render(createElement(NoticeHost));
+  session.set({ user: { id: 'ada', displayName: 'Ada', email: 'ada@a.test' }, authChecked: true });
+  const draft = draftKey('ada', `T-${_}`);
+  changeDraft(draft, () => written);
+  const leaving = signOutOfSite();
+  await page.getByTestId('logout-unsaved').getByRole('button', { name: 'Cancel' }).click();
+  await leaving;
+  expect(draftNow(draft)).toMatchObject(written);
+});
+
+test('what a guest has written to support goes on below the account’s own words, with its pictures', async () => {
+  changeDraft(draftKey('guest2', null), () => ({ subject: 'Lost', text: 'Where?', files: ['data:g'] }));
+  changeDraft(draftKey('guest2', 'T-1'), () => ({ text: 'My reply' }));
+  changeDraft(draftKey('eva', null), () => ({ category: 'files', text: 'Begun', mayAccess: true }));
+  const files = idbStore(TICKET_FILES_DATABASE);
+  await expect.poll(() => files.get('guest2:new')).toEqual(['data:g']);
+  await takeSiteAccount('guest2', { id: 'eva', displayName: 'Eva', email: 'eva@a.test' }, []);
+  // @ts-expect-error Another module, as after a reload.
+  const later: Drafts = await import('../../support/tickets/ticket-drafts.ts?reloaded');
+  const [first, reply] = [draftKey('eva', null), draftKey('eva', 'T-1')];
+  for (const draft of [first, reply]) later.changeDraft(draft, () => ({}));
+  const kept = { category: 'files', subject: 'Lost', text: 'Begun\n\nWhere?', mayAccess: false };
+  await expect.poll(() => later.draftNow(first)).toEqual({ ...kept, files: ['data:g'] });
+  expect(later.draftNow(reply).text).toBe('My reply');
+  expect(Object.keys(localStorage).filter((key) => key.includes('guest2:'))).toEqual([]);
 });
 
 test('what a guest has typed and no file holds is in the account that they log in to', async () => {

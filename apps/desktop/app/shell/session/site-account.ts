@@ -3,6 +3,7 @@
 import { markRealAuth } from '../../core/account/prior-session.ts';
 import { forgetAskOutboxesHere } from '../../core/asks/forget-outboxes.ts';
 import { clearAuthToken, markLoggedOutInThisTab } from '../../core/session/auth-token.ts';
+import { hasTicketWords } from '../../core/session/kept-of-person.ts';
 import { session } from '../../core/session/session.ts';
 import { readIndex } from '../../drive/files/drafts/draft-index.ts';
 import { draftsStored, loadDrafts } from '../../drive/files/drafts/page-draft.ts';
@@ -12,6 +13,7 @@ import { noteMovedWork } from '../workspaces/former-addresses.ts';
 import { forgetPerson } from './forget-person.ts';
 import { placeNow, rememberRenames } from './guests/moved-places.ts';
 import { passDrafts } from './guests/pass-drafts.ts';
+import { passTicketDrafts } from './guests/pass-ticket-drafts.ts';
 import { forgetLastSession, keepUser } from './last-session.ts';
 import { mayLoseWork } from './lose-work-question.ts';
 import { noteSignedIn } from './sign-in.ts';
@@ -19,7 +21,8 @@ import { endServiceSession } from './unfinished-sign-out.ts';
 
 export const signOutOfSite: SiteHost['signOut'] = async () => {
   const { user } = session.get();
-  if (readIndex().length > 0 && !(await mayLoseWork())) return;
+  const isUnsaved = readIndex().length > 0 || (user !== null && hasTicketWords(user.id));
+  if (isUnsaved && !(await mayLoseWork())) return;
   if (user && !(await mayLeaveCopies(user.id))) return;
   await endServiceSession();
   clearAuthToken();
@@ -38,7 +41,7 @@ export const takeSiteAccount: SiteHost['takeAccount'] = async (guest, user, rena
     noteMovedWork({ guest, renames });
     await loadDrafts();
     passDrafts(guest, user.id, placeNow);
-    await draftsStored();
+    await Promise.all([draftsStored(), passTicketDrafts(guest, user.id)]);
   }
   keepUser({ ...user, isGuest: false });
 };

@@ -6,6 +6,7 @@ import { decoded } from '#shared/text/decoded.ts';
 import type { SlugRename } from '../../core/account/announcements.ts';
 import { replaceAddress } from '../../core/address/address-bar.ts';
 import { itemAddress, itemOfAddress, wsUrlToken } from '../../core/address/workspace-address.ts';
+import { hasTicketWords } from '../../core/session/kept-of-person.ts';
 import { session } from '../../core/session/session.ts';
 import { readIndex, safeStorage } from '../../drive/files/drafts/draft-index.ts';
 
@@ -79,9 +80,15 @@ export function followFormerAddress(workspaces: readonly Known[]): void {
 export async function bringFormerDrafts(workspaces: readonly Known[]): Promise<void> {
   const drafts = readIndex();
   const [moved, me] = [read<MovedWork>(MOVED_KEY), session.get().user?.id];
-  if (moved.guest && me && moved.guest !== me && drafts.length > 0) {
-    const { passDrafts } = await import('../session/guests/pass-drafts.ts');
-    passDrafts(moved.guest, me, placeAfterMove);
+  if (moved.guest && me && moved.guest !== me) {
+    if (drafts.length > 0) {
+      const { passDrafts } = await import('../session/guests/pass-drafts.ts');
+      passDrafts(moved.guest, me, placeAfterMove);
+    }
+    if (hasTicketWords(moved.guest)) {
+      const { passTicketDrafts } = await import('../session/guests/pass-ticket-drafts.ts');
+      await passTicketDrafts(moved.guest, me);
+    }
   }
   const renames = formerAddresses(workspaces).filter(({ oldSlug }) =>
     drafts.some((path) => path.startsWith(`${oldSlug}/`)),

@@ -65,8 +65,15 @@ export function forgetSent(key: string, sent: TicketDraft): void {
 
 function openDraft(key: string): void {
   if (opened.has(key)) return;
+  if (opened.size === 0) window.addEventListener('storage', followOtherTab);
   drafts.update((all) => ({ ...all, [key]: { ...EMPTY, ...wordsOf(key) } }));
   opened.set(key, readFiles(key));
+}
+
+/** The same draft is written in another tab: it stands here, too, or the next letter would replace it. */
+function followOtherTab({ key: name }: StorageEvent): void {
+  const key = name?.startsWith(TICKET_WORDS_KEY) ? name.slice(TICKET_WORDS_KEY.length) : '';
+  if (opened.has(key)) drafts.update((all) => ({ ...all, [key]: { ...(all[key] ?? EMPTY), ...wordsOf(key) } }));
 }
 
 async function readFiles(key: string): Promise<void> {
@@ -108,10 +115,11 @@ function wordsOf(key: string): Partial<TicketDraft> {
   }
 }
 
-function keepWords(key: string, { files: _files, ...words }: TicketDraft): void {
+function keepWords(key: string, { files, ...words }: TicketDraft): void {
   const name = TICKET_WORDS_KEY + key;
+  const kept = { ...words, hasFiles: files.length > 0 };
   try {
-    if (Object.values(words).some(Boolean)) localStorage.setItem(name, JSON.stringify(words));
+    if (Object.values(kept).some(Boolean)) localStorage.setItem(name, JSON.stringify(kept));
     else localStorage.removeItem(name);
   } catch (failure) {
     log.warn('[draft] its words can’t be kept', failure);

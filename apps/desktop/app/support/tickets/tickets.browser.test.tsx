@@ -3,7 +3,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { MAX_SCREENSHOTS, type NewTicket, type SupportTicket } from '#shared/service/support.ts';
+import { idbStore } from '../../core/asks/idb-store.ts';
 import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
+import { TICKET_FILES_DATABASE, TICKET_WORDS_KEY } from '../../core/session/kept-of-person.ts';
 import { I18nProvider } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import { addReplyFiles, addScreenshots } from './add-files.ts';
@@ -63,14 +65,22 @@ test('a refused ticket stays as it is; a sent one leaves only what was written m
 
 test('a draft is there again after a reload, with its files', async () => {
   changeDraft(draft, () => ({ text: 'Half a sen', files: ['data:a', 'data:b'] }));
-  vi.resetModules();
-  const later = await import('./ticket-drafts.ts');
+  await expect.poll(() => idbStore(TICKET_FILES_DATABASE).get(draft)).toEqual(['data:a', 'data:b']);
+  // @ts-expect-error Another module, as after a reload.
+  const later: typeof import('./ticket-drafts.ts') = await import('./ticket-drafts.ts?reloaded');
+  later.changeDraft(draft, () => ({}));
   await expect
-    .poll(() => {
-      later.changeDraft(draft, () => ({}));
-      return later.draftNow(draft);
-    })
+    .poll(() => later.draftNow(draft))
     .toMatchObject({ text: 'Half a sen', files: ['data:a', 'data:b'] });
+});
+
+test('what is written in another tab stands here, too', () => {
+  changeDraft(draft, () => ({ category: 'files' }));
+  const key = TICKET_WORDS_KEY + draft;
+  localStorage.setItem(key, JSON.stringify({ category: 'files', text: 'From there' }));
+  window.dispatchEvent(new StorageEvent('storage', { key }));
+  changeDraft(draft, ({ text }) => ({ text: `${text}, and here` }));
+  expect(localStorage.getItem(key)).toContain('From there, and here');
 });
 
 test('of more pictures than there is room for, the first are added', async () => {

@@ -16,6 +16,7 @@ import { onConverted } from './became-account.ts';
 import { guestSave } from './guest-save.ts';
 import { notePagesMoved } from './pages-moved.ts';
 import { passDrafts } from './pass-drafts.ts';
+import { passTicketDrafts } from './pass-ticket-drafts.ts';
 
 /** `openPage`: the path that was open when the request was sent. By now, the service may have taken the page away. */
 export async function logGuestIn(
@@ -42,7 +43,7 @@ export async function logGuestIn(
   markRealAuth(user.email);
   keepUser(user);
   notePagesMoved();
-  await draftsStored();
+  await Promise.all([draftsStored(), passTicketDrafts(guest, user.id)]);
   const workspace = activeWorkspace.get();
   const movedTo = renames[0]?.newSlug.split('/')[0];
   if (workspace && openPage) location.assign(itemAddress(workspace, guestSave.repoint(openPage)));
