@@ -140,8 +140,13 @@ function useDetail() {
     }
   }, []);
   useEffect(() => {
-    if (named) void openDetail(named);
-    else setSelected(null);
+    if (named) {
+      void openDetail(named);
+      return;
+    }
+    // One that still loads doesn't open over the list.
+    asked.current = '';
+    setSelected(null);
   }, [named, openDetail]);
   return { selected, openDetail };
 }

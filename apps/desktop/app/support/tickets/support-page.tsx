@@ -8,6 +8,8 @@ import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { appVersion, fetchAppVersion } from '../../core/service/app-version.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
+import { session } from '../../core/session/session.ts';
+import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { MarketingShell } from '../../marketing/frame/marketing-shell.tsx';
 import { useVisitor } from '../../marketing/frame/visitor.ts';
@@ -54,6 +56,7 @@ function HelpCentre(): ReactNode {
 
 function TicketList({ person, onFiled }: { person: string; onFiled(ticket: string): void }): ReactNode {
   const { t } = useTranslation();
+  const isStaff = useStore(session, ({ user }) => user?.isSupport === true || user?.isAdmin === true);
   const tickets = useAnswer('tickets', person, readTickets, t('support.listFailed'));
   useEffect(() => void fetchAppVersion(), []);
   if (isSignedOut(tickets.reason)) return <SignedOutContact />;
@@ -61,6 +64,11 @@ function TicketList({ person, onFiled }: { person: string; onFiled(ticket: strin
     <>
       <h1 className="mk-heading">{t('support.title')}</h1>
       <p className="mk-lede">{t('support.lede')}</p>
+      {isStaff && (
+        <a className="mk-link" href="/support/bugs">
+          Reported bugs
+        </a>
+      )}
       <Unread {...tickets} />
       {tickets.answer === undefined && tickets.isBusy && <Skeleton h={120} />}
       {tickets.answer !== undefined && tickets.answer.length > 0 && (
