@@ -2,7 +2,7 @@
 import { ChevronLeft, ChevronRight, ExternalLink } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { FeedItem } from '#shared/service/feed.ts';
-import { trackFeedSection } from '../../core/analytics/feed-sections.ts';
+import { trackFeedSection, useFeedSectionView } from '../../core/analytics/feed-sections.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { CardMenu } from './card-menu.tsx';
@@ -18,6 +18,8 @@ import { MatureCardFrame } from './mature-cover.tsx';
 
 export function TopPager({ items, doors }: { items: readonly FeedItem[]; doors: CardDoors }): ReactNode {
   const { t } = useTranslation();
+  const box = useRef<HTMLElement>(null);
+  useFeedSectionView(box, 'top', 'pager');
   /** Null: the first, whichever that is. */
   const [slug, setSlug] = useState<string | null>(null);
   const found = items.findIndex((item) => item.slug === slug);
@@ -28,7 +30,7 @@ export function TopPager({ items, doors }: { items: readonly FeedItem[]; doors: 
     setSlug(items[(index + step + items.length) % items.length]!.slug);
   };
   return (
-    <section className="fd-pager" aria-label={t('feed.top.title')} data-testid="feed-top">
+    <section ref={box} className="fd-pager" aria-label={t('feed.top.title')} data-testid="feed-top">
       <TopCard key={item.slug} item={item} doors={doors} />
       {items.length > 1 && (
         <div className="fd-pager-foot">
