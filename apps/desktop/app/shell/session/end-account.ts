@@ -7,7 +7,10 @@ import { forgetRetry } from '../open-page/saving/retry-save.ts';
 import { holdWrites } from '../open-page/saving/write-page.ts';
 import { forgetPerson } from './forget-person.ts';
 
-/** Nothing is written into workspaces that are on their way out, and nothing of them stays on this device. */
+/**
+ * Nothing is written into workspaces that are on their way out, and nothing of them stays in this browser. The folder in which
+ * the computer's program keeps the teammate's things stays: files that came and aren't saved yet lie there, too.
+ */
 export async function endAccount(remove: () => Promise<unknown>): Promise<void> {
   // Should the service refuse, the last words are in their file.
   await flushPendingSave({ all: true });
