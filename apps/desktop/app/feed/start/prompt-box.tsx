@@ -15,6 +15,7 @@ import { composerKeyDown, growToFit } from '../../create/composer/composer-keys.
 import { kindExamples } from '../../create/doors/kind-examples.ts';
 import { MAX_PROMPT_CHARS } from '../../create/links/prompt-limits.ts';
 import type { PublicAvailability } from '../public-flags.ts';
+import { keepWords, keptWords } from './kept-words.ts';
 import { type HomeKind, kindChips, pickedKind, VIDEO_SLIDES_KIND } from './kind-chips.ts';
 import './prompt-box.css';
 import { useRestored } from './restored.ts';
@@ -28,7 +29,7 @@ export interface PromptBoxProps {
 export function PromptBox({ flags, onSpaCreate }: PromptBoxProps): ReactNode {
   const { t } = useTranslation();
   const field = useRef<HTMLTextAreaElement>(null);
-  const [aiPrompt, setAiPrompt] = useState('');
+  const [aiPrompt, setAiPrompt] = useState(keptWords);
   const [homeKind, setHomeKind] = useState<HomeKind>(null);
   const [isSubmitting, setSubmitting] = useState(false);
   /** What a chip has written: only that is replaced by the next one. */
@@ -50,17 +51,25 @@ export function PromptBox({ flags, onSpaCreate }: PromptBoxProps): ReactNode {
     setSubmitting(true);
     try {
       await sendPrompt({ prompt, runKind: homeKind, onSpaCreate });
+      keepWords('');
     } catch (error) {
       showToast((error as Error).message || t('feed.toast.couldNotGetStarted'), { kind: 'error' });
       setSubmitting(false);
     }
   };
 
-  const write = useCallback((text: string) => {
-    flushSync(() => setAiPrompt(text));
-    field.current?.focus();
-    field.current?.setSelectionRange(text.length, text.length);
+  const change = useCallback((text: string) => {
+    keepWords(text === written.current ? '' : text);
+    setAiPrompt(text);
   }, []);
+  const write = useCallback(
+    (text: string) => {
+      flushSync(() => change(text));
+      field.current?.focus();
+      field.current?.setSelectionRange(text.length, text.length);
+    },
+    [change],
+  );
   const onPick = (type: CreateKindKey) => {
     trackFeedSection('chips', 'click', 'kinds', null, type.toLowerCase());
     const { kind, promptKey } = pickedKind(type, { chips, kind: homeKind, hasChat: flags.chat });
@@ -88,7 +97,7 @@ export function PromptBox({ flags, onSpaCreate }: PromptBoxProps): ReactNode {
           maxLength={MAX_PROMPT_CHARS}
           value={aiPrompt}
           placeholder={placeholder}
-          onChange={(event) => setAiPrompt(event.target.value)}
+          onChange={(event) => change(event.target.value)}
           onKeyDown={(event) =>
             composerKeyDown(event, {
               value: aiPrompt,
