@@ -17,6 +17,14 @@ import { OwnPageNotice } from '../../support/tickets/own-page-notice.tsx';
 const REASONS = ['harmful', 'spam', 'personal', 'copied', 'other'] as const;
 const LONGEST = 4000;
 
+interface Draft {
+  reason: string;
+  text: string;
+}
+
+/** What was written and hasn't arrived, by the page's slug. */
+const drafts = new Map<string, Draft>();
+
 export interface ReportPageProps {
   item: Pick<FeedItem, 'slug' | 'title' | 'author'>;
   onClose(): void;
@@ -24,12 +32,17 @@ export interface ReportPageProps {
 
 export function ReportPageDialog({ item: { slug, title, author }, onClose }: ReportPageProps): ReactNode {
   const { t } = useTranslation();
-  const [reason, setReason] = useState<string>(REASONS[0]);
-  const [text, setText] = useState('');
+  const [draft, setDraft] = useState<Draft>(() => drafts.get(slug) ?? { reason: REASONS[0], text: '' });
+  const { reason, text } = draft;
   const [isSending, setSending] = useState(false);
   const [isSure, setSure] = useState(false);
   const isOwn = useSafety().selfId === author.id;
   const ids = { why: useId(), text: useId() };
+  const write = (part: Partial<Draft>) => {
+    const next = { ...draft, ...part };
+    drafts.set(slug, next);
+    setDraft(next);
+  };
   const send = async () => {
     setSending(true);
     try {
@@ -38,6 +51,8 @@ export function ReportPageDialog({ item: { slug, title, author }, onClose }: Rep
         { site: slug },
         { body: { reason, text: text.trim() }, silent: true },
       );
+      // It may have been closed meanwhile, and written in again.
+      if (drafts.get(slug) === draft) drafts.delete(slug);
       showToast(t('feed.report.sent'), { kind: 'success' });
       onClose();
     } catch {
@@ -72,7 +87,7 @@ export function ReportPageDialog({ item: { slug, title, author }, onClose }: Rep
           id={ids.why}
           className={quietInputClass}
           value={reason}
-          onChange={(event) => setReason(event.target.value)}
+          onChange={(event) => write({ reason: event.target.value })}
         >
           {REASONS.map((one) => (
             <option key={one} value={one}>
@@ -88,7 +103,7 @@ export function ReportPageDialog({ item: { slug, title, author }, onClose }: Rep
           rows={4}
           maxLength={LONGEST}
           value={text}
-          onChange={(event) => setText(event.target.value)}
+          onChange={(event) => write({ text: event.target.value })}
         />
       </QuietField>
     </QuietDialog>
