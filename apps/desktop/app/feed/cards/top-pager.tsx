@@ -20,7 +20,7 @@ export function TopPager({ items, doors }: { items: readonly FeedItem[]; doors: 
   const { t } = useTranslation();
   const box = useRef<HTMLElement>(null);
   useFeedSectionView(box, 'top', 'pager');
-  /** Null: the first, whichever that is. */
+  /** Null: the first, whichever that is. One that somebody has opened stays where it is as lists come. */
   const [slug, setSlug] = useState<string | null>(null);
   const found = items.findIndex((item) => item.slug === slug);
   const index = Math.max(0, found);
@@ -31,7 +31,7 @@ export function TopPager({ items, doors }: { items: readonly FeedItem[]; doors: 
   };
   return (
     <section ref={box} className="fd-pager" aria-label={t('feed.top.title')} data-testid="feed-top">
-      <TopCard key={item.slug} item={item} doors={doors} />
+      <TopCard key={item.slug} item={item} doors={doors} onOpen={() => setSlug(item.slug)} />
       {items.length > 1 && (
         <div className="fd-pager-foot">
           <IconButton label={t('feed.top.previous')} testId="feed-top-previous" onClick={() => go(-1)}>
@@ -47,13 +47,13 @@ export function TopPager({ items, doors }: { items: readonly FeedItem[]; doors: 
   );
 }
 
-function TopCard({ item, doors }: CardProps): ReactNode {
+function TopCard({ item, doors, onOpen }: CardProps & { onOpen(): void }): ReactNode {
   const { t } = useTranslation();
   const { title, author, url, slug } = item;
   const isCovered = useIsCovered(item);
   return (
     <article className="fd-top-card" data-testid="feed-top-card" data-slug={slug}>
-      {isCovered ? <MatureCardFrame item={item} variant="top" /> : <LivePage item={item} />}
+      {isCovered ? <MatureCardFrame item={item} variant="top" /> : <LivePage item={item} onOpen={onOpen} />}
       <div className="fd-top-caption">
         <div className="fd-names">
           <h2 dir="auto">{title}</h2>
@@ -84,11 +84,15 @@ function TopCard({ item, doors }: CardProps): ReactNode {
  * A stranger's page. Until somebody presses it, neither they nor its script get into it by the keyboard: what is typed on the feed
  * stays there. When they go on elsewhere, it is shut again.
  */
-function LivePage({ item }: { item: FeedItem }): ReactNode {
+function LivePage({ item, onOpen }: { item: FeedItem; onOpen(): void }): ReactNode {
   const { t } = useTranslation();
   const frame = useRef<HTMLIFrameElement>(null);
   const [isLoaded, setLoaded] = useState(false);
   const [isOpen, setOpen] = useState(false);
+  const open = () => {
+    setOpen(true);
+    onOpen();
+  };
   useEffect(() => {
     if (!isOpen) return;
     frame.current?.focus();
@@ -112,7 +116,7 @@ function LivePage({ item }: { item: FeedItem }): ReactNode {
         onLoad={() => setLoaded(true)}
       />
       {!isOpen && (
-        <Button className="fd-try" testId="feed-try" onClick={() => setOpen(true)}>
+        <Button className="fd-try" testId="feed-try" onClick={open}>
           <span>{t('feed.card.try')}</span>
         </Button>
       )}
