@@ -143,6 +143,9 @@ export function useNearEnd(
 }
 
 function shownWith(now: DiscoverState, answer: FeedAnswer, isReset: boolean): Partial<DiscoverState> {
+  // A further part that was refused can still be asked for.
+  if (!isReset && !Array.isArray(answer.items) && !answer.galleryDisabled)
+    return { isLoading: false, hasFailed: true };
   const items = itemsOf(answer);
   const step = items.length * ANSWERS_AT_ONCE;
   // A page may have moved up while the list was read.

@@ -100,6 +100,31 @@ test('a list that failed is no empty one, and comes with another try', async () 
   await expect.poll(() => cards('feed-top')).toBe('a');
 });
 
+test('a further part of the list that was refused comes with another try', async () => {
+  answers = [
+    ['cursor=next', () => undefined],
+    ['GET /feed', () => list('a', { nextCursor: 'next' })],
+  ];
+  render(<FeedScreen mode="demos" />);
+  const retry = page.getByTestId('feed-retry');
+  await expect.element(retry).toBeVisible();
+  answers.unshift(['cursor=next', () => list('b')]);
+  await retry.click();
+  await expect.poll(() => cards('feed-grid')).toBe('ab');
+});
+
+test('a page that somebody tries stays open when another list comes', async () => {
+  const own = Promise.withResolvers<object>();
+  answers = [[`limit=${TOP_COUNT}&lang`, () => own.promise]];
+  window.__qzFeedPreload = { lang: 'en', list: Promise.resolve(list('a')) };
+  render(<FeedScreen />);
+  await page.getByTestId('feed-try').click();
+  const live = page.getByTestId('feed-live').element();
+  own.resolve(list('ba'));
+  await expect.element(page.getByTestId('feed-top-next')).toBeVisible();
+  expect(page.getByTestId('feed-live').element()).toBe(live);
+});
+
 test('of two categories that are pressed, only the second one’s pages show, however late the first answers', async () => {
   const late = Promise.withResolvers<object>();
   const categories = [
@@ -189,6 +214,54 @@ test('whoever reports a page of their own is asked first what they want', async 
   await page.getByTestId('own-page-notice').getByRole('button').click();
   await page.getByTestId('report-send').click();
   await expect.poll(() => requests('POST /feed/a/report')).toHaveLength(1);
+});
+
+test('what was written of a page stays until it has arrived, also when its dialog closes', async () => {
+  const sent = vi.fn(() => ({}));
+  answers = [
+    ['/report', sent],
+    ['GET /feed', () => list('a')],
+  ];
+  render(<FeedScreen mode="demos" />);
+  const open = async () => {
+    await page.getByTestId('feed-card-more').first().click();
+    await page.getByTestId('menu-report-page').click();
+  };
+  const words = page.getByTestId('report-page').getByRole('textbox');
+  await open();
+  await words.fill('My address is on it');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(words).not.toBeInTheDocument();
+  await open();
+  await expect.element(words).toHaveValue('My address is on it');
+  await page.getByTestId('report-send').click();
+  await expect.element(words).not.toBeInTheDocument();
+  await open();
+  await expect.element(words).toHaveValue('');
+});
+
+test('a request outlasts a reload until it is sent; what a chip has written doesn’t', async () => {
+  answers = [
+    ['platform-flags/public', () => ({ chat: true, motionExplainers: true })],
+    ['GET /feed', () => list('')],
+  ];
+  const field = page.getByTestId('feed-prompt');
+  const reload = async () => {
+    await cleanup();
+    await render(<FeedScreen onSpaCreate={async () => {}} />);
+  };
+  await reload();
+  await field.fill('A page about tea');
+  await reload();
+  await expect.element(field).toHaveValue('A page about tea');
+  await page.getByTestId('feed-send').click();
+  await expect.poll(() => sessionStorage.getItem(PENDING_PROMPT_KEY)).toBe('A page about tea');
+  await reload();
+  await expect.element(field).toHaveValue('');
+  await page.getByTestId('feed-kind-explainer').click();
+  await expect.element(field).not.toHaveValue('');
+  await reload();
+  await expect.element(field).toHaveValue('');
 });
 
 test('what is typed stays on the feed until somebody presses the stranger’s page', async () => {
