@@ -45,10 +45,12 @@ export function CoachMoment({ facts, doors }: QuietMomentProps): ReactNode {
       inEditor: facts.filePath !== null,
       blocked: !facts.homeVisible,
     });
-    setPending('tour', decision === 'show');
+    // Where there is nothing to begin with, others needn't wait.
+    const canBegin = decision === 'show' && findAnchor(TOUR.steps[0]!.anchor) !== null;
+    setPending('tour', canBegin);
     const isSettled = homeSince.current !== null && now - homeSince.current >= SETTLES_MS;
-    if (decision !== 'show' || !isSettled || isBusy(facts) || activeGuideRef.current) return;
-    if (!findAnchor(TOUR.steps[0]!.anchor) || !beginToSpeak('tour')) return;
+    if (!canBegin || !isSettled || isBusy(facts) || activeGuideRef.current) return;
+    if (!beginToSpeak('tour')) return;
     markSeen(facts, 'tour');
     setActiveGuide(TOUR);
   };

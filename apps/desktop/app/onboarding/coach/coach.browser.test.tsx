@@ -71,3 +71,21 @@ test('the tour comes once; letters typed meanwhile stay where the caret is', asy
   await new Promise((resolve) => setTimeout(resolve, 3000));
   expect(card.query()).toBeNull();
 });
+
+test('others wait for the tour only while there is what it begins with', async () => {
+  const shown = (hasButton: boolean) => (
+    <I18nProvider>
+      {hasButton && (
+        <button type="button" data-guide="create">
+          Create
+        </button>
+      )}
+      <CoachMoment facts={{ ...FACTS, user: { ...ADA, id: 'ben' } }} doors={{} as MomentDoors} />
+    </I18nProvider>
+  );
+  const isPending = () => turns.get().pending.has('tour');
+  const { rerender } = await render(shown(true));
+  await expect.poll(isPending, { timeout: 3000 }).toBe(true);
+  await rerender(shown(false));
+  await expect.poll(isPending, { timeout: 3000 }).toBe(false);
+});
