@@ -102,6 +102,7 @@ export function feedArea(world: World): Area {
 
   return {
     sample: join(import.meta.dirname, 'sample'),
+    afterCall: () => pictures.keepOnly(all()),
     end: async () => pictures.end(),
     routes: {
       'GET /feed': everybody(listed),

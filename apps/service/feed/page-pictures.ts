@@ -2,7 +2,7 @@
 // is a stranger's: its scripts don't run, and it gets the files that its site has published and nothing else.
 //
 // Nobody waits for a picture that isn't there yet: browsers hold few lines to a host, and have others to ask for.
-import { mkdir, readFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
 import { answerOnSite } from '../publishing/site-host.ts';
@@ -16,6 +16,8 @@ const PICTURE_WIDTH = 800;
 export interface PagePictures {
   /** Null while it isn't there. */
   of(page: ListedPage, request: Request): Promise<Buffer<ArrayBuffer> | null>;
+  /** Removes those of what nobody finds in the feed any more. */
+  keepOnly(shown: readonly ListedPage[]): void;
   /** No more are drawn. */
   end(): void;
 }
@@ -64,8 +66,21 @@ export function pagePictures({ hiddenPages, options }: World): PagePictures {
     });
     return null;
   };
+  const keepOnly: PagePictures['keepOnly'] = (shown) => {
+    const looks = new Set(shown.map(lookOf));
+    // One that is being drawn may have left the feed meanwhile.
+    last = last.then(async () => {
+      for (const name of await readdir(folder).catch(() => [])) {
+        const look = /^([\da-f]{64})\.jpg$/.exec(name)?.[1];
+        if (!look || looks.has(look)) continue;
+        begun.delete(look);
+        await rm(join(folder, name), { force: true }).catch(() => {});
+      }
+    });
+  };
   return {
     of,
+    keepOnly,
     end: () => {
       hasEnded = true;
     },
