@@ -35,7 +35,7 @@ export function BugDetail({ report, isUpdating, onStatus }: BugDetailProps): Rea
         <p dir="auto">{description || 'Nothing written'}</p>
       </Section>
       <Section label="Answer to">
-        <a href={`mailto:${encodeURIComponent(replyTo)}`}>{replyTo}</a>
+        <a href={`mailto:${replyTo.split('@').map(encodeURIComponent).join('@')}`}>{replyTo}</a>
       </Section>
       {url && (
         <Section label="Page">

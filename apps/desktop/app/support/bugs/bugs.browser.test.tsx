@@ -2,7 +2,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import type { BugReport } from '#shared/service/support.ts';
 import { branding, setBranding } from '../../core/account/branding.ts';
+import { pushAddress } from '../../core/address/address-bar.ts';
 import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
 import { session } from '../../core/session/session.ts';
 import { I18nProvider } from '../../core/words/provider.tsx';
@@ -11,6 +13,7 @@ import { BugFilerOverlay } from './bug-filer-overlay.tsx';
 import { BugReportOverlay } from './bug-report-overlay.tsx';
 import { fileBug } from './file-bug.ts';
 import { deriveReporterIdentity } from './reporter.ts';
+import { SupportBugsPage } from './support-bugs-page.tsx';
 
 const told = () => currentNotices().toasts.map(({ message }) => message);
 const alert = () => document.querySelector('[role="alert"]')?.textContent;
@@ -137,6 +140,44 @@ test.each([
   [null, ['', '', '']],
 ])('%j reports as %j', (account, [name, handle, email]) => {
   expect(deriveReporterIdentity(account)).toEqual({ name, handle, email });
+});
+
+test('whoever goes back to the list stays there, though a report was still loading', async () => {
+  const report = (publicId: string): BugReport => ({
+    publicId,
+    status: 'open',
+    product: 'lumivex',
+    surface: 'browser',
+    description: `About ${publicId}`,
+    replyTo: 'eve@x.test?bcc=me@x.test',
+    createdAt: new Date().toISOString(),
+  });
+  const late = Promise.withResolvers<Response>();
+  vi.stubGlobal('fetch', async (address: string) => {
+    if (address.endsWith('/bugs/A')) return late.promise;
+    if (address.endsWith('/bugs/B')) return Response.json(report('B'));
+    return Response.json({ items: [report('A'), report('B')] });
+  });
+  const before = location.href;
+  pushAddress('/support/bugs/B');
+  await render(
+    <I18nProvider>
+      <SupportBugsPage />
+    </I18nProvider>,
+  );
+  // The answer goes to this address alone, whatever somebody has typed there.
+  const answerTo = page.getByRole('link', { name: 'eve@x.test?bcc=me@x.test' });
+  await expect.element(answerTo).toHaveAttribute('href', 'mailto:eve@x.test%3Fbcc%3Dme@x.test');
+  await page.getByRole('button', { name: /^About A/ }).click();
+  pushAddress('/support/bugs');
+  await expect.poll(() => document.querySelector('[data-testid="bug-detail"]')).toBeNull();
+  late.resolve(Response.json(report('A')));
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect([location.pathname, document.querySelector('[data-testid="bug-detail"]')]).toEqual([
+    '/support/bugs',
+    null,
+  ]);
+  pushAddress(before);
 });
 
 test('the facts of the teammate stand in their order', async () => {

@@ -65,7 +65,7 @@ function TicketList({ person, onFiled }: { person: string; onFiled(ticket: strin
       <h1 className="mk-heading">{t('support.title')}</h1>
       <p className="mk-lede">{t('support.lede')}</p>
       {isStaff && (
-        <a className="mk-link" href="/support/bugs">
+        <a className="mk-link hc-staff" href="/support/bugs">
           Reported bugs
         </a>
       )}
