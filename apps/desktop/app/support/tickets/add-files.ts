@@ -17,6 +17,7 @@ export async function addScreenshots(draft: string, chosen: readonly File[], t: 
     draft,
     read.flatMap((one) => (one.status === 'fulfilled' ? [one.value] : [])),
   );
+  if (read.some(({ status }) => status === 'rejected')) tell(t('bug.errReadFailed'));
   if (pictures.length > room) tellMost();
 }
 

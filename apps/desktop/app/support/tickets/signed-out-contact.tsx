@@ -11,7 +11,11 @@ export function SignedOutContact(): ReactNode {
       <h2>{t('help.signedOut.title')}</h2>
       <p>{t('help.signedOut.body')}</p>
       <div className="hc-acts">
-        <a className="ds-button" data-look="primary" href="/app?next=/support">
+        <a
+          className="ds-button"
+          data-look="primary"
+          href={`/app?next=${encodeURIComponent(location.pathname + location.search)}`}
+        >
           {t('help.signedOut.cta')}
         </a>
         {support && <a href={`mailto:${support.email}`}>{support.email}</a>}

@@ -17,6 +17,11 @@ import { selectedElement } from '../selection/selected-element.ts';
 /** The document object pressed last, until the text is pressed. */
 export let docObjectPress: HTMLElement | null = null;
 
+/** The person has gone on from it by keyboard. */
+export function forgetObjectPress(): void {
+  docObjectPress = null;
+}
+
 let isObjectPressed = false;
 
 /**

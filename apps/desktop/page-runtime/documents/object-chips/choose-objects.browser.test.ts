@@ -57,3 +57,16 @@ test('an object that is drawn while it is pressed, and moves away under the poin
   getSelection()!.collapse(above!.firstChild, 1);
   expect([selectedElement, ...targetsFor(document, [])]).toEqual([null, above]);
 });
+
+test('who leaves a picture by keyboard comments on the text with the caret', () => {
+  const { tab } = openPage(
+    '<p data-lumivex-ele-id="a">one^</p><img src="a.png" alt="a" style="width:40px;height:40px"><p>two</p>',
+  );
+  const picture = tab.querySelector('img')!;
+  const { left, top } = picture.getBoundingClientRect();
+  const at = { bubbles: true, cancelable: true, detail: 1, clientX: left + 5, clientY: top + 5 };
+  for (const type of ['mousedown', 'mouseup', 'click']) picture.dispatchEvent(new MouseEvent(type, at));
+  expect(selectedElement).toBe(picture);
+  tab.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+  expect([selectedElement, ...targetsFor(document, [])]).toEqual([null, tab.querySelector('p')]);
+});

@@ -6,7 +6,7 @@
 import { FORM_GROUP_CLASS, SAVE_ATTR } from '#shared/documents/form-markup.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
-import { objectOfClick } from '../../core/input/document-press.ts';
+import { forgetObjectPress, objectOfClick } from '../../core/input/document-press.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
@@ -114,12 +114,14 @@ function objectKey(event: KeyboardEvent): void {
     if (isInPlayer) writeAt(host);
     if (line?.isConnected) getSelection()?.collapse(line, 0);
   } else if (event.key === 'Escape' || (standsAlone && (writes || event.key === 'Enter'))) {
+    forgetObjectPress();
     deselectElement();
     if (!standsAlone) getSelection()?.collapseToEnd();
     else if (event.key === 'Escape') goBackToLine(object, host);
     else getSelection()?.collapse(lineBehind(object), 0);
     if (writes) return;
   } else {
+    forgetObjectPress();
     deselectElement();
     if (!isInPlayer) return;
     writeAt(host);

@@ -190,3 +190,8 @@ test('whoever picks no folder has changed nothing', async () => {
     view.showDirectoryPicker = before;
   }
 });
+
+test('where no folder can be picked, none is offered', async () => {
+  const host = webSourcesHost({ call: callPageWorker(vi.fn(async () => {})), pickFolder: null, drive: true });
+  expect(await host.suggest(CONTEXT)).toMatchObject({ suggestions: [] });
+});

@@ -23,7 +23,11 @@ export function webSourcesHost({
   return {
     kind: 'web',
     picks: true,
-    suggest: (context) => call('sources.suggest', context) as Promise<LookOffer>,
+    async suggest(context) {
+      const offer = (await call('sources.suggest', context)) as LookOffer;
+      // Without a folder picker, there is only the Drive.
+      return pickFolder ? offer : { ...offer, suggestions: [] };
+    },
     async grant() {
       throw new SourcesError('PICK_ONLY');
     },
