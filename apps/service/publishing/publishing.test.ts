@@ -285,10 +285,13 @@ test('only who may write publishes, and a site answers nothing but its own', asy
   expect((await visit(`${site}/api/v1/ds/lwk_notinanypage`, 'POST', answer)).status).toBe(404);
 });
 
-test('a form also takes answers where its page is shown in a frame without an origin', async () => {
-  const form = readFileSync(join(folder, 'workspaces/harbour/Open day/index.html'), 'utf8');
-  const key = /data-lx-write-target="([^"]+)/.exec(form)![1];
-  const address = `http://harbour.sites.localhost:${new URL(service.origin).port}/api/v1/ds/${key}`;
+test.each([
+  ['harbour', 'Open day'],
+  ['dana', 'For everybody/Learn to swim'],
+])('the form of %s, %s, takes answers also from a frame without an origin', async (workspace, path) => {
+  const form = readFileSync(join(folder, 'workspaces', workspace, path, 'index.html'), 'utf8');
+  const key = /\blk_[\da-f]+/.exec(form)![0];
+  const address = `http://${workspace}.sites.localhost:${new URL(service.origin).port}/api/v1/ds/${key}`;
   expect(await visit(address, 'OPTIONS')).toMatchObject({ status: 204, readers: '*' });
   const sent = await visit(address, 'POST', JSON.stringify({ data: { name: 'Ida' } }));
   expect(sent).toMatchObject({ status: 201, readers: '*' });

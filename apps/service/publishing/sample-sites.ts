@@ -2,6 +2,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { TEMPLATES_ROOT, templateText } from '../../desktop/main/design-kits/shipped-templates.ts';
+import { datasetsOf } from '../forms/form-datasets.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { type FeedFacts, sitesOf } from './published-sites.ts';
 
@@ -85,7 +86,10 @@ export async function publishSamples(workspaces: readonly Workspace[]): Promise<
   );
 }
 
-async function layOut({ store }: Workspace, folder: string, template: string): Promise<void> {
+async function layOut(workspace: Workspace, folder: string, template: string): Promise<void> {
   const content = await templateText(template, 'en', TEMPLATES_ROOT);
-  if (content) await store.createFile(folder, 'index.html', { content });
+  if (!content) return;
+  // Its form collects, as that of any page made of a template does.
+  const { html } = await datasetsOf(workspace).wire(content, `${folder}/index.html`);
+  await workspace.store.createFile(folder, 'index.html', { content: html });
 }

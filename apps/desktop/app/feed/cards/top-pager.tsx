@@ -110,7 +110,7 @@ function LivePage({ item, onOpen }: { item: FeedItem; onOpen(): void }): ReactNo
         ref={frame}
         src={item.url}
         title={item.title}
-        sandbox="allow-scripts"
+        sandbox="allow-scripts allow-forms"
         inert={!isOpen}
         data-testid="feed-live"
         onLoad={() => setLoaded(true)}
