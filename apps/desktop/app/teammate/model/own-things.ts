@@ -72,10 +72,12 @@ export function ownThings(core: ModelCore, onDevices: () => void) {
     actions: {
       refreshDevices,
 
-      /** Null when the person has cancelled. */
-      async addFolder(teamId?: string): Promise<FolderRule | null> {
+      /** Null when the person has cancelled. Without a team, all of them may ask there; with null, none. */
+      async addFolder(teamId?: string | null): Promise<FolderRule | null> {
         const before = store.get().folders;
-        const rule = await host.addFolder(teamId ? { workspaceIds: [teamId] } : undefined);
+        const rule = await host.addFolder(
+          teamId === undefined ? undefined : { workspaceIds: teamId ? [teamId] : [] },
+        );
         if (!rule) return null;
         const outcome = addOutcome(
           before.find(({ path }) => path === rule.path),

@@ -8,7 +8,7 @@ import { Button } from '../../../core/kit/controls/button.tsx';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
 import { listParts } from '../../../core/words/lists.ts';
-import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import { untilRead } from '../computers/until-read.ts';
 import type { DockProps, LookAgain } from '../docks/pieces/dock-props.ts';
 import { useElsewhere } from '../docks/pieces/elsewhere.tsx';
 import { SendFailed } from '../docks/pieces/send-failed.tsx';
@@ -224,19 +224,4 @@ function useOfferedFolders({ r, env: { host, tm } }: Pick<DockProps, 'r' | 'env'
   ];
 }
 
-/** What lies in a file tells whether it fits, and whether it is private. Of a large folder, not everything is waited for. */
-async function untilRead(host: TeammateHost, paths?: readonly string[]): Promise<void> {
-  const end = Date.now() + READING_MS;
-  while (Date.now() < end) {
-    const folders = (await host.folders?.().catch(() => null)) ?? [];
-    const isReading = folders.some(
-      ({ path, indexing, total }) => (paths?.includes(path) ?? true) && (indexing || !total),
-    );
-    if (!isReading) return;
-    await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
-  }
-}
-
-const READING_MS = 15_000;
-const LOOK_MS = 400;
 const log = createLogger('teammate');

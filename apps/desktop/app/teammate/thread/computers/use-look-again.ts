@@ -1,11 +1,13 @@
 // Asks the person's computer to search once more for a received ask.
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
+import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { LookAgain } from '../docks/pieces/dock-props.ts';
 import type { ThreadEnv } from '../thread-env.ts';
 import { againPhase, LOOK_SLOW_MS, lookReach, lookSince } from './look-again.ts';
+import { untilRead } from './until-read.ts';
 
 const log = createLogger('teammate');
 
@@ -15,6 +17,9 @@ export function useLookAgain({ t, tm, host, say }: ThreadEnv, r: ReceivedAsk): L
   /** By the service's clock, and how far this device's own is ahead of it. */
   const [asked, setAsked] = useState<{ at: number; ahead: number } | null>(null);
   const [busy, setBusy] = useState(false);
+  /** A folder that was shared for this ask is being read. */
+  const [isReadingFolder, setReadingFolder] = useState(false);
+  const isLeft = useIsLeft();
   const since = lookSince(r, asked?.at ?? null);
   const computers = state.myDevices.filter(({ kind, revokedAt }) => kind === 'agent' && !revokedAt);
   const now = Date.now() - (asked?.ahead ?? 0);
@@ -38,17 +43,31 @@ export function useLookAgain({ t, tm, host, say }: ThreadEnv, r: ReceivedAsk): L
       return true;
     } catch (error) {
       log.warn('[look-again] not asked', { code: errCode(error) });
-      say(t('teammate.again.failed'));
+      // Who has answered meanwhile needs no look any more.
+      if (!isLeft.current) say(t('teammate.again.failed'));
       return false;
     } finally {
       setBusy(false);
     }
   }
 
+  /** Lets those ask there who ask now, and nobody else. Null when there is nothing new to look through. */
+  async function shareForAsk(): Promise<FolderRule | null> {
+    const firm = r.via === 'connection' ? r.connection?.id : undefined;
+    const rule = await tm.actions.addFolder(firm || r.scope === 'self' ? null : r.workspaceId);
+    if (!rule || !firm || rule.connectionIds?.includes(firm)) return rule;
+    if (rule.addResult === 'already') {
+      // Others share it: whether the firm may, too, is decided among the person's folders.
+      say(t('teammate.again.firmMissing', { name: rule.name }));
+      return null;
+    }
+    return tm.actions.updateFolder(rule.path, { connectionIds: [...(rule.connectionIds ?? []), firm] });
+  }
+
   return {
     available: lookReach(state.people, searchesHere).able,
     busy,
-    phase,
+    phase: isReadingFolder ? 'looking' : phase,
     since,
     canShareFolder: shareFolders,
     async shareFolder() {
@@ -56,14 +75,34 @@ export function useLookAgain({ t, tm, host, say }: ThreadEnv, r: ReceivedAsk): L
         if (host.shareFolderForAsk) {
           const { folder, firmMissing } = await host.shareFolderForAsk(r);
           if (firmMissing) say(t('teammate.again.firmMissing', { name: folder.name }));
-        } else if (await tm.actions.addFolder(r.workspaceId)) await lookAgain();
+          return;
+        }
+        const rule = await shareForAsk();
+        if (!rule) return;
+        setReadingFolder(true);
+        await untilRead(host, [rule.path]);
+        await lookAgain();
       } catch (error) {
         log.warn('[look-again] no folder shared', { code: errCode(error) });
         say(t('teammate.again.noFolder'));
+      } finally {
+        setReadingFolder(false);
       }
     },
     lookAgain,
   };
+}
+
+/** Of the dock that asked. */
+function useIsLeft(): { readonly current: boolean } {
+  const isLeft = useRef(false);
+  useEffect(() => {
+    isLeft.current = false;
+    return () => {
+      isLeft.current = true;
+    };
+  }, []);
+  return isLeft;
 }
 
 /** Once that many milliseconds have passed; never for null. */

@@ -24,7 +24,7 @@ export interface LookAgain {
   /** When it was asked last, in milliseconds. */
   since: number | null;
   canShareFolder: boolean;
-  /** One more folder to look in, for the team that asks. */
+  /** One more folder to look in, for those who ask: a team, a firm, or the person's own devices. */
   shareFolder(): Promise<void>;
   /** With other words, when they are given. True when the request went out. */
   lookAgain(words?: string): Promise<boolean>;

@@ -38,20 +38,23 @@ export function NotHereLine({
     items.push({ key: 'words', run: onWords });
   }
   if (onMany) items.push({ key: 'many', run: onMany });
-  if (elsewhere) items.push({ key: 'elsewhere', run: () => void elsewhere() });
+  if (elsewhere) {
+    const key = onElsewhere ? 'elsewhere' : 'share';
+    items.push({ key, run: () => void elsewhere(), testId: 'teammate-unshared-folder' });
+  }
   if (onNotHere) items.push({ key: 'notHere', run: onNotHere });
   if (!items.length) return null;
   return (
     <p className="tt-nothere">
       {!isEmpty && <span>{t('teammate.thread.notHereQ')} </span>}
-      {items.map(({ key, run, isOff }, at) => (
+      {items.map(({ key, run, isOff, testId }, at) => (
         <Fragment key={key}>
           {at > 0 && <span aria-hidden="true"> · </span>}
           <button
             type="button"
             className="tt-link"
             data-item={key}
-            data-testid={key === 'elsewhere' ? 'teammate-unshared-folder' : undefined}
+            data-testid={testId}
             disabled={isBusy || isOff}
             onClick={run}
           >
@@ -67,6 +70,7 @@ interface Item {
   key: keyof typeof LABELS;
   run(): void;
   isOff?: boolean;
+  testId?: string;
 }
 
 const LABELS = {
@@ -74,5 +78,6 @@ const LABELS = {
   words: 'teammate.thread.menu.words',
   many: 'teammate.thread.menu.many',
   elsewhere: 'teammate.thread.lookElsewhere',
+  share: 'teammate.thread.shareAnother',
   notHere: 'teammate.thread.menu.notHere',
 } as const;
