@@ -10,7 +10,10 @@ import { ScriptedThread } from '../scripted/scripted-thread.tsx';
 import type { ThreadEnv } from '../thread-env.ts';
 import { useLookAgain } from './use-look-again.ts';
 
-const FIRM = { via: 'connection', connection: { id: 'firm', firmName: 'Quay Tax', role: null } } as Partial<ReceivedAsk>;
+const FIRM = {
+  via: 'connection',
+  connection: { id: 'firm', firmName: 'Quay Tax', role: null },
+} as Partial<ReceivedAsk>;
 const PAPERS: FolderRule = {
   path: '/papers',
   name: 'Papers',
