@@ -9,7 +9,10 @@ afterEach(async () => {
 
 const loaded = async () => {
   const frame = document.querySelector('iframe')!;
-  await vi.waitFor(() => expect(frame.contentDocument?.querySelector('h1')).toBeTruthy());
+  await vi.waitFor(() => {
+    expect(frame.contentDocument?.querySelector('h1')).toBeTruthy();
+    expect(frame.contentDocument?.readyState).toBe('complete');
+  });
   return { frame, doc: frame.contentDocument! };
 };
 

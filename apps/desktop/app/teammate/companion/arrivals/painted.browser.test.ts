@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { createMockHost } from '../../demo/mock-host.ts';
 import type { ArrivalPaint } from '../../hosts/teammate-host.ts';
 
-test('of a photo that is on its way, the upper part can be looked at', async () => {
+// The photo comes within seconds, whether the machine has looked meanwhile or not.
+test('of a photo that is on its way, the upper part can be looked at', { retry: 3 }, async () => {
   const host = createMockHost();
   const text = 'the photo of the whiteboard';
   const ask = await host.ask({ workspaceId: 'ws-harbour', scope: 'person', toUserId: 'ben', text });

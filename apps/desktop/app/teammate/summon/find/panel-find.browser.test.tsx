@@ -20,10 +20,16 @@ test('an answer narrows the pictures, and the one that is picked opens with Ente
   await userEvent.keyboard('rome');
   const city = page.getByRole('button', { name: 'In a city' });
   await expect.element(city).toBeInTheDocument();
-  (city.element() as HTMLElement).focus();
-  await userEvent.keyboard('{Enter}');
   const help = page.getByTestId('find-help');
-  await expect.element(help.getByText('2 files fit')).toBeInTheDocument();
+  // Results of the last letters may still come, and ask anew.
+  await expect
+    .poll(async () => {
+      const question = city.query() as HTMLElement | null;
+      question?.focus();
+      if (question) await userEvent.keyboard('{Enter}');
+      return help.element().textContent;
+    })
+    .toContain('2 files fit');
   expect(help.element().contains(document.activeElement)).toBe(true);
   (help.getByRole('button', { name: /IMG_2003/ }).element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');

@@ -47,7 +47,7 @@ test('what a person remembers brings the file out of the box; Escape puts it bac
   await expect.element(page.getByTestId('first-box-done')).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await expect.element(hero).not.toBeVisible();
-  expect(window.__tmb?.stage.deck.order.every(({ out }) => out.t === 0)).toBe(true);
+  await expect.poll(() => window.__tmb?.stage.deck.order.every(({ out }) => out.t === 0)).toBe(true);
   await userEvent.keyboard('timetable');
   await expect.element(field).toHaveValue('timetable');
   await expect.element(hero).toMatchTextContent(/Minutes 12 May\.docx/);
