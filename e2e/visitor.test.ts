@@ -13,7 +13,8 @@ afterAll(() => service?.end());
 
 /** A browser in which nobody is signed in and nothing is kept, on an empty page. */
 async function newVisitor(): Promise<Page> {
-  const page = await service.open('ada', '/favicon.svg');
+  // Nobody has answered the question about cookies for them.
+  const page = await service.open('ada', '/favicon.svg', { hasMoments: true });
   await page.context().clearCookies();
   return page;
 }
