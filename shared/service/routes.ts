@@ -21,11 +21,17 @@ import type { FeedRoutes } from './feed.ts';
 import type { FileRoutes, MediaRoutes, PageIdRoutes, SearchRoutes, UploadRoutes } from './files.ts';
 import type { AiRecordRoutes, GenerationRoutes, PageJobRoutes, PromptRoutes } from './generation.ts';
 import type { GitHubRoutes } from './github.ts';
+import type { CorvaneRoutes } from './growth/corvane.ts';
+import type { KelvoraRoutes } from './growth/kelvora.ts';
 import type { HealthRoutes } from './health.ts';
 import type { DrawRoutes } from './image-routes.ts';
 import type { LiveDataRoutes } from './live-data.ts';
 import type { NoticeRoutes, PushRoutes } from './notices.ts';
 import type { OwnAccountRoutes } from './own-account.ts';
+import type { AffiliateRoutes, AffiliateStaffRoutes } from './partners/affiliates.ts';
+import type { AmbassadorRoutes, AmbassadorStaffRoutes } from './partners/ambassadors.ts';
+import type { ContractorStaffRoutes } from './partners/contractor-staff.ts';
+import type { ContractorRoutes } from './partners/contractors.ts';
 import type { PasskeyRoutes } from './passkeys.ts';
 import type { FlagRoutes } from './platform-flags.ts';
 import type { PostRoutes } from './posts.ts';
@@ -43,8 +49,12 @@ import type {
 export interface ServiceRoutes
   extends AccessRequestRoutes,
     AccessRoutes,
+    AffiliateRoutes,
+    AffiliateStaffRoutes,
     AiRecordRoutes,
     AiSharingRoutes,
+    AmbassadorRoutes,
+    AmbassadorStaffRoutes,
     AssignmentRoutes,
     AudioRoutes,
     BookingRoutes,
@@ -52,7 +62,10 @@ export interface ServiceRoutes
     ChatAudioRoutes,
     ClassRoutes,
     CollectingRoutes,
+    ContractorRoutes,
+    ContractorStaffRoutes,
     CopyRoutes,
+    CorvaneRoutes,
     DatasetRoutes,
     DocToolRoutes,
     DrawRoutes,
@@ -65,6 +78,7 @@ export interface ServiceRoutes
     GenerationRoutes,
     GitHubRoutes,
     HealthRoutes,
+    KelvoraRoutes,
     LinkSyncRoutes,
     LiveDataRoutes,
     MediaRoutes,
