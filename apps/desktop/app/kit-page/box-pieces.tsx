@@ -9,7 +9,6 @@ import { makeWorld } from '../teammate/demo/world/make-world.ts';
 import type { BoxMine } from '../teammate/onboarding/box/screen/feed.ts';
 import { FirstBox } from '../teammate/onboarding/box/screen/first-box.tsx';
 import type { BoxTier } from '../teammate/onboarding/box/stage/stage-parts.ts';
-import { useOt } from '../teammate/onboarding/words.ts';
 import { KitRow } from './kit-row.tsx';
 
 const TIERS: [tier: BoxTier, name: string][] = [
@@ -20,7 +19,6 @@ const TIERS: [tier: BoxTier, name: string][] = [
 
 export function BoxPieces(): ReactNode {
   const { locale, t } = useTranslation();
-  const ot = useOt(locale, t);
   const [open, setOpen] = useState<{ tier: BoxTier; mine: BoxMine } | null>(null);
   return (
     <KitRow name="The first box">
@@ -32,7 +30,7 @@ export function BoxPieces(): ReactNode {
       {open && (
         <FirstBox
           {...open}
-          ot={ot}
+          t={t}
           locale={locale}
           rtl={isRtlLocale(locale)}
           canAddDevices

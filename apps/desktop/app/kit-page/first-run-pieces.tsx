@@ -9,7 +9,6 @@ import { DevicesStep } from '../teammate/onboarding/steps/devices/devices-step.t
 import { type Landing, ThreadStep } from '../teammate/onboarding/steps/invited/thread-step.tsx';
 import { StepFrame } from '../teammate/onboarding/steps/step-frame.tsx';
 import { STEP_VIEWS } from '../teammate/onboarding/steps/step-views.tsx';
-import { useOt } from '../teammate/onboarding/words.ts';
 import { scriptedChain } from '../teammate/settings/devices/chain/scripted-chain.ts';
 import { scriptedMine } from '../teammate/summon/scripted/scripted-mine.ts';
 import { WORKSPACE } from '../teammate/thread/scripted/records.ts';
@@ -66,18 +65,17 @@ export function FirstRunPieces(): ReactNode {
 type Env = Parameters<Parameters<typeof ScriptedThread>[0]['children']>[0];
 
 function Framed({ step, status, env }: { step: StepId; status?: Landing['status']; env: Env }): ReactNode {
-  const ot = useOt(env.locale, env.t);
+  const { t } = env;
   const Step = STEP_VIEWS[step];
   const stay = (): void => {};
   return (
     <KitRow name={status ? `${step}, ${status}` : step}>
-      <StepFrame ot={ot} step={step} onBack={stay} onLater={stay} role="group">
-        {step === 'allow' && <AllowStep ot={ot} where="first-run" onEnd={stay} bridge={permissions} />}
+      <StepFrame t={t} step={step} onBack={stay} onLater={stay} role="group">
+        {step === 'allow' && <AllowStep t={t} where="first-run" onEnd={stay} bridge={permissions} />}
         {status ? (
-          <ThreadStep ot={ot} landing={{ status, name: 'Ben', team: 'Harbour Studio' }} onDone={stay} />
+          <ThreadStep t={t} landing={{ status, name: 'Ben', team: 'Harbour Studio' }} onDone={stay} />
         ) : (
-          step !== 'allow' &&
-          Step && <Step env={env} ot={ot} context={EMPTY_CONTEXT} end={stay} onLater={stay} />
+          step !== 'allow' && Step && <Step env={env} t={t} context={EMPTY_CONTEXT} end={stay} onLater={stay} />
         )}
       </StepFrame>
     </KitRow>
@@ -86,12 +84,12 @@ function Framed({ step, status, env }: { step: StepId; status?: Landing['status'
 
 /** As it is once a phone has joined. */
 function FramedDevices({ env }: { env: Env }): ReactNode {
-  const ot = useOt(env.locale, env.t);
+  const { t } = env;
   const stay = (): void => {};
   return (
     <KitRow name="devices, added">
-      <StepFrame ot={ot} step="devices" onBack={null} onLater={stay} role="group">
-        <DevicesStep ot={ot} panel={() => <LinkedMoment label="iphone" />} onDone={stay} />
+      <StepFrame t={t} step="devices" onBack={null} onLater={stay} role="group">
+        <DevicesStep t={t} panel={() => <LinkedMoment label="iphone" />} onDone={stay} />
       </StepFrame>
     </KitRow>
   );

@@ -10,7 +10,6 @@ import { TextInvites } from '../teammate/onboarding/invites/views/text-invites-v
 import { YourInvites } from '../teammate/onboarding/invites/views/your-invites.tsx';
 import type { PermBridge } from '../teammate/onboarding/setup/perm-bridge.ts';
 import { PermissionsRail } from '../teammate/onboarding/setup/permissions-rail.tsx';
-import { useOt } from '../teammate/onboarding/words.ts';
 import { KitRow } from './kit-row.tsx';
 
 const TEAM = { id: 'studio', name: 'Harbour Studio' };
@@ -52,7 +51,6 @@ export const permissions: PermBridge = {
 
 export function InvitePieces(): ReactNode {
   const { t, locale } = useTranslation();
-  const ot = useOt(locale, t);
   const [api] = useState(() => invitesApi(service));
   const [calls] = useState(() => inviteCalls(null, api));
   const [said, say] = useState('');
@@ -77,7 +75,7 @@ export function InvitePieces(): ReactNode {
         </div>
       </KitRow>
       <KitRow name="permissions of the system">
-        <PermissionsRail ot={ot} ready bridge={permissions} />
+        <PermissionsRail t={t} ready bridge={permissions} />
       </KitRow>
       <KitRow name="faces">
         <Face name="Ada Lindqvist" id="ada" dot="on" ring />

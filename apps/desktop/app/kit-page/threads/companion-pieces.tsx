@@ -6,7 +6,6 @@ import { rememberAsks } from '../../teammate/companion/arrivals/arrival-index.ts
 import { publishArrival } from '../../teammate/companion/arrivals/bus.ts';
 import { ThreadArrival } from '../../teammate/companion/arrivals/thread-arrival.tsx';
 import { LiveMark } from '../../teammate/companion/pill/live-mark.tsx';
-import { useMenubarT } from '../../teammate/companion/pill/menubar-words.ts';
 import { StatusPill } from '../../teammate/companion/pill/status-pill.tsx';
 import type { CompanionTitle } from '../../teammate/companion/status/view.ts';
 import type { ArrivalPaint } from '../../teammate/hosts/teammate-host.ts';
@@ -44,8 +43,7 @@ const COMING: Record<string, { files: string[]; paints: Partial<ArrivalPaint>[];
 };
 
 export function CompanionPieces(): ReactNode {
-  const { t: appT, locale } = useTranslation();
-  const t = useMenubarT(locale, appT);
+  const { t, locale } = useTranslation();
   const pill = { mode: 'tab', connected: true, paused: false, t, locale, onClick() {} };
   return (
     <>

@@ -1,18 +1,19 @@
 // What is said of a file that lands.
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { type OwnTranslate, useOwnT } from '../own-words.ts';
 
 export interface Caption {
+  /** Below "teammate.w3.arrivals.". */
   key: string;
   params?: Record<string, string | number>;
   /** How long it took. */
   time?: Caption;
 }
 
-export function useWowT(): { t: OwnTranslate; say(caption: Caption): string } {
-  const { t: appT, locale } = useTranslation();
-  const t = useOwnT('teammate.w3.arrivals.', locale, appT);
-  const say = ({ key, params, time }: Caption): string =>
-    time ? `${t(key, params)} · ${say(time)}` : t(key, params);
-  return { t, say };
+export function useWowT(): { say(caption: Caption): string } {
+  const { t } = useTranslation();
+  const say = ({ key, params, time }: Caption): string => {
+    const text = t(`teammate.w3.arrivals.${key}`, params);
+    return time ? `${text} · ${say(time)}` : text;
+  };
+  return { say };
 }

@@ -9,7 +9,6 @@ import { invokeHere, useMenubarPrefs } from '../status/menubar-prefs.ts';
 import { openNeeds } from '../status/open-what-waits.ts';
 import { useWebLive } from '../status/use-web-live.ts';
 import { isWebOwner } from '../status/web-companion.ts';
-import { useMenubarT } from './menubar-words.ts';
 import './pill.css';
 import { StatusPill } from './status-pill.tsx';
 import { applyTabBadge, clearTabBadge, type TabBadge } from './tab-badge.ts';
@@ -17,14 +16,13 @@ import { applyTabBadge, clearTabBadge, type TabBadge } from './tab-badge.ts';
 export interface WebOwnerPillProps {
   host: TeammateHost;
   locale: string;
-  appT: Translate;
+  t: Translate;
   connected: boolean;
   paused: boolean;
 }
 
-export function WebOwnerPill({ host, locale, appT, ...state }: WebOwnerPillProps): ReactNode {
+export function WebOwnerPill({ host, locale, t, ...state }: WebOwnerPillProps): ReactNode {
   const live = useWebLive(host);
-  const t = useMenubarT(locale, appT);
   const [mode] = useState(browserOwnerMode);
   if (!isWebOwner(host)) return null;
   return (
@@ -49,7 +47,7 @@ export function CompanionPill({ env: { host, locale, t, tm } }: SlotProps): Reac
   const { connected, paused, workspaceId } = tm.state;
   // Without a service there is no line that could be missing.
   const isAlone = workspaceId === 'local';
-  return <WebOwnerPill host={host} locale={locale} appT={t} connected={connected || isAlone} paused={paused} />;
+  return <WebOwnerPill host={host} locale={locale} t={t} connected={connected || isAlone} paused={paused} />;
 }
 
 export function MenubarLayer({ host }: Pick<LayerProps, 'host'>): ReactNode {

@@ -1,6 +1,6 @@
 // What the pill says: that it rests, what the teammate does, or that somebody waits.
 
-import type { OwnTranslate } from '../own-words.ts';
+import type { Translate } from '../../../core/words/translate.ts';
 import { companionSeconds, companionTitleKey } from '../status/titles.ts';
 import type { CompanionTitle } from '../status/view.ts';
 
@@ -24,7 +24,7 @@ export interface PillWords {
 
 export function statusPillWords(
   { live, waiting, mode, connected, paused }: PillInput,
-  t: OwnTranslate,
+  t: Translate,
   locale: string,
 ): PillWords {
   if (paused) return { kind: 'rest', text: t('teammate.w3.menubar.pill.paused'), mark: 'paused' };

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { badgedFavicon } from './favicon.ts';
-import { menubarT } from './menubar-words.ts';
 import { type PillInput, statusPillWords } from './pill-words.ts';
 
 const REST: PillInput = { live: null, waiting: 0, mode: 'tab', connected: true, paused: false };
@@ -21,17 +20,6 @@ test.for<[Partial<PillInput>, kind: string, words: string, mark: string]>([
   const t = (key: string, parameters = {}) =>
     [key.replace('teammate.w3.menubar.', ''), ...Object.values(parameters)].join(' ');
   expect(statusPillWords({ ...REST, ...input }, t, 'en')).toEqual({ kind, text: words, mark });
-});
-
-test('a text comes from the app, else from the person’s language, else there is its key', () => {
-  const dictionary = { 'teammate.w3.menubar.pill.label': '{product} hier', 'teammate.other': 'Anderes' };
-  const t = menubarT(dictionary, (key) => (key === 'teammate.w3.menubar.live.sent' ? 'Sent!' : key));
-  expect([t('pill.label'), t('teammate.other'), t('live.sent'), t('nothing')]).toEqual([
-    'Tiravel hier',
-    'Anderes',
-    'Sent!',
-    'teammate.w3.menubar.nothing',
-  ]);
 });
 
 test('the tab’s icon has a dot only while somebody waits', () => {

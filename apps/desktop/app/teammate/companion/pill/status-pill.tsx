@@ -1,13 +1,13 @@
 // Says in a few words what the teammate is doing. A press leads to what waits.
 import type { ReactNode } from 'react';
-import type { OwnTranslate } from '../own-words.ts';
+import type { Translate } from '../../../core/words/translate.ts';
 import { LiveMark } from './live-mark.tsx';
 import { useMorphWidth } from './morph-width.ts';
 import './pill.css';
 import { type PillInput, statusPillWords } from './pill-words.ts';
 
 export interface StatusPillProps extends PillInput {
-  t: OwnTranslate;
+  t: Translate;
   locale: string;
   onClick(): void;
 }

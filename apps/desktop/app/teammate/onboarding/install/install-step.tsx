@@ -5,7 +5,7 @@ import { StepFoot, StepPage, type StepProps } from '../steps/step-page.tsx';
 import type { InstallPath } from './install-path.ts';
 import { installPathHere, installState, onInstallNews, promptInstall } from './install-watch.ts';
 
-export function InstallStep({ ot, end }: Pick<StepProps, 'ot' | 'end'>): ReactNode {
+export function InstallStep({ t, end }: Pick<StepProps, 't' | 'end'>): ReactNode {
   const [isAsking, setAsking] = useState(false);
   // The question may come while the step is shown, and be answered in the browser's menu.
   useSyncExternalStore(onInstallNews, () => JSON.stringify(installState()));
@@ -24,19 +24,19 @@ export function InstallStep({ ot, end }: Pick<StepProps, 'ot' | 'end'>): ReactNo
     <>
       <StepPage
         picture={<LoginPicture />}
-        title={ot(isInstalled ? 'tmo.install.done' : 'tmo.install.title')}
-        line={ot(path.kind === 'menu' ? `tmo.install.menu.${wordsFor(path)}` : 'tmo.install.line')}
+        title={t(isInstalled ? 'tmo.install.done' : 'tmo.install.title')}
+        line={t(path.kind === 'menu' ? `tmo.install.menu.${wordsFor(path)}` : 'tmo.install.line')}
       />
       {path.kind === 'prompt' || isAsking ? (
         <StepFoot
-          go={ot('tmo.install.go')}
+          go={t('tmo.install.go')}
           busy={isAsking}
           onGo={() => void ask()}
-          skip={ot('tmo.skip')}
+          skip={t('tmo.skip')}
           onSkip={() => end()}
         />
       ) : (
-        <StepFoot go={ot('tmo.continue')} onGo={() => end({ installed: isInstalled })} />
+        <StepFoot go={t('tmo.continue')} onGo={() => end({ installed: isInstalled })} />
       )}
     </>
   );

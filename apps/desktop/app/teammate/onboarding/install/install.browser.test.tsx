@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { makeOt } from '../words.ts';
+import { translateStandalone } from '../../../core/words/translate.ts';
 import { InstallStep } from './install-step.tsx';
 import { promptInstall, startInstallWatch } from './install-watch.ts';
 
@@ -20,7 +20,7 @@ test('the browser’s question waits for the step, and is asked once', async () 
   startInstallWatch();
   startInstallWatch();
   const end = vi.fn();
-  await render(<InstallStep ot={makeOt('en')} end={end} />);
+  await render(<InstallStep t={translateStandalone} end={end} />);
   await expect.poll(() => document.querySelector('.tmo-line')?.textContent).toContain('Install page as app');
   const { event, prompt } = offer('dismissed');
   expect(event.defaultPrevented).toBe(true);

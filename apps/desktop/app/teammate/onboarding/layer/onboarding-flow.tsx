@@ -3,7 +3,6 @@ import { type ReactNode, useEffect } from 'react';
 import { useSummonShortcut } from '../../summon/opening/use-in-window-summon.ts';
 import { warmGpuHints } from '../box/screen/hints.ts';
 import { STEP_VIEWS } from '../steps/step-views.tsx';
-import { useOt } from '../words.ts';
 import { OnboardingSheet } from './onboarding-sheet.tsx';
 import type { OnboardingRun } from './run.ts';
 import type { SeamEnv } from './seam-env.ts';
@@ -15,7 +14,7 @@ export interface OnboardingFlowProps extends Omit<HeldRun, 'run'> {
 }
 
 export function OnboardingFlow({ env, run, context, back, answer, close }: OnboardingFlowProps): ReactNode {
-  const ot = useOt(env.locale, env.t);
+  const { t } = env;
   const { step } = run;
   // Whoever searches is at work.
   useSummonShortcut(() => (step === 'ready' ? answer({ step }) : close('later')));
@@ -26,7 +25,7 @@ export function OnboardingFlow({ env, run, context, back, answer, close }: Onboa
     <Step
       key={step}
       env={env}
-      ot={ot}
+      t={t}
       context={context}
       end={(given) => answer({ ...given, step })}
       onLater={() => close('later')}
@@ -35,7 +34,7 @@ export function OnboardingFlow({ env, run, context, back, answer, close }: Onboa
   // The box has the whole window to itself.
   if (step === 'box') return view;
   return (
-    <OnboardingSheet ot={ot} step={step} onBack={back} onLater={() => close('later')}>
+    <OnboardingSheet t={t} step={step} onBack={back} onLater={() => close('later')}>
       {view}
     </OnboardingSheet>
   );

@@ -5,7 +5,6 @@ import '../../summon/panel/entries.css';
 import type { SlotProps } from '../../thread/extensions/extension.ts';
 import { isRunOpen, remembered } from '../layer/remembered.ts';
 import { openOnboarding, setupLeft, useProfileOptions } from '../layer/use-onboard-run.ts';
-import { useOt } from '../words.ts';
 import './finish-setup.css';
 import { useKeptRules } from './use-kept-rules.ts';
 
@@ -14,13 +13,13 @@ export function FinishSetup({ env }: SlotProps): ReactNode {
   const memory = useStore(remembered);
   const isOpen = useStore(isRunOpen);
   const options = useProfileOptions(env);
-  const ot = useOt(env.locale, env.t);
+  const { t } = env;
   const isSetUp = memory?.finished && env.tm.state.folders.length > 0;
   if (!memory || isOpen || isSetUp || !setupLeft(env, memory, options)) return null;
   return (
     <button type="button" className="sm-entry" data-testid="finish-setup" onClick={openOnboarding}>
       <span className="tmo-live" aria-hidden="true" />
-      {ot('tmo.rail.finish')}
+      {t('tmo.rail.finish')}
     </button>
   );
 }

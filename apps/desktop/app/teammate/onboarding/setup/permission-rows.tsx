@@ -2,33 +2,33 @@
 import { Bell, Folders, HardDrive, Images, Key } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import type { Translate } from '../../../core/words/translate.ts';
 import { Tick } from '../pictures/halfway.tsx';
 import { isOn, type PermId, type PermissionRow } from '../steps/allow/permissions.ts';
 import type { PermissionWalk } from '../steps/allow/use-permission-walk.ts';
-import type { Ot } from '../words.ts';
 
 export interface PermissionRowsProps {
-  ot: Ot;
+  t: Translate;
   rows: readonly PermissionRow[];
   walk: PermissionWalk;
   /** The key that shows the search, as it stands on the keyboard. */
   keyCap: string;
 }
 
-export function PermissionRows({ ot, rows, walk, keyCap }: PermissionRowsProps): ReactNode {
+export function PermissionRows({ t, rows, walk, keyCap }: PermissionRowsProps): ReactNode {
   return (
-    <ul className="tmo-rows" aria-label={ot('tmo.perm2.title')}>
+    <ul className="tmo-rows" aria-label={t('tmo.perm2.title')}>
       {rows.map(({ id, titleKey, whyKey, need }) => (
         <li key={id} className="tmo-count">
           <PermIcon id={id} />
           <span className="tmo-row-text">
             <span>
-              {ot(titleKey, { key: keyCap })}
-              {need === 'extra' && ` · ${ot('tmo.perm2.optional')}`}
+              {t(titleKey, { key: keyCap })}
+              {need === 'extra' && ` · ${t('tmo.perm2.optional')}`}
             </span>
-            <small>{ot(whyKey, { key: keyCap })}</small>
+            <small>{t(whyKey, { key: keyCap })}</small>
           </span>
-          <RowEnd ot={ot} id={id} walk={walk} />
+          <RowEnd t={t} id={id} walk={walk} />
         </li>
       ))}
     </ul>
@@ -42,30 +42,30 @@ export function PermIcon({ id, size = 18 }: { id: PermId; size?: number }): Reac
   return <Icon size={size} aria-hidden="true" />;
 }
 
-export function RowEnd({ ot, id, walk }: { ot: Ot; id: PermId; walk: PermissionWalk }): ReactNode {
+export function RowEnd({ t, id, walk }: { t: Translate; id: PermId; walk: PermissionWalk }): ReactNode {
   const { state, phase, walked, walking, ask, skip, restart } = walk;
   const status = state?.statuses[id];
   if (isOn(status)) {
     return (
-      <span role="img" aria-label={ot('tmo.perm2.on')}>
+      <span role="img" aria-label={t('tmo.perm2.on')}>
         <Tick />
       </span>
     );
   }
-  if (status === 'needs-restart') return <Button onClick={restart}>{ot('tmo.perm2.restart')}</Button>;
+  if (status === 'needs-restart') return <Button onClick={restart}>{t('tmo.perm2.restart')}</Button>;
   if (phase[id] === 'waiting') {
     return (
       <>
-        <small role="status">{ot('tmo.perm2.waiting')}</small>
-        <Button onClick={skip}>{ot('tmo.perm2.skip')}</Button>
+        <small role="status">{t('tmo.perm2.waiting')}</small>
+        <Button onClick={skip}>{t('tmo.perm2.skip')}</Button>
       </>
     );
   }
-  if (phase[id] === 'asking') return <small role="status">{ot('tmo.perm2.asking')}</small>;
+  if (phase[id] === 'asking') return <small role="status">{t('tmo.perm2.asking')}</small>;
   if (!walked && phase[id] !== 'passed') return null;
   return (
     <Button look="outline" disabled={walking} onClick={() => void ask(id)}>
-      {ot('tmo.perm2.turnOn')}
+      {t('tmo.perm2.turnOn')}
     </Button>
   );
 }

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
+import { translateStandalone } from '../../../core/words/translate.ts';
 import type { PermStatuses } from '../steps/allow/permissions.ts';
-import { makeOt } from '../words.ts';
 import { PermissionsRail } from './permissions-rail.tsx';
 
 test('the door counts what is open, stays while its sheet is, and goes when all is allowed', async () => {
@@ -20,10 +20,10 @@ test('the door counts what is open, stays while its sheet is, and goes when all 
       statuses = { ...statuses, [id]: 'on' };
     },
   };
-  const screen = await render(<PermissionsRail ot={makeOt('en')} ready={false} bridge={bridge} />);
+  const screen = await render(<PermissionsRail t={translateStandalone} ready={false} bridge={bridge} />);
   const door = page.getByTestId('open-permissions');
   await expect.element(door).not.toBeInTheDocument();
-  await screen.rerender(<PermissionsRail ot={makeOt('en')} ready bridge={bridge} />);
+  await screen.rerender(<PermissionsRail t={translateStandalone} ready bridge={bridge} />);
   await expect.element(door).toHaveTextContent('2 permissions are open');
   await door.click();
   await page.getByRole('button', { name: 'Ask me now' }).click();

@@ -3,20 +3,20 @@ import { Key } from 'lucide-react';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { lazyNamed } from '../../../core/host/lazy-named.ts';
 import '../../summon/panel/entries.css';
+import type { Translate } from '../../../core/words/translate.ts';
 import { quietCount } from '../steps/allow/permissions.ts';
-import type { Ot } from '../words.ts';
 import { type PermBridge, permBridge } from './perm-bridge.ts';
 
 const PermissionsSheet = lazyNamed(() => import('./permissions-sheet.tsx'), 'PermissionsSheet');
 
 export interface PermissionsRailProps {
-  ot: Ot;
+  t: Translate;
   /** The first run has asked for them. */
   ready: boolean;
   bridge?: PermBridge;
 }
 
-export function PermissionsRail({ ot, ready, bridge = permBridge }: PermissionsRailProps): ReactNode {
+export function PermissionsRail({ t, ready, bridge = permBridge }: PermissionsRailProps): ReactNode {
   const [count, setCount] = useState(0);
   const [isOpen, setOpen] = useState(false);
   const read = useCallback(async (): Promise<void> => {
@@ -42,12 +42,12 @@ export function PermissionsRail({ ot, ready, bridge = permBridge }: PermissionsR
           onClick={() => setOpen(true)}
         >
           <Key size={16} aria-hidden="true" />
-          {count === 1 ? ot('tmo.perm2.railOne') : ot('tmo.perm2.rail', { n: count })}
+          {count === 1 ? t('tmo.perm2.railOne') : t('tmo.perm2.rail', { n: count })}
         </button>
       )}
       {isOpen && (
         <PermissionsSheet
-          ot={ot}
+          t={t}
           bridge={bridge}
           onClose={() => {
             setOpen(false);

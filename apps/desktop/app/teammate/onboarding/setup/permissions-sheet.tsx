@@ -1,5 +1,6 @@
 // What the system should allow, asked for whenever the person likes.
 import { type ReactNode, useRef } from 'react';
+import type { Translate } from '../../../core/words/translate.ts';
 import { OnScreen } from '../../on-screen.tsx';
 import { useSheetFocus } from '../../settings/sheets/sheet-focus.ts';
 import { useVeil } from '../../settings/sheets/veil.ts';
@@ -7,11 +8,10 @@ import { useSheetFit } from '../sheet-room/use-sheet-fit.ts';
 import { AllowStep } from '../steps/allow/allow-step.tsx';
 import { StepFrame } from '../steps/step-frame.tsx';
 import { StepTitle } from '../steps/step-page.tsx';
-import type { Ot } from '../words.ts';
 import type { PermBridge } from './perm-bridge.ts';
 
 export interface PermissionsSheetProps {
-  ot: Ot;
+  t: Translate;
   onClose(): void;
   bridge?: PermBridge;
 }
@@ -24,7 +24,7 @@ export function PermissionsSheet(props: PermissionsSheetProps): ReactNode {
   );
 }
 
-function Sheet({ ot, onClose, bridge }: PermissionsSheetProps): ReactNode {
+function Sheet({ t, onClose, bridge }: PermissionsSheetProps): ReactNode {
   const box = useRef<HTMLDivElement>(null);
   useSheetFocus(box, onClose);
   useSheetFit(box);
@@ -35,14 +35,14 @@ function Sheet({ ot, onClose, bridge }: PermissionsSheetProps): ReactNode {
         role="dialog"
         aria-modal="true"
         tabIndex={-1}
-        ot={ot}
+        t={t}
         step="permissions"
         onBack={null}
         onLater={onClose}
       >
-        <StepTitle>{ot('tmo.perm2.title')}</StepTitle>
-        <p className="tmo-line">{ot('tmo.perm2.ledeLater')}</p>
-        <AllowStep ot={ot} where="later" onEnd={onClose} {...(bridge && { bridge })} />
+        <StepTitle>{t('tmo.perm2.title')}</StepTitle>
+        <p className="tmo-line">{t('tmo.perm2.ledeLater')}</p>
+        <AllowStep t={t} where="later" onEnd={onClose} {...(bridge && { bridge })} />
       </StepFrame>
     </div>
   );

@@ -4,18 +4,17 @@ import { useStore } from '../../../core/store.ts';
 import type { SlotProps } from '../../thread/extensions/extension.ts';
 import { RailInvite } from '../invites/views/rail-invite.tsx';
 import { remembered } from '../layer/remembered.ts';
-import { useOt } from '../words.ts';
 import { FinishSetup } from './finish-setup.tsx';
 import { PermissionsRail } from './permissions-rail.tsx';
 
 export function OnboardRailFooter({ env }: SlotProps): ReactNode {
-  const ot = useOt(env.locale, env.t);
+  const { t } = env;
   const memory = useStore(remembered);
   const hasAsked = Boolean(memory?.allowAnswered || memory?.placesChosen || memory?.finished);
   return (
     <>
       <FinishSetup env={env} />
-      <PermissionsRail ot={ot} ready={hasAsked} />
+      <PermissionsRail t={t} ready={hasAsked} />
       <RailInvite env={env} />
     </>
   );

@@ -3,7 +3,6 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
 import { translateStandalone } from '../../../core/words/translate.ts';
-import { makeOt } from '../words.ts';
 import { LoginItemStep } from './login-item-step.tsx';
 
 afterEach(() => {
@@ -17,7 +16,7 @@ test('the answer is kept by the computer, and the run goes on also when it refus
   const env = { t: translateStandalone } as never;
   await render(
     <>
-      <LoginItemStep ot={makeOt('en', translateStandalone)} env={env} end={end} />
+      <LoginItemStep t={translateStandalone} env={env} end={end} />
       <NoticeHost />
     </>,
   );

@@ -7,27 +7,27 @@ import { sayInScreen } from '../../thread/screen/use-thread-env.ts';
 import { LoginPicture } from '../pictures/scenes.tsx';
 import { StepFoot, StepPage, type StepProps } from './step-page.tsx';
 
-export function LoginItemStep({ ot, env, end }: Pick<StepProps, 'ot' | 'env' | 'end'>): ReactNode {
+export function LoginItemStep({ t, env, end }: Pick<StepProps, 't' | 'env' | 'end'>): ReactNode {
   const id = useId();
   const [isOn, setOn] = useState(true);
   const go = (): void => {
     setStartsAtLogin(isOn).catch(() => sayInScreen(env.t('teammate.w3.menubar.settings.loginFailed')));
     end();
   };
-  const label = ot('tmo.login.switch');
+  const label = t('tmo.login.switch');
   return (
     <>
-      <StepPage picture={<LoginPicture />} title={ot('tmo.login.title')}>
+      <StepPage picture={<LoginPicture />} title={t('tmo.login.title')}>
         <div className="ds-rows">
           <Row
             title={label}
-            sub={ot('tmo.login.switchSub')}
+            sub={t('tmo.login.switchSub')}
             labels={id}
             control={<Switch id={id} isOn={isOn} label={label} onChange={setOn} />}
           />
         </div>
       </StepPage>
-      <StepFoot go={ot('tmo.login.continue')} onGo={go} note={ot('tmo.login.note')} />
+      <StepFoot go={t('tmo.login.continue')} onGo={go} note={t('tmo.login.note')} />
     </>
   );
 }

@@ -8,9 +8,9 @@ import { StepFoot, StepPage, type StepProps } from './step-page.tsx';
 
 const log = createLogger('tm-onboard');
 
-export function PermissionStep({ env, ot, context, end }: StepProps): ReactNode {
+export function PermissionStep({ env, t, context, end }: StepProps): ReactNode {
   const [isBusy, setBusy] = useState(false);
-  const [no, yes] = [ot('tmo.permission.no'), ot('tmo.permission.yes')];
+  const [no, yes] = [t('tmo.permission.no'), t('tmo.permission.yes')];
   const isDenied = context.access === 'denied';
 
   async function goOn(): Promise<void> {
@@ -23,10 +23,10 @@ export function PermissionStep({ env, ot, context, end }: StepProps): ReactNode 
     <>
       <StepPage
         picture={<QuestionPicture no={no} yes={yes} />}
-        title={ot('tmo.permission.title')}
-        line={ot(isDenied ? 'tmo.permission.denied' : 'tmo.permission.line', { button: yes })}
+        title={t('tmo.permission.title')}
+        line={t(isDenied ? 'tmo.permission.denied' : 'tmo.permission.line', { button: yes })}
       />
-      <StepFoot go={ot('tmo.continue')} busy={isBusy} onGo={() => void goOn()} />
+      <StepFoot go={t('tmo.continue')} busy={isBusy} onGo={() => void goOn()} />
     </>
   );
 }

@@ -3,20 +3,20 @@ import { ArrowLeft } from 'lucide-react';
 import { type ComponentProps, type ReactNode, useId, useState } from 'react';
 import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
 import '../../../core/kit/dialogs/dialogs.css';
-import type { Ot } from '../words.ts';
+import type { Translate } from '../../../core/words/translate.ts';
 import { FootSlot } from './sheet-foot.tsx';
 import './step-frame.css';
 import { TitleId } from './step-page.tsx';
 
 export interface StepFrameProps extends ComponentProps<'div'> {
-  ot: Ot;
+  t: Translate;
   step: string;
   /** Null when there is no way back. */
   onBack: (() => void) | null;
   onLater(): void;
 }
 
-export function StepFrame({ ot, step, onBack, onLater, children, ...frame }: StepFrameProps): ReactNode {
+export function StepFrame({ t, step, onBack, onLater, children, ...frame }: StepFrameProps): ReactNode {
   const [slot, setSlot] = useState<HTMLElement | null>(null);
   const titleId = useId();
   return (
@@ -30,12 +30,12 @@ export function StepFrame({ ot, step, onBack, onLater, children, ...frame }: Ste
       <div className="tmo-head">
         <div className="tmo-top">
           {onBack && (
-            <IconButton label={ot('tmo.back')} onClick={onBack}>
+            <IconButton label={t('tmo.back')} onClick={onBack}>
               <ArrowLeft size={18} aria-hidden="true" />
             </IconButton>
           )}
           <Button className="tmo-later" testId="onboarding-later" onClick={onLater}>
-            {ot('tmo.later')}
+            {t('tmo.later')}
           </Button>
         </div>
       </div>

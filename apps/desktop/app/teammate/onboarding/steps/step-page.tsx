@@ -1,14 +1,14 @@
 // What every step is made of: a drawing, a headline, a line below it, and the buttons at the foot.
 import { createContext, type ReactNode, use } from 'react';
 import { Button, type ButtonProps } from '../../../core/kit/controls/button.tsx';
+import type { Translate } from '../../../core/words/translate.ts';
 import type { SeamEnv } from '../layer/seam-env.ts';
 import type { OnboardingAnswer, OnboardingContext } from '../state/context.ts';
-import type { Ot } from '../words.ts';
 import { SheetFoot } from './sheet-foot.tsx';
 
 export interface StepProps {
   env: SeamEnv;
-  ot: Ot;
+  t: Translate;
   context: OnboardingContext;
   /** To be called once. */
   end(answer?: Omit<OnboardingAnswer, 'step'>): void;

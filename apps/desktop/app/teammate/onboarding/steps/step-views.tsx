@@ -31,7 +31,7 @@ export const STEP_VIEWS: Partial<Record<StepId, ComponentType<StepProps>>> = {
   justme: JustMeStep,
   teach: TeachStep,
   done: DoneStep,
-  allow: ({ ot, end }) => <AllowStep ot={ot} where="first-run" onEnd={() => end()} />,
+  allow: ({ t, end }) => <AllowStep t={t} where="first-run" onEnd={() => end()} />,
   choose: ChooseStep,
   people: PeopleStep,
   devices: DevicesInRun,

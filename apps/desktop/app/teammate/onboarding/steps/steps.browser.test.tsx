@@ -3,13 +3,13 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
 import type { FolderPatch, FolderRule } from '#shared/teammate/records/folder-rule.ts';
+import { translateStandalone } from '../../../core/words/translate.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { scriptedChain } from '../../settings/devices/chain/scripted-chain.ts';
 import { WORKSPACE } from '../../thread/scripted/records.ts';
 import { scriptedHost } from '../../thread/scripted/scripted-host.ts';
 import { ScriptedThread } from '../../thread/scripted/scripted-thread.tsx';
 import { EMPTY_CONTEXT } from '../state/context.ts';
-import { makeOt } from '../words.ts';
 import { DevicesInRun } from './devices/devices-in-run.tsx';
 import { DoneFolders } from './done/done-folders.tsx';
 import { PlacesStep } from './places/share-places.tsx';
@@ -31,19 +31,13 @@ const folder = (name: string, indexed = 10): FolderRule => ({
 
 async function show(Step: (props: StepProps) => React.ReactNode, members: Partial<TeammateHost>) {
   const end = vi.fn();
-  const ot = makeOt('en', null);
+  const t = translateStandalone;
   const team = { id: WORKSPACE, name: 'Harbour Studio', kind: 'STANDARD', enabled: true } as const;
   const workspaces = [{ ...team, autoSendAllowed: false, canChangeSettings: true }];
   await render(
     <ScriptedThread host={scriptedHost({ workspaces }, members)}>
       {(env) => (
-        <Step
-          env={env}
-          ot={ot}
-          context={{ ...EMPTY_CONTEXT, runtime: 'desktop' }}
-          end={end}
-          onLater={() => {}}
-        />
+        <Step env={env} t={t} context={{ ...EMPTY_CONTEXT, runtime: 'desktop' }} end={end} onLater={() => {}} />
       )}
     </ScriptedThread>,
   );
@@ -126,7 +120,7 @@ test('a folder that can’t be shared is said, and the others are shared once', 
 
 test('six folders are named, and the files of all are counted', async () => {
   const folders = Array.from({ length: 8 }, (_, at) => folder(`Folder ${at}`, 1000));
-  await render(<DoneFolders folders={folders} locale="en" ot={makeOt('en', null)} />);
+  await render(<DoneFolders folders={folders} locale="en" t={translateStandalone} />);
   expect(page.getByRole('listitem').elements()).toHaveLength(6);
   await expect.element(page.getByRole('status')).toHaveTextContent('8,000 files in all');
 });

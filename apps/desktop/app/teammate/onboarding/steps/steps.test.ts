@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import type { FolderRule, FolderSuggestion } from '#shared/teammate/records/folder-rule.ts';
-import { makeOt } from '../words.ts';
 import { addPicked, initialChoice, outside, startPlan, togglePlace } from './choose/place-choice.ts';
 import { labelOf } from './devices/device-label.ts';
 import { prePick, summarizeDrop } from './places/pre-pick.ts';
@@ -103,10 +102,9 @@ test('what others can ask for is not among the folders that only their owner loo
 });
 
 test('words to try are said once, and an unknown text is none', () => {
-  const ot = makeOt('en', (key) => (key === 'tmo.ready.sampleWords' ? 'Lease, lease , tax,,' : key));
-  expect(sampleQueries(ot, 3)).toEqual(['Lease', 'tax', 'invoice']);
-  expect(sampleQueries(makeOt('en', (key) => key))).toHaveLength(10);
-  expect(makeOt('en', (key) => key)('tmo.nowhere')).toBe('tmo.nowhere');
+  const t = (key: string) => (key === 'tmo.ready.sampleWords' ? 'Lease, lease , tax,,' : key);
+  expect(sampleQueries(t, 3)).toEqual(['Lease', 'tax', 'invoice']);
+  expect(sampleQueries((key) => key)).toHaveLength(10);
   expect(['Offer for Harbour Studio 2026-03.html', 'IMG_2041.jpg', '17.pdf'].map(wordsOfName)).toEqual([
     'Offer Harbour',
     '',

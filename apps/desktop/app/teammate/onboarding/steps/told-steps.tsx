@@ -12,35 +12,35 @@ import {
 import { StepFoot, StepPage, type StepProps } from './step-page.tsx';
 
 /** The Mac asks whether the program may read its own keys. */
-export function KeychainStep({ ot, end }: StepProps): ReactNode {
-  const [no, yes] = [ot('tmo.keychain.no'), ot('tmo.keychain.yes')];
+export function KeychainStep({ t, end }: StepProps): ReactNode {
+  const [no, yes] = [t('tmo.keychain.no'), t('tmo.keychain.yes')];
   return (
     <>
       <StepPage
         picture={<QuestionPicture no={no} yes={yes} />}
-        title={ot('tmo.keychain.title')}
-        line={ot('tmo.keychain.line', { button: yes })}
+        title={t('tmo.keychain.title')}
+        line={t('tmo.keychain.line', { button: yes })}
       />
-      <StepFoot go={ot('tmo.continue')} onGo={() => end()} />
+      <StepFoot go={t('tmo.continue')} onGo={() => end()} />
     </>
   );
 }
 
-export function SignInStep({ ot }: StepProps): ReactNode {
+export function SignInStep({ t }: StepProps): ReactNode {
   return (
     <>
-      <StepPage picture={<TogetherPicture />} title={ot('tmo.signin.title')} line={ot('tmo.signin.line')} />
-      <StepFoot go={ot('tmo.signin.go')} onGo={signIn} />
+      <StepPage picture={<TogetherPicture />} title={t('tmo.signin.title')} line={t('tmo.signin.line')} />
+      <StepFoot go={t('tmo.signin.go')} onGo={signIn} />
     </>
   );
 }
 
 /** Whoever has been invited signs in first: the invitation is used by who they are then. */
-export function InviteStep({ ot }: StepProps): ReactNode {
+export function InviteStep({ t }: StepProps): ReactNode {
   return (
     <>
-      <StepPage picture={<InvitePicture />} title={ot('tmo.invite.title')} line={ot('tmo.invite.line')} />
-      <StepFoot go={ot('tmo.invite.go')} onGo={signIn} />
+      <StepPage picture={<InvitePicture />} title={t('tmo.invite.title')} line={t('tmo.invite.line')} />
+      <StepFoot go={t('tmo.invite.go')} onGo={signIn} />
     </>
   );
 }
@@ -50,43 +50,43 @@ function signIn(): void {
   location.assign(`/login?next=${encodeURIComponent(here)}`);
 }
 
-export function WelcomeStep({ env, ot, context, end }: StepProps): ReactNode {
+export function WelcomeStep({ env, t, context, end }: StepProps): ReactNode {
   const os = context.runtime === 'browser' ? thisDesktopOs() : null;
   return (
     <>
-      <StepPage picture={<AskPicture />} title={ot('tmo.welcome.title')} line={ot('tmo.welcome.line')}>
+      <StepPage picture={<AskPicture />} title={t('tmo.welcome.title')} line={t('tmo.welcome.line')}>
         {os && os in OS_NAME && (
           <div className="tmo-add">
             <BackToAppLink t={env.t} os={os} />
           </div>
         )}
       </StepPage>
-      <StepFoot go={ot('tmo.welcome.go')} onGo={() => end()} />
+      <StepFoot go={t('tmo.welcome.go')} onGo={() => end()} />
     </>
   );
 }
 
 /** How colleagues ask, and what their asks look like here. */
-export function TeachStep({ ot, end }: StepProps): ReactNode {
+export function TeachStep({ t, end }: StepProps): ReactNode {
   return (
     <>
-      <StepPage picture={<AskPicture />} title={ot('tmo.teach.title')} line={ot('tmo.teach.line')}>
+      <StepPage picture={<AskPicture />} title={t('tmo.teach.title')} line={t('tmo.teach.line')}>
         <ol className="tmo-told">
           {['tmo.teach.one', 'tmo.teach.two', 'tmo.teach.three'].map((key) => (
-            <li key={key}>{ot(key)}</li>
+            <li key={key}>{t(key)}</li>
           ))}
         </ol>
       </StepPage>
-      <StepFoot go={ot('tmo.continue')} onGo={() => end()} />
+      <StepFoot go={t('tmo.continue')} onGo={() => end()} />
     </>
   );
 }
 
-export function PeopleStep({ ot, end }: StepProps): ReactNode {
+export function PeopleStep({ t, end }: StepProps): ReactNode {
   return (
     <>
-      <StepPage picture={<FacesPicture />} title={ot('tmo.people.title')} line={ot('tmo.people.line')} />
-      <StepFoot go={ot('tmo.continue')} onGo={() => end()} />
+      <StepPage picture={<FacesPicture />} title={t('tmo.people.title')} line={t('tmo.people.line')} />
+      <StepFoot go={t('tmo.continue')} onGo={() => end()} />
     </>
   );
 }

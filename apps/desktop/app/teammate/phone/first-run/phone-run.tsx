@@ -10,7 +10,6 @@ import type { Translate } from '../../../core/words/translate.ts';
 import { OnboardingSheet } from '../../onboarding/layer/onboarding-sheet.tsx';
 import { AskPicture, FoundPicture, SearchPicture } from '../../onboarding/pictures/scenes.tsx';
 import { StepPage } from '../../onboarding/steps/step-page.tsx';
-import { useOt } from '../../onboarding/words.ts';
 import { boxDraft } from '../../thread/composer/drafts.ts';
 import type { LayerProps } from '../../thread/extensions/extension.ts';
 import { nativeBridge } from '../native/capabilities.ts';
@@ -37,7 +36,6 @@ const log = createLogger('phone-first-run');
 
 export function PhoneRun({ tm, openThread, steps, hasComputer, onClose }: PhoneRunProps): ReactNode {
   const { t, locale } = useTranslation();
-  const ot = useOt(locale, t);
   const [at, setAt] = useState(0);
   const step = steps[at];
   const next = (): void => (at + 1 < steps.length ? setAt(at + 1) : onClose('done'));
@@ -45,7 +43,7 @@ export function PhoneRun({ tm, openThread, steps, hasComputer, onClose }: PhoneR
   const own = tm.state.workspaces.find(({ kind }) => kind === 'PERSONAL');
   return (
     <OnboardingSheet
-      ot={ot}
+      t={t}
       step={step ?? ''}
       onBack={at > 0 ? () => setAt(at - 1) : null}
       onLater={() => onClose('later')}

@@ -1,5 +1,6 @@
 // What the card says and lists at each step of a look.
 import { type ReactNode, useId } from 'react';
+import type { Translation } from '../../../core/words/provider.tsx';
 import { firstOf } from '../../thread/people/names.ts';
 import type { SourcesPayload } from './after-look.ts';
 import { Check } from './check.tsx';
@@ -8,9 +9,8 @@ import { secs, whenLabel } from './labels.ts';
 import { PlaceRow } from './place-row.tsx';
 import type { CardPhase } from './reduce-card.ts';
 import type { LookCard } from './use-look.ts';
-import type { useSourcesT } from './words.ts';
 
-export type Words = ReturnType<typeof useSourcesT>;
+export type Words = Pick<Translation, 't' | 'locale'>;
 
 export interface CardBodyProps {
   payload: SourcesPayload;

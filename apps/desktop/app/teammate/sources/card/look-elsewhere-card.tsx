@@ -3,13 +3,13 @@
 import { LockKeyhole } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { prefersReducedMotion } from '../../../core/kit/movement/reduced-motion.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
 import type { SourcesHost } from '../hosts/sources-host.ts';
 import type { SourcesPayload } from './after-look.ts';
 import { CardBody } from './card-body.tsx';
 import { CardFoot } from './card-foot.tsx';
 import { installSourcesStyle } from './sources-style.ts';
 import { useLook } from './use-look.ts';
-import { useSourcesT } from './words.ts';
 
 /** The thread's own frame around whatever is to be decided. */
 export type DockFrame = (props: { labelId: string; foot: ReactNode; children: ReactNode }) => ReactNode;
@@ -37,7 +37,7 @@ export function LookElsewhereCard(props: LookElsewhereCardProps): ReactNode {
   const { host, payload, layout, Frame, isBlocked = false, onSent = () => {}, onNotHere, onDone } = props;
   installSourcesStyle();
   const labelId = useId();
-  const words = useSourcesT();
+  const words = useTranslation();
   const isOver = layout === 'after';
   const look = useLook({ host, payload, isOver, onSent });
   const { phase, sent, offer } = look.state;

@@ -2,11 +2,11 @@
 import type { ReactNode, Ref } from 'react';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { formatNumber } from '../../../../core/words/figures.ts';
-import type { Ot } from '../../words.ts';
+import type { Translate } from '../../../../core/words/translate.ts';
 
 export interface AfterLineProps {
   ref: Ref<HTMLDivElement>;
-  ot: Ot;
+  t: Translate;
   locale: string;
   isShown: boolean;
   seconds: number | null;
@@ -18,23 +18,23 @@ export interface AfterLineProps {
 const MOST_SECONDS = 120;
 
 export function AfterLine(props: AfterLineProps): ReactNode {
-  const { ref, ot, locale, isShown, seconds, canAddDevices, onDone } = props;
+  const { ref, t, locale, isShown, seconds, canAddDevices, onDone } = props;
   const isSoon = seconds !== null && seconds < MOST_SECONDS;
   return (
     <div ref={ref} className="tmb-after" data-on={isShown || undefined} inert={!isShown}>
       <p>
         {isSoon
-          ? ot('tmo.box.after', { n: formatNumber(Math.max(1, Math.round(seconds)), locale) })
-          : ot('tmo.box.afterLong')}
+          ? t('tmo.box.after', { n: formatNumber(Math.max(1, Math.round(seconds)), locale) })
+          : t('tmo.box.afterLong')}
       </p>
       <div>
         {canAddDevices && (
           <Button look="outline" onClick={() => onDone('devices')} testId="first-box-devices">
-            {ot('tmo.box.devices')}
+            {t('tmo.box.devices')}
           </Button>
         )}
         <Button look="primary" onClick={() => onDone()} testId="first-box-done">
-          {ot('tmo.box.done')}
+          {t('tmo.box.done')}
         </Button>
       </div>
     </div>

@@ -3,12 +3,12 @@
 import { Search } from 'lucide-react';
 import { type ReactNode, type Ref, useRef } from 'react';
 import type { FirstBoxCard } from '#shared/teammate/records/understood.ts';
-import type { Ot } from '../../words.ts';
+import type { Translate } from '../../../../core/words/translate.ts';
 import { wordOf } from './excerpt.ts';
 
 export interface AskFieldProps {
   ref: Ref<HTMLInputElement>;
-  ot: Ot;
+  t: Translate;
   text: string;
   /** A word of one of them is offered, where there is room. */
   cards: readonly FirstBoxCard[];
@@ -20,7 +20,7 @@ export interface AskFieldProps {
 }
 
 export function AskField(props: AskFieldProps): ReactNode {
-  const { ref, ot, text, cards, isNarrow, line, onType, onEnter } = props;
+  const { ref, t, text, cards, isNarrow, line, onType, onEnter } = props;
   // It stays: a text that changes while it is read is no help.
   const word = useRef<string | null>(null);
   for (let at = 0; !word.current && at < cards.length; at++) word.current = wordOf(cards[at]!);
@@ -42,8 +42,8 @@ export function AskField(props: AskFieldProps): ReactNode {
           autoComplete="off"
           spellCheck={false}
           enterKeyHint="search"
-          aria-label={ot('tmo.box.ask')}
-          placeholder={isOffered ? ot('tmo.box.askLike', { word: word.current }) : ot('tmo.box.ask')}
+          aria-label={t('tmo.box.ask')}
+          placeholder={isOffered ? t('tmo.box.askLike', { word: word.current }) : t('tmo.box.ask')}
           onChange={({ target, nativeEvent }) => onType(target.value, (nativeEvent as InputEvent).isComposing)}
           onCompositionEnd={({ currentTarget }) => onType(currentTarget.value, false)}
           data-testid="first-box-ask"

@@ -5,7 +5,7 @@ import type { StepProps } from '../../steps/step-page.tsx';
 import { boxMine } from './feed.ts';
 import { FirstBox } from './first-box.tsx';
 
-export function BoxStep({ env, ot, context, end }: StepProps): ReactNode {
+export function BoxStep({ env, t, context, end }: StepProps): ReactNode {
   const mine = boxMine(env.host.mine);
   // Nobody waits before an empty sheet.
   useEffect(() => {
@@ -15,7 +15,7 @@ export function BoxStep({ env, ot, context, end }: StepProps): ReactNode {
   return (
     <FirstBox
       mine={mine}
-      ot={ot}
+      t={t}
       locale={env.locale}
       rtl={isRtlLocale(env.locale)}
       canAddDevices={context.canAddDevices}

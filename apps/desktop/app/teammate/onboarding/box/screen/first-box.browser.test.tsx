@@ -4,7 +4,6 @@ import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import '../../../../core/kit/look.css';
 import { I18nProvider, useTranslation } from '../../../../core/words/provider.tsx';
-import { useOt } from '../../words.ts';
 import { screenOf } from '../motion/projection.ts';
 import { clipCard, leanOf } from '../stage/geometry.ts';
 import type { BoxMine } from './feed.ts';
@@ -25,8 +24,7 @@ afterEach(async () => {
 
 function Shown({ mine }: { mine: BoxMine }) {
   const { t, locale } = useTranslation();
-  const ot = useOt(locale, t);
-  return <FirstBox mine={mine} ot={ot} locale={locale} tier="full" canAddDevices onDone={done} />;
+  return <FirstBox mine={mine} t={t} locale={locale} tier="full" canAddDevices onDone={done} />;
 }
 
 /** `calm`: nothing moves. */

@@ -7,9 +7,9 @@ import { Button } from '../../../../core/kit/controls/button.tsx';
 import '../../../../core/kit/dialogs/dialogs.css';
 import { createLogger } from '../../../../core/log/logger.ts';
 import { formatNumber } from '../../../../core/words/figures.ts';
+import type { Translate } from '../../../../core/words/translate.ts';
 import { OnScreen } from '../../../on-screen.tsx';
 import { useSheetFocus } from '../../../settings/sheets/sheet-focus.ts';
-import type { Ot } from '../../words.ts';
 import '../card/result-card.css';
 import { tabbed, tabKey } from '../deck.ts';
 import '../stage/box.css';
@@ -31,7 +31,7 @@ import { useUnderstood } from './use-understood.ts';
 
 export interface FirstBoxProps {
   mine: BoxMine;
-  ot: Ot;
+  t: Translate;
   locale: string;
   /** Where the closed box stands at first; in the middle without it. */
   lid?: Rect | null;
@@ -58,7 +58,7 @@ export function FirstBox(props: FirstBoxProps): ReactNode {
 
 function Box({
   mine,
-  ot,
+  t,
   locale,
   lid,
   rtl = false,
@@ -76,7 +76,7 @@ function Box({
   known.current = { deck, openedAt: openedAt ?? known.current.openedAt };
   const thumb = useCallback((id: string) => mine.thumbnail(id, { size: 'tile' }), [mine]);
   const say = ({ key, parameters: { n, ...names } = {} }: Line): string =>
-    ot(key, n === undefined ? names : { ...names, n: formatNumber(n, locale) });
+    t(key, n === undefined ? names : { ...names, n: formatNumber(n, locale) });
 
   const stage = useStage(
     elements,
@@ -89,11 +89,11 @@ function Box({
       phone: device.phone,
       rtl,
       words: {
-        privateName: ot('tmo.box.private'),
-        privateLine: ot('tmo.box.privateLine'),
+        privateName: t('tmo.box.private'),
+        privateLine: t('tmo.box.privateLine'),
         tab: (card) => {
           const key = tabKey(card);
-          return key && ot(key);
+          return key && t(key);
         },
       },
       thumb,
@@ -177,8 +177,8 @@ function Box({
         data-testid="first-box"
       >
         <div ref={elements.head} className="tmb-head">
-          <h1 id="tmb-title">{ot('tmo.box.title')}</h1>
-          <p>{ot('tmo.box.line')}</p>
+          <h1 id="tmb-title">{t('tmo.box.title')}</h1>
+          <p>{t('tmo.box.line')}</p>
         </div>
         {/* Whoever leafs in the box can type on. */}
         <div
@@ -191,7 +191,7 @@ function Box({
         <HeroView parts={elements} content={content} shown={shown} say={say} />
         <AfterLine
           ref={elements.after}
-          ot={ot}
+          t={t}
           locale={locale}
           isShown={isTold}
           seconds={seconds}
@@ -200,16 +200,16 @@ function Box({
         />
         <AskField
           ref={field}
-          ot={ot}
+          t={t}
           text={text}
           cards={deck.cards}
           isNarrow={device.phone}
-          line={content ? ot('tmo.box.said', { name: content.name }) : line && say(line)}
+          line={content ? t('tmo.box.said', { name: content.name }) : line && say(line)}
           onType={type}
           onEnter={() => !content && search.now()}
         />
         <Button className="tmb-leave" onClick={() => onDone()} testId="first-box-leave">
-          {ot('tmo.box.leave')}
+          {t('tmo.box.leave')}
         </Button>
       </div>
     </div>

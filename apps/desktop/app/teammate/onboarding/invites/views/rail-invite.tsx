@@ -8,7 +8,6 @@ import '../../../summon/panel/entries.css';
 import type { SlotProps } from '../../../thread/extensions/extension.ts';
 import { sayInScreen } from '../../../thread/screen/use-thread-env.ts';
 import type { SeamEnv } from '../../layer/seam-env.ts';
-import { useOt } from '../../words.ts';
 import { mayInvite, teamOf } from '../may-invite.ts';
 
 const InviteFrame = lazyNamed(() => import('./invite-frame.tsx'), 'InviteFrame');
@@ -16,7 +15,7 @@ const InviteFrame = lazyNamed(() => import('./invite-frame.tsx'), 'InviteFrame')
 const isOpen = createStore(false);
 
 export function RailInvite({ env }: Pick<SlotProps, 'env'>): ReactNode {
-  const ot = useOt(env.locale, env.t);
+  const { t } = env;
   if (!mayInvite(env.tm.state)) return null;
   return (
     <button
@@ -27,7 +26,7 @@ export function RailInvite({ env }: Pick<SlotProps, 'env'>): ReactNode {
       onClick={() => isOpen.set(true)}
     >
       <UserPlus size={16} aria-hidden="true" />
-      {ot('tmo.invite.open')}
+      {t('tmo.invite.open')}
     </button>
   );
 }

@@ -10,7 +10,6 @@ import { capsText, shortcutCaps } from '../../../settings/shortcuts/shortcut-cap
 import { ShortcutChoices } from '../../../settings/shortcuts/shortcut-choices.tsx';
 import { useSummonKey } from '../../../settings/shortcuts/summon-key.ts';
 import { useSummonShortcut } from '../../../summon/opening/use-in-window-summon.ts';
-import { useOt } from '../../words.ts';
 import './key-notes.css';
 import { remember, remembered } from '../remembered.ts';
 import type { SeamEnv } from '../seam-env.ts';
@@ -19,7 +18,7 @@ import { readShortcutClash, type ShortcutClash } from './shortcut-clash.ts';
 import { visibleTarget } from './visible-target.ts';
 
 export function KeyNotes({ env }: { env: SeamEnv }): ReactNode {
-  const ot = useOt(env.locale, env.t);
+  const { t } = env;
   const mac = isAppleSystem(navigator);
   const memory = useStore(remembered);
   const { v, pick, turnOn } = useSummonKey();
@@ -29,17 +28,17 @@ export function KeyNotes({ env }: { env: SeamEnv }): ReactNode {
   if (clash) {
     const taken = capsText(shortcutCaps(clash.accel, mac), mac);
     return (
-      <Note title={ot(`tmo.key.taken.${clash.by}`, { key: taken })}>
+      <Note title={t(`tmo.key.taken.${clash.by}`, { key: taken })}>
         <ShortcutChoices
           free={clash.free}
           mac={mac}
-          useLabel={(caps) => ot('tmo.key.use', { key: caps })}
+          useLabel={(caps) => t('tmo.key.use', { key: caps })}
           onPick={async (shortcut) => {
             await pick(shortcut);
             setClash(null);
           }}
         />
-        <Button onClick={() => setClash(null)}>{ot('tmo.later')}</Button>
+        <Button onClick={() => setClash(null)}>{t('tmo.later')}</Button>
       </Note>
     );
   }
@@ -48,7 +47,7 @@ export function KeyNotes({ env }: { env: SeamEnv }): ReactNode {
     return null;
   const done = () => remember((before) => ({ ...before, keyTipDone: true }));
   return (
-    <Note title={ot('tmo.key.tip')} line={ot('tmo.key.tipLine')}>
+    <Note title={t('tmo.key.tip')} line={t('tmo.key.tipLine')}>
       <Button
         look="primary"
         onClick={() => {
@@ -56,9 +55,9 @@ export function KeyNotes({ env }: { env: SeamEnv }): ReactNode {
           void turnOn();
         }}
       >
-        {ot('tmo.key.turnOn')}
+        {t('tmo.key.turnOn')}
       </Button>
-      <Button onClick={done}>{ot('tmo.key.no')}</Button>
+      <Button onClick={done}>{t('tmo.key.no')}</Button>
     </Note>
   );
 }

@@ -6,21 +6,21 @@ import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
 import { isShared } from '#shared/teammate/rules/rule-tests.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { formatNumber } from '../../../../core/words/figures.ts';
+import type { Translate } from '../../../../core/words/translate.ts';
 import { OwnPicture, SearchPicture } from '../../pictures/scenes.tsx';
-import type { Ot } from '../../words.ts';
 import { StepFoot, StepPage, type StepProps } from '../step-page.tsx';
 import { isOnPlace, type PlaceOption } from './place-choice.ts';
 import { PlaceRow } from './place-row.tsx';
 import { type ChosenPlaces, useChosenPlaces } from './use-chosen-places.ts';
 
 export function ChooseStep(props: StepProps): ReactNode {
-  const { ot, context } = props;
+  const { t, context } = props;
   return (
     <OwnPlaces
       {...props}
       picture={<SearchPicture />}
-      title={ot('tmo.choose.title')}
-      line={ot('tmo.choose.line')}
+      title={t('tmo.choose.title')}
+      line={t('tmo.choose.line')}
       chosenBefore={context.placesChosen}
     />
   );
@@ -28,15 +28,15 @@ export function ChooseStep(props: StepProps): ReactNode {
 
 /** The same beside what others may ask for, which isn't among them: whatever is read here stays with the person. */
 export function JustMeStep(props: StepProps): ReactNode {
-  const { ot, env } = props;
+  const { t, env } = props;
   const [shared] = useState(() => env.tm.state.folders.filter(isShared).map(({ path }) => path));
   return (
     <OwnPlaces
       {...props}
       shared={shared}
       picture={<OwnPicture />}
-      title={ot('tmo.justme.title')}
-      line={ot('tmo.justme.line')}
+      title={t('tmo.justme.title')}
+      line={t('tmo.justme.line')}
       chosenBefore
     />
   );
@@ -53,7 +53,7 @@ interface OwnPlacesProps extends StepProps {
 
 const NONE: readonly string[] = [];
 
-function OwnPlaces({ env, ot, end, chosenBefore, shared = NONE, ...page }: OwnPlacesProps): ReactNode {
+function OwnPlaces({ env, t, end, chosenBefore, shared = NONE, ...page }: OwnPlacesProps): ReactNode {
   const places = useChosenPlaces(env.host, chosenBefore, shared, (added) => end({ added }));
   const { choice, phase, problem } = places;
   const isReading = phase === 'reading';
@@ -61,27 +61,27 @@ function OwnPlaces({ env, ot, end, chosenBefore, shared = NONE, ...page }: OwnPl
     <>
       <StepPage
         picture={page.picture}
-        title={isReading ? ot('tmo.choose.reading') : page.title}
-        line={isReading ? ot('tmo.choose.readingLine') : page.line}
+        title={isReading ? t('tmo.choose.reading') : page.title}
+        line={isReading ? t('tmo.choose.readingLine') : page.line}
       >
-        <PlaceList places={places} ot={ot} locale={env.locale} label={page.title} />
+        <PlaceList places={places} t={t} locale={env.locale} label={page.title} />
         {problem && (
           <p className="tmo-problem" role="alert">
-            {ot(`tmo.choose.problem.${problem}`)}
+            {t(`tmo.choose.problem.${problem}`)}
           </p>
         )}
       </StepPage>
       {isReading ? (
-        <StepFoot go={ot('tmo.continue')} onGo={places.goOn} note={ot('tmo.choose.private')} />
+        <StepFoot go={t('tmo.continue')} onGo={places.goOn} note={t('tmo.choose.private')} />
       ) : (
         <StepFoot
-          go={ot('tmo.choose.go')}
+          go={t('tmo.choose.go')}
           busy={phase === 'starting'}
           disabled={!choice || (choice.on.length === 0 && !choice.whole)}
           onGo={() => void places.start()}
-          skip={ot('tmo.skip')}
+          skip={t('tmo.skip')}
           onSkip={() => end({ added: 0 })}
-          note={ot('tmo.choose.private')}
+          note={t('tmo.choose.private')}
         />
       )}
     </>
@@ -90,12 +90,12 @@ function OwnPlaces({ env, ot, end, chosenBefore, shared = NONE, ...page }: OwnPl
 
 interface PlaceListProps {
   places: ChosenPlaces;
-  ot: Ot;
+  t: Translate;
   locale: string;
   label: string;
 }
 
-function PlaceList({ places, ot, locale, label }: PlaceListProps): ReactNode {
+function PlaceList({ places, t, locale, label }: PlaceListProps): ReactNode {
   const { choice, phase, added, progress } = places;
   if (!choice) return null;
   const isFixed = phase !== 'choosing';
@@ -103,7 +103,7 @@ function PlaceList({ places, ot, locale, label }: PlaceListProps): ReactNode {
   const isOn = ({ path }: PlaceOption): boolean => choice.whole || isOnPlace(choice, path);
   const subOf = ({ path }: PlaceOption): ReactNode => {
     const folder = isRead ? progress(path) : null;
-    return folder ? readSoFar(folder, ot, locale) : undefined;
+    return folder ? readSoFar(folder, t, locale) : undefined;
   };
   return (
     <>
@@ -122,8 +122,8 @@ function PlaceList({ places, ot, locale, label }: PlaceListProps): ReactNode {
         ))}
         {(!isRead || choice.whole) && (
           <PlaceRow
-            name={ot('tmo.choose.whole')}
-            sub={ot('tmo.choose.wholeSub')}
+            name={t('tmo.choose.whole')}
+            sub={t('tmo.choose.wholeSub')}
             isOn={choice.whole}
             disabled={isFixed}
             onToggle={places.toggleWhole}
@@ -133,15 +133,15 @@ function PlaceList({ places, ot, locale, label }: PlaceListProps): ReactNode {
       {!isFixed && (
         <Button className="tmo-add" busy={places.isPicking} onClick={() => void places.pick()}>
           <Plus size={16} aria-hidden="true" />
-          {ot('tmo.choose.add')}
+          {t('tmo.choose.add')}
         </Button>
       )}
     </>
   );
 }
 
-function readSoFar({ indexed, indexing }: OwnFolder, ot: Ot, locale: string): string {
-  if (indexed === 0) return ot(indexing ? 'tmo.choose.soon' : 'tmo.choose.empty');
+function readSoFar({ indexed, indexing }: OwnFolder, t: Translate, locale: string): string {
+  if (indexed === 0) return t(indexing ? 'tmo.choose.soon' : 'tmo.choose.empty');
   const key = indexing ? 'tmo.done.reading' : indexed === 1 ? 'tmo.done.readyOne' : 'tmo.done.ready';
-  return ot(key, { n: formatNumber(indexed, locale) });
+  return t(key, { n: formatNumber(indexed, locale) });
 }

@@ -12,7 +12,7 @@ const AddDevicePanel = lazyNamed(
   'AddDevicePanel',
 );
 
-export function DevicesInRun({ env, ot, end }: StepProps): ReactNode {
+export function DevicesInRun({ env, t, end }: StepProps): ReactNode {
   const [chain] = useState(() => env.host.deviceChain?.() ?? null);
   const [isMember, setMember] = useState(false);
   const [added, setAdded] = useState<{ name: string; label: DeviceLabel } | null>(null);
@@ -39,11 +39,11 @@ export function DevicesInRun({ env, ot, end }: StepProps): ReactNode {
     added ? (
       <StepPage
         picture={<LinkedMoment label={added.label} />}
-        title={ot('tmo.devices.added', { name: added.name })}
+        title={t('tmo.devices.added', { name: added.name })}
       />
     ) : (
       <>
-        <StepTitle>{ot('tmo.devices.title')}</StepTitle>
+        <StepTitle>{t('tmo.devices.title')}</StepTitle>
         {chain && isMember && (
           <AddDevicePanel
             chain={chain}
@@ -55,5 +55,5 @@ export function DevicesInRun({ env, ot, end }: StepProps): ReactNode {
         )}
       </>
     );
-  return <DevicesStep ot={ot} panel={panel} onDone={() => end()} />;
+  return <DevicesStep t={t} panel={panel} onDone={() => end()} />;
 }

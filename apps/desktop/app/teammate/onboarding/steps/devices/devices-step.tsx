@@ -1,18 +1,18 @@
 // The person's other devices, once this one is set up.
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Button } from '../../../../core/kit/controls/button.tsx';
-import type { Ot } from '../../words.ts';
+import type { Translate } from '../../../../core/words/translate.ts';
 import { SheetFoot } from '../sheet-foot.tsx';
 
 export interface DevicesStepProps {
-  ot: Ot;
+  t: Translate;
   /** Draws the panel by which a device joins; it says when one has. */
   panel(onAdded: () => void): ReactNode;
   /** Whether a device was added. */
   onDone(added: boolean): void;
 }
 
-export function DevicesStep({ ot, panel, onDone }: DevicesStepProps): ReactNode {
+export function DevicesStep({ t, panel, onDone }: DevicesStepProps): ReactNode {
   const [isAdded, setAdded] = useState(false);
   const next = useRef<HTMLButtonElement>(null);
   useEffect(() => {
@@ -22,13 +22,13 @@ export function DevicesStep({ ot, panel, onDone }: DevicesStepProps): ReactNode 
     <>
       {panel(() => setAdded(true))}
       <SheetFoot>
-        <p className="tmo-note">{ot('tmo.devices.note')}</p>
+        <p className="tmo-note">{t('tmo.devices.note')}</p>
         {isAdded ? (
           <Button ref={next} look="primary" onClick={() => onDone(true)}>
-            {ot('tmo.devices.next')}
+            {t('tmo.devices.next')}
           </Button>
         ) : (
-          <Button onClick={() => onDone(false)}>{ot('tmo.devices.skip')}</Button>
+          <Button onClick={() => onDone(false)}>{t('tmo.devices.skip')}</Button>
         )}
       </SheetFoot>
     </>

@@ -3,8 +3,8 @@ import { Folder } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { formatNumber } from '../../../../core/words/figures.ts';
+import type { Translate } from '../../../../core/words/translate.ts';
 import { Tick } from '../../pictures/halfway.tsx';
-import type { Ot } from '../../words.ts';
 import { useTickingMany } from './use-ticking-many.ts';
 
 type CountedFolder = Pick<FolderRule, 'path' | 'name' | 'indexed' | 'total' | 'indexing'>;
@@ -14,11 +14,11 @@ const MOST_ROWS = 6;
 export function DoneFolders({
   folders,
   locale,
-  ot,
+  t,
 }: {
   folders: readonly CountedFolder[];
   locale: string;
-  ot: Ot;
+  t: Translate;
 }): ReactNode {
   const counts = useTickingMany(folders.map(({ indexed }) => indexed));
   const total = counts.reduce((sum, count) => sum + count, 0);
@@ -26,11 +26,11 @@ export function DoneFolders({
     <>
       <ul className="tmo-rows">
         {folders.slice(0, MOST_ROWS).map((folder, at) => (
-          <FolderCount key={folder.path} folder={folder} count={counts[at] ?? 0} locale={locale} ot={ot} />
+          <FolderCount key={folder.path} folder={folder} count={counts[at] ?? 0} locale={locale} t={t} />
         ))}
       </ul>
       <p className="tmo-total" role="status">
-        {ot('tmo.done.total', { n: said(total, locale) })}
+        {t('tmo.done.total', { n: said(total, locale) })}
       </p>
     </>
   );
@@ -41,10 +41,10 @@ export interface FolderCountProps {
   /** As it is shown now. */
   count: number;
   locale: string;
-  ot: Ot;
+  t: Translate;
 }
 
-export function FolderCount({ folder, count, locale, ot }: FolderCountProps): ReactNode {
+export function FolderCount({ folder, count, locale, t }: FolderCountProps): ReactNode {
   const { name, indexed, indexing } = folder;
   const key = indexing ? 'tmo.done.reading' : indexed === 1 ? 'tmo.done.readyOne' : 'tmo.done.ready';
   return (
@@ -52,7 +52,7 @@ export function FolderCount({ folder, count, locale, ot }: FolderCountProps): Re
       <Folder size={20} aria-hidden="true" />
       <span className="tmo-row-text">
         <bdi>{name}</bdi>
-        <small>{ot(key, { n: said(count, locale) })}</small>
+        <small>{t(key, { n: said(count, locale) })}</small>
         <span className="tmo-bar" aria-hidden="true">
           <span style={{ inlineSize: `${shareRead(folder) * 100}%` }} />
         </span>

@@ -6,7 +6,7 @@ import { DoneFolders } from './done-folders.tsx';
 
 const CLOSE_AFTER_MS = 500;
 
-export function DoneStep({ env, ot, end }: StepProps): ReactNode {
+export function DoneStep({ env, t, end }: StepProps): ReactNode {
   const [isClosed, setClosed] = useState(false);
   useEffect(() => {
     const timer = setTimeout(setClosed, CLOSE_AFTER_MS, true);
@@ -21,12 +21,12 @@ export function DoneStep({ env, ot, end }: StepProps): ReactNode {
             <Halfway size={112} closed={isClosed} />
           </div>
         }
-        title={ot('tmo.done.title')}
-        line={ot(folders.length > 0 ? 'tmo.done.line' : 'tmo.done.lineAlone')}
+        title={t('tmo.done.title')}
+        line={t(folders.length > 0 ? 'tmo.done.line' : 'tmo.done.lineAlone')}
       >
-        {folders.length > 0 && <DoneFolders folders={folders} locale={env.locale} ot={ot} />}
+        {folders.length > 0 && <DoneFolders folders={folders} locale={env.locale} t={t} />}
       </StepPage>
-      <StepFoot go={ot('tmo.done.go')} onGo={() => end()} />
+      <StepFoot go={t('tmo.done.go')} onGo={() => end()} />
     </>
   );
 }

@@ -1,7 +1,7 @@
 // Why an invitation hasn't led into its team, or not yet.
 import type { ReactNode } from 'react';
+import type { Translate } from '../../../../core/words/translate.ts';
 import { InvitePicture } from '../../pictures/scenes.tsx';
-import type { Ot } from '../../words.ts';
 import { StepFoot, StepPage } from '../step-page.tsx';
 
 export interface Landing {
@@ -13,21 +13,21 @@ export interface Landing {
 }
 
 export interface ThreadStepProps {
-  ot: Ot;
+  t: Translate;
   landing: Landing;
   onDone(): void;
 }
 
-export function ThreadStep({ ot, landing, onDone }: ThreadStepProps): ReactNode {
+export function ThreadStep({ t, landing, onDone }: ThreadStepProps): ReactNode {
   const { status, name, team } = landing;
   return (
     <>
       <StepPage
         picture={<InvitePicture />}
-        title={ot(`tmo.landing.${status}`, { name, team })}
-        line={ot(`tmo.landing.${status}.line`, { name, team })}
+        title={t(`tmo.landing.${status}`, { name, team })}
+        line={t(`tmo.landing.${status}.line`, { name, team })}
       />
-      <StepFoot go={ot('tmo.landing.close')} onGo={onDone} />
+      <StepFoot go={t('tmo.landing.close')} onGo={onDone} />
     </>
   );
 }

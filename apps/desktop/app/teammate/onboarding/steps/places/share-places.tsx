@@ -2,18 +2,18 @@
 import { Plus } from 'lucide-react';
 import type { DragEvent, ReactNode } from 'react';
 import { Button } from '../../../../core/kit/controls/button.tsx';
+import type { Translate } from '../../../../core/words/translate.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import { FoldersPicture } from '../../pictures/scenes.tsx';
-import type { Ot } from '../../words.ts';
 import { PlaceRow } from '../choose/place-row.tsx';
 import { StepFoot, StepPage, type StepProps } from '../step-page.tsx';
 import { useSharedPlaces } from './use-shared-places.ts';
 
-export function PlacesStep({ env, ot, context, end, onLater }: StepProps): ReactNode {
+export function PlacesStep({ env, t, context, end, onLater }: StepProps): ReactNode {
   const { workspaceId } = env.tm.state;
   return (
     <SharePlaces
-      ot={ot}
+      t={t}
       host={env.host}
       teamIds={workspaceId ? [workspaceId] : null}
       isDesktop={context.runtime === 'desktop'}
@@ -24,7 +24,7 @@ export function PlacesStep({ env, ot, context, end, onLater }: StepProps): React
 }
 
 export interface SharePlacesProps {
-  ot: Ot;
+  t: Translate;
   host: TeammateHost;
   /** With whom; null for everybody whom the host means. */
   teamIds: string[] | null;
@@ -34,7 +34,7 @@ export interface SharePlacesProps {
   onLater(): void;
 }
 
-export function SharePlaces({ ot, onLater, ...given }: SharePlacesProps): ReactNode {
+export function SharePlaces({ t, onLater, ...given }: SharePlacesProps): ReactNode {
   const places = useSharedPlaces(given);
   const { rows, checked, busy, isFailed, drop } = places;
   const onDrop = (event: DragEvent): void => {
@@ -43,11 +43,11 @@ export function SharePlaces({ ot, onLater, ...given }: SharePlacesProps): ReactN
   };
   return (
     <>
-      <StepPage picture={<FoldersPicture />} title={ot('tmo.places.title')} line={ot('tmo.places.line')}>
+      <StepPage picture={<FoldersPicture />} title={t('tmo.places.title')} line={t('tmo.places.line')}>
         {rows.length > 0 && (
           <ul
             className="tmo-rows"
-            aria-label={ot('tmo.places.title')}
+            aria-label={t('tmo.places.title')}
             onDragOver={(event) => !given.isDesktop && event.preventDefault()}
             onDrop={onDrop}
           >
@@ -55,7 +55,7 @@ export function SharePlaces({ ot, onLater, ...given }: SharePlacesProps): ReactN
               <PlaceRow
                 key={key}
                 name={name}
-                sub={kind === 'picked' ? ot('tmo.places.picked') : sub}
+                sub={kind === 'picked' ? t('tmo.places.picked') : sub}
                 isOn={checked.has(key)}
                 isNew={kind === 'picked'}
                 disabled={busy !== null || kind === 'picked'}
@@ -66,22 +66,22 @@ export function SharePlaces({ ot, onLater, ...given }: SharePlacesProps): ReactN
         )}
         <Button className="tmo-add" busy={busy === 'pick'} onClick={() => void places.pick()}>
           <Plus size={16} aria-hidden="true" />
-          {ot('tmo.places.add')}
+          {t('tmo.places.add')}
         </Button>
         {(drop?.explain || isFailed) && (
           <p className="tmo-problem" role="alert">
-            {ot(`tmo.places.problem.${drop?.explain ?? 'failed'}`)}
+            {t(`tmo.places.problem.${drop?.explain ?? 'failed'}`)}
           </p>
         )}
       </StepPage>
       <StepFoot
-        go={ot('tmo.places.go')}
+        go={t('tmo.places.go')}
         busy={busy === 'share'}
         disabled={checked.size === 0}
         onGo={() => void places.share()}
-        skip={ot('tmo.places.later')}
+        skip={t('tmo.places.later')}
         onSkip={onLater}
-        note={ot('tmo.places.note')}
+        note={t('tmo.places.note')}
       />
     </>
   );

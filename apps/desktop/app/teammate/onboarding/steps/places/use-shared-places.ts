@@ -24,7 +24,7 @@ export function useSharedPlaces({
   teamIds,
   isDesktop,
   onShared,
-}: Omit<SharePlacesProps, 'ot' | 'onLater'>) {
+}: Omit<SharePlacesProps, 't' | 'onLater'>) {
   const [rows, setRows] = useState<readonly SharedPlaceRow[]>([]);
   const [checked, setChecked] = useState<ReadonlySet<string>>(new Set());
   const [busy, setBusy] = useState<'pick' | 'share' | null>(null);

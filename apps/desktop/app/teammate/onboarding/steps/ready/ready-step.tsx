@@ -13,9 +13,9 @@ import { sampleQueries, searchFor } from './try-search.ts';
 const MOST_CHIPS = 6;
 const ENOUGH_OWN = 2;
 
-export function ReadyStep({ env, ot, end }: StepProps): ReactNode {
+export function ReadyStep({ env, t, end }: StepProps): ReactNode {
   const own = useOwnWords(env.host);
-  const queries = own.length >= ENOUGH_OWN ? own : sampleQueries(ot, MOST_CHIPS, own);
+  const queries = own.length >= ENOUGH_OWN ? own : sampleQueries(t, MOST_CHIPS, own);
   const tryWith = (text: string): void => {
     end();
     searchFor(text);
@@ -24,10 +24,10 @@ export function ReadyStep({ env, ot, end }: StepProps): ReactNode {
     <>
       <StepPage
         picture={<FoundPicture />}
-        title={ot('tmo.ready.title')}
-        line={ot('tmo.ready.line', { key: isAppleSystem(navigator) ? '⌘K' : 'Ctrl+K' })}
+        title={t('tmo.ready.title')}
+        line={t('tmo.ready.line', { key: isAppleSystem(navigator) ? '⌘K' : 'Ctrl+K' })}
       >
-        <div className="tmo-chips" role="group" aria-label={ot('tmo.ready.try')}>
+        <div className="tmo-chips" role="group" aria-label={t('tmo.ready.try')}>
           {queries.map((query) => (
             <Chip key={query} data-testid="onboarding-try" onClick={() => tryWith(query)}>
               <Search size={14} aria-hidden="true" />
@@ -37,9 +37,9 @@ export function ReadyStep({ env, ot, end }: StepProps): ReactNode {
         </div>
       </StepPage>
       <StepFoot
-        go={ot('tmo.ready.go')}
+        go={t('tmo.ready.go')}
         onGo={() => tryWith('')}
-        skip={ot('tmo.ready.close')}
+        skip={t('tmo.ready.close')}
         onSkip={() => end()}
       />
     </>

@@ -1,6 +1,6 @@
 // A first search that finds something: words that most people have files for, typed into the panel as by hand.
 import { OPEN_EVENT, sendWindowEvent } from '../../../../core/window-events.ts';
-import type { Ot } from '../../words.ts';
+import type { Translate } from '../../../../core/words/translate.ts';
 
 const SAMPLE_WORDS = [
   'invoice',
@@ -18,8 +18,8 @@ const MOST_CHARS = 40;
 const WORDS_KEY = 'tmo.ready.sampleWords';
 
 /** `own` are words of the person's own files: they come first. */
-export function sampleQueries(ot: Ot, most = 10, own: readonly string[] = []): string[] {
-  const said = ot(WORDS_KEY).split(',');
+export function sampleQueries(t: Translate, most = 10, own: readonly string[] = []): string[] {
+  const said = t(WORDS_KEY).split(',');
   const words = said
     .map((word) => word.trim())
     .filter((word) => word && word.length <= MOST_CHARS && word !== WORDS_KEY);

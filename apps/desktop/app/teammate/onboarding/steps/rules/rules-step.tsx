@@ -14,7 +14,7 @@ const HELD_TOPICS = ['salary-hr', 'health', 'id-docs', 'bank-tax', 'contracts', 
 /** A rule that is cut short may say more than was meant, so nothing longer is taken. */
 const MOST_CHARS = 500;
 
-export function RulesStep({ env, ot, end }: StepProps): ReactNode {
+export function RulesStep({ env, t, end }: StepProps): ReactNode {
   const [topics, setTopics] = useState<readonly string[]>([]);
   const [words, setWords] = useState('');
   const [isBusy, setBusy] = useState(false);
@@ -33,8 +33,8 @@ export function RulesStep({ env, ot, end }: StepProps): ReactNode {
 
   return (
     <>
-      <StepPage picture={<RulesPicture />} title={ot('tmo.rules.title')} line={ot('tmo.rules.line')}>
-        <div className="tmo-chips" role="group" aria-label={ot('tmo.rules.title')}>
+      <StepPage picture={<RulesPicture />} title={t('tmo.rules.title')} line={t('tmo.rules.line')}>
+        <div className="tmo-chips" role="group" aria-label={t('tmo.rules.title')}>
           {HELD_TOPICS.map((topic) => (
             <Chip
               key={topic}
@@ -43,35 +43,35 @@ export function RulesStep({ env, ot, end }: StepProps): ReactNode {
                 setTopics((now) => (now.includes(topic) ? now.filter((one) => one !== topic) : [...now, topic]))
               }
             >
-              {ot(`tmo.rules.topic.${topic}`)}
+              {t(`tmo.rules.topic.${topic}`)}
             </Chip>
           ))}
         </div>
         {canRead && (
           <label className="tmo-field">
-            <span>{ot('tmo.rules.own')}</span>
+            <span>{t('tmo.rules.own')}</span>
             <input
               className="ds-field"
               type="text"
               dir="auto"
               maxLength={MOST_CHARS}
-              placeholder={ot('tmo.rules.ownExample')}
+              placeholder={t('tmo.rules.ownExample')}
               value={words}
               onChange={({ target }) => setWords(target.value)}
               onKeyDown={({ key, nativeEvent }) => {
                 if (key === 'Enter' && !nativeEvent.isComposing && !isNoRule) void goOn();
               }}
             />
-            {isNoRule && <small role="status">{ot('tmo.rules.noRule')}</small>}
+            {isNoRule && <small role="status">{t('tmo.rules.noRule')}</small>}
           </label>
         )}
       </StepPage>
       <StepFoot
-        go={ot('tmo.continue')}
+        go={t('tmo.continue')}
         busy={isBusy}
         disabled={isNoRule}
         onGo={() => void goOn()}
-        skip={ot('tmo.skip')}
+        skip={t('tmo.skip')}
         onSkip={() => end({ rules: null })}
       />
     </>

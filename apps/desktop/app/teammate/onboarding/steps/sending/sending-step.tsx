@@ -13,7 +13,7 @@ import { pickableFolders, type SendingChoice, sendingNote } from './sending-plan
 
 const log = createLogger('tm-onboard');
 
-export function SendingStep({ env, ot, end }: StepProps): ReactNode {
+export function SendingStep({ env, t, end }: StepProps): ReactNode {
   const { tm, host, locale } = env;
   const { folders, workspaces } = tm.state;
   const teamSwitch = useTeamSwitch(tm, host);
@@ -68,34 +68,34 @@ export function SendingStep({ env, ot, end }: StepProps): ReactNode {
     <>
       <StepPage
         picture={<SendingPicture auto={choice === 'auto'} />}
-        title={ot('tmo.sending.title')}
-        line={ot('tmo.sending.line')}
+        title={t('tmo.sending.title')}
+        line={t('tmo.sending.line')}
       >
-        <div className="tmo-choices" role="radiogroup" aria-label={ot('tmo.sending.title')}>
+        <div className="tmo-choices" role="radiogroup" aria-label={t('tmo.sending.title')}>
           <ChoiceCard
             name="tmo-sending"
             Icon={Hand}
-            title={ot('tmo.sending.ask')}
-            line={ot('tmo.sending.askLine')}
+            title={t('tmo.sending.ask')}
+            line={t('tmo.sending.askLine')}
             isOn={choice === 'ask'}
             onChoose={() => setChoice('ask')}
           />
           <ChoiceCard
             name="tmo-sending"
             Icon={Zap}
-            title={ot('tmo.sending.auto')}
-            line={ot('tmo.sending.autoLine')}
+            title={t('tmo.sending.auto')}
+            line={t('tmo.sending.autoLine')}
             isOn={choice === 'auto'}
             onChoose={() => setChoice('auto')}
           />
         </div>
         {choice === 'auto' && pickable.length > 0 && (
-          <ul className="tmo-rows" aria-label={ot('tmo.sending.pick')}>
+          <ul className="tmo-rows" aria-label={t('tmo.sending.pick')}>
             {pickable.map(({ path, name, teams: to }) => (
               <PlaceRow
                 key={path}
                 name={name}
-                sub={ot('tmo.sending.to', { teams: sayNames(to, locale) })}
+                sub={t('tmo.sending.to', { teams: sayNames(to, locale) })}
                 isOn={picked.includes(path)}
                 disabled={isBusy}
                 onToggle={() =>
@@ -105,19 +105,19 @@ export function SendingStep({ env, ot, end }: StepProps): ReactNode {
             ))}
           </ul>
         )}
-        {note && <p role="status">{ot(`tmo.sending.note.${note.kind}`, { team: note.team ?? '' })}</p>}
+        {note && <p role="status">{t(`tmo.sending.note.${note.kind}`, { team: note.team ?? '' })}</p>}
         {isFailed && (
           <p className="tmo-problem" role="alert">
-            {ot('tmo.sending.failed')}
+            {t('tmo.sending.failed')}
           </p>
         )}
       </StepPage>
       <StepFoot
-        go={ot('tmo.continue')}
+        go={t('tmo.continue')}
         busy={isBusy}
         disabled={awaitsPick}
         onGo={() => void goOn()}
-        note={awaitsPick ? ot('tmo.sending.pick') : undefined}
+        note={awaitsPick ? t('tmo.sending.pick') : undefined}
       />
     </>
   );
