@@ -1,5 +1,6 @@
 // What the shell hands to whatever comes up by itself: where the person is, and the ways to what it speaks of.
 import type { CurrentUser } from '../core/session/session.ts';
+import { lastTypedAt } from '../editor/reports/last-typing.ts';
 
 export interface QuietMomentProps {
   facts: MomentFacts;
@@ -22,6 +23,8 @@ export interface MomentFacts {
   /** Vyr writes the open page. */
   generating: boolean;
   canPublish: boolean;
+  /** The open page, or a folder of theirs, is on the web. Null while that isn't known. */
+  hasPublished: boolean | null;
   /** A picture is shown by itself. */
   viewerIsImage: boolean;
   /** The person is among their files. */
@@ -58,6 +61,14 @@ export interface MomentDoors {
 export function isAnythingOver(): boolean {
   return document.querySelector(OVER) !== null;
 }
+
+/** They write, wait for a reply, or look at something that they have opened. */
+export function isPersonBusy({ busy }: Pick<MomentFacts, 'busy'>): boolean {
+  const isWriting = Date.now() - lastTypedAt() < WRITING_QUIET_MS;
+  return busy || isWriting || isAnythingOver() || document.querySelector('[data-chat-busy]') !== null;
+}
+
+const WRITING_QUIET_MS = 4000;
 
 const OVER =
   '[aria-modal="true"]:not([hidden] *), [role="menu"]:not([hidden] *), .lx-consent, :root[data-lx-typing]';

@@ -50,7 +50,7 @@ export function FullscreenPreviewBar(props: FullscreenPreviewBarProps): ReactNod
       {/* A page that is its folder's main page has that folder's name, which stands there already. */}
       <span className="pv-name">{name === crumb?.label ? '' : name}</span>
       {props.onPresent && (
-        <Button look="outline" title={t('deck.presentTitle')} onClick={props.onPresent}>
+        <Button look="outline" title={t('deck.presentTitle')} data-guide="present" onClick={props.onPresent}>
           <Presentation size={16} aria-hidden="true" />
           {t('deck.present')}
         </Button>

@@ -24,6 +24,7 @@ const FACTS: MomentFacts = {
   presenting: false,
   generating: false,
   canPublish: false,
+  hasPublished: false,
   viewerIsImage: false,
   homeVisible: true,
   busy: false,

@@ -1,8 +1,10 @@
 // What is pointed at on the screen, and said of it. One guide at a time.
 import { useCallback, useMemo, useRef } from 'react';
 import { createStore, useStore } from '../../core/store.ts';
+import { beginToSpeak, endSpeaking } from '../session-marks.ts';
 
 export interface Guide {
+  id: string;
   isTour?: true;
   steps: readonly GuideStep[];
 }
@@ -16,6 +18,7 @@ export interface GuideStep {
 }
 
 export const TOUR: Guide = {
+  id: 'tour',
   isTour: true,
   steps: [
     { anchor: 'create', title: 'coach.tour.createTitle', body: 'coach.tour.createBody' },
@@ -25,7 +28,35 @@ export const TOUR: Guide = {
 };
 
 export const PUBLISH_COACH: Guide = {
+  id: 'publish',
   steps: [{ anchor: 'publish', title: 'coach.publishTitle', body: 'coach.publishBody' }],
+};
+
+// What a new deck is for, and where the answers of a new form come in: once for each, after it was made.
+export const PRESENT_BAR_GUIDE: Guide = {
+  id: 'present-bar',
+  steps: [{ anchor: 'present', title: 'coach.presentTitle', body: 'coach.presentBody' }],
+};
+
+export const PRESENT_GUIDE: Guide = {
+  id: 'present',
+  steps: [{ anchor: 'preview', title: 'coach.presentTitle', body: 'coach.presentFromPreviewBody' }],
+};
+
+export const VIEW_RESPONSES_GUIDE: Guide = {
+  id: 'view-responses',
+  steps: [{ anchor: 'view-responses', title: 'coach.responsesTitle', body: 'coach.responsesBody' }],
+};
+
+export const VIEW_RESPONSES_PREVIEW_GUIDE: Guide = {
+  id: 'view-responses-preview',
+  steps: [
+    {
+      anchor: 'preview-view-responses',
+      title: 'coach.responsesTitle',
+      body: 'coach.responsesAfterPreviewBody',
+    },
+  ],
 };
 
 const active = createStore<Guide | null>(null);
@@ -35,6 +66,15 @@ const activeGuideRef = {
     return active.get();
   },
 };
+
+/** Shows it where nobody else is speaking. False when it didn't come to that. */
+export function startGuide(guide: Guide): boolean {
+  if (active.get() || !beginToSpeak(voiceOf(guide))) return false;
+  active.set(guide);
+  return true;
+}
+
+const voiceOf = (guide: Guide) => (guide.isTour ? 'tour' : 'coach');
 
 export interface GuideState {
   activeGuide: Guide | null;
@@ -49,7 +89,10 @@ export function useGuideState(): GuideState {
   const activeGuide = useStore(active);
   const onTourClosed = useRef<(() => void) | null>(null);
   const closeGuide = useCallback(() => {
-    if (active.get()?.isTour) onTourClosed.current?.();
+    const guide = active.get();
+    if (!guide) return;
+    if (guide.isTour) onTourClosed.current?.();
+    endSpeaking(voiceOf(guide));
     active.set(null);
   }, []);
   return useMemo(

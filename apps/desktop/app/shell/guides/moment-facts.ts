@@ -9,8 +9,10 @@ import { useStore } from '../../core/store.ts';
 import { motionDoors } from '../../motion/flags.ts';
 import type { MomentFacts } from '../../onboarding/moment-host.ts';
 import { aiRunning } from '../ai-runs/run-status.ts';
-import { mayEdit, openFile } from '../open-page/open-file.ts';
+import { folderTree } from '../files/tree/folder-tree.ts';
+import { mayEdit, type OpenFile, openFile } from '../open-page/open-file.ts';
 import { place } from '../place/place.ts';
+import { openPageLink } from '../sharing/page-link.ts';
 import { mayPublishFile } from '../sharing/publish-doors.ts';
 
 export function useMomentFacts(): MomentFacts {
@@ -22,21 +24,19 @@ export function useMomentFacts(): MomentFacts {
   const generating = useStore(aiRunning, ({ active }) => active);
   const busy = useStore(openOverlays, (open) => open.size > 0);
   const openedAt = useOpenedAt(file?.opening ?? null);
-  const editor = useMemo(() => {
-    if (!file || !mayEdit(file) || where.previewMode || where.sourceView) return null;
-    const kind = pageKindOfHtml(file.content);
-    return kind === 'slides' ? 'deck' : kind;
-  }, [file, where.previewMode, where.sourceView]);
+  const kind = useKind(file, generating);
+  const isInEditor = file !== null && mayEdit(file) && !where.previewMode && !where.sourceView;
   return {
     user,
     filePath: file?.filePath ?? null,
-    editor,
+    editor: isInEditor ? kind : null,
     openedAt,
     previewOpen: file !== null && where.previewMode,
     sourceOpen: where.sourceView,
     presenting: where.presentMode,
     generating,
     canPublish: mayPublishFile(file),
+    hasPublished: useHasPublished(),
     viewerIsImage: where.viewedFile !== null && specForName(where.viewedFile).kind === 'image',
     homeVisible: !file && !where.viewedFile && (where.mainPageOpen || where.driveDest !== null),
     busy,
@@ -44,6 +44,24 @@ export function useMomentFacts(): MomentFacts {
     video,
     flagsKnown: chat.known,
   };
+}
+
+/** Asked once for each opening, and when Vyr has written the page: writing in it doesn't change it. */
+function useKind(file: OpenFile | null, generating: boolean): MomentFacts['editor'] {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: not with each change of the page.
+  return useMemo(() => {
+    const kind = file && pageKindOfHtml(file.content);
+    return kind === 'slides' ? 'deck' : kind;
+  }, [file?.opening, generating]);
+}
+
+function useHasPublished(): boolean | null {
+  const page = useStore(openPageLink);
+  const hasFolder = useStore(folderTree, ({ folders }) =>
+    folders.some(({ isOwner, isPublished }) => isOwner && isPublished),
+  );
+  if (hasFolder || page === 'live') return true;
+  return page === 'unknown' ? null : false;
 }
 
 /** Another opening of the same page counts anew. */

@@ -2,7 +2,7 @@
 import { useEffect, useState } from 'react';
 import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
-import { useStore } from '../../core/store.ts';
+import { createStore, useStore } from '../../core/store.ts';
 import { PUBLISH_CHANGED_EVENT } from '../../core/window-events.ts';
 import {
   type PublishedLink,
@@ -18,6 +18,9 @@ import { saveState } from '../open-page/saving/save-status.ts';
 import { resolveFolder, resolveOwningWorkspaceId } from './folder-facts.ts';
 import { publishedUrlOf } from './published-link.ts';
 
+/** Whether the open page is on the web, for those who don't draw it. */
+export const openPageLink = createStore<PublishedLink['state']>('unknown');
+
 export function usePageLink(file: OpenFile | null): { link: PublishedLink; update: LiveUpdate } {
   const path = file && !isLocalContext() ? file.filePath : null;
   const target = useLinkTarget(path);
@@ -25,6 +28,11 @@ export function usePageLink(file: OpenFile | null): { link: PublishedLink; updat
   const inFolder = usePublishedLink(target, file?.isDirty ? 'unsaved' : status);
   const besideFolders = useRootLink(path && segmentsOf(path).length === 2 ? path : null);
   const link = target ? inFolder : besideFolders;
+  const { state } = link;
+  useEffect(() => {
+    openPageLink.set(state);
+    return () => openPageLink.set('unknown');
+  }, [state]);
   return { link, update: useLiveUpdate(target, link, () => flushPendingSave()) };
 }
 

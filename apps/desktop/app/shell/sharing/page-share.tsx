@@ -65,11 +65,23 @@ export function PageShare(): ReactNode {
         icon={first.key === 'tree.share' ? undefined : <first.Icon size={15} aria-hidden="true" />}
         phone={matchMedia('(max-width: 640px)').matches}
         onClick={first.go}
+        guides={guidesTo(first.key, [first, ...others])}
         caret={others.length ? { onToggle: toggle, label: t('tree.share'), open: menu.isOpen } : undefined}
       />
       {menu.node}
     </>
   );
+}
+
+/** Guides point at the button itself, or at the menu that has the row. */
+function guidesTo(first: string, doors: readonly { key: string }[]) {
+  const has = (key: string): boolean => doors.some((door) => door.key === key);
+  const names: Record<string, string> = { 'tree.share': 'share', 'drive.responses': 'view-responses' };
+  return {
+    group: has('tree.publish') ? 'publish' : undefined,
+    button: names[first],
+    caret: has('drive.responses') ? 'view-responses' : undefined,
+  };
 }
 
 function doorsOf(

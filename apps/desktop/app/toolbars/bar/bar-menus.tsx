@@ -48,6 +48,7 @@ export function BarMenus(props: { isFolded: boolean; scope(): PageScopeItem[] })
       role="menuitem"
       data-menu={menu}
       data-testid={`bar-menu-${menu}`}
+      data-guide={menu === 'view' || menu === 'all' ? 'preview' : undefined}
       aria-label={label}
       aria-haspopup="menu"
       aria-expanded={open?.menu === menu}

@@ -16,17 +16,19 @@ export interface ShareButtonProps {
   wrapRef?: Ref<HTMLDivElement>;
   phone?: boolean;
   primary?: boolean;
+  /** Their names for guides: of the whole, of the button, and of what opens the menu. */
+  guides?: { group?: string; button?: string; caret?: string };
 }
 
 export function ShareButton(props: ShareButtonProps): ReactNode {
   // Readers have it without a bar.
   ensureEditorBarStyles();
-  const { onClick, disabled, word, label, hint, icon, caret, menu, wrapRef, phone, primary } = props;
+  const { onClick, disabled, word, label, hint, icon, caret, menu, wrapRef, phone, primary, guides } = props;
   return (
     <div
       ref={wrapRef}
       className="eb-share"
-      data-guide="publish"
+      data-guide={guides?.group}
       data-testid="toolbar-share-group"
       data-solo={caret ? undefined : ''}
       data-phone={phone ? '' : undefined}
@@ -35,6 +37,7 @@ export function ShareButton(props: ShareButtonProps): ReactNode {
       <button
         type="button"
         data-testid="toolbar-share-link"
+        data-guide={guides?.button}
         aria-label={label}
         title={hint}
         disabled={disabled}
@@ -47,6 +50,7 @@ export function ShareButton(props: ShareButtonProps): ReactNode {
         <button
           type="button"
           data-testid="toolbar-share-chevron"
+          data-guide={guides?.caret}
           aria-label={caret.label}
           title={caret.label}
           aria-haspopup="menu"

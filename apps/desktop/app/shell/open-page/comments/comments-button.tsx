@@ -34,6 +34,7 @@ export function CommentsButton(): ReactNode {
       title={label}
       aria-pressed={isShown}
       data-testid="comments"
+      data-guide="comments"
       onClick={({ detail }) => {
         showComments(!isShown);
         if (!isShown) noteCommentsOpened('commentsList');

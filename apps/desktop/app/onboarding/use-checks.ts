@@ -1,0 +1,16 @@
+// What comes up by itself looks each second whether its moment has come. Nothing ticks while there is nothing to wait for, or
+// nobody looks at the window.
+import { useEffect, useEffectEvent } from 'react';
+import { usePageVisible } from './scenes/flags.ts';
+
+const CHECKS_MS = 1000;
+
+export function useChecks(check: (now: number) => void, isWaiting: boolean): void {
+  const isVisible = usePageVisible();
+  const run = useEffectEvent(() => check(Date.now()));
+  useEffect(() => {
+    if (!isWaiting || !isVisible) return;
+    const timer = setInterval(run, CHECKS_MS);
+    return () => clearInterval(timer);
+  }, [isWaiting, isVisible]);
+}
