@@ -25,6 +25,7 @@ import './tickets.css';
 
 /** An answer may come while somebody looks. */
 const LOOKS_AGAIN_MS = 10_000;
+const LOOKS_AT_LEAST_EVERY_MS = 10 * 60_000;
 
 export function SupportPage(): ReactNode {
   const { t } = useTranslation();
@@ -129,7 +130,7 @@ function OpenTicket(props: { ticket: string; person: string; isNew: boolean }): 
     `${person} ${name}`,
     (signal) => readTicket(name, signal),
     (failure) => t(statusOf(failure) === 404 ? 'support.noSuchTicket' : 'support.ticketFailed'),
-    { againMs: ({ status }) => (status === 'open' ? LOOKS_AGAIN_MS : null) },
+    { againMs: (answer) => (answer.status === 'open' ? nextLookIn(answer) : null) },
   );
   if (isSignedOut(ticket.reason)) return <SignedOutContact />;
   return (
@@ -150,6 +151,12 @@ function OpenTicket(props: { ticket: string; person: string; isNew: boolean }): 
       )}
     </>
   );
+}
+
+/** The longer a ticket has lain, the less an answer is a matter of seconds. */
+function nextLookIn({ updatedAt }: SupportTicket): number {
+  const rested = Date.now() - Date.parse(updatedAt) || 0;
+  return Math.min(Math.max(rested / 10, LOOKS_AGAIN_MS), LOOKS_AT_LEAST_EVERY_MS);
 }
 
 const isSignedOut = (reason: unknown): boolean => statusOf(reason) === 401;
