@@ -35,12 +35,14 @@ import { formsArea } from './forms/form-routes.ts';
 import { gatesArea } from './gates/gates-area.ts';
 import { keepDoors } from './gates/workspace-doors.ts';
 import { githubArea } from './github/github-area.ts';
+import { growthArea } from './growth/growth-area.ts';
 import { mediaArea } from './media/media-area.ts';
 import { membersArea } from './members/members-area.ts';
 import { motionArea } from './motion/motion-area.ts';
 import { Notices, noticesArea } from './notices/notices.ts';
 import { Outbox } from './outbox/outbox.ts';
 import { outboxPage } from './outbox/outbox-page.ts';
+import { partnersArea } from './partners/partners-area.ts';
 import { picturesArea } from './pictures/image-routes.ts';
 import { computerAppPage } from './platform/computer-app.ts';
 import { phoneAppPage } from './platform/phone-app.ts';
@@ -113,6 +115,8 @@ const AREAS: readonly MakeArea[] = [
   blocksArea,
   exportsArea,
   supportArea,
+  partnersArea,
+  growthArea,
   teammateArea,
 ];
 

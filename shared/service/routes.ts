@@ -32,6 +32,7 @@ import type { AffiliateRoutes, AffiliateStaffRoutes } from './partners/affiliate
 import type { AmbassadorRoutes, AmbassadorStaffRoutes } from './partners/ambassadors.ts';
 import type { ContractorStaffRoutes } from './partners/contractor-staff.ts';
 import type { ContractorRoutes } from './partners/contractors.ts';
+import type { PartnerFileRoutes } from './partners/stored-files.ts';
 import type { PasskeyRoutes } from './passkeys.ts';
 import type { FlagRoutes } from './platform-flags.ts';
 import type { PostRoutes } from './posts.ts';
@@ -89,6 +90,7 @@ export interface ServiceRoutes
     PageIdRoutes,
     PageIntelligenceRoutes,
     PageJobRoutes,
+    PartnerFileRoutes,
     PasskeyRoutes,
     PostRoutes,
     ProfileRoutes,

@@ -2,9 +2,10 @@
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { typeByFirstBytes } from '#shared/files/first-bytes.ts';
 import { ticketFileKind } from '#shared/service/support.ts';
 import { type KeptTicket, message, ticketFilesIn } from './kept-tickets.ts';
-import { type KeptFile, keepFile, typeOf } from './sent-file.ts';
+import { type KeptFile, keepFile } from './sent-file.ts';
 
 const DAY_MS = 86_400_000;
 const APPS = join(import.meta.dirname, '../..');
@@ -80,6 +81,6 @@ const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS).toISOStri
 
 async function copyIn(folder: string, path: string): Promise<KeptFile> {
   const bytes = await readFile(path);
-  const type = typeOf(bytes)!;
+  const type = typeByFirstBytes(bytes)!;
   return keepFile(folder, { type, kind: ticketFileKind(type)!, bytes });
 }

@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { typeByFirstBytes } from '#shared/files/first-bytes.ts';
 import { TICKET_FILES, type TicketFileKind, ticketFileKind } from '#shared/service/support.ts';
 import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -25,7 +26,7 @@ export function readSentFile(
 ): SentFile | Response {
   const [head, base64] = typeof given === 'string' ? given.split(';base64,', 2) : [];
   const bytes = head?.startsWith('data:') && base64 ? Buffer.from(base64, 'base64') : null;
-  const type = bytes && typeOf(bytes);
+  const type = bytes && typeByFirstBytes(bytes);
   const kind = type && ticketFileKind(type);
   if (!bytes || !type || !kind || !kinds.includes(kind)) return refusal(400, 'Such files aren’t taken here');
   if (bytes.length > (mostBytes ?? TICKET_FILES[kind].mostBytes)) return refusal(413, 'This file is too large');
@@ -66,16 +67,4 @@ export async function answerWithFile(folder: string, file: Pick<KeptFile, 'name'
       'Cache-Control': 'private, max-age=3600',
     },
   });
-}
-
-export function typeOf(bytes: Buffer): string | null {
-  const text = (from: number, to: number) => bytes.toString('latin1', from, to);
-  if (text(0, 8) === '\x89PNG\r\n\x1a\n') return 'image/png';
-  if (text(0, 3) === '\xff\xd8\xff') return 'image/jpeg';
-  if (text(0, 4) === 'RIFF' && text(8, 12) === 'WEBP') return 'image/webp';
-  if (text(0, 4) === '\x1aE\xdf\xa3') return 'video/webm';
-  if (text(0, 5) === '%PDF-') return 'application/pdf';
-  if (text(4, 8) === 'ftyp') return text(8, 12) === 'qt  ' ? 'video/quicktime' : 'video/mp4';
-  // Old films of that kind begin with their parts.
-  return /^(?:moov|mdat|wide|free)$/.test(text(4, 8)) ? 'video/quicktime' : null;
 }

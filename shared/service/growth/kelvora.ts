@@ -16,9 +16,15 @@ export type Signal = (typeof SIGNAL_ORDER)[number];
 
 /** The lenses under which beliefs fall. */
 export const CATEGORIES = [
-  ...(['PROBLEM', 'CUSTOMER', 'VALUE', 'PRICING'] as const),
-  ...(['ACQUISITION', 'ACTIVATION', 'RETENTION', 'COMPETITION'] as const),
-];
+  'PROBLEM',
+  'CUSTOMER',
+  'VALUE',
+  'PRICING',
+  'ACQUISITION',
+  'ACTIVATION',
+  'RETENTION',
+  'COMPETITION',
+] as const;
 export type Category = (typeof CATEGORIES)[number];
 
 export const IMPORTANCES = ['CRITICAL', 'IMPORTANT', 'MINOR'] as const;
@@ -67,8 +73,13 @@ export const KELVORA_TYPES = ['PAYMENT', 'DEPOSIT', 'PAID_PILOT', 'SIGNED_COMMIT
 
 export const OBSERVATION_TYPES = [
   ...KELVORA_TYPES,
-  ...(['INTERVIEW', 'SURVEY', 'USAGE', 'SUPPORT', 'MARKET', 'OTHER'] as const),
-];
+  'INTERVIEW',
+  'SURVEY',
+  'USAGE',
+  'SUPPORT',
+  'MARKET',
+  'OTHER',
+] as const;
 export type ObservationType = (typeof OBSERVATION_TYPES)[number];
 
 export const DIRECTIONS = ['SUPPORTS', 'WEAKENS', 'MIXED', 'NEUTRAL'] as const;
@@ -134,10 +145,19 @@ export interface Decision {
 
 /** Each kind of change has its own, so that changes of one kind can be read as one. */
 export const HISTORY_TYPES = [
-  ...(['COMPANY_NAMED', 'SNAPSHOT_WRITTEN', 'SNAPSHOT_CORRECTED', 'BELIEF_WRITTEN'] as const),
-  ...(['QUESTION_OPENED', 'QUESTION_CLOSED', 'EXPERIMENT_DESIGNED', 'EXPERIMENT_MOVED'] as const),
-  ...(['OBSERVATION_RECORDED', 'SIGNAL_MOVED', 'CONFIDENCE_MOVED', 'DECISION_RECORDED'] as const),
-];
+  'COMPANY_NAMED',
+  'SNAPSHOT_WRITTEN',
+  'SNAPSHOT_CORRECTED',
+  'BELIEF_WRITTEN',
+  'QUESTION_OPENED',
+  'QUESTION_CLOSED',
+  'EXPERIMENT_DESIGNED',
+  'EXPERIMENT_MOVED',
+  'OBSERVATION_RECORDED',
+  'SIGNAL_MOVED',
+  'CONFIDENCE_MOVED',
+  'DECISION_RECORDED',
+] as const;
 export type HistoryType = (typeof HISTORY_TYPES)[number];
 
 export interface HistoryEvent {
@@ -151,10 +171,19 @@ export interface HistoryEvent {
 }
 
 export const NEXT_KINDS = [
-  ...(['analyze', 'review_understanding', 'generate_assumptions', 'select_investigation'] as const),
-  ...(['design_experiment', 'review_experiment', 'run_experiment', 'record_evidence'] as const),
-  ...(['interpret_evidence', 'confirm_beliefs', 'record_decision', 'next_investigation'] as const),
-];
+  'analyze',
+  'review_understanding',
+  'generate_assumptions',
+  'select_investigation',
+  'design_experiment',
+  'review_experiment',
+  'run_experiment',
+  'record_evidence',
+  'interpret_evidence',
+  'confirm_beliefs',
+  'record_decision',
+  'next_investigation',
+] as const;
 export type NextKind = (typeof NEXT_KINDS)[number];
 
 export interface NextAction {

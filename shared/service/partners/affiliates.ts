@@ -2,7 +2,6 @@
 // stands first, what staff see after it.
 import type { ApplicantType, Filed, Signed, TermsVersion } from './applications.ts';
 import type { ListPage, ListQuery } from './staff-lists.ts';
-import type { FileUpload, StoredFile } from './stored-files.ts';
 import type { Money } from './sums.ts';
 
 export type ProgramKind = 'AFFILIATE' | 'DISTRIBUTOR';
@@ -100,7 +99,6 @@ export interface AffiliateMe {
 export interface AffiliateRoutes {
   'GET /affiliate/me': { answer: AffiliateMe };
   'PATCH /affiliate/me': { body: AffiliateProfile; answer: unknown };
-  'POST /affiliate/upload-license': { body: FileUpload; answer: StoredFile };
   'POST /affiliate/apply': { body: AffiliateApplicationRequest; answer: unknown };
   'GET /affiliate/terms/versions': {
     query: { programKind: ProgramKind };

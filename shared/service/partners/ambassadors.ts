@@ -29,9 +29,18 @@ export interface Ambassador {
 }
 
 export const ACTIVITY_TYPES = [
-  ...(['GROUP', 'EVENT', 'WORKSHOP', 'MENTOR', 'TRANSLATE', 'TEMPLATE'] as const),
-  ...(['VIDEO', 'SOCIAL', 'WRITTEN', 'REVIEW', 'FEEDBACK'] as const),
-];
+  'GROUP',
+  'EVENT',
+  'WORKSHOP',
+  'MENTOR',
+  'TRANSLATE',
+  'TEMPLATE',
+  'VIDEO',
+  'SOCIAL',
+  'WRITTEN',
+  'REVIEW',
+  'FEEDBACK',
+] as const;
 export type ActivityType = (typeof ACTIVITY_TYPES)[number];
 export type ActivityStatus = 'SUBMITTED' | 'VERIFIED' | 'REJECTED';
 

@@ -126,5 +126,4 @@ export interface ContractorStaffRoutes {
   };
   /** `action` is "approve", "reopen" or "pay", which takes the reference. */
   'POST /sys-admin/contractors/tasks/:task/:action': { body: { paymentReference?: string }; answer: unknown };
-  'GET /sys-admin/contractors/files/:file': { answer: Blob };
 }

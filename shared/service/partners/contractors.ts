@@ -1,7 +1,7 @@
 // People who do paid work for the makers: they apply, take jobs, and deliver task by task. Staff's side of it lies in
 // `contractor-staff`.
 import type { ApplicantType, CurrentTerms, Filed, Signed } from './applications.ts';
-import type { FileUpload, StoredFile } from './stored-files.ts';
+import type { StoredFile, TaskFileKind } from './stored-files.ts';
 import type { Money } from './sums.ts';
 
 export type TaskStatus = 'OPEN' | 'WORKING' | 'DONE' | 'APPROVED' | 'PAID';
@@ -10,8 +10,6 @@ export type TaskStatus = 'OPEN' | 'WORKING' | 'DONE' | 'APPROVED' | 'PAID';
 export const DONE_STATUSES: readonly TaskStatus[] = ['DONE', 'APPROVED', 'PAID'];
 
 export type JobStatus = 'DRAFT' | 'OPEN' | 'CLOSED';
-
-export type TaskFileKind = 'video' | 'screenshot';
 
 export interface TaskFile extends StoredFile {
   kind: TaskFileKind;
@@ -140,8 +138,6 @@ export interface ContractorMe {
   terms: CurrentTerms;
 }
 
-export type UploadKind = 'id' | 'qr' | TaskFileKind;
-
 export interface TaskDelivery {
   resultUrls: string[];
   postUrls: string[];
@@ -151,8 +147,6 @@ export interface TaskDelivery {
 export interface ContractorRoutes {
   'GET /contractor/me': { answer: ContractorMe };
   'PATCH /contractor/me': { body: ContractorProfile; answer: unknown };
-  /** For everybody with an account: staff and applicants send files, too. */
-  'POST /contractor/upload': { body: FileUpload & { kind: UploadKind }; answer: StoredFile };
   'POST /contractor/apply': { body: ContractorApplicationRequest; answer: unknown };
   /** The open ones. */
   'GET /contractor/jobs': { answer: { jobs: Job[] } };
@@ -161,5 +155,4 @@ export interface ContractorRoutes {
   'POST /contractor/tasks/:task/comments': { body: { body: string }; answer: unknown };
   /** `action` is "start" or "done". */
   'POST /contractor/tasks/:task/:action': { body: Omit<TaskDelivery, 'resultUploads'>; answer: unknown };
-  'GET /contractor/files/:file': { answer: Blob };
 }

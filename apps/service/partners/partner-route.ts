@@ -1,0 +1,25 @@
+// Routes of the programmes for partners. Guests have no name, so they can neither apply nor send papers.
+import { type Call, type PersonsCall, type Route, signedIn } from '../serving/area.ts';
+import { refusal } from '../serving/refusal.ts';
+
+/** For everybody with an account of their own. No browser keeps the answer. */
+export function partner<Answer>(
+  answer: (call: PersonsCall) => Answer,
+): Route<Answer | Response | Promise<Response>> {
+  const unkeptAnswer = unkept(answer);
+  return signedIn((call): Answer | Response | Promise<Response> =>
+    call.person.isGuest ? refusal(403, 'Make an account first', 'GUEST') : unkeptAnswer(call),
+  );
+}
+
+/** What it answers is about somebody's money or papers: no browser keeps it. For `staff('admin', unkept(…))`. */
+export function unkept<Asked extends Call, Answer>(
+  answer: (call: Asked) => Answer,
+): (call: Asked) => Answer | Promise<Response> {
+  return async (call): Promise<Response> => {
+    const said = await answer(call);
+    if (said instanceof Response) return said;
+    const headers = { 'Cache-Control': 'no-store' };
+    return said === undefined ? new Response(null, { status: 204, headers }) : Response.json(said, { headers });
+  };
+}

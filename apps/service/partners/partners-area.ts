@@ -1,0 +1,18 @@
+// The programmes for partners: affiliates, ambassadors and contractors, and what staff do about them. This file only joins them.
+import { join } from 'node:path';
+import type { Area, Routes, World } from '../serving/area.ts';
+import { ContractorRecords } from './contractors/contractor-records.ts';
+import { fileRoutes } from './file-routes.ts';
+import { StoredFiles } from './stored-files.ts';
+
+export async function partnersArea({ options, people }: World): Promise<Area> {
+  const folder = join(options.folder, 'partners');
+  const files = new StoredFiles(folder);
+  const contractors = new ContractorRecords(folder);
+  people.onRemoved((person) => {
+    contractors.forget(person);
+    files.forget(person);
+  });
+  const tables: Routes[] = [fileRoutes(files)];
+  return { routes: Object.assign({}, ...tables) };
+}
