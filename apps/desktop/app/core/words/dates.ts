@@ -79,6 +79,14 @@ const LARGER_UNITS = [
   ['year', 12],
 ] as const;
 
+/** In whole minutes, hours or days: "59 minutes", "23 hours". 0 minutes are just now, or ahead; NaN for what is no time. */
+export function wholeAge(date: When, now = Date.now()): { n: number; unit: 'minute' | 'hour' | 'day' } {
+  const age = now - new Date(date).getTime();
+  if (age >= DAY) return { n: Math.floor(age / DAY), unit: 'day' };
+  if (age >= HOUR) return { n: Math.floor(age / HOUR), unit: 'hour' };
+  return { n: Math.max(0, Math.floor(age / MINUTE)), unit: 'minute' };
+}
+
 /** The full time of an edit, for the tip of its label. */
 export function editedAt(time: number, locale: string): string {
   return absolute(time, locale, { dateStyle: 'full', timeStyle: 'short' });

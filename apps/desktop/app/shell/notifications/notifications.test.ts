@@ -3,7 +3,6 @@ import type { NotificationItem } from '#shared/service/notices.ts';
 import { EMPTY_DIRECTORY, faceKey, readMore } from './directory.ts';
 import { buildFeed, dayBucket } from './feed.ts';
 import { placePanel } from './panel-place.ts';
-import { relativeTime } from './relative-time.ts';
 
 const NOON = new Date(2026, 4, 20, 12).getTime();
 const at = (day: number, hour = 0, minute = 0) => new Date(2026, 4, day, hour, minute).getTime();
@@ -43,15 +42,6 @@ test.each([
   expect(section!.entries.map(({ key, items, unread }) => [key, items.length, unread].join(':'))).toEqual(
     entries,
   );
-});
-
-test.each([
-  [0.9, 'justNow', 0],
-  [59, 'minutesShort', 59],
-  [60, 'hoursShort', 1],
-  [47 * 60, 'daysShort', 1],
-])('%s minutes ago is %s %s', (minutes, key, n) => {
-  expect(relativeTime(NOON - minutes * 60_000, NOON)).toEqual({ key, n });
 });
 
 test.each([

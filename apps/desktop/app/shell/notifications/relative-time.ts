@@ -1,24 +1,22 @@
 // How long ago something happened, in very few letters.
 import { useCallback } from 'react';
+import { wholeAge } from '../../core/words/dates.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+
+const KEYS = {
+  minute: 'notifications.minutesShort',
+  hour: 'notifications.hoursShort',
+  day: 'notifications.daysShort',
+} as const;
 
 export function useRelTime(): (time: string) => string {
   const { t } = useTranslation();
   return useCallback(
     (time) => {
-      const at = new Date(time).getTime();
-      if (Number.isNaN(at)) return '';
-      const { key, n } = relativeTime(at, Date.now());
-      return t(`notifications.${key}`, { n });
+      const { n, unit } = wholeAge(time);
+      if (Number.isNaN(n)) return '';
+      return n === 0 ? t('notifications.justNow') : t(KEYS[unit], { n });
     },
     [t],
   );
-}
-
-export function relativeTime(time: number, now: number): { key: string; n: number } {
-  const minutes = Math.floor((now - time) / 60_000);
-  const hours = Math.floor(minutes / 60);
-  if (minutes < 1) return { key: 'justNow', n: 0 };
-  if (minutes < 60) return { key: 'minutesShort', n: minutes };
-  return hours < 24 ? { key: 'hoursShort', n: hours } : { key: 'daysShort', n: Math.floor(hours / 24) };
 }

@@ -1,13 +1,10 @@
-// How long ago something was, in whole minutes, hours or days.
+// How long ago something was, in few letters.
+import { wholeAge } from '../../core/words/dates.ts';
 import type { Translate } from '../../core/words/translate.ts';
 
-const MINUTE_MS = 60_000;
+const KEYS = { minute: 'support.minutesAgo', hour: 'support.hoursAgo', day: 'support.daysAgo' } as const;
 
 export function ago(time: string | number, t: Translate): string {
-  const minutes = Math.floor((Date.now() - new Date(time).getTime()) / MINUTE_MS);
-  const hours = Math.floor(minutes / 60);
-  if (!(minutes >= 1)) return t('support.justNow');
-  if (hours < 1) return t('support.minutesAgo', { n: minutes });
-  if (hours < 24) return t('support.hoursAgo', { n: hours });
-  return t('support.daysAgo', { n: Math.floor(hours / 24) });
+  const { n, unit } = wholeAge(time);
+  return n > 0 ? t(KEYS[unit], { n }) : t('support.justNow');
 }

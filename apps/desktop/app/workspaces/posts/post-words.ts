@@ -1,16 +1,12 @@
 // Small words about a post: how old it is, and what its author is in the workspace.
+import { wholeAge } from '../../core/words/dates.ts';
 import type { Translate } from '../../core/words/translate.ts';
 
-const MINUTE = 60_000;
-
 export function relativeTime(time: string, t: Translate, now = Date.now()): string {
-  const minutes = Math.floor((now - Date.parse(time)) / MINUTE);
-  if (Number.isNaN(minutes)) return '';
-  if (minutes < 1) return t('workspacePosts.time.justNow');
-  if (minutes < 60) return t('workspacePosts.time.minutesShort', { n: String(minutes) });
-  const hours = Math.floor(minutes / 60);
-  if (hours < 24) return t('workspacePosts.time.hoursShort', { n: String(hours) });
-  return t('workspacePosts.time.daysShort', { n: String(Math.floor(hours / 24)) });
+  const { n, unit } = wholeAge(time, now);
+  if (Number.isNaN(n)) return '';
+  if (n === 0) return t('workspacePosts.time.justNow');
+  return t(`workspacePosts.time.${unit}sShort`, { n: String(n) });
 }
 
 const ROLES = ['owner', 'admin', 'editor', 'viewer'];
