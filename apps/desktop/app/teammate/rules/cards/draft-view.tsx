@@ -1,9 +1,9 @@
 // What a draft says, in one sentence, and which files that would be.
 import { type ReactNode, useEffect } from 'react';
 import type { Translate } from '../../../core/words/translate.ts';
+import { CountUp } from '../../count-up.tsx';
 import { rulesNames, sharesNothing } from '../client/rules-names.ts';
 import type { PreviewTick, RulesClient } from '../client/types.ts';
-import { CountUp } from '../pieces/count-up.tsx';
 import { FileArt } from '../pieces/file-art.tsx';
 import { readsLimited, saysLimit } from '../reading/limits.ts';
 import { openQuestion } from '../reading/open-question.ts';

@@ -3,8 +3,10 @@ import { Folder, FolderSearch, Monitor, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { LookSuggestion } from '#shared/teammate/records/elsewhere.ts';
 import type { Translate } from '../../../core/words/translate.ts';
-import { Around, CountUp } from './count-up.tsx';
-import { likelyLabel } from './labels.ts';
+import { CountUp } from '../../count-up.tsx';
+import { GAP, likelyLabel } from './labels.ts';
+
+const COUNTED_MS = 480;
 
 export interface PlaceRowProps {
   place: LookSuggestion;
@@ -45,7 +47,7 @@ export function PlaceRow({ place, group, t, isSelected, onSelect }: PlaceRowProp
       {count !== null && (
         <small className="tsrc-likely" data-testid="tm-src-likely">
           <Around text={count}>
-            <CountUp value={likely!} />
+            <CountUp key={likely} value={likely!} dur={COUNTED_MS} />
           </Around>
         </small>
       )}
@@ -61,4 +63,18 @@ function nameOf(kind: LookSuggestion['kind'], name: string, t: Translate): strin
 function PlaceMark({ kind }: Pick<LookSuggestion, 'kind'>): ReactNode {
   const Glyph = { computer: Monitor, pick: FolderSearch, folder: Folder }[kind] ?? Folder;
   return <Glyph size={20} aria-hidden="true" />;
+}
+
+/** The text, with the children in its gap. */
+function Around({ text, children }: { text: string; children: ReactNode }): ReactNode {
+  const [before, after] = text.split(GAP);
+  return after === undefined ? (
+    text
+  ) : (
+    <>
+      {before}
+      {children}
+      {after}
+    </>
+  );
 }

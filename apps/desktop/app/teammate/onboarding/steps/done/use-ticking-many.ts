@@ -1,5 +1,6 @@
 // Numbers that count up to where they are going, all of them together.
 import { useEffect, useRef, useState } from 'react';
+import { tweenAt } from '../../../../core/kit/movement/count-up.ts';
 import { prefersReducedMotion } from '../../../../core/kit/movement/reduced-motion.ts';
 
 const TICK_MS = 700;
@@ -14,12 +15,12 @@ export function useTickingMany(targets: readonly number[]): readonly number[] {
   useEffect(() => {
     const { shown: from, targets: to } = latest.current;
     if (prefersReducedMotion()) return setShown(to);
-    const began = performance.now();
+    let start: number | undefined;
     let frame = requestAnimationFrame(function step(now) {
-      const done = Math.min(1, Math.max(0, (now - began) / TICK_MS));
-      const eased = 1 - (1 - done) ** 3;
-      setShown(to.map((target, at) => Math.round((from[at] ?? 0) + (target - (from[at] ?? 0)) * eased)));
-      if (done < 1) frame = requestAnimationFrame(step);
+      start ??= now;
+      const ms = now - start;
+      setShown(to.map((target, at) => tweenAt(from[at] ?? 0, target, ms, TICK_MS, 0)));
+      if (ms < TICK_MS) frame = requestAnimationFrame(step);
     });
     return () => cancelAnimationFrame(frame);
   }, [key]);

@@ -1,9 +1,9 @@
 // A number that counts up to what was found. It writes its own text, so that a preview under way draws nothing anew.
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
-import { tweenAt } from '../../../core/kit/movement/count-up.ts';
-import { prefersReducedMotion } from '../../../core/kit/movement/reduced-motion.ts';
-import { formatNumber } from '../../../core/words/figures.ts';
-import { useTranslation } from '../../../core/words/provider.tsx';
+import { tweenAt } from '../core/kit/movement/count-up.ts';
+import { prefersReducedMotion } from '../core/kit/movement/reduced-motion.ts';
+import { formatNumber } from '../core/words/figures.ts';
+import { useTranslation } from '../core/words/provider.tsx';
 
 export interface CountUpProps {
   value: number;
