@@ -10,7 +10,7 @@ import { createLogger } from '../../../core/log/logger.ts';
 import { listParts } from '../../../core/words/lists.ts';
 import { untilRead } from '../computers/until-read.ts';
 import type { DockProps, LookAgain } from '../docks/pieces/dock-props.ts';
-import { useElsewhere } from '../docks/pieces/elsewhere.tsx';
+import { ElsewhereDoor, useElsewhere } from '../docks/pieces/elsewhere.tsx';
 import { SendFailed } from '../docks/pieces/send-failed.tsx';
 import { Shell } from '../docks/pieces/shell.tsx';
 import { useDecision } from '../docks/pieces/use-decision.ts';
@@ -175,16 +175,7 @@ function LetThemAsk(props: LetThemAskProps): ReactNode {
             </div>
           )}
           {elsewhere.open && phase.is === 'pick' && (
-            <p className="tt-nothere">
-              <button
-                type="button"
-                className="tt-link"
-                data-testid="teammate-unshared-folder"
-                onClick={elsewhere.open}
-              >
-                {t('teammate.thread.lookOnce')}
-              </button>
-            </p>
+            <ElsewhereDoor onOpen={elsewhere.open}>{t('teammate.thread.lookOnce')}</ElsewhereDoor>
           )}
         </>
       )}

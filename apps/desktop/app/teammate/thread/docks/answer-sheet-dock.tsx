@@ -13,7 +13,7 @@ import { TEAMMATE_PRODUCT } from '../../../core/words/translate.ts';
 import { TransferLine } from '../transfers/transfer-lines.tsx';
 import { receiverName } from './choose/receiver.ts';
 import type { DockProps } from './pieces/dock-props.ts';
-import { useElsewhere } from './pieces/elsewhere.tsx';
+import { ElsewhereDoor, useElsewhere } from './pieces/elsewhere.tsx';
 import { FilePicture } from './pieces/file-picture.tsx';
 import { isTooManyNewDevices, newDevicesRetryAt } from './pieces/new-devices.ts';
 import { SendFailed } from './pieces/send-failed.tsx';
@@ -151,16 +151,7 @@ export function AnswerSheetDock(props: DockProps): ReactNode {
         />
       )}
       {elsewhere.open && files.length === 0 && (
-        <p className="tt-nothere">
-          <button
-            type="button"
-            className="tt-link"
-            data-testid="teammate-unshared-folder"
-            onClick={elsewhere.open}
-          >
-            {t('teammate.thread.lookHere')}
-          </button>
-        </p>
+        <ElsewhereDoor onOpen={elsewhere.open}>{t('teammate.thread.lookHere')}</ElsewhereDoor>
       )}
       <input
         ref={picker}

@@ -22,3 +22,14 @@ export function useElsewhere({ r, env }: Pick<DockProps, 'r' | 'env'>): Elsewher
     card: isOpen && <W3Slot name="elsewhere" env={env} r={r} onClose={() => setOpen(false)} />,
   };
 }
+
+/** Below what the dock offers by itself. */
+export function ElsewhereDoor({ onOpen, children }: { onOpen(): void; children: ReactNode }): ReactNode {
+  return (
+    <p className="tt-nothere">
+      <button type="button" className="tt-link" data-testid="teammate-unshared-folder" onClick={onOpen}>
+        {children}
+      </button>
+    </p>
+  );
+}
