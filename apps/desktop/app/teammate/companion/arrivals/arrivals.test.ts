@@ -4,7 +4,7 @@ import type { ArrivalPaint, TeammateHost } from '../../hosts/teammate-host.ts';
 import { arrivalInfo, rememberAsks } from './arrival-index.ts';
 import { type ArrivalEvent, publishArrival, resetArrivalBus, subscribeArrival } from './bus.ts';
 import { fanLayout } from './fan-layout.ts';
-import { installWowArrivals, withWowArrivals } from './host-tap.ts';
+import { installWowArrivals } from './host-tap.ts';
 import { claimArrivals } from './owner.ts';
 import { paintFrames } from './paint-frames.ts';
 import { reduceArrival, WAITING } from './reduce-arrival.ts';
@@ -71,21 +71,12 @@ test('a host is listened to once, works as before, and is left as it was', async
     if (targetId === 'lost') throw new Error('gone');
     return { name: 'Lease.pdf' };
   });
-  class Host {
-    caps = { savesToDisk: false };
-    mine = { search() {} };
-    receive = receive;
-    who(): unknown {
-      return this;
-    }
-  }
-  const host = new Host() as unknown as TeammateHost & { who(): unknown };
+  const host = { receive } as unknown as TeammateHost;
   const heard: string[] = [];
   subscribeArrival('t', ({ is }) => heard.push(is));
   subscribeArrival('lost', ({ is }) => heard.push(`lost ${is}`));
   const undo = installWowArrivals(host)!;
   expect(installWowArrivals(host)).toBeNull();
-  expect(withWowArrivals(host)).toBe(host);
   const onPaint = vi.fn(() => {
     throw new Error('a painter that fails');
   });
@@ -95,11 +86,6 @@ test('a host is listened to once, works as before, and is left as it was', async
   expect(onPaint).toHaveBeenCalledOnce();
   undo();
   expect(host.receive).toBe(receive);
-
-  const wrapped = withWowArrivals(host) as typeof host;
-  expect([wrapped.mine, wrapped.who(), wrapped.who]).toEqual([host.mine, host, wrapped.who]);
-  host.caps = { ...host.caps, savesToDisk: true };
-  expect(wrapped.caps.savesToDisk).toBe(true);
 });
 
 test('a screen that comes again at once keeps its arrivals; one of another host doesn’t', () => {

@@ -39,22 +39,6 @@ function tapped(receive: TeammateHost['receive']): Receive {
 
 const isTapped = ({ receive }: TeammateHost): boolean => (receive as Receive)[TAPPED] === true;
 
-/** The same host, listened to. What it can do is read anew each time. */
-export function withWowArrivals(host: TeammateHost): TeammateHost {
-  if (typeof host.receive !== 'function' || isTapped(host)) return host;
-  const bound = new Map<PropertyKey, unknown>([['receive', tapped(host.receive.bind(host))]]);
-  return new Proxy(host, {
-    get(target, name) {
-      if (bound.has(name)) return bound.get(name);
-      const member = Reflect.get(target, name);
-      if (typeof member !== 'function') return member;
-      const own = member.bind(target);
-      bound.set(name, own);
-      return own;
-    },
-  });
-}
-
 /** Listens to the host itself, until the function that it answers is called; null where it is heard already, or can't be. */
 export function installWowArrivals(host: TeammateHost): (() => void) | null {
   if (typeof host.receive !== 'function' || isTapped(host)) return null;

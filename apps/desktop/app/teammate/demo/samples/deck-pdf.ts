@@ -45,10 +45,10 @@ export function mockDeckPdf(title: string, subtitle: string): Uint8Array<ArrayBu
 }
 
 /** Filled. */
-export function box(colour: string, x: number, y: number, width: number, height: number): string {
+function box(colour: string, x: number, y: number, width: number, height: number): string {
   return `${colour} rg ${x} ${y} ${width} ${height} re f`;
 }
 
-export function line(colour: string, font: string, size: number, x: number, y: number, text: string): string {
+function line(colour: string, font: string, size: number, x: number, y: number, text: string): string {
   return `${colour} rg BT /${font} ${size} Tf ${x} ${y} Td (${escaped(text, '-')}) Tj ET`;
 }

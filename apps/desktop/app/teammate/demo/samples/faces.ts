@@ -11,16 +11,6 @@ export function mockFace(background: string, skin: string, shirt: string): strin
   );
 }
 
-/** The first letter of the name. */
-export function mockLetterFace(name: string): string {
-  const [letter = '?'] = name.trim().toUpperCase();
-  const shown = letter.replace(/[&<]/, (sign) => (sign === '&' ? '&amp;' : '&lt;'));
-  return address(
-    '<rect width="96" height="96" fill="#1b4d3e"/>' +
-      `<text x="48" y="64" text-anchor="middle" font-family="Arial, sans-serif" font-size="48" fill="#ffffff">${shown}</text>`,
-  );
-}
-
 function address(drawn: string): string {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 96 96">${drawn}</svg>`;
   return `data:image/svg+xml;utf8,${encodeURIComponent(svg)}`;

@@ -2,7 +2,7 @@
 
 export type PdfSize = readonly [width: number, height: number];
 
-export const LETTER: PdfSize = [612, 792];
+const LETTER: PdfSize = [612, 792];
 export const SLIDE: PdfSize = [960, 540];
 
 /** One page with a title and a line below it. */

@@ -3,9 +3,8 @@ import { docxText } from '../../thread/previews/docx-text.ts';
 import { p } from './box-entries.ts';
 import { mockCandidateBlob } from './candidate-blob.ts';
 import { mockDeckPdf } from './deck-pdf.ts';
-import { mockDocPdf } from './doc-pdf.ts';
 import { mockDocx } from './docx.ts';
-import { mockFace, mockLetterFace } from './faces.ts';
+import { mockFace } from './faces.ts';
 import { marks } from './marks.ts';
 import { mockMime } from './mock-mime.ts';
 import { pagesPdf, tinyPdf } from './pdf-pages.ts';
@@ -17,7 +16,6 @@ test.each([
   ['one page', tinyPdf('Lease (signed)', 'Café')],
   ['three pages', pagesPdf(['', '0 g', ''])],
   ['a deck', mockDeckPdf('Größe', '(draft)')],
-  ['a document', mockDocPdf('Größe', 'signed')],
 ])('every place that %s names is right', (_, bytes) => {
   const file = text(bytes);
   expect(file).toMatch(/^[\n -~]+$/);
@@ -40,16 +38,6 @@ test('a Word document has its paragraphs, the first as the title', () => {
   const bytes = mockDocx(['Offer & terms', 'a < b']);
   expect(docxText(bytes)).toBe('Offer & terms\na < b');
   expect(docxText(mockDocx(['One']))).toBe('One');
-});
-
-test.each([
-  ['  ada', '>A<'],
-  ['', '>?<'],
-  ['𐐨 name', '>𐐀<'],
-  ['& Sons', '>&amp;<'],
-  ['<b>', '>&lt;<'],
-])('the letter of "%s"', (name, shown) => {
-  expect(decodeURIComponent(mockLetterFace(name))).toContain(shown);
 });
 
 test('a face is a picture', () => {

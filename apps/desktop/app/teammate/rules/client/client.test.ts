@@ -10,13 +10,7 @@ import {
   suggestionFromEngine,
   tickFromEngine,
 } from './read-records.ts';
-import {
-  allowSampleRules,
-  attachRulesAgent,
-  onRulesClientChange,
-  rulesClient,
-  rulesStore,
-} from './rules-client.ts';
+import { allowSampleRules, onRulesClientChange, rulesClient, rulesStore } from './rules-client.ts';
 import { setRulesNames } from './rules-names.ts';
 import { createSnapshotStore } from './snapshot-store.ts';
 import type { RulesClient } from './types.ts';
@@ -40,8 +34,15 @@ const draft = (more: Partial<RuleDraft> = {}): RuleDraft => ({
   ...more,
 });
 
+/** The computer's own program, which gives that answer. */
+function onThisComputer(answer: unknown) {
+  const invoke = vi.fn(async () => answer);
+  vi.stubGlobal('window', { teammateW3: { invoke, on: () => () => {} } });
+  return invoke;
+}
+
 afterEach(() => {
-  attachRulesAgent(null);
+  vi.unstubAllGlobals();
   allowSampleRules(null);
 });
 
@@ -125,12 +126,11 @@ test('an older engine is asked by the verb’s other name, once it has refused i
 
 test('what leaves a question open is kept by no client', async () => {
   const open = draft({ what: { topics: ['health'], folders: ['Taxes'], kinds: [], keywords: [] } });
-  const w3 = vi.fn(async () => ({ rules: [], added: [] }));
-  attachRulesAgent({ w3 });
+  const invoke = onThisComputer({ rules: [], added: [] });
   for (const client of [rulesClient(), createFakeEngine()]) {
     await expect(client.save([open], 'said')).rejects.toMatchObject({ code: 'OPEN_QUESTION' });
   }
-  expect(w3).not.toHaveBeenCalled();
+  expect(invoke).not.toHaveBeenCalled();
   await expect(unavailableClient.save([draft()], 'said')).rejects.toMatchObject({ code: 'RULES_UNAVAILABLE' });
 });
 
@@ -141,18 +141,15 @@ test('the client is chosen anew when what keeps the rules is another one', async
   allowSampleRules(() => createFakeEngine());
   expect(rulesClient().kind).toBe('sample');
   const store = rulesStore();
-  const w3 = vi.fn(async () => [RECORD]);
-  const detach = attachRulesAgent({ w3 });
+  const invoke = onThisComputer([RECORD]);
+  expect(rulesClient().kind).toBe('sample');
+  allowSampleRules(null);
   setRulesNames(NAMES);
   expect(await rulesClient().list()).toMatchObject([{ who: { names: ['Ben Okafor'] } }]);
-  expect(w3).toHaveBeenCalledWith('w3:rules:list', undefined);
+  expect(invoke).toHaveBeenCalledWith('w3:rules:list', undefined);
   expect(rulesStore()).not.toBe(store);
-  const other = attachRulesAgent({ w3 });
-  detach();
   expect(rulesClient().kind).toBe('engine');
-  other();
-  expect(rulesClient().kind).toBe('sample');
-  expect(heard).toHaveBeenCalledTimes(4);
+  expect(heard).toHaveBeenCalledTimes(2);
 });
 
 test('reads never overlap, and one that was wanted meanwhile follows', async () => {

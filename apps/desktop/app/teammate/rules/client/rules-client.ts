@@ -1,5 +1,5 @@
-// The one client that all rules screens use: over the computer's own program, over one that a page hands in, over samples where
-// they are allowed, or one that keeps nothing. It is chosen once, and anew when what keeps the rules is another one.
+// The one client that all rules screens use: over the computer's own program, over samples where they are
+// allowed, or one that keeps nothing. It is chosen once, and anew when what keeps the rules is another one.
 import type { TeammateW3 } from '#shared/shell/teammate-agent.ts';
 import { RULES_AREA } from '#shared/teammate/standing/engine-records.ts';
 import { createLogger } from '../../../core/log/logger.ts';
@@ -9,12 +9,6 @@ import { rulesNames } from './rules-names.ts';
 import { createSnapshotStore, type SnapshotStore } from './snapshot-store.ts';
 import type { RulesClient } from './types.ts';
 import { unavailableClient } from './unavailable-client.ts';
-
-/** Searches folders in a page, and keeps rules there. */
-export interface RulesAgent {
-  w3(channel: string, argument?: unknown): Promise<unknown>;
-  onW3?: TeammateW3['on'];
-}
 
 interface Transport {
   call(verb: string, argument?: unknown): Promise<unknown>;
@@ -31,7 +25,6 @@ declare global {
 
 const log = createLogger('ruleux');
 const listeners = new Set<() => void>();
-let transport: Transport | null = null;
 let chosen: { client: RulesClient; store: SnapshotStore } | null = null;
 let sample: RulesClient | null = null;
 let makeSample: (() => RulesClient) | null = null;
@@ -48,23 +41,6 @@ export function rulesStore(): SnapshotStore {
 export function onRulesClientChange(hear: () => void): () => void {
   listeners.add(hear);
   return () => void listeners.delete(hear);
-}
-
-/** Null takes it away, as the function that it answers does while it is still this one. */
-export function attachRulesAgent(agent: RulesAgent | null): () => void {
-  if (!agent) {
-    setTransport(null);
-    return () => {};
-  }
-  const own: Transport = {
-    call: (verb, argument) => agent.w3(`w3:${RULES_AREA}:${verb}`, argument),
-    on: (hear) => agent.onW3?.(RULES_AREA, hear) ?? (() => {}),
-  };
-  setTransport(own);
-  log.debug('[ruleux] browser agent attached as the rules engine');
-  return () => {
-    if (transport === own) setTransport(null);
-  };
 }
 
 /** Where people only look at the product: nobody may take a rule for kept that isn't. */
@@ -84,7 +60,7 @@ function current(): { client: RulesClient; store: SnapshotStore } {
 }
 
 function choose(): RulesClient {
-  const line = transport ?? (makeSample ? null : desktopLine());
+  const line = makeSample ? null : desktopLine();
   if (line) return engineClient(rulesStreamDialect(line.call), { names: rulesNames, onChange: line.on });
   sample ??= newSample();
   return sample ?? unavailableClient;
@@ -105,11 +81,6 @@ function newSample(): RulesClient | null {
     if (made) window.__tmFakeRules = made;
   } catch {}
   return made;
-}
-
-function setTransport(next: Transport | null): void {
-  transport = next;
-  changed();
 }
 
 function changed(): void {

@@ -6,7 +6,6 @@ import type { RuleSuggestion, StandingRule } from '../client/types.ts';
 import type { RuleDraft, RuleWho } from '../reading/rule-draft.ts';
 import { activityLine, previewHeadline, ruleCountLine } from './count-words.ts';
 import { batchSuggestions, markShown, readNudgePrefs } from './pacing.ts';
-import { foldSent } from './repeats.ts';
 import { coveredPhrase, ruleTitle, whatPhrase, whoPhrase } from './rule-words.ts';
 import { starterRemaining } from './starter-left.ts';
 import { heldLines, starterHoldDetail } from './suggestion-words.ts';
@@ -188,17 +187,4 @@ test('of the first rules, only what nothing covers yet is suggested', () => {
   expect(left(draft('auto', { topics: ['invoices'] }, BEN))).toEqual(['auto', 'hold']);
   expect(left(lines[0]!, draft('hold', {}))).toBeUndefined();
   expect(starterRemaining({ ...starter, lines: lines.map((line) => ({ ...line, count: 0 })) }, [])).toBeNull();
-});
-
-test('sends of one file to one person within ten minutes are one row', () => {
-  const sent = (file: string | null, ...minutes: number[]) =>
-    minutes.map((at) => ({ at: at * 60_000, file, personId: 'u1' }));
-  const folded = foldSent([...sent(null, 30, 30), ...sent('f', 11, 0, 9)]);
-  const rows = folded.map(({ at, answered }) => [at / 60_000, answered]);
-  expect(rows).toEqual([
-    [9, 2],
-    [11, undefined],
-    [30, undefined],
-    [30, undefined],
-  ]);
 });

@@ -91,15 +91,12 @@ export function planeOf(view: ClipView, { w, h }: ClipCard, pose: CardPose): Car
   };
 }
 
-/** The point of the scene at (x, y) from the card's top left. */
-export function cardPoint(view: ClipView, card: ClipCard, pose: CardPose, x: number, y: number): Point3 {
-  return pointOn(planeOf(view, card, pose), x, y);
-}
-
+/** Where the point at (x, y) from the card's top left is on the screen. */
 export function screenOf(view: ClipView, card: ClipCard, pose: CardPose, x: number, y: number): Point {
   return seenOn(view, planeOf(view, card, pose), x, y);
 }
 
+/** The same point in the scene. */
 export function pointOn({ corner, across, down }: CardPlane, x: number, y: number): Point3 {
   return {
     x: corner.x + across.x * x + down.x * y,
