@@ -3,6 +3,10 @@ import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 
 const given: MediaStream[] = [];
 let ask: ReturnType<typeof vi.spyOn>;
+let loads = 0;
+
+const loadScript = () =>
+  import(/* @vite-ignore */ `/apps/desktop/page-runtime/audio-recorder/start-recorder.ts?load=${++loads}`);
 
 beforeEach(async () => {
   document.body.innerHTML = '<p>Say it.</p><audio data-lx-audio="record"></audio>';
@@ -16,8 +20,7 @@ beforeEach(async () => {
     given.push(end.stream);
     return end.stream;
   });
-  vi.resetModules();
-  await import('./start-recorder.ts');
+  await loadScript();
 });
 afterEach(() => vi.restoreAllMocks());
 
@@ -57,4 +60,13 @@ test('a refused microphone is said, and can be asked for again', async () => {
   await says('Stop');
   press('Stop');
   await says('Play');
+});
+
+test('a script that is loaded again takes over, and ends what the earlier one records', async () => {
+  press('Record');
+  await says('Stop');
+  await loadScript();
+  await expect.poll(() => given.at(-1)!.getTracks()[0]!.readyState).toBe('ended');
+  expect(document.querySelectorAll(`[${OVERLAY_ATTR}="audio-recorder"]`)).toHaveLength(1);
+  await says('Record');
 });

@@ -1,16 +1,26 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { changeDraft, draftOf, drafts } from './drafts.ts';
+// Texts come with a script by its own name alone.
+import './kept-words.ts';
+
+type KeptWords = typeof import('./kept-words.ts');
 
 const KEY = 'lx_chat_words';
 const stored = () => JSON.parse(sessionStorage.getItem(KEY) ?? '{}');
 
-/** The window as it is after a reload. */
-async function opened() {
-  vi.resetModules();
-  const { changeDraft, draftOf, drafts } = await import('./drafts.ts');
-  const { forgetWords, installKeptWords, recallWords } = await import('./kept-words.ts');
-  const close = installKeptWords();
+let loads = 0;
+let close = (): void => {};
+
+/** The window as it is after a reload: what the page before had in its memory is gone. */
+async function opened(): Promise<Pick<KeptWords, 'forgetWords' | 'recallWords'>> {
+  close();
+  drafts.set(new Map());
+  const script: KeptWords = await import(
+    /* @vite-ignore */ `/apps/desktop/app/chat/store/kept-words.ts?load=${++loads}`
+  );
+  close = script.installKeptWords();
   onTestFinished(close);
-  return { close, changeDraft, draftOf, drafts, forgetWords, recallWords };
+  return script;
 }
 
 beforeEach(() => {
@@ -19,7 +29,7 @@ beforeEach(() => {
 });
 
 test('words are written once for many keys, and at once when the page is left', async () => {
-  const { changeDraft, recallWords } = await opened();
+  const { recallWords } = await opened();
   recallWords('w1', 'new:1');
   const write = vi.spyOn(Storage.prototype, 'setItem');
   onTestFinished(() => write.mockRestore());
@@ -30,10 +40,12 @@ test('words are written once for many keys, and at once when the page is left', 
   expect(write, 'for the tab, and for the device').toHaveBeenCalledTimes(2);
   expect(stored()).toEqual({ 'in w1': 'Tide', thread: 'An answer' });
 
+  const [before] = Object.keys(localStorage).filter((key) => key.startsWith(`${KEY}:`));
   const again = await opened();
+  await expect.poll(() => localStorage.getItem(before!), 'taken over').toBeNull();
   again.recallWords('w1', 'new:5');
-  expect([again.draftOf('new:5').text, again.draftOf('thread').text]).toEqual(['Tide', 'An answer']);
-  again.changeDraft('new:5', { text: '' });
+  expect([draftOf('new:5').text, draftOf('thread').text]).toEqual(['Tide', 'An answer']);
+  changeDraft('new:5', { text: '' });
   await expect.poll(stored).toEqual({ thread: 'An answer' });
 });
 
@@ -43,15 +55,15 @@ test('words of a window that was closed are taken over, those of one that is ope
   localStorage.setItem(`${KEY}:open`, ofOpen);
   const { promise, resolve: closeOther } = Promise.withResolvers<void>();
   const held = navigator.locks.request(`${KEY}:open`, () => promise);
-  const { close, draftOf, forgetWords, recallWords } = await opened();
-  recallWords('w9', 'new:9');
+  (await opened()).recallWords('w9', 'new:9');
   await expect.poll(() => draftOf('new:9').text).toBe('A long question');
   expect(localStorage.getItem(`${KEY}:closed`)).toBeNull();
   expect(localStorage.getItem(`${KEY}:open`)).toBe(ofOpen);
   close();
   closeOther();
   await held;
-  await opened();
+  const { forgetWords, recallWords } = await opened();
+  recallWords('w9', 'new:9');
   await expect.poll(() => draftOf('other').text).toBe('Mine');
   expect([draftOf('new:9').text, localStorage.getItem(`${KEY}:open`)]).toEqual([
     'A long question',
@@ -62,7 +74,7 @@ test('words of a window that was closed are taken over, those of one that is ope
 });
 
 test('words of another workspace stay with it, and none outlive a sign-out', async () => {
-  const { changeDraft, draftOf, drafts, forgetWords, recallWords } = await opened();
+  const { forgetWords, recallWords } = await opened();
   recallWords('w1', 'new:1');
   changeDraft('new:1', { text: 'For one' });
   recallWords('w2', 'new:2');
@@ -77,7 +89,7 @@ test('words of another workspace stay with it, and none outlive a sign-out', asy
 });
 
 test('files that have arrived come back with the words; one that was on its way is to be attached again', async () => {
-  const { changeDraft, recallWords } = await opened();
+  const { recallWords } = await opened();
   recallWords('w1', 'new:1');
   const attachment = { id: 'lu1', name: 'a.txt', mimeType: 'text/plain', sizeBytes: 1, kind: 'text' } as const;
   const file = new File(['a'], 'a.txt');
@@ -90,7 +102,7 @@ test('files that have arrived come back with the words; one that was on its way 
   window.dispatchEvent(new Event('pagehide'));
   const again = await opened();
   again.recallWords('w1', 'new:5');
-  expect(again.draftOf('new:5').attachments).toEqual([
+  expect(draftOf('new:5').attachments).toEqual([
     { key: '1', name: 'a.txt', state: 'ready', progress: 1, attachment },
     { key: '2', name: 'b.txt', state: 'failed', progress: 0.4, problem: expect.stringContaining('again') },
   ]);
