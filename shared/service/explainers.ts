@@ -26,7 +26,8 @@ export interface ExplainerAnswers {
 /** Whether this person can have explainers made, and has made one. */
 export interface ExplainersAvailable {
   enabled: boolean;
-  madeOne: boolean;
+  /** Missing while nobody knows. */
+  madeOne?: boolean;
 }
 
 export interface ListedExplainer {

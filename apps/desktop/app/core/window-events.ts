@@ -118,7 +118,7 @@ export const AI_CREATE_FAILED_EVENT = 'veskarune:ai-create-failed';
 /** The person has given up a failed build: whoever meant to try it again lets it be. */
 export const CANCEL_AI_RETRY_EVENT = 'veskarune:cancel-pending-ai-retry';
 
-/** The person has used a feature that a tip could show them. Detail: `feature`. */
+/** The person has used a feature that a tip could show them; the detail is a `FeatureUsed`. */
 export const FEATURE_USED_EVENT = 'lx:feature-used';
 
 export interface SyncConflicts {

@@ -69,7 +69,8 @@ export async function askMotionFlag(
 export async function askMotionAvailable(): Promise<ExplainersAvailable> {
   const options = { noRetry: true, silent: true, credentials: 'include' } as const;
   const answer = await ask('GET /motion/explainers/available', {}, options).catch(() => null);
-  return { enabled: answer?.enabled === true, madeOne: answer?.madeOne === true };
+  const madeOne = answer?.madeOne;
+  return { enabled: answer?.enabled === true, ...(typeof madeOne === 'boolean' && { madeOne }) };
 }
 
 /** What the service says of the switch; undefined when it doesn't answer properly. Fails when it can't be reached. */

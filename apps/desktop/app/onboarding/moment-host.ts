@@ -55,6 +55,12 @@ export interface MomentDoors {
   /** Points at something in the page that can be changed. Once for each nonce; an empty text is the page's own. */
   spotlight(body: string, nonce: string): void;
   tryInPage(feature: 'suggest' | 'blocks' | 'responses'): void;
+  /** Vyr makes them here. */
+  canMake(what: 'images' | 'video'): boolean;
+  /** Who has the open page on screen, the person included; one entry for each window. */
+  peopleOnPage(): readonly { userId: string; displayName: string }[];
+  /** All that the person reaches. */
+  folders(): readonly { isOwner: boolean; hasOtherMembers: boolean }[];
 }
 
 /** A dialog, a menu, the cookie question or the keyboard of a phone: nothing comes up over them. To be asked right before something would. */

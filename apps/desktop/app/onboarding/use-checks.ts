@@ -5,12 +5,12 @@ import { usePageVisible } from './scenes/flags.ts';
 
 const CHECKS_MS = 1000;
 
-export function useChecks(check: (now: number) => void, isWaiting: boolean): void {
+export function useChecks(check: (now: number) => void, isWaiting: boolean, everyMs = CHECKS_MS): void {
   const isVisible = usePageVisible();
   const run = useEffectEvent(() => check(Date.now()));
   useEffect(() => {
     if (!isWaiting || !isVisible) return;
-    const timer = setInterval(run, CHECKS_MS);
+    const timer = setInterval(run, everyMs);
     return () => clearInterval(timer);
-  }, [isWaiting, isVisible]);
+  }, [isWaiting, isVisible, everyMs]);
 }

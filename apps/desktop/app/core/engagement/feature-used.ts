@@ -3,6 +3,13 @@ import { FEATURE_USED_EVENT, sendWindowEvent } from '../window-events.ts';
 
 export type DiscoveredFeature = 'share' | 'chat' | 'images' | 'explainer' | 'video-edit';
 
-export function announceFeatureUsed(feature: DiscoveredFeature): void {
-  sendWindowEvent(FEATURE_USED_EVENT, { feature });
+export interface FeatureUsed {
+  feature: DiscoveredFeature;
+  /** They have only seen it: they needn't be told of it, but haven't used it either. */
+  seenOnly?: boolean;
+}
+
+export function announceFeatureUsed(feature: DiscoveredFeature, { seenOnly = false } = {}): void {
+  const used: FeatureUsed = seenOnly ? { feature, seenOnly } : { feature };
+  sendWindowEvent(FEATURE_USED_EVENT, used);
 }

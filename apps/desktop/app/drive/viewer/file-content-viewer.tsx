@@ -3,12 +3,13 @@
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
 import { extensionOf, specForName, type ViewerSpec } from '#shared/files/file-kind.ts';
+import { publishTipFacts } from '../../core/engagement/tip-facts.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { readDraft } from '../files/drafts/page-draft.ts';
 import { problemOf } from './file-problem.ts';
-import { canEditPicture } from './image-editor/image-requests.ts';
+import { canEditPicture, canRedraw } from './image-editor/image-requests.ts';
 import { HtmlPreviewRenderer } from './renderers/html-preview-renderer.tsx';
 import { ImageRenderer } from './renderers/picture/image-renderer.tsx';
 import { notePictureWritten } from './renderers/picture/picture-revisions.ts';
@@ -140,6 +141,13 @@ function Viewer({
     if (mayWriteText && readDraft(filePath)) void editText();
   }, [mayWriteText]);
   const mayEditPicture = host.canEdit && canEditPicture(filePath) && !isUnshown;
+  const canSpotEdit = mayEditPicture && canRedraw(filePath) && editing !== 'open';
+  useEffect(
+    // The editor begins with marking a spot.
+    () =>
+      canSpotEdit ? publishTipFacts('image-viewer', { openSpotEdit: () => setEditing('open') }) : undefined,
+    [canSpotEdit],
+  );
 
   return (
     <section className="fv" aria-label={fileName} data-testid="file-viewer">

@@ -126,7 +126,7 @@ export function ViewerBar(props: ViewerBarProps): ReactNode {
             variant="ghost"
             collapse
             icon={<Pencil size={16} aria-hidden="true" />}
-            attrs={{ autoFocus: props.isBackFromEditor }}
+            attrs={{ autoFocus: props.isBackFromEditor, ...EDIT_PICTURE }}
             onClick={onEditPicture}
           />
         )}
@@ -154,6 +154,8 @@ export function ViewerBar(props: ViewerBarProps): ReactNode {
   );
 }
 
+/** Its name for guides. */
+const EDIT_PICTURE = { 'data-guide': 'edit-picture' };
 const MAKE_PAGES: readonly ViewerAction['id'][] = ['open-sheet', 'open-doc', 'convert-page'];
 
 const LOOKS = {

@@ -57,6 +57,7 @@ export function PageChangeBar(props: PageChangeBarProps): ReactNode {
             data-open={isOpen || undefined}
             data-aimed={isAimed || undefined}
             data-lx-floats="page-change-bar"
+            data-guide="ask-vyr"
             data-toast-avoid=""
             data-testid="page-change-bar"
             onBlur={(event) => leaveBar(event, field)}

@@ -48,6 +48,7 @@ export function DockedChangeBar(props: ChangeBarProps): ReactNode {
         <button
           type="button"
           className="pcd-open"
+          data-guide="ask-vyr"
           data-toast-avoid=""
           aria-label={t('pageChange.ask')}
           onClick={expand}

@@ -13,6 +13,7 @@ import { parentOf } from '#shared/files/drive-path.ts';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { MotionPlayer } from '#shared/motion/explainer/dom/player-api.ts';
 import { durationOf, sceneIndexAt } from '#shared/motion/explainer/timing.ts';
+import { publishTipFacts } from '../../core/engagement/tip-facts.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { Segments } from '../../core/kit/controls/segments.tsx';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
@@ -180,6 +181,18 @@ function Rooms({ t, studio, pair, folder, canMake }: RoomsProps): ReactNode {
       />
     ),
     [t, model, stills, scenes, chosenNow, studio.landed, clock],
+  );
+  const showMe = useEffectEvent(() => {
+    const scene = chosen?.narration ? chosen : model.scenes.find(({ narration }) => narration);
+    if (!scene?.narration) return;
+    setChosen(scene.id);
+    setPart('scene');
+    setPicked({ path: scene.narration.path });
+  });
+  const isSpoken = model.scenes.some(({ narration }) => narration);
+  useEffect(
+    () => (isSpoken ? publishTipFacts('video-studio', { showMe: () => showMe() }) : undefined),
+    [isSpoken],
   );
   const entry = stills.plan.find(({ id }) => id === chosen?.id);
 

@@ -14,12 +14,14 @@ export interface WordFieldProps {
   /** It takes the keyboard, with the caret at `focusAt`. */
   autoFocus?: boolean;
   focusAt?: number;
+  /** Its name for guides. */
+  guide?: string;
 }
 
 const PICKED_MS = 1200;
 
 export function WordField(props: WordFieldProps): ReactNode {
-  const { field, value, label, onChange, onBlur, multiline, autoFocus, focusAt } = props;
+  const { field, value, label, onChange, onBlur, multiline, autoFocus, focusAt, guide } = props;
   const box = useRef<HTMLInputElement & HTMLTextAreaElement>(null);
   const id = useId();
   const [isPicked, setPicked] = useState(false);
@@ -47,6 +49,7 @@ export function WordField(props: WordFieldProps): ReactNode {
         aria-label={label}
         data-path={field.path}
         data-studio-text=""
+        data-guide={guide}
         value={value}
         onChange={({ target }) => onChange(target.value)}
         onBlur={onBlur}

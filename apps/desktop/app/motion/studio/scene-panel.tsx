@@ -54,7 +54,15 @@ export function ScenePanel(props: ScenePanelProps): ReactNode {
           {ICONS.remove}
         </IconButton>
       </header>
-      {narration && <Words {...props} field={narration} label={t('motion.studio.field.narration')} multiline />}
+      {narration && (
+        <Words
+          {...props}
+          field={narration}
+          label={t('motion.studio.field.narration')}
+          guide="video-words"
+          multiline
+        />
+      )}
       {narration && scene.clip?.isCurrent === false && model.narration && (
         <p className="vs-note">{t('motion.studio.unspoken')}</p>
       )}
@@ -76,10 +84,11 @@ type WordsProps = Pick<ScenePanelProps, 'studio' | 'picked' | 'onUnpick'> & {
   field: StudioField;
   label: string;
   multiline?: boolean;
+  guide?: string;
 };
 
 /** A text of the explainer, as it is being typed. */
-export function Words({ studio, picked, onUnpick, field, label, multiline }: WordsProps): ReactNode {
+export function Words({ studio, picked, onUnpick, field, label, multiline, guide }: WordsProps): ReactNode {
   const isPicked = picked?.path === field.path;
   return (
     <WordField
@@ -87,6 +96,7 @@ export function Words({ studio, picked, onUnpick, field, label, multiline }: Wor
       label={label}
       value={studio.overrides.get(field.path) ?? field.value}
       multiline={multiline}
+      guide={guide}
       autoFocus={isPicked}
       focusAt={isPicked ? picked.at : undefined}
       onChange={(text) => studio.setText(field.path, text)}

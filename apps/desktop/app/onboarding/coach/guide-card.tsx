@@ -1,59 +1,51 @@
 // Points at a control and says what it is for. Everything under it stays in use, and the keyboard stays where it is.
 import { X } from 'lucide-react';
-import {
-  type CSSProperties,
-  type ReactNode,
-  type RefObject,
-  useEffect,
-  useEffectEvent,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { findAnchor } from '../find-anchor.ts';
 import { isAnythingOver } from '../moment-host.ts';
+import { useSpot } from '../spot.ts';
+import { useWayBack } from '../way-back.ts';
 import './guide-card.css';
 import type { Guide } from './guides.ts';
-
-const GAP_PX = 14;
-const EDGE_PX = 12;
-const FOLLOWS_MS = 250;
 
 export function GuideCard({ guide, onClose }: { guide: Guide; onClose(): void }): ReactNode {
   const { t } = useTranslation();
   const [at, setAt] = useState(0);
   const { anchor, title, body } = guide.steps[at]!;
   const card = useRef<HTMLElement>(null);
-  const { spot, isCovered } = useSpot(anchor, card);
+  // A menu or dialog that the person has opened comes first.
+  const spot = useSpot(anchor, card, isAnythingOver);
+  useWayBack(card);
+  const ring = spot?.ring;
   const isLast = at === guide.steps.length - 1;
   const goOn = useEffectEvent(() => (isLast ? onClose() : setAt(at + 1)));
   useEffect(() => {
     const onKey = ({ key }: KeyboardEvent): void => {
-      if (key === 'Escape') onClose();
+      if (key === 'Escape' && !isAnythingOver()) onClose();
     };
     // Whoever uses the control has understood.
     const onPress = ({ target }: MouseEvent): void => {
       if (target instanceof Node && findAnchor(anchor)?.contains(target)) goOn();
     };
-    addEventListener('keydown', onKey);
+    addEventListener('keydown', onKey, true);
     addEventListener('click', onPress, true);
     return () => {
-      removeEventListener('keydown', onKey);
+      removeEventListener('keydown', onKey, true);
       removeEventListener('click', onPress, true);
     };
   }, [anchor, onClose]);
   return (
-    <div className="gc-layer" hidden={isCovered}>
-      {spot && <span className="gc-ring" style={spot.ring} aria-hidden="true" />}
+    <div className="gc-layer" data-aside={spot?.isAside || undefined}>
+      {ring && <span className="gc-ring" style={ring} aria-hidden="true" />}
       <section
         ref={card}
         className="gc-card"
         role="status"
         data-testid="guide-card"
-        data-docked={spot ? undefined : ''}
-        style={spot?.card}
+        data-docked={ring ? undefined : ''}
+        style={ring ? { left: spot.card.left, top: spot.card.top } : undefined}
         // A press here takes the keyboard from nobody.
         onMouseDown={(event) => event.preventDefault()}
       >
@@ -73,55 +65,4 @@ export function GuideCard({ guide, onClose }: { guide: Guide; onClose(): void })
       </section>
     </div>
   );
-}
-
-interface Spot {
-  ring: CSSProperties;
-  card: CSSProperties;
-}
-
-/** Follows the control while the screen around it changes. */
-function useSpot(
-  anchor: string,
-  card: RefObject<HTMLElement | null>,
-): { spot: Spot | null; isCovered: boolean } {
-  const [place, setPlace] = useState<{ spot: Spot | null; isCovered: boolean }>({
-    spot: null,
-    isCovered: false,
-  });
-  useLayoutEffect(() => {
-    const look = (): void => {
-      // A menu or dialog that the person has opened comes first.
-      const isCovered = isAnythingOver();
-      const next = {
-        isCovered,
-        spot: card.current && !isCovered ? spotOf(findAnchor(anchor), card.current) : null,
-      };
-      setPlace((now) => (JSON.stringify(now) === JSON.stringify(next) ? now : next));
-    };
-    look();
-    const timer = setInterval(look, FOLLOWS_MS);
-    addEventListener('resize', look);
-    return () => {
-      clearInterval(timer);
-      removeEventListener('resize', look);
-    };
-  }, [anchor, card]);
-  return place;
-}
-
-/** Under the control where there is room, else over it. */
-function spotOf(control: HTMLElement | null, card: HTMLElement): Spot | null {
-  if (!control) return null;
-  const { left, top, width, height, bottom } = control.getBoundingClientRect();
-  const { offsetWidth, offsetHeight } = card;
-  const middle = left + width / 2 - offsetWidth / 2;
-  const isUnder = bottom + GAP_PX + offsetHeight + EDGE_PX <= innerHeight;
-  return {
-    ring: { left, top, width, height, borderRadius: getComputedStyle(control).borderRadius },
-    card: {
-      left: Math.max(EDGE_PX, Math.min(middle, innerWidth - offsetWidth - EDGE_PX)),
-      top: isUnder ? bottom + GAP_PX : Math.max(EDGE_PX, top - GAP_PX - offsetHeight),
-    },
-  };
 }

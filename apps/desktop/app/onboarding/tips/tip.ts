@@ -1,14 +1,7 @@
 // What a tip and its scene know each other by.
 
 export type TipKey =
-  | 'together'
-  | 'video-edit'
-  | 'ai-edit'
-  | 'invite'
-  | 'explainer'
-  | 'chat'
-  | 'images'
-  | 'spot-edit';
+  'together' | 'video-edit' | 'ai-edit' | 'invite' | 'explainer' | 'chat' | 'images' | 'spot-edit';
 
 /** A scene takes its words and its language from `useTranslation`. */
 export interface TipSceneProps {

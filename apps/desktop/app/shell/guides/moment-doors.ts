@@ -4,11 +4,13 @@ import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import type { MomentDoors } from '../../onboarding/moment-host.ts';
 import { writeRespTabToUrl } from '../../responses/screen/scope.ts';
 import { goToChat } from '../creating/chat-door.ts';
-import { createInDrive, openAiEdit, openSlidesCreate } from '../creating/drive-create.ts';
+import { createInDrive, offeredAiDoors, openAiEdit, openSlidesCreate } from '../creating/drive-create.ts';
 import { composerSeed } from '../creating/flow/pending-prompt.ts';
 import { exportExplainer } from '../explainers/explainer-doors.ts';
+import { accessibleFolders } from '../files/tree/accessible-folders.ts';
 import { showComments } from '../open-page/comments/comment-widget.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { peopleOnPage } from '../open-page/together/people-on-page.ts';
 import { openCreateView } from '../place/create-view.ts';
 import { findRecentPage } from '../rail/recent-page.ts';
 import { openResponsesForPage } from '../responses/responses-view.ts';
@@ -36,6 +38,9 @@ export const MOMENT_DOORS: MomentDoors = {
   openComments: () => showComments(true),
   newImage: (prompt) => createHere('images-ai', prompt),
   spotlight: (body, nonce) => toEditorFrame('discover:spotlight', { body, nonce }),
+  canMake: (what) => offeredAiDoors().includes(what === 'video' ? 'video-ai' : 'images-ai'),
+  peopleOnPage: peopleOnPage.get,
+  folders: () => accessibleFolders().flat,
   tryInPage: (feature) => toEditorFrame('intro:try', { feature, at: 'caret' }),
 };
 

@@ -38,7 +38,7 @@ export function installSpotlight(): void {
 }
 
 /** Not on a document page: there, people write without picking anything first. */
-export function __maybeShowDiscoverSpotlight(body: string | null): boolean {
+export function __maybeShowDiscoverSpotlight(body: string | null, isNews = body !== null): boolean {
   if (!__EDITOR_MODE_DETECT__ || __EDITOR_READONLY || document.querySelector('[data-lx-doc]')) return false;
   const key = textKey();
   return showSpotlight(document, {
@@ -49,8 +49,8 @@ export function __maybeShowDiscoverSpotlight(body: string | null): boolean {
     glyph: __IS_TOUCH ? 'pencil' : 'pointer',
     dismissLabel: i18n('discover.spotlightDismiss'),
     isHintable: __discoverIsHintable,
-    // The shell has news of its own: what can be put into a page.
-    picture: (body && aiPartner.insertMenuPicture('discover-spotlight')?.el) || undefined,
+    // What can be put into a page.
+    picture: (isNews && aiPartner.insertMenuPicture('discover-spotlight')?.el) || undefined,
     onDebug: (...words) => frameLog.debug('[discover]', ...words),
   });
 }
@@ -62,7 +62,8 @@ function requestSpotlight(body: string | null, nonce: string): void {
   requestAnimationFrame(() => {
     if (nonce === lastNonce) return;
     try {
-      if (__maybeShowDiscoverSpotlight(body)) lastNonce = nonce;
+      // A tip of the shell's speaks of what stands in the page already.
+      if (__maybeShowDiscoverSpotlight(body, Boolean(body) && !nonce.startsWith('tip-'))) lastNonce = nonce;
     } catch (error) {
       frameLog.debug('[discover] spotlight failed', String(error).slice(0, 80));
     }
