@@ -66,6 +66,7 @@ export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
     'GitHubCallbackScreen',
   ),
   joinLink: lazyNamed(() => import('./accounts/gates/joining/join-link-screen.tsx'), 'JoinLinkScreen'),
+  admin: lazyNamed(() => import('./shell/session/outer-admin.tsx'), 'OuterAdmin'),
   support: lazyNamed(() => import('./support/tickets/support-page.tsx'), 'SupportPage'),
   supportBugs: lazyNamed(() => import('./support/bugs/support-bugs-page.tsx'), 'SupportBugsPage'),
   privacy: lazyNamed(() => import('./marketing/legal/legal-screen.tsx'), 'PrivacyScreen'),

@@ -10,6 +10,7 @@ const DOORS = [
   { label: 'Choose a new password', path: '/reset-password' },
   { label: 'Confirm an address, with a link that lost its code', path: '/verify-email' },
   { label: 'Begin as a guest', path: '/app?onboarding=templates' },
+  { label: 'The admin console, for Ada and Emil', path: '/sys-admin' },
   ...SAMPLE_GATES,
 ];
 

@@ -25,6 +25,14 @@ export type OuterScreen =
   | 'folderDelivery'
   /** GitHub's sign-in leads there. */
   | 'gitHubCallback'
+  /** Where partners apply and work. */
+  | 'affiliate'
+  | 'ambassador'
+  | 'contractor'
+  /** For the staff: two tools, and the admin console. */
+  | 'kelvora'
+  | 'corvane'
+  | 'admin'
   | PublicPage;
 
 /** They present the program, and help with it. */
@@ -43,8 +51,15 @@ export function outerScreenOf(pathname: string, search = ''): OuterScreen | null
   const [, first = '', ...rest] = pathname.replace(/\/+$/, '').split('/');
   if (!first) return isPublicHome(search) ? 'feed' : null;
   if (first === 'support' && rest[0] === 'bugs') return 'supportBugs';
+  if (first === 'internal') return toolAt(rest);
   if (Object.hasOwn(PAGES, first)) return rest.length === 0 ? PAGES[first]! : null;
   return Object.hasOwn(LINKS, first) ? LINKS[first]! : null;
+}
+
+/** These have no door but their address. */
+function toolAt([name, ...below]: string[]): OuterScreen | null {
+  if (name === 'kelvora') return 'kelvora';
+  return name === 'corvane' && below.length === 0 ? 'corvane' : null;
 }
 
 export function isPublicPage(screen: OuterScreen): screen is PublicPage {
@@ -95,4 +110,8 @@ const LINKS: Record<string, OuterScreen> = {
   demos: 'demos',
   tutorials: 'tutorials',
   support: 'support',
+  affiliate: 'affiliate',
+  ambassador: 'ambassador',
+  contractor: 'contractor',
+  'sys-admin': 'admin',
 };

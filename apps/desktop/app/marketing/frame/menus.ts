@@ -1,6 +1,6 @@
 // What the header's menus and the footer lead to.
 import { ChartColumn, Folder, type LucideIcon, MessageCircle, Monitor, Pencil } from 'lucide-react';
-import { outerScreenOf, type PublicPage } from '../../accounts/outer-addresses.ts';
+import { outerScreenOf } from '../../accounts/outer-addresses.ts';
 import { siteHost } from './site-host.ts';
 
 export interface MenuEntry {
@@ -106,6 +106,6 @@ function open(entries: MenuEntry[]): MenuEntry[] {
   const { pages } = siteHost();
   return entries.filter(({ href }) => {
     const page = outerScreenOf(href.split('?')[0]!);
-    return page !== null && pages.has(page as PublicPage);
+    return page !== null && pages.has(page);
   });
 }

@@ -1,11 +1,11 @@
 // What the public pages need of the program around them. It is handed in at the start, before any of them is drawn.
-import type { PublicPage } from '../../accounts/outer-addresses.ts';
+import type { OuterScreen } from '../../accounts/outer-addresses.ts';
 import type { SlugRename } from '../../core/account/announcements.ts';
 import type { CurrentUser } from '../../core/session/session.ts';
 
 export interface SiteHost {
-  /** The public pages that open in this window. Whatever leads to another one isn't shown. */
-  pages: ReadonlySet<PublicPage>;
+  /** The pages beside the app that open in this window. Whatever leads to another one isn't shown. */
+  pages: ReadonlySet<OuterScreen>;
   /** Signs the person out and leads to the feed, unless they would rather stay for what isn't saved. */
   signOut(): Promise<void>;
   /** A guest has an account now, or has logged in to one: what this device keeps of `guest` becomes the account's. */

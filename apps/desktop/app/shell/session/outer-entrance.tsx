@@ -58,7 +58,8 @@ export function OuterEntrance({ isWayIn, isPublic, children }: OuterEntranceProp
   );
 }
 
-async function learnWhoItIs(): Promise<void> {
+/** `session` says it afterwards. */
+export async function learnWhoItIs(): Promise<void> {
   const isNobody = !getAuthToken() && loggedOutInThisTab();
   const answer = isNobody ? null : await probeSession({ fetchMe: askWho, delays: [500] });
   const user = answer?.kind === 'account' ? (answer.account as unknown as CurrentUser) : null;

@@ -1,0 +1,6 @@
+// The screen of each section of the admin console, fetched when it is first opened. A section without a line here has no
+// entry in the sidebar.
+import type { ComponentType } from 'react';
+import type { SysAdminSection } from './frame/sections.ts';
+
+export const SECTION_SCREENS: Partial<Record<SysAdminSection, ComponentType>> = {};
