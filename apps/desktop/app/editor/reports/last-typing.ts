@@ -1,4 +1,5 @@
-// When the person last wrote in the open page. What comes up by itself waits until they rest.
+// When the person last wrote, in the open page or beside it. What comes up by itself waits until they rest.
+import { isTextEntry } from '../../core/phone/typing.ts';
 import { onFrameReport } from './frame-reports.ts';
 
 let typedAt = 0;
@@ -19,7 +20,13 @@ export function followTyping(): () => void {
   const noteTyping = (): void => {
     typedAt = Date.now();
   };
+  // Whoever goes from button to button by key writes nothing.
+  const noteKey = ({ target }: KeyboardEvent): void => {
+    if (target instanceof Element && isTextEntry(target)) noteTyping();
+  };
+  addEventListener('keydown', noteKey, true);
   const ends = [
+    () => removeEventListener('keydown', noteKey, true),
     onFrameReport('person:typing', noteTyping),
     onFrameReport('operation', () => {
       editedAt = Date.now();
