@@ -8,9 +8,13 @@ import { phaseReached, pushTyping, type SceneBeat, type SceneLoop, STILL } from 
 import { boxWithin, useMeasure } from '../onboarding/scenes/measure.ts';
 import { Cursor, TapDot } from '../onboarding/scenes/pointer.tsx';
 import { graphemes, typeSteps, useTyping } from '../onboarding/scenes/typing.ts';
+import { NEWS_SCENES } from './news-scenes.tsx';
 import './scene-pieces.css';
 
-const SCENES: [name: string, Scene: () => ReactNode][] = [['What all scenes are made of', SampleScene]];
+const SCENES: [name: string, Scene: () => ReactNode][] = [
+  ['What all scenes are made of', SampleScene],
+  ...NEWS_SCENES,
+];
 
 export function ScenePieces(): ReactNode {
   return SCENES.map(([name, Scene]) => (

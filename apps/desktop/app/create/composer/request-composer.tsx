@@ -1,16 +1,14 @@
 // Where people say what they want made. What they type is kept until it is built.
-import { ArrowUp } from 'lucide-react';
 import { type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useRotatingPlaceholderState } from '../../ai-partner/prompts/rotation.ts';
 import type { CreateKindKey } from '../../core/kinds/kinds.ts';
-import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { kindExamples } from '../doors/kind-examples.ts';
 import { MAX_PROMPT_CHARS } from '../links/prompt-limits.ts';
 import { composerKeyDown, growToFit } from './composer-keys.ts';
-import { RequestHeadline, RequestSendKeys } from './headline.tsx';
-import { KindTag } from './kind-tag.tsx';
+import { RequestHeadline } from './headline.tsx';
 import { ContentTypeChips } from './other-kinds.tsx';
+import { RequestBox } from './request-box.tsx';
 import { builtRequest, forgetStreamRequest, keepStreamRequest, recallRequest } from './request-recall.ts';
 import { useWarmIntake } from './warm-intake.ts';
 import './composer.css';
@@ -68,42 +66,27 @@ export function RequestComposer(props: RequestComposerProps): ReactNode {
   return (
     <div className="rq">
       {!isPlain && <RequestHeadline text={t('welcome.headingPrefix')} />}
-      <div className="rq-box" onClick={() => field.current?.focus()}>
-        {kind && <KindTag type={kind} onClear={() => setKind(null)} disabled={isBusy} />}
-        <textarea
-          ref={field}
-          rows={2}
-          dir="auto"
-          data-composer-input=""
-          aria-label={t('welcome.field')}
-          maxLength={MAX_PROMPT_CHARS}
-          value={value}
-          placeholder={placeholder}
-          onChange={(event) => write(event.target.value)}
-          onKeyDown={(event) =>
-            composerKeyDown(event, {
-              value,
-              setValue: write,
-              canSend,
-              submit,
-              suggestion: { placeholder, currentTarget },
-            })
-          }
-        />
-        <div className="rq-foot">
-          {materials}
-          <RequestSendKeys ready={canSend} />
-          <IconButton
-            look="primary"
-            label={t('welcome.send')}
-            testId="request-send"
-            disabled={!canSend}
-            onClick={submit}
-          >
-            <ArrowUp size={18} aria-hidden="true" />
-          </IconButton>
-        </div>
-      </div>
+      <RequestBox
+        field={field}
+        value={value}
+        kind={kind}
+        placeholder={placeholder}
+        isBusy={isBusy}
+        canSend={canSend}
+        materials={materials}
+        onWrite={write}
+        onKeyDown={(event) =>
+          composerKeyDown(event, {
+            value,
+            setValue: write,
+            canSend,
+            submit,
+            suggestion: { placeholder, currentTarget },
+          })
+        }
+        onClearKind={() => setKind(null)}
+        onSend={submit}
+      />
       {isBusy && (
         <p className="rq-also" role="status">
           {t('aiStatus.busy')}

@@ -56,32 +56,43 @@ function takeTypedAhead(report: { letters: string; isLeft?: boolean }): void {
   field.setSelectionRange(field.value.length, field.value.length);
 }
 
-/**
- * Who has left a search before it was there is writing in the page by now. What comes to its field until they pause is the
- * page's, and goes there in one piece: letter by letter, those that are typed after it could be faster.
- */
+/** Who has left a search before it was there is writing in the page by now. */
 function leaveLate(field: Element): void {
-  let letters = field instanceof HTMLInputElement ? field.value : '';
+  collectTyping(field instanceof HTMLInputElement ? field.value : '', (letters) => {
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+    if (letters) toEditorFrame('toolbar:action', { command: 'insertText', value: letters });
+  });
+}
+
+/**
+ * What the person types until they pause is meant for another place, and goes there in one piece: letter by letter, those that
+ * are typed after it could be faster. `letters` have come already.
+ */
+export function collectTyping(letters: string, give: (letters: string) => void): void {
   const stop = new AbortController();
   const leave = () => {
     stop.abort();
-    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
-    if (letters) toEditorFrame('toolbar:action', { command: 'insertText', value: letters });
+    give(letters);
   };
   let timer = setTimeout(leave, PAUSE_MS);
   const take = (event: KeyboardEvent) => {
     clearTimeout(timer);
-    const letter = event.key === 'Enter' ? '\n' : event.key;
-    const isLetter = letter.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
-    if (isLetter || event.key === 'Backspace' || event.key === 'Shift') {
+    const letter = letterOf(event);
+    if (letter || event.key === 'Backspace' || event.key === 'Shift') {
       timer = setTimeout(leave, PAUSE_MS);
-      if (isLetter) letters += letter;
+      if (letter) letters += letter;
       else if (event.key === 'Backspace') letters = letters.slice(0, -1);
     } else leave();
     event.preventDefault();
     event.stopImmediatePropagation();
   };
   addEventListener('keydown', take, { capture: true, signal: stop.signal });
+}
+
+/** What the key writes; empty for one that does something else. */
+export function letterOf({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): string {
+  const letter = key === 'Enter' ? '\n' : key;
+  return letter.length === 1 && !ctrlKey && !metaKey && !altKey ? letter : '';
 }
 
 /** Longer than between two letters. */

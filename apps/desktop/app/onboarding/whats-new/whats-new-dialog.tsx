@@ -1,0 +1,54 @@
+// What is new, card by card: a scene that plays it, what it is good for, and a button that leads there.
+import { type ReactNode, useRef, useState } from 'react';
+import { Button } from '../../core/kit/controls/button.tsx';
+import { QuietDialog, QuietSheet } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { usePageVisible, usePhoneSheet, usePrefersReducedMotion } from '../scenes/flags.ts';
+import type { Announcement } from './announcements.ts';
+import { NewsScene } from './news-scene.tsx';
+import type { WhatsNew } from './use-whats-new.ts';
+import { useWrittenThrough } from './written-through.ts';
+import './whats-new-dialog.css';
+
+export interface WhatsNewDialogProps extends Pick<WhatsNew, 'close' | 'tryIt'> {
+  announcement: Announcement;
+}
+
+export function WhatsNewDialog({ announcement, close, tryIt }: WhatsNewDialogProps): ReactNode {
+  const { t } = useTranslation();
+  const [at, setAt] = useState(0);
+  const reached = useRef(0);
+  reached.current = Math.max(reached.current, at);
+  const stage = useRef<HTMLDivElement>(null);
+  useWrittenThrough(stage, () => close('writing', reached.current));
+  const isReduced = usePrefersReducedMotion();
+  const isVisible = usePageVisible();
+  const { cards } = announcement;
+  const card = cards[at]!;
+  const count = cards.length;
+  const Frame = usePhoneSheet() ? QuietSheet : QuietDialog;
+  return (
+    <Frame
+      title={t(`whatsNew.${card.words}.title`)}
+      subtitle={<span aria-live="polite">{t(`whatsNew.${card.words}.body`)}</span>}
+      onClose={() => close('dismiss', reached.current)}
+      isUnasked
+      width={600}
+      testId="whats-new"
+      footer={
+        <div className="wn-foot">
+          {count > 1 && <small>{t('whatsNew.place', { n: at + 1, count })}</small>}
+          {at > 0 && <Button onClick={() => setAt(at - 1)}>{t('whatsNew.back')}</Button>}
+          {at < count - 1 && <Button onClick={() => setAt(at + 1)}>{t('whatsNew.next')}</Button>}
+          <Button look="primary" testId="whats-new-try" onClick={() => tryIt(card, at)}>
+            {t('whatsNew.tryIt')}
+          </Button>
+        </div>
+      }
+    >
+      <div ref={stage} className="wn-stage">
+        <NewsScene key={card.id} id={card.id} playing={isVisible} reduced={isReduced} />
+      </div>
+    </Frame>
+  );
+}
