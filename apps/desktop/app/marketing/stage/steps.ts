@@ -20,15 +20,21 @@ export type StageBlock =
   | { id: string; kind: 'chart'; label: string; bars: readonly (readonly [name: string, value: number])[] }
   | { id: string; kind: 'signatures'; roles: readonly string[]; names: readonly string[] }
   | { id: string; kind: 'quiz'; question: string; options: readonly string[]; right: number }
-  | { id: string; kind: 'form'; fields: readonly string[]; button: string }
+  | { id: string; kind: 'form'; fields: readonly string[]; options: readonly string[]; button: string }
+  /** A film that tells one line after the other. */
+  | { id: string; kind: 'film'; lines: readonly string[] }
   | {
       id: string;
       kind: 'game';
       title: string;
-      rounds: readonly { word: string; options: readonly string[]; right: number }[];
+      /** In each, one of three pictures is to be found. */
+      rounds: readonly { pictures: readonly StagePicture[]; right: number }[];
       /** The other players. */
       board?: readonly StagePlayer[];
     };
+
+export type StagePicture =
+  'apple' | 'carrot' | 'cherry' | 'fish' | 'shell' | 'cat' | 'umbrella' | 'guitar' | 'drum';
 
 export interface StagePlayer {
   name: string;
@@ -72,7 +78,7 @@ export interface StageState {
   upload: StageUpload | null;
   picked: boolean;
 
-  /** Vyr has answered in the chat, and waits for a word. */
+  /** Vyr has answered, and the page can be opened. */
   chatQ: boolean;
   chatDraft: string;
   chatSent: string | null;
@@ -101,9 +107,9 @@ export interface StageState {
   range: readonly string[] | null;
   fxDraft: string;
 
-  /** A film's picture, while Vyr shows something step by step. */
+  /** The line that a film tells. */
   vframe: number;
-  /** The round that is being played. */
+  /** How many rounds have been played. */
   game: number;
   qr: boolean;
   board: boolean;
@@ -127,6 +133,7 @@ export interface StageState {
   themeOpt: string | null;
   theme: string | null;
 
+  /** What is said at the foot of the window, and the language that it is about. */
   notice: string | null;
   noticeLang: string | null;
 
@@ -135,8 +142,9 @@ export interface StageState {
   /** What Vyr has found about the page is open. */
   sheet: boolean;
   issues: readonly string[];
-  /** The chat's last question is answered, and the page is being made. */
+  /** The page is about to open. */
   later: boolean;
+  /** A film plays. */
   playing: boolean;
 
   responses: StageResponses | null;
@@ -151,7 +159,7 @@ export interface StageState {
 }
 
 /** One beat of a script. What it doesn't name stays as it is. */
-export interface StageStep extends Partial<StageState> {
+export interface StageStep extends Partial<Omit<StageState, 'clicks' | 'text' | 'chatSent'>> {
   /** How long it stays, before `STAGE_PACE`. Typing comes on top. */
   ms: number;
   /** The chapter that begins here. */
@@ -168,6 +176,8 @@ export interface StageStep extends Partial<StageState> {
 
 export interface StageDemo {
   id: string;
+  /** The badges of the two languages in which its page exists. */
+  langs?: readonly { lang: string }[];
   /** What happens in each chapter, in a few words. */
   caps: readonly string[];
   steps: readonly StageStep[];

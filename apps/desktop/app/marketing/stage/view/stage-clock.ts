@@ -1,0 +1,46 @@
+// The clock of a demo: it plays while somebody sees it, until it is over. Between two phases nothing runs.
+import { useEffect, useRef, useState } from 'react';
+import { prefersReducedMotion } from '../../../core/kit/movement/reduced-motion.ts';
+import { type StageTimeline, stagePhaseIndex } from '../timeline.ts';
+
+export interface StageClock {
+  phase: number;
+  state: 'playing' | 'stopped' | 'ended';
+  play(): void;
+  pause(): void;
+  /** From the start. */
+  replay(): void;
+}
+
+/** It begins by itself, but not for people who ask for less motion: they see the end, and play it if they like. */
+export function useStageClock(tl: StageTimeline, isSeen: boolean, onEnd?: () => void): StageClock {
+  const [isStill] = useState(prefersReducedMotion);
+  const [time, setTime] = useState(isStill ? tl.duration : 0);
+  const [isPaused, setPaused] = useState(false);
+  const hear = useRef(onEnd);
+  hear.current = onEnd;
+  const phase = stagePhaseIndex(tl, time);
+  const hasEnded = time >= tl.duration;
+  const runs = isSeen && !isPaused && !hasEnded;
+  useEffect(() => {
+    if (!runs) return;
+    const began = performance.now();
+    const next = tl.phases[phase + 1]?.at ?? tl.duration;
+    const timer = setTimeout(
+      () => {
+        const now = time + performance.now() - began;
+        setTime(Math.min(Math.max(now, next), tl.duration));
+        if (now >= tl.duration) hear.current?.();
+      },
+      Math.max(0, next - time),
+    );
+    return () => clearTimeout(timer);
+  }, [runs, tl, time, phase]);
+  return {
+    phase,
+    state: hasEnded ? 'ended' : isPaused ? 'stopped' : 'playing',
+    play: () => setPaused(false),
+    pause: () => setPaused(true),
+    replay: () => setTime(0),
+  };
+}
