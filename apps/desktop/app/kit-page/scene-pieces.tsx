@@ -8,12 +8,14 @@ import { phaseReached, pushTyping, type SceneBeat, type SceneLoop, STILL } from 
 import { boxWithin, useMeasure } from '../onboarding/scenes/measure.ts';
 import { Cursor, TapDot } from '../onboarding/scenes/pointer.tsx';
 import { graphemes, typeSteps, useTyping } from '../onboarding/scenes/typing.ts';
+import { INTRO_STANDS } from './intro-scenes.tsx';
 import { NEWS_SCENES } from './news-scenes.tsx';
 import './scene-pieces.css';
 
 const SCENES: [name: string, Scene: () => ReactNode][] = [
   ['What all scenes are made of', SampleScene],
   ...NEWS_SCENES,
+  ...INTRO_STANDS,
 ];
 
 export function ScenePieces(): ReactNode {

@@ -10,9 +10,7 @@ import type { IntroCard, IntroFeature, IntroInput, IntroKind } from './cards.ts'
 import { clampCard } from './cards-at.ts';
 import './editor-intro-dialog.css';
 import { countIntro, type IntroEvent } from './events.ts';
-import { BlocksScene } from './scenes/blocks-scene.tsx';
-import { ResponsesScene } from './scenes/responses-scene.tsx';
-import { SuggestScene } from './scenes/suggest-scene.tsx';
+import { INTRO_SCENES } from './scenes/intro-scenes.ts';
 import { useAfterScene } from './use-after-scene.ts';
 import { useSwipe } from './use-swipe.ts';
 
@@ -27,8 +25,6 @@ export interface EditorIntroDialogProps {
   onClose(): void;
   onTry(feature: IntroFeature): void;
 }
-
-const SCENES = { suggest: SuggestScene, blocks: BlocksScene, responses: ResponsesScene };
 
 export function EditorIntroDialog(props: EditorIntroDialogProps): ReactNode {
   const { kind, cards, input, preview, first, onClose, onTry } = props;
@@ -68,7 +64,7 @@ export function EditorIntroDialog(props: EditorIntroDialogProps): ReactNode {
   const swipe = useSwipe(isRtlLocale(locale), (by) => turnTo(at + by, 'swipe'));
 
   const Frame = isPhone ? QuietSheet : QuietDialog;
-  const Scene = SCENES[card.feature];
+  const Scene = INTRO_SCENES[card.feature];
   return (
     <Frame
       title={t(card.titleKey)}
