@@ -53,11 +53,15 @@ export function onToolbarAction(action: ToolbarAction): void {
   else toEditorFrame('toolbar:action', action);
 }
 
-/** A page that has only just become editable needs a moment more. */
 export function onOpenSmartBlocks(): void {
+  tryInPage('blocks');
+}
+
+/** Puts the caret where it can be tried. A page that has only just become editable needs a moment more. */
+export function tryInPage(feature: 'suggest' | 'blocks' | 'responses'): void {
   const engages = isTouchPreview();
   if (engages) setMobileEditing(true);
-  setTimeout(() => toEditorFrame('intro:try', { feature: 'blocks', at: 'caret' }), engages ? 450 : 60);
+  setTimeout(() => toEditorFrame('intro:try', { feature, at: 'caret' }), engages ? 450 : 60);
 }
 
 /** Where she can't be asked for one, an empty one is put into the page. */

@@ -3,6 +3,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import type { MomentDoors } from '../../onboarding/moment-host.ts';
 import { writeRespTabToUrl } from '../../responses/screen/scope.ts';
+import { tryInPage } from '../commands/toolbar-commands.ts';
 import { goToChat } from '../creating/chat-door.ts';
 import { createInDrive, offeredAiDoors, openAiEdit, openSlidesCreate } from '../creating/drive-create.ts';
 import { composerSeed } from '../creating/flow/pending-prompt.ts';
@@ -41,7 +42,7 @@ export const MOMENT_DOORS: MomentDoors = {
   canMake: (what) => offeredAiDoors().includes(what === 'video' ? 'video-ai' : 'images-ai'),
   peopleOnPage: peopleOnPage.get,
   folders: () => accessibleFolders().flat,
-  tryInPage: (feature) => toEditorFrame('intro:try', { feature, at: 'caret' }),
+  tryInPage,
 };
 
 function createHere(kind: 'video-ai' | 'images-ai', initialPrompt?: string): void {
