@@ -4,7 +4,7 @@ import { b64ToBytes } from '#shared/crypto/base64.ts';
 import { type DeviceSeals, isPublicKey, type SealedEnvelope } from '#shared/crypto/envelope.ts';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { isId, isIsoTime, isRev } from '#shared/teammate/patterns.ts';
-import { type AskScope, SEND_FAILURES, type SendFailure } from '#shared/teammate/records/asks.ts';
+import { type AskScope, isUndecided, SEND_FAILURES, type SendFailure } from '#shared/teammate/records/asks.ts';
 import type { AskRoutes } from '#shared/teammate/routes.ts';
 import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -261,8 +261,7 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
 
     'POST /teammate/targets/:target/decide': ofTarget(({ ask, target, device, body }) => {
       const { decision, agentDeviceId, choice, auto } = body;
-      const isOpen = ['PENDING', 'SEARCHED', 'OFFERED'].includes(target.status);
-      if (!isOpen) return refusal(409, 'This ask was answered before', 'AlreadyDecided');
+      if (!isUndecided(target)) return refusal(409, 'This ask was answered before', 'AlreadyDecided');
       const at = new Date().toISOString();
       if (decision === 'decline' || decision === 'not-here') {
         target.status = 'DECLINED';

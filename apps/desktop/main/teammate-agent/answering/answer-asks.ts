@@ -6,7 +6,13 @@ import { setTimeout } from 'node:timers/promises';
 import { open, sealedBy, sealForDevicesFrom, sealFrom } from '#shared/crypto/envelope.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { isId, isIsoTime, isRev } from '#shared/teammate/patterns.ts';
-import type { AskDecision, ReceivedAsk, SealedWord, SendFailure } from '#shared/teammate/records/asks.ts';
+import {
+  type AskDecision,
+  isUndecided,
+  type ReceivedAsk,
+  type SealedWord,
+  type SendFailure,
+} from '#shared/teammate/records/asks.ts';
 import type { ChoiceAnswer, LookPlaintext, SendMode } from '#shared/teammate/records/offers.ts';
 import { decide as judge, ruleForPath } from '#shared/teammate/rules/decide.ts';
 import { choicePlaintext, cleanChoiceAnswer, parseChoice } from '#shared/teammate/sealed/choice.ts';
@@ -67,12 +73,12 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     const list = await lists.of(target.id, ask.id);
     // Whatever was chosen before, and comes only now, is too late.
     if (target.status === 'DECLINED' || target.status === 'SENT') return close(list);
-    if (list.value.state === 'sending' && isOpen(target) && !core.sending.isSending(target.id))
+    if (list.value.state === 'sending' && isUndecided(target) && !core.sending.isSending(target.id))
       await reopen(list);
     if (target.choice && !isObeyed(list, target.choice)) return obey(ask, list, target.choice);
     if (list.value.later) await keepTime(ask, list);
     else if (isLost(ask, list)) await tellFailure(ask, new AgentError('unreachable', 503));
-    if (!isOpen(target) || list.value.state !== 'open') return;
+    if (!isUndecided(target) || list.value.state !== 'open') return;
     const look = target.look && (await openLook(ask, list, target.look));
     const isOffered = target.offers.some(({ agentDeviceId }) => agentDeviceId === device.id);
     // Without more words, a look is no more than its time.
@@ -168,7 +174,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
   async function openAsks(): Promise<ReceivedAsk[]> {
     const query = { box: 'received', deviceId: device.id } as const;
     const { asks } = await persistently(() => line().ask('GET /teammate/asks', {}, { query }), ended);
-    return (asks as ReceivedAsk[]).filter(({ target }) => isOpen(target));
+    return (asks as ReceivedAsk[]).filter(({ target }) => isUndecided(target));
   }
 
   async function isAskerKnown({ requester, requesterDeviceId: from }: ReceivedAsk): Promise<boolean> {
@@ -351,7 +357,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     const { asks } = await persistently(() => line().ask('GET /teammate/asks', {}, { query }), ended);
     const waiting = await lists.waiting();
     for (const { id, target } of asks as ReceivedAsk[]) {
-      if (isOpen(target) || target.status === 'APPROVED' || waiting.includes(target.id)) attendTo(id);
+      if (isUndecided(target) || target.status === 'APPROVED' || waiting.includes(target.id)) attendTo(id);
     }
   }
 
@@ -410,7 +416,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
       });
     const ask = answer.ask as ReceivedAsk;
     const isTheirs = ask.target.id === targetId && ask.requester.userId !== person.userId;
-    return isTheirs && !isOfAnother(ask, list) && isOpen(ask.target) ? ask : null;
+    return isTheirs && !isOfAnother(ask, list) && isUndecided(ask.target) ? ask : null;
   }
 
   async function sendFound(targetId: string, loose: LooseFile): Promise<void> {
@@ -509,11 +515,6 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
 
 /** As the asked person hears of it. */
 const ENDS = new Set<unknown>(['DECLINED', 'CANCELLED', 'EXPIRED', 'SENT'] satisfies string[]);
-
-/** To be decided. */
-function isOpen({ status }: ReceivedAsk['target']): boolean {
-  return status === 'PENDING' || status === 'SEARCHED' || status === 'OFFERED';
-}
 
 /** Nothing that is shared answers it, and nothing was decided. */
 function isWithoutResult({ value: { state, later, offer } }: List): boolean {

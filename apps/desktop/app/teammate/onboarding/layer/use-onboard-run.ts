@@ -1,6 +1,8 @@
 // When the first run opens, where it stands, and what stays of it. It opens by itself once, over a screen on which the person
 // has begun nothing yet; from then on a door brings it back.
+
 import { useEffect, useMemo, useRef, useState } from 'react';
+import { isUndecided } from '#shared/teammate/records/asks.ts';
 import { pendingConnectLink } from '../../../core/asks/connect-link.ts';
 import { pendingInvite, readInviteCode } from '../../../core/asks/invite-stash.ts';
 import { isDialogOpen } from '../../../core/kit/dialogs/keyboard-place.ts';
@@ -147,10 +149,8 @@ async function permsToAsk(): Promise<number> {
 }
 
 function openAsks({ tm }: Pick<SeamEnv, 'tm'>) {
-  return tm.state.received.filter(({ target }) => OPEN_STATUSES.has(target.status));
+  return tm.state.received.filter(({ target }) => isUndecided(target));
 }
-
-const OPEN_STATUSES: ReadonlySet<string> = new Set(['PENDING', 'SEARCHED', 'OFFERED']);
 
 /** The person writes, reads a dialog, or has come for something else. */
 function isBusy(): boolean {

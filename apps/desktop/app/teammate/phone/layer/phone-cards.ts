@@ -1,6 +1,6 @@
 // What the phone layer shows, one card at a time: an ask that the person answers from a notification, or files that other
 // apps have shared to this one. It runs without a screen.
-import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
+import { isUndecided, type ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import { createStore } from '../../../core/store.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { teammateMoments } from '../../thread/extensions/registry.ts';
@@ -300,5 +300,5 @@ function isReceived(ask: unknown): ask is ReceivedAsk {
 }
 
 function isOpen({ target, expiresAt }: ReceivedAsk): boolean {
-  return ['PENDING', 'SEARCHED', 'OFFERED'].includes(target.status) && Date.parse(expiresAt) > Date.now();
+  return isUndecided(target) && Date.parse(expiresAt) > Date.now();
 }

@@ -2,7 +2,7 @@
 // the list while it stands.
 import { type ReactNode, useEffect } from 'react';
 import { MAX_BUNDLE_ENTRIES } from '#shared/crypto/stream/format.ts';
-import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
+import { isUndecided } from '#shared/teammate/records/asks.ts';
 import { createStore } from '../../../core/store.ts';
 import type { LayerProps } from '../../thread/extensions/extension.ts';
 
@@ -17,16 +17,12 @@ export interface SendTarget {
 
 export const photoTargets = createStore<readonly SendTarget[]>([]);
 
-const WAITING: readonly ReceivedAsk['target']['status'][] = ['PENDING', 'SEARCHED', 'OFFERED'];
-
 export function PhotoTargets({ tm, host }: LayerProps): ReactNode {
   const { received } = tm.state;
   useEffect(() => {
     if (!host.sendChosenFiles) return;
     const now = Date.now();
-    const open = received.filter(
-      ({ target, expiresAt }) => WAITING.includes(target.status) && Date.parse(expiresAt) > now,
-    );
+    const open = received.filter(({ target, expiresAt }) => isUndecided(target) && Date.parse(expiresAt) > now);
     photoTargets.set(
       open.map(({ target: { id }, requester, text }) => ({
         id,

@@ -1,6 +1,6 @@
 // The card in place of the dock whose ask found nothing, and after its look in the thread.
 import { type ReactNode, useCallback, useEffect } from 'react';
-import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
+import { isUndecided, type ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import { Shell } from '../../thread/docks/pieces/shell.tsx';
 import type { SlotProps } from '../../thread/extensions/extension.ts';
 import { Row } from '../../thread/rows/row.tsx';
@@ -13,7 +13,7 @@ import { type DockFrame, LookElsewhereCard } from './look-elsewhere-card.tsx';
 /** Draws nothing where nothing can be looked through. */
 export function SourcesDockPanel({ env, r, onClose }: SlotProps): ReactNode {
   const host = useSourcesHost(env.host);
-  const isOpen = r !== undefined && isOpenForLook(r);
+  const isOpen = r !== undefined && isUndecided(r.target);
   // biome-ignore lint/correctness/useExhaustiveDependencies: it closes once.
   useEffect(() => {
     if (!isOpen) onClose?.();
@@ -90,8 +90,4 @@ export function SourcesExtItem({ item, env, live }: SourcesExtItemProps): ReactN
 function teamOf({ t, tm }: ThreadEnv, { firmName, workspaceId }: SourcesPayload): string {
   const team = tm.state.workspaces.find(({ id }) => id === workspaceId);
   return firmName ?? team?.name ?? t('teammate.w3.sources.theirTeam');
-}
-
-function isOpenForLook({ target: { status } }: ReceivedAsk): boolean {
-  return status === 'PENDING' || status === 'SEARCHED' || status === 'OFFERED';
 }

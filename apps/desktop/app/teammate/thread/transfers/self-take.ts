@@ -1,6 +1,6 @@
 // An ask to the person's own computers, made on this device, takes its answer by itself when it is clear which file is meant.
 import { defaultTicks, preselect, unsafeTick } from '#shared/teammate/lifecycle/preselect.ts';
-import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
+import { isUndecided, type ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferCandidate, OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import { createStore } from '../../../core/store.ts';
 import type { OfferSlot } from '../../model/model-state.ts';
@@ -50,7 +50,7 @@ export function selfTake({ r, deviceId, shape, offer, value }: SelfTakeInput): S
   const { target } = r;
   if (r.scope !== 'self') return held('not-self');
   if (r.requesterDeviceId !== deviceId) return held('not-asked-here');
-  if (!['OFFERED', 'SEARCHED', 'PENDING'].includes(target.status)) return held('decided');
+  if (!isUndecided(target)) return held('decided');
   if (target.status === 'OFFERED' && target.sendFailed) return held('failed-send');
   if (takes.get()[target.id] === 'by-hand') return held('by-hand');
   if (!offer) return held('no-list');

@@ -1,6 +1,11 @@
 // A thread's rows, oldest first: what was asked, what came of it, what went out and what didn't.
 import { askCardView } from '#shared/teammate/lifecycle/stages.ts';
-import type { AskDecision, ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
+import {
+  type AskDecision,
+  isUndecided,
+  type ReceivedAsk,
+  type TeammateAsk,
+} from '#shared/teammate/records/asks.ts';
 import { giftItems } from './gift-items.ts';
 import { foldGiftSets } from './gift-sets.ts';
 import { answeredByLater, repeatKey, sentForLater } from './repeats.ts';
@@ -75,7 +80,7 @@ function ownerItems(
   const items: ThreadItem[] = [{ type: 'ask-in', key: `target:${id}:ask`, at: time(r.createdAt), r }];
   const decided = decidedHere[id];
   const at = decidedAt ? time(decidedAt) : now;
-  const isOpen = status === 'PENDING' || status === 'SEARCHED' || status === 'OFFERED';
+  const isOpen = isUndecided(r.target);
   if (status === 'SENT' || status === 'APPROVED' || (isOpen && decided === 'send' && !r.target.sendFailed)) {
     items.push({ type: 'sent', key: `target:${id}:sent`, at, r });
     if (auto) items.push({ type: 'auto', key: `target:${id}:auto`, at, r });

@@ -1,7 +1,10 @@
 // Whether an ask still waits on the person, and when things happened in it.
-import type { ReceivedAsk, TeammateAsk, TeammateTarget } from '#shared/teammate/records/asks.ts';
-
-const UNDECIDED: readonly ReceivedAsk['target']['status'][] = ['PENDING', 'SEARCHED', 'OFFERED'];
+import {
+  isUndecided,
+  type ReceivedAsk,
+  type TeammateAsk,
+  type TeammateTarget,
+} from '#shared/teammate/records/asks.ts';
 
 /** An ask to oneself is decided on the device that asked. */
 export function waitsOnMe(
@@ -9,7 +12,7 @@ export function waitsOnMe(
   deviceId: string | null,
   now: number,
 ): boolean {
-  if (!UNDECIDED.includes(target.status) || Date.parse(expiresAt) <= now) return false;
+  if (!isUndecided(target) || Date.parse(expiresAt) <= now) return false;
   return scope !== 'self' || requesterDeviceId === deviceId;
 }
 
