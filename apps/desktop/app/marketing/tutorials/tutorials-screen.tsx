@@ -81,7 +81,7 @@ function TutorialList({ tutorials }: { tutorials: readonly Tutorial[] }): ReactN
         <li key={tutorialAddress(tutorial)}>
           <a href={tutorialAddress(tutorial)}>
             <span>{tutorial.title}</span>
-            <small>{tutorial.lastUpdated}</small>
+            <small>{tutorial.time}</small>
           </a>
         </li>
       ))}
@@ -99,7 +99,7 @@ function OneTutorial({ tutorial }: { tutorial: Tutorial }): ReactNode {
       </a>
       <article className="lg-text tu-text" {...writtenIn('en')}>
         <h1>{tutorial.title}</h1>
-        <p className="lg-date">{tutorial.lastUpdated}</p>
+        <p className="lg-date">{tutorial.time}</p>
         <Blocks blocks={tutorial.intro} />
         {tutorial.sections.map(({ heading, blocks }) => (
           <section key={heading}>

@@ -12,7 +12,7 @@ afterEach(cleanup);
 test('each tutorial is whole, and has an address of its own', () => {
   expect(TUTORIALS.length).toBe(15);
   for (const tutorial of TUTORIALS) {
-    expect(tutorial.title && tutorial.lastUpdated).toMatch(/^\d minutes?$/);
+    expect(tutorial.title && tutorial.time).toMatch(/^\d minutes?$/);
     expect(tutorial.intro.some(({ kind }) => kind === 'ul')).toBe(true);
     expect(tutorialAt(`${tutorialAddress(tutorial)}/`)).toBe(tutorial);
   }

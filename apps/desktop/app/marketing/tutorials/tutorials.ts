@@ -5,17 +5,18 @@ import { type LegalDoc, parseLegalMarkdown } from '../legal/parse-legal.ts';
 export const TUTORIAL_SECTIONS = ['start', 'writing', 'show', 'together', 'out'] as const;
 export type TutorialSection = (typeof TUTORIAL_SECTIONS)[number];
 
-export interface Tutorial extends LegalDoc {
+export interface Tutorial extends Omit<LegalDoc, 'lastUpdated'> {
   section: TutorialSection;
   /** With the section, its address: "/tutorials/writing/insert". */
   task: string;
+  /** How long it takes to read. */
+  time: string;
 }
 
 export interface TutorialHit {
   section: TutorialSection;
   task: string;
   title: string;
-  /** How long it takes to read. */
   time: string;
   /** The sentence that matches best, with what was found between `<mark>` and `</mark>`. */
   snippet: string;
@@ -37,11 +38,13 @@ const SOURCES = import.meta.glob<string>('../docs/tutorials/*/*.md', {
 });
 
 export const TUTORIALS: readonly Tutorial[] = TUTORIAL_SECTIONS.flatMap((section) =>
-  ORDER[section].map((task) => ({
-    ...parseLegalMarkdown(SOURCES[`../docs/tutorials/${section}/${task}.md`]!),
-    section,
-    task,
-  })),
+  ORDER[section].map((task) => {
+    // They are written as the legal texts are, with the time in the place of the date.
+    const { lastUpdated: time, ...doc } = parseLegalMarkdown(
+      SOURCES[`../docs/tutorials/${section}/${task}.md`]!,
+    );
+    return { ...doc, section, task, time };
+  }),
 );
 
 export function tutorialAddress({ section, task }: Pick<Tutorial, 'section' | 'task'>): string {
@@ -72,7 +75,7 @@ export function searchTutorials(asked: string): TutorialHit[] {
     .filter(({ score }) => score >= LEAST_SCORE)
     .sort((one, other) => other.score - one.score)
     .map(({ text: { tutorial, sentences }, found }) => {
-      const { section, task, title, lastUpdated: time } = tutorial;
+      const { section, task, title, time } = tutorial;
       const hits = (sentence: string) => found.filter((word) => hasWord(fold(sentence), word)).length;
       const best = sentences.toSorted((one, other) => hits(other) - hits(one))[0] ?? '';
       return { section, task, title, time, snippet: marked(best, found) };
