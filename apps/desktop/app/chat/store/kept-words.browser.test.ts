@@ -42,7 +42,7 @@ test('words are written once for many keys, and at once when the page is left', 
 
   const [before] = Object.keys(localStorage).filter((key) => key.startsWith(`${KEY}:`));
   const again = await opened();
-  await expect.poll(() => localStorage.getItem(before!), 'taken over').toBeNull();
+  await expect.poll(() => localStorage.getItem(before!), { message: 'taken over' }).toBeNull();
   again.recallWords('w1', 'new:5');
   expect([draftOf('new:5').text, draftOf('thread').text]).toEqual(['Tide', 'An answer']);
   changeDraft('new:5', { text: '' });
