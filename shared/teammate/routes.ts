@@ -170,13 +170,13 @@ export interface DeliveryRoutes {
   };
 }
 
-/** Files that nobody has asked for. */
 /** Where the person can choose files of a Drive of theirs. */
 export interface DriveRoutes {
   'GET /teammate/drive/files': { answer: { files: DriveFile[] } };
   'GET /teammate/drive/files/:file': { answer: Response };
 }
 
+/** Files that nobody has asked for. */
 export interface GiftRoutes {
   /** For one person, or for everybody else in the workspace. */
   'GET /teammate/gifts/room': {

@@ -68,3 +68,10 @@ export const SENT_FAMILIES: Partial<Record<string, readonly string[]>> = {
   'tax-forms': ['w9', 'w4', '1099', 'k1', 'vat-return'],
   'w9-ein': ['w9', 'ein-letter'],
 };
+
+/** The topics that stand for just one kind of paper. */
+export const TOPIC_KIND: ReadonlyMap<string, string> = new Map(
+  Object.entries(SENT_FAMILIES).flatMap(([topic, families = []]) =>
+    families.length === 1 ? [[topic, families[0]!] as const] : [],
+  ),
+);

@@ -1,8 +1,9 @@
 // Grants as rules of this computer's book: one for each folder, receiver and kind of paper.
+
 import { randomUUID } from 'node:crypto';
+import { clampCap } from '#shared/teammate/standing/daily-cap.ts';
 import type { EngineGrant, EngineRule, NewGrant } from '#shared/teammate/standing/engine-records.ts';
 import type { RuleBook } from './rule-book.ts';
-import { capIn } from './rule-in.ts';
 
 /** The rule that there is already, turned on again, or a new one. `more` is kept with it. */
 export async function keepGrant(
@@ -27,7 +28,7 @@ export async function keepGrant(
     people,
     scope: to.kind === 'person' ? { kind: 'people', ids: people } : { kind: 'team', ids: [to.workspaceId] },
     source: 'remembered',
-    dailyCap: capIn(dailyCap),
+    dailyCap: clampCap(dailyCap),
     enabled: true,
     createdAt: Date.now(),
     grant,

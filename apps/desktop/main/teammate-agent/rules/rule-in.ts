@@ -1,6 +1,8 @@
 // Rules and grants as a window sends them: anything may come, and a field that isn't read would make a rule that sends say less
 // than it did. So whatever isn't whole is refused.
+
 import { isId } from '#shared/teammate/patterns.ts';
+import { clampCap } from '#shared/teammate/standing/daily-cap.ts';
 import type {
   EngineGrant,
   EngineScope,
@@ -14,8 +16,6 @@ import { AgentError } from '../agent-error.ts';
 
 const MOST_NAMED = 100;
 const WORDS_CHARS = 500;
-const MOST_CAP = 200;
-const USUAL_CAP = 20;
 const SOURCES: readonly unknown[] = [
   'said',
   'suggested',
@@ -48,12 +48,8 @@ export function ruleIn(given: unknown): NewEngineRule {
     people: to.kind === 'people' ? to.ids! : [],
     scope: to,
     source: SOURCES.includes(source) ? (source as RuleSource) : 'said',
-    ...(effect === 'auto' && { dailyCap: capIn(dailyCap) }),
+    ...(effect === 'auto' && { dailyCap: clampCap(dailyCap) }),
   };
-}
-
-export function capIn(value: unknown): number {
-  return Number.isFinite(value) ? Math.min(Math.max(Math.round(value as number), 1), MOST_CAP) : USUAL_CAP;
 }
 
 export function grantIn(given: unknown, own: string): NewGrant {
@@ -81,7 +77,7 @@ export function grantIn(given: unknown, own: string): NewGrant {
     madeFrom: madeFrom === 'said' || madeFrom === 'suggested' ? madeFrom : 'card',
     ...(isId(fromTargetId) && { fromTargetId }),
   };
-  return { ...grant, words: wordsIn(words), ...(dailyCap !== undefined && { dailyCap: capIn(dailyCap) }) };
+  return { ...grant, words: wordsIn(words), ...(dailyCap !== undefined && { dailyCap: clampCap(dailyCap) }) };
 }
 
 function receiverIn(to: unknown): GrantReceiver {

@@ -1,9 +1,11 @@
 // What windows ask about standing rules: the verbs of "w3:rules:…".
+
 import { randomUUID } from 'node:crypto';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { isId } from '#shared/teammate/patterns.ts';
 import { ruleForPath } from '#shared/teammate/rules/decide.ts';
 import { autoGrant } from '#shared/teammate/rules/rule-tests.ts';
+import { clampCap } from '#shared/teammate/standing/daily-cap.ts';
 import {
   type EngineHeldAsk,
   type EngineRule,
@@ -21,7 +23,7 @@ import type { Verbs } from '../areas.ts';
 import type { JournalEntry } from './ask-journal.ts';
 import { keepGrant } from './grants.ts';
 import { previews, topicOf } from './preview.ts';
-import { capIn, grantIn, ruleIn } from './rule-in.ts';
+import { grantIn, ruleIn } from './rule-in.ts';
 import { asRule, makeSuggestions } from './suggest.ts';
 import { noteFetched, withdrawSent } from './withdraw.ts';
 
@@ -130,7 +132,7 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
           await others.grant({
             ...before.grant!,
             words: before.words,
-            dailyCap: capIn(dailyCap ?? before.dailyCap),
+            dailyCap: clampCap(dailyCap ?? before.dailyCap),
           });
         return book.find(before.id) ?? null;
       }
@@ -142,7 +144,7 @@ export async function rulesVerbs(core: AgentCore): Promise<Verbs> {
       const next: EngineRule = {
         ...(said ? { ...said, id, createdAt, enabled: now.enabled } : now),
         ...(typeof enabled === 'boolean' && { enabled }),
-        ...(dailyCap !== undefined && before.effect === 'auto' && { dailyCap: capIn(dailyCap) }),
+        ...(dailyCap !== undefined && before.effect === 'auto' && { dailyCap: clampCap(dailyCap) }),
       };
       await book.replace(next);
       if (said) void countFor(next);
@@ -236,7 +238,7 @@ function field(given: unknown, name: string): unknown {
   return (Object(given) as Record<string, unknown>)[name];
 }
 
-const told = ({
+const aboutAsk = ({
   targetId,
   askId,
   at,
@@ -260,13 +262,19 @@ function heldAsk(entry: JournalEntry): EngineHeldAsk {
   const topic = topicOf(entry.file);
   const state = entry.state === 'sent' || entry.state === 'declined' ? entry.state : 'held';
   const isPrivate = entry.file.detail?.flagged === true;
-  return { ...told(entry), ref: entry.ref, ...(topic && { topic }), ...(isPrivate && { isPrivate }), state };
+  return {
+    ...aboutAsk(entry),
+    ref: entry.ref,
+    ...(topic && { topic }),
+    ...(isPrivate && { isPrivate }),
+    state,
+  };
 }
 
 function sentFile(entry: JournalEntry): EngineSentFile {
   const { state } = entry;
   const isOther = state === 'withdrawn' || state === 'stopped' || state === 'wrong';
-  return { ...told(entry), downloaded: entry.downloaded === true, state: isOther ? state : 'sent' };
+  return { ...aboutAsk(entry), downloaded: entry.downloaded === true, state: isOther ? state : 'sent' };
 }
 
 /** Says the same of the same files. */

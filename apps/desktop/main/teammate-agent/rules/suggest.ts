@@ -8,7 +8,7 @@ import type {
   NewEngineRule,
   SuggestionAnswer,
 } from '#shared/teammate/standing/engine-records.ts';
-import { SENT_FAMILIES } from '#shared/teammate/standing/topics.ts';
+import { TOPIC_KIND } from '#shared/teammate/standing/topics.ts';
 import type { AgentCore } from '../agent-core.ts';
 import type { JournalEntry } from './ask-journal.ts';
 import type { Previews } from './preview.ts';
@@ -183,12 +183,8 @@ export async function makeSuggestions(
   };
 }
 
-/** The topics that stand for just one kind of paper. */
-const TOPIC_OF = new Map(
-  Object.entries(SENT_FAMILIES).flatMap(([topic, families = []]) =>
-    families.length === 1 ? [[families[0]!, topic] as const] : [],
-  ),
-);
+/** By the kind of paper. */
+const TOPIC_OF = new Map([...TOPIC_KIND].map(([topic, family]) => [family, topic]));
 
 type Named = Partial<Pick<NewEngineRule, 'effect' | 'words' | 'topics' | 'folders' | 'people' | 'scope'>>;
 

@@ -1,5 +1,7 @@
 // One item of the rules in a thread, with what its card can do there.
+
 import { type ReactNode, useMemo } from 'react';
+import { TOPIC_KIND } from '#shared/teammate/standing/topics.ts';
 import { useStore } from '../../../core/store.ts';
 import { boxDraft, toField } from '../../thread/composer/drafts.ts';
 import { pastAsksFor } from '../../thread/rows/given/past-asks.ts';
@@ -13,7 +15,6 @@ import { ruleuxCtx } from '../layer/rule-context.ts';
 import { useRememberState, useRules } from '../pieces/follow-rules.ts';
 import { RememberStyle } from '../pieces/remember-style.tsx';
 import type { RuleContext } from '../reading/rule-draft.ts';
-import { TOPIC_KIND } from '../remember/families.ts';
 import { MadeLine } from '../remember/made-line.tsx';
 import { cardOf } from '../remember/remember-card.ts';
 import { RememberOffer } from '../remember/remember-offer.tsx';

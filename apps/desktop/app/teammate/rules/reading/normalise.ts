@@ -1,20 +1,12 @@
 // Brings a draft within the limits that hold for every kept rule: none that sends by itself names private papers or reaches
 // people outside, and only what can be told for certain is locked.
+import { clampCap } from '#shared/teammate/standing/daily-cap.ts';
 import { SENSITIVE_TOPICS } from '#shared/teammate/standing/topics.ts';
 import type { RuleDraft, RuleWhat } from './rule-draft.ts';
-
-const CAP_MIN = 1;
-const CAP_MAX = 200;
-const CAP_MISSING = 20;
 
 /** A new draft. Normalising it again changes nothing. */
 export function normaliseDraft(draft: RuleDraft): RuleDraft {
   return draft.effect === 'auto' ? sending(draft) : keeping(draft);
-}
-
-export function clampCap(cap: number | null | undefined): number {
-  if (!Number.isFinite(cap)) return CAP_MISSING;
-  return Math.min(CAP_MAX, Math.max(CAP_MIN, Math.round(cap!)));
 }
 
 /** Folders, kinds and the words of a title can be told for certain, and so can "any file". Topics can't. */

@@ -1,5 +1,4 @@
 // How what a grant covers is named: by a kind of paper, as people say it.
-import { SENT_FAMILIES } from '#shared/teammate/standing/topics.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { firstOf } from '../../thread/people/names.ts';
 import type { RuleGrant } from '../client/types.ts';
@@ -27,13 +26,6 @@ export const NAMED_KINDS: ReadonlySet<string> = new Set([
   'report',
   'w9',
 ]);
-
-/** The topics that stand for just one kind of paper. */
-export const TOPIC_KIND: ReadonlyMap<string, string> = new Map(
-  Object.entries(SENT_FAMILIES).flatMap(([topic, families = []]) =>
-    families.length === 1 ? [[topic, families[0]!] as const] : [],
-  ),
-);
 
 /** "invoices"; empty for a kind without a word. */
 export function kindWord(t: Translate, family: string): string {

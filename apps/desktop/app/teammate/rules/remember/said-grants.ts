@@ -1,12 +1,13 @@
 // A rule that was said for one person and one folder is kept as a grant: it then stands among what that person gets.
 
+import { TOPIC_KIND } from '#shared/teammate/standing/topics.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { firstOf } from '../../thread/people/names.ts';
 import type { GrantInput } from '../client/types.ts';
 import { openQuestion } from '../reading/open-question.ts';
 import type { FolderPath, RuleDraft } from '../reading/rule-draft.ts';
 import { capFirst } from '../words/word-pieces.ts';
-import { kindWord, TOPIC_KIND } from './families.ts';
+import { kindWord } from './families.ts';
 
 /** The draft reads as one: a single person, nothing but kinds of paper and folders. */
 export function wantsFromRow({ effect, who, what }: RuleDraft): boolean {

@@ -1,5 +1,6 @@
 // Standing rules that live in the page, over sample files and asks: every rules screen can be seen and tried with it. Nothing of it
 // is kept, and nothing is sent.
+import { clampCap } from '#shared/teammate/standing/daily-cap.ts';
 import type { SuggestionAnswer } from '#shared/teammate/standing/engine-records.ts';
 import { refuseOpen } from '../client/engine-client.ts';
 import type {
@@ -11,7 +12,7 @@ import type {
   RulesClient,
   StandingRule,
 } from '../client/types.ts';
-import { clampCap, normaliseDraft } from '../reading/normalise.ts';
+import { normaliseDraft } from '../reading/normalise.ts';
 import { parseRule } from '../reading/parse-rule.ts';
 import type { RuleDraft } from '../reading/rule-draft.ts';
 import { buildAsks, type SampleAsk } from './asks.ts';

@@ -1,8 +1,9 @@
 // Reads one clause of a rule: what it does, to whom it speaks, and of which files.
 
+import { clampCap } from '#shared/teammate/standing/daily-cap.ts';
 import { fold } from '#shared/text/fold.ts';
 import { barred, effectOf } from '../cues.ts';
-import { clampCap, normaliseDraft } from '../normalise.ts';
+import { normaliseDraft } from '../normalise.ts';
 import { namesNothing, quickQuestion } from '../open-question.ts';
 import type { RuleContext, RuleDraft, RuleWho } from '../rule-draft.ts';
 import { languageOf } from '../words/languages.ts';
