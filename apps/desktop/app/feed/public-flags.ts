@@ -3,6 +3,7 @@
 import { useEffect, useState } from 'react';
 import { createLogger } from '../core/log/logger.ts';
 import { apiBase } from '../core/service/api-address.ts';
+import { fetchWithin } from './within-time.ts';
 
 export interface PublicAvailability {
   chat: boolean;
@@ -24,7 +25,6 @@ export function usePublicAvailability(): PublicAvailability {
   useEffect(() => {
     const request = new AbortController();
     let isGone = false;
-    const clock = setTimeout(() => request.abort(), FLAGS_WITHIN_MS);
     const read = async () => {
       try {
         const next = await askFlags(request.signal);
@@ -37,8 +37,6 @@ export function usePublicAvailability(): PublicAvailability {
       } catch (error) {
         const reason = String((error as Error)?.message ?? error).slice(0, LONGEST_REASON);
         if (!isGone) log.warn('[public-flags] read failed — keeping the last answer', reason);
-      } finally {
-        clearTimeout(clock);
       }
     };
     void read();
@@ -51,7 +49,8 @@ export function usePublicAvailability(): PublicAvailability {
 }
 
 async function askFlags(signal: AbortSignal): Promise<PublicAvailability> {
-  const response = await fetch(`${apiBase()}/platform-flags/public`, { credentials: 'omit', signal });
+  const address = `${apiBase()}/platform-flags/public`;
+  const response = await fetchWithin(address, FLAGS_WITHIN_MS, { credentials: 'omit', signal });
   const answer: Partial<PublicAvailability> | null = response.ok ? await response.json() : {};
   return { chat: answer?.chat === true, motionExplainers: answer?.motionExplainers === true };
 }

@@ -1,9 +1,9 @@
 // The film about the program, as the service names it: where each cut plays, and where there are more.
 
-export type FilmCut = 'wide' | 'tall';
-
 /** For a window that lies on its side, and for one that stands. */
-export const FILM_CUTS: readonly FilmCut[] = ['wide', 'tall'];
+export const FILM_CUTS = ['wide', 'tall'] as const;
+
+export type FilmCut = (typeof FILM_CUTS)[number];
 
 /** The name of a channel follows. */
 export const YOUTUBE_CHANNEL_URL = 'https://www.youtube.com/';
