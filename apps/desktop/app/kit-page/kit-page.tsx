@@ -18,10 +18,12 @@ import './kit-page.css';
 import { InvitePieces } from './invite-pieces.tsx';
 import { MarkPieces } from './mark-pieces.tsx';
 import { NoticePieces } from './notice-pieces.tsx';
+import { PartnerPieces } from './partner-pieces.tsx';
 import { RulePieces } from './rule-pieces.tsx';
 import { ScenePieces } from './scene-pieces.tsx';
 import { SettingsPieces } from './settings-pieces.tsx';
 import { showStates } from './shown-states.ts';
+import { StagePieces } from './stage-pieces.tsx';
 import { SignInPiece, StartPieces } from './start-pieces.tsx';
 import { StreamPieces } from './stream-pieces.tsx';
 import { SummonPieces } from './summon-pieces.tsx';
@@ -49,8 +51,10 @@ const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['Box', BoxPieces],
   ['The teammate’s first run', FirstRunPieces],
   ['Inviting people', InvitePieces],
+  ['Partners', PartnerPieces],
   ['A film of your files', VideoPieces],
   ['Animated scenes', ScenePieces],
+  ['The picture of the app on the public pages', StagePieces],
   ['Sign-in', SignInPiece],
   ['The start', StartPieces],
 ];

@@ -1,0 +1,67 @@
+// The addresses of pages, one under the other, with a field for the next one.
+import { type ReactNode, useState } from 'react';
+import { Button } from '../../core/kit/controls/button.tsx';
+import type { FieldProps } from './form-field.tsx';
+import { normalizeProfileUrl } from './normalize-profile-url.ts';
+import './form.css';
+
+export interface UrlListEditorProps extends Partial<FieldProps> {
+  urls: readonly string[];
+  onChange(urls: string[]): void;
+  placeholder: string;
+  addLabel: string;
+  disabled?: boolean;
+}
+
+export function UrlListEditor(props: UrlListEditorProps): ReactNode {
+  const { urls, onChange, placeholder, addLabel, disabled, ...field } = props;
+  const [typed, setTyped] = useState('');
+  const add = (): void => {
+    const url = normalizeProfileUrl(typed);
+    if (!url) return;
+    onChange([...urls, url]);
+    setTyped('');
+  };
+  return (
+    <div className="pk-urls">
+      {urls.map((url, at) => (
+        <div key={`${at} ${url}`} className="pk-url">
+          <a dir="ltr" href={normalizeProfileUrl(url) || undefined} target="_blank" rel="noopener noreferrer">
+            {url}
+          </a>
+          {!disabled && (
+            <Button
+              data-icon-only=""
+              aria-label={`Remove ${url}`}
+              onClick={() => onChange(urls.filter((_, place) => place !== at))}
+            >
+              ✕
+            </Button>
+          )}
+        </div>
+      ))}
+      {!disabled && (
+        <div className="pk-url-new">
+          <input
+            {...field}
+            className="ds-field"
+            type="text"
+            inputMode="url"
+            dir="ltr"
+            placeholder={placeholder}
+            value={typed}
+            onChange={({ target }) => setTyped(target.value)}
+            onKeyDown={(event) => {
+              if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+              event.preventDefault();
+              add();
+            }}
+          />
+          <Button look="outline" onClick={add}>
+            {addLabel}
+          </Button>
+        </div>
+      )}
+    </div>
+  );
+}

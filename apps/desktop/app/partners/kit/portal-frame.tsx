@@ -1,0 +1,65 @@
+// A programme's page around what the service knows of the person there. Whoever has no account is led to one first.
+//
+//   const me = useOwnRecord('GET /contractor/me');
+//   <PortalFrame title={title} me={me}>{({ application, contractor }) => …}</PortalFrame>
+import { type ReactNode, useEffect } from 'react';
+import { leaveFor, signInAddress, signUpAddress } from '../../accounts/gates/gate-ways.ts';
+import { useBranding } from '../../core/account/branding.ts';
+import { Unread } from '../../core/kit/notices/unread.tsx';
+import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
+import { ApiError } from '../../core/service/api-client.ts';
+import { type AnswerOf, ask } from '../../core/service/ask.ts';
+import { type Answer, useAnswer } from '../../core/service/use-answer.ts';
+import { ProgramPageHeader } from './program-page-header.tsx';
+import { apiErr, partnerRequest } from './requests.ts';
+
+export type OwnRecord = 'GET /affiliate/me' | 'GET /ambassador/me' | 'GET /contractor/me';
+
+/** `again()` reads it anew, after each change that was sent. */
+export function useOwnRecord<Route extends OwnRecord>(route: Route): Answer<AnswerOf<Route>> {
+  return useAnswer<AnswerOf<Route>>(
+    'partner',
+    route,
+    async (signal) => {
+      try {
+        return (await ask<OwnRecord>(route, {}, { ...partnerRequest, signal })) as AnswerOf<Route>;
+      } catch (failure) {
+        const address = wayToAccount(failure);
+        if (!address) throw failure;
+        leaveFor(address);
+        // The page shows what it has until it is left.
+        throw new DOMException('The person makes an account first', 'AbortError');
+      }
+    },
+    apiErr,
+  );
+}
+
+export interface PortalFrameProps<Me> {
+  title: string;
+  me: Answer<Me>;
+  children(me: Me): ReactNode;
+}
+
+export function PortalFrame<Me>({ title, me, children }: PortalFrameProps<Me>): ReactNode {
+  const { name } = useBranding();
+  useEffect(() => {
+    document.title = `${title} · ${name}`;
+  }, [title, name]);
+  return (
+    <div className="pk-page">
+      <ProgramPageHeader />
+      <main className="pk-main">
+        <h1>{title}</h1>
+        <Unread {...me} />
+        {me.answer === undefined ? !me.failure && <Skeleton h={320} /> : children(me.answer)}
+      </main>
+    </div>
+  );
+}
+
+function wayToAccount(failure: unknown): string | null {
+  if (!(failure instanceof ApiError)) return null;
+  if (failure.status === 401) return signInAddress();
+  return Object(failure.data).error === 'GUEST' ? signUpAddress() : null;
+}

@@ -1,0 +1,30 @@
+// Sends a file that the person has picked, and keeps it at hand to be shown before anything is saved.
+import type { StoredFile, UploadKind } from '#shared/service/partners/stored-files.ts';
+import { base64Of } from '../../core/host/file-text.ts';
+import { ask } from '../../core/service/ask.ts';
+import { partnerRequest } from './requests.ts';
+
+export interface SentFile extends StoredFile {
+  /** The file as a data address. */
+  preview: string;
+}
+
+/** Ten megabytes take their time on a slow line, and are sent once. */
+const PATIENT = { ...partnerRequest, timeoutMs: 5 * 60_000, noRetry: true };
+
+export function sendLicense(file: File): Promise<SentFile> {
+  return send(file, (body) => ask('POST /affiliate/upload-license', {}, { ...PATIENT, body }));
+}
+
+export function sendFile(file: File, kind: UploadKind): Promise<SentFile> {
+  return send(file, (body) => ask('POST /contractor/upload', {}, { ...PATIENT, body: { ...body, kind } }));
+}
+
+async function send(
+  file: File,
+  upload: (body: { fileName: string; contentType: string; dataBase64: string }) => Promise<StoredFile>,
+): Promise<SentFile> {
+  const [contentType, dataBase64] = [file.type || 'application/octet-stream', await base64Of(file)];
+  const { key, name } = await upload({ fileName: file.name, contentType, dataBase64 });
+  return { key, name, preview: `data:${contentType};base64,${dataBase64}` };
+}
