@@ -192,7 +192,7 @@ export function ChatView(props: ChatViewProps): ReactNode {
     />
   );
   return (
-    <div className="cht" data-testid="chat">
+    <div className="cht" data-testid="chat" data-chat-busy={isReplying ? '' : undefined}>
       {isWide
         ? threads
         : isListOpen && <ThreadDrawer onClose={() => setListOpen(false)}>{threads}</ThreadDrawer>}

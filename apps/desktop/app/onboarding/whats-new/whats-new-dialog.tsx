@@ -30,14 +30,18 @@ export function WhatsNewDialog({ announcement, close, tryIt }: WhatsNewDialogPro
   return (
     <Frame
       title={t(`whatsNew.${card.words}.title`)}
-      subtitle={<span aria-live="polite">{t(`whatsNew.${card.words}.body`)}</span>}
+      subtitle={
+        <span className="wn-lede" aria-live="polite">
+          {t(`whatsNew.${card.words}.body`)}
+        </span>
+      }
       onClose={() => close('dismiss', reached.current)}
       isUnasked
       width={600}
       testId="whats-new"
       footer={
         <div className="wn-foot">
-          {count > 1 && <small>{t('whatsNew.place', { n: at + 1, count })}</small>}
+          <small>{count > 1 ? t('whatsNew.place', { n: at + 1, count }) : t('whatsNew.new')}</small>
           {at > 0 && <Button onClick={() => setAt(at - 1)}>{t('whatsNew.back')}</Button>}
           {at < count - 1 && <Button onClick={() => setAt(at + 1)}>{t('whatsNew.next')}</Button>}
           <Button look="primary" testId="whats-new-try" onClick={() => tryIt(card, at)}>

@@ -3,12 +3,18 @@
 import { type ComponentType, type ReactNode, useEffect } from 'react';
 import { followTyping } from '../../editor/reports/last-typing.ts';
 import { CoachMoment } from '../../onboarding/coach/coach-moment.tsx';
+import { EditorIntroMoment } from '../../onboarding/editor-intro/editor-intro-moment.tsx';
 import type { QuietMomentProps } from '../../onboarding/moment-host.ts';
+import { TipsMoment } from '../../onboarding/tips/tips-moment.tsx';
+import { WhatsNewMoment } from '../../onboarding/whats-new/whats-new-moment.tsx';
 import { MOMENT_DOORS } from './moment-doors.ts';
 import { useMomentFacts } from './moment-facts.ts';
 
 const MOMENTS: Record<string, ComponentType<QuietMomentProps>> = {
   coach: CoachMoment,
+  tips: TipsMoment,
+  intro: EditorIntroMoment,
+  whatsNew: WhatsNewMoment,
 };
 
 export function QuietMoments(): ReactNode {
