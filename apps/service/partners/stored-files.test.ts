@@ -77,7 +77,13 @@ test('nothing of it runs, no cache keeps it, and a film is read in parts', async
     const names = ['content-type', 'content-security-policy', 'x-content-type-options', 'cache-control'];
     return [status, ...names.map((one) => headers.get(one))];
   };
-  expect(await headersOf(upload('a.html', PNG))).toEqual([200, 'image/png', 'sandbox', 'nosniff', 'no-store']);
+  expect(await headersOf(upload('a.html', PNG))).toEqual([
+    200,
+    'image/png',
+    'sandbox allow-same-origin',
+    'nosniff',
+    'no-store',
+  ]);
   const paper = upload('a.svg', '%PDF-1.7');
   expect(await headersOf(paper)).toEqual([200, 'application/pdf', null, 'nosniff', 'no-store']);
   const film = upload('a.mp4', FILM, 'video');

@@ -90,8 +90,8 @@ export class StoredFiles {
         ...headers,
         'Cache-Control': 'no-store',
         'Content-Disposition': `inline; filename*=UTF-8''${encodeURIComponent(name)}`,
-        // A browser's own reader of PDFs is a part that a policy shuts out.
-        ...(type !== 'application/pdf' && { 'Content-Security-Policy': 'sandbox' }),
+        // A browser's own reader of PDFs is a part that a policy shuts out; its player asks for the film as this host.
+        ...(type !== 'application/pdf' && { 'Content-Security-Policy': 'sandbox allow-same-origin' }),
       },
     });
   }
