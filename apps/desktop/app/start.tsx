@@ -46,7 +46,6 @@ import { installSurfaceVisits } from './shell/place/surface-visits.ts';
 import { Entrance } from './shell/session/entrance.tsx';
 import { mayBecomeGuest } from './shell/session/guests/guest-account.ts';
 import { installPeople } from './shell/session/install-people.ts';
-import { installSite } from './shell/session/install-site.ts';
 import { resumeLastSession, startSession } from './shell/session/start-session.ts';
 
 installConsoleCapture();
@@ -88,8 +87,11 @@ async function start(): Promise<void> {
 }
 
 async function startOuterScreen(root: Root, Screen: ComponentType, name: OuterScreen): Promise<void> {
-  if (isPublicPage(name)) installSite(Object.keys(OUTER_SCREENS) as OuterScreen[]);
-  const { OuterEntrance, prepareOuterScreen } = await import('./shell/session/outer-entrance.tsx');
+  const [{ OuterEntrance, prepareOuterScreen }, site] = await Promise.all([
+    import('./shell/session/outer-entrance.tsx'),
+    isPublicPage(name) ? import('./shell/session/install-site.ts') : null,
+  ]);
+  site?.installSite(Object.keys(OUTER_SCREENS) as OuterScreen[]);
   await Promise.all([prepareOuterScreen(), localeAtHand(detectLocale())]);
   show(
     root,

@@ -5,9 +5,7 @@ import { WowArrival } from './companion/arrivals/wow-arrival.tsx';
 import { WowLayer } from './companion/arrivals/wow-layer.tsx';
 import { CompanionPill, MenubarLayer } from './companion/pill/owner-pill.tsx';
 import { teammateMoments } from './companion/sensory/teammate-moments.ts';
-import { DemoDoor } from './demo/frame/demo-door.tsx';
-import { DemoFrame } from './demo/frame/demo-frame.tsx';
-import { NewAskSlot } from './learning/holder/new-ask-slot.tsx';
+import { DemoDoor, DemoLayer } from './demo/frame/demo-door.tsx';
 import { learnReview } from './learning/learn-bridge.ts';
 import { LearnItem } from './learning/learn-item.tsx';
 import { LearnLayer } from './learning/learn-layer.ts';
@@ -37,6 +35,8 @@ import { HomeDoor } from './summon/opening/home-page.tsx';
 import { SummonDoor, SummonLayer } from './summon/opening/summon-layer.tsx';
 import type { W3Extension } from './thread/extensions/extension.ts';
 import { registerExtension } from './thread/extensions/registry.ts';
+
+const NewAskSlot = lazyNamed(() => import('./learning/holder/new-ask-slot.tsx'), 'NewAskSlot');
 
 const ShareSheet = lazyNamed(() => import('./summon/folders/sharing/share-sheet.tsx'), 'ShareSheet');
 
@@ -98,7 +98,7 @@ const AREAS: [area: string, extension: W3Extension][] = [
     'sources',
     { threadItems: sourcesExtItems, ThreadItem: RegistryItem, slots: { elsewhere: SourcesDockPanel } },
   ],
-  ['demo', { Layer: DemoFrame, slots: { railFoot: DemoDoor } }],
+  ['demo', { Layer: DemoLayer, slots: { railFoot: DemoDoor } }],
   ['onboarding', { Layer: OnboardLayer, slots: { railFoot: OnboardRailFooter } }],
   ['folders', { slots: { railFoot: FoldersDoor, share: ShareSheet, mineSearch: MineSearch } }],
 ];

@@ -1,10 +1,10 @@
 // A file comes into its thread: what is there of it grows before one's eyes, then lies down in its card, and the two halves
 // of the mark meet. What arrives at once only lands.
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { lazyNamed, loadScreen } from '../../../core/host/lazy-named.ts';
 import { flyFrom } from '../../thread/rows/motion/fly.ts';
 import { arrivalInfo } from './arrival-index.ts';
 import './arrivals.css';
-import { ArrivingFiles } from './arriving-files.tsx';
 import { HalfwayMark } from './closing-mark.tsx';
 import type { ArrivalState } from './reduce-arrival.ts';
 import { useArrival } from './use-arrival.ts';
@@ -18,6 +18,8 @@ export interface ThreadArrivalProps {
   full: boolean;
   children: ReactNode;
 }
+
+const ArrivingFiles = lazyNamed(() => import('./arriving-files.tsx'), 'ArrivingFiles');
 
 /** What is here sooner needs no room of its own. */
 const SOON_MS = 300;
@@ -71,6 +73,8 @@ function useOpen({ phase, kind, previews }: ArrivalState): boolean {
   const [isLong, setLong] = useState(false);
   useEffect(() => {
     if (!isComing) return;
+    // Drawn in a moment, if it takes that long; without a connection nothing more arrives either.
+    loadScreen(ArrivingFiles).catch(() => {});
     const timer = setTimeout(() => setLong(true), SOON_MS);
     return () => clearTimeout(timer);
   }, [isComing]);

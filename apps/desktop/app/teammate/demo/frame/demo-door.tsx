@@ -1,13 +1,23 @@
-// For whoever has nobody to ask yet: a press, and there is a team to play with.
+// For whoever has nobody to ask yet: a press, and there is a team to play with. Its frame comes with the press.
 import { Drama } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { demoOriginOf, isDemoHost, isDesktopAppPage } from '#shared/shell/local-hosts.ts';
-import { createStore } from '../../../core/store.ts';
+import { lazyNamed } from '../../../core/host/lazy-named.ts';
+import { createStore, useStore } from '../../../core/store.ts';
 import '../../summon/panel/entries.css';
-import type { SlotProps } from '../../thread/extensions/extension.ts';
+import type { LayerProps, SlotProps } from '../../thread/extensions/extension.ts';
+
+const DemoFrame = lazyNamed(() => import('./demo-frame.tsx'), 'DemoFrame');
 
 /** The address that is shown over the screen. */
-export const demoShown = createStore<string | null>(null);
+const demoShown = createStore<string | null>(null);
+const close = (): void => demoShown.set(null);
+
+export function DemoLayer({ over }: LayerProps): ReactNode {
+  const address = useStore(demoShown);
+  useEffect(() => close, []);
+  return address && <DemoFrame address={address} close={close} over={over} />;
+}
 
 export function DemoDoor({ env: { t, tm, locale } }: SlotProps): ReactNode {
   const { people, me, phase } = tm.state;

@@ -2,28 +2,23 @@
 // whatever it does.
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useDialogA11y } from '../../../core/kit/dialogs/dialog-a11y.ts';
-import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { LayerProps } from '../../thread/extensions/extension.ts';
 import { Loading } from '../../thread/screen/state-message.tsx';
-import { demoShown } from './demo-door.tsx';
 import { DemoLine } from './demo-line.tsx';
 
-const close = (): void => demoShown.set(null);
-
-export function DemoFrame({ over }: LayerProps): ReactNode {
-  const address = useStore(demoShown);
-  useEffect(() => close, []);
-  return address && <Shown address={address} over={over} />;
+export interface DemoFrameProps extends Pick<LayerProps, 'over'> {
+  address: string;
+  close(): void;
 }
 
-function Shown({ address, over }: Pick<LayerProps, 'over'> & { address: string }): ReactNode {
+export function DemoFrame({ address, close, over }: DemoFrameProps): ReactNode {
   const { t } = useTranslation();
   const whole = useRef<HTMLElement>(null);
   const frame = useRef<HTMLIFrameElement>(null);
   const [isThere, setThere] = useState(false);
   useDialogA11y(whole, { onClose: close, initialFocusRef: frame });
-  useEffect(() => over?.(close), [over]);
+  useEffect(() => over?.(close), [over, close]);
   return (
     <section
       ref={whole}
