@@ -1,0 +1,82 @@
+// The introduction as somebody meets it who has opened their first deck.
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import type { CurrentUser } from '../../core/session/session.ts';
+import { session } from '../../core/session/session.ts';
+import { I18nProvider } from '../../core/words/provider.tsx';
+import type { MomentDoors, MomentFacts } from '../moment-host.ts';
+import { beginToSpeak, endSpeaking, turns } from '../session-marks.ts';
+import { EditorIntroMoment } from './editor-intro-moment.tsx';
+
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+const ADA: CurrentUser = { id: 'ada', displayName: 'Ada', email: null, seenAnnouncements: [] };
+
+const factsOf = (user: CurrentUser): MomentFacts => ({
+  user,
+  filePath: 'ada/Talk/index.html',
+  editor: 'deck',
+  openedAt: Date.now(),
+  previewOpen: false,
+  sourceOpen: false,
+  presenting: false,
+  generating: false,
+  canPublish: false,
+  hasPublished: false,
+  viewerIsImage: false,
+  homeVisible: false,
+  busy: false,
+  chat: true,
+  video: true,
+  flagsKnown: true,
+});
+
+test('it comes once, when nobody else speaks, and is gone through by keyboard alone', async () => {
+  vi.spyOn(navigator, 'webdriver', 'get').mockReturnValue(false);
+  const seen: string[] = [];
+  vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
+    if (address.includes('/announcements/seen')) seen.push(JSON.parse(await new Response(body).text()).id);
+    return Response.json({ enabled: true, available: true });
+  });
+  session.set({ user: ADA, authChecked: true });
+  const tried: string[] = [];
+  const doors = { tryInPage: (feature: string) => tried.push(feature) } as unknown as MomentDoors;
+  const shown = (user: CurrentUser) => (
+    <I18nProvider>
+      <EditorIntroMoment facts={factsOf(user)} doors={doors} />
+    </I18nProvider>
+  );
+  const intro = page.getByTestId('editor-intro');
+  beginToSpeak('tour');
+  const first = await render(shown(ADA));
+  await new Promise((resolve) => setTimeout(resolve, 4500));
+  expect(intro.query()).toBeNull();
+
+  endSpeaking('tour');
+  await expect.element(intro, { timeout: 9000 }).toMatchTextContent(/On your slides · 1 of 3/);
+  // The next key presses nothing: it was meant for something else.
+  await userEvent.keyboard(' ');
+  await userEvent.keyboard('{Tab}{Tab}{Enter}');
+  await expect.element(intro).toMatchTextContent(/2 of 3/);
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => intro.query()).toBeNull();
+  expect(turns.get().speaking).toBeNull();
+  expect(seen).toEqual(['editor-intro:suggest', 'editor-intro:blocks', 'editor-intro:responses']);
+
+  // Their account doesn't know it yet; this device does.
+  await first.rerender(shown({ ...ADA }));
+  await new Promise((resolve) => setTimeout(resolve, 4500));
+  expect(intro.query()).toBeNull();
+
+  await first.rerender(shown({ ...ADA, id: 'guest', isGuest: true }));
+  await expect.element(intro, { timeout: 9000 }).toBeVisible();
+  await page.getByRole('button', { name: 'Next' }).click();
+  await expect.element(intro).toMatchTextContent(/You are here as a guest./);
+  await page.getByTestId('editor-intro-try').click();
+  expect([tried, intro.query()]).toEqual([['blocks'], null]);
+});
