@@ -39,7 +39,13 @@ export function Offer({ t, kind, label, from, state, ask }: OfferProps): ReactNo
       <Icon size={26} strokeWidth={1.8} aria-hidden="true" />
       <p>
         <b>{label}</b>
-        {from && <small> · {from}</small>}
+        {from && (
+          // Each in its own direction.
+          <>
+            <small> · </small>
+            <small>{from}</small>
+          </>
+        )}
         {state === 'offer' && (
           <small>
             <kbd>Tab</kbd> {frameWord(t, 'toolDialogs.autocomplete.tabToAdd').replace('{key}', '').trim()}

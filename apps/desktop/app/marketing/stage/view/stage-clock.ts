@@ -28,9 +28,10 @@ export function useStageClock(tl: StageTimeline, isSeen: boolean, onEnd?: () => 
     const next = tl.phases[phase + 1]?.at ?? tl.duration;
     const timer = setTimeout(
       () => {
-        const now = time + performance.now() - began;
-        setTime(Math.min(Math.max(now, next), tl.duration));
-        if (now >= tl.duration) hear.current?.();
+        // A timer may come a little early.
+        const now = Math.min(Math.max(time + performance.now() - began, next), tl.duration);
+        setTime(now);
+        if (now === tl.duration) hear.current?.();
       },
       Math.max(0, next - time),
     );

@@ -125,11 +125,13 @@ function Beside({ t, st, demo }: Omit<EditorSceneProps, 'flow' | 'scroll'>): Rea
   );
 }
 
-function colours({ paper, mat, ink, heading, rule, soft }: DocTheme): CSSProperties {
+function colours({ paper, mat, ink, muted, heading, rule, soft, dark }: DocTheme): CSSProperties {
   return {
     '--hs-paper': paper,
     '--hs-mat': mat,
     '--hs-ink': ink,
+    '--hs-muted': muted,
+    '--hs-pen': dark ? '#a8c0ff' : '#1f3f8f',
     '--hs-heading': heading,
     '--hs-rule': rule,
     '--hs-soft': soft,
