@@ -13,7 +13,9 @@ import { sectionFromPath, sidebarSections } from './sections.ts';
 export function SysAdminShell({ path }: { path: string }): ReactNode {
   const { user } = useStore(session);
   const listed = sidebarSections(user ?? {}).filter((section) => SECTION_SCREENS[section]);
-  const section = sectionFromPath(path);
+  const named = sectionFromPath(path);
+  // Where the console begins, whoever hasn't the first section of all begins with the first of their own.
+  const section = named === 'command-center' && !listed.includes(named) ? (listed[0] ?? named) : named;
   // What no list has is the admins' own.
   const isOpen = section !== null && (user?.isAdmin || listed.includes(section));
   const Screen = isOpen ? SECTION_SCREENS[section] : undefined;
