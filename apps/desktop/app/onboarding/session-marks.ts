@@ -57,8 +57,13 @@ export function ranThisSession(voice: Voice): boolean {
 }
 
 export function isQuietTab(search = location.search): boolean {
+  return stored(QUIET_KEY) !== null && !isPreviewTab(search);
+}
+
+/** One of them is looked at: the others don't come up over it. */
+export function isPreviewTab(search = location.search): boolean {
   const query = new URLSearchParams(search);
-  return stored(QUIET_KEY) !== null && !PREVIEW_PARAMS.some((name) => query.has(name));
+  return PREVIEW_PARAMS.some((name) => query.has(name));
 }
 
 function markRan(voice: Voice): void {

@@ -86,7 +86,8 @@ export function useDiscoveryTips({ facts, doors }: QuietMomentProps): void {
     const def = TIPS[preview.key]!;
     const now = Date.now();
     const title = tipTitle(def, contextOf({ facts, doors }, place, madeOne, now));
-    const variant = preview.docked ? 'docked' : variantOf(def);
+    // Its control may still be on its way.
+    const variant = preview.docked || isPhone() ? 'docked' : 'anchored';
     showTip({ def, place, title, variant, user, isPreview: true, isStill: preview.still }, now);
   });
   const isPlaced = place !== null;
@@ -138,7 +139,8 @@ function offersNow({ chat, video }: MomentFacts, doors: QuietMomentProps['doors'
     share: !isLocalContext() && findAnchor('share') !== null,
     comments: findAnchor('comments') !== null,
     'page-change': findAnchor('ask-vyr') !== null,
-    chat,
+    // Whoever is there has found it.
+    chat: chat && findAnchor('chat')?.ariaCurrent !== 'page',
     explainer: video && doors.canMake('video'),
     images: doors.canMake('images'),
     openSpotEdit: shown['image-viewer'] !== undefined,
