@@ -3,7 +3,8 @@ import { type RefObject, useEffect, useState } from 'react';
 
 const ENOUGH = 0.3;
 
-export function useOnScreen(element: RefObject<Element | null>): boolean {
+/** `enough`: the part of it that has to be in view. */
+export function useOnScreen(element: RefObject<Element | null>, enough = ENOUGH): boolean {
   const [isInView, setInView] = useState(false);
   const [isHidden, setHidden] = useState(() => document.hidden);
   useEffect(() => {
@@ -15,11 +16,11 @@ export function useOnScreen(element: RefObject<Element | null>): boolean {
     if (typeof IntersectionObserver === 'undefined') return setInView(true);
     if (!element.current) return;
     const observer = new IntersectionObserver(
-      (entries) => setInView((entries.at(-1)?.intersectionRatio ?? 0) >= ENOUGH),
-      { threshold: [0, ENOUGH, 0.6] },
+      (entries) => setInView((entries.at(-1)?.intersectionRatio ?? 0) >= enough),
+      { threshold: [0, enough, 0.6] },
     );
     observer.observe(element.current);
     return () => observer.disconnect();
-  }, [element]);
+  }, [element, enough]);
   return isInView && !isHidden;
 }
