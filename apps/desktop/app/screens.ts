@@ -69,6 +69,7 @@ export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
   admin: lazyNamed(() => import('./shell/session/outer-admin.tsx'), 'OuterAdmin'),
   support: lazyNamed(() => import('./support/tickets/support-page.tsx'), 'SupportPage'),
   supportBugs: lazyNamed(() => import('./support/bugs/support-bugs-page.tsx'), 'SupportBugsPage'),
+  about: lazyNamed(() => import('./marketing/about/about-page.tsx'), 'AboutPage'),
   privacy: lazyNamed(() => import('./marketing/legal/legal-screen.tsx'), 'PrivacyScreen'),
   terms: lazyNamed(() => import('./marketing/legal/legal-screen.tsx'), 'TermsScreen'),
   tutorials: lazyNamed(() => import('./marketing/tutorials/tutorials-screen.tsx'), 'TutorialsScreen'),
