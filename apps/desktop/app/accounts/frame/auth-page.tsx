@@ -3,6 +3,7 @@
 import type { ReactNode } from 'react';
 import { LanguageList } from '../../core/kit/controls/language-list.tsx';
 import { GateShell } from '../gates/gate-shell.tsx';
+import { AuthShowcaseContext, useRoomBeside } from './auth-showcase.ts';
 import { useStepEntrance } from './step-entrance.ts';
 import './frame.css';
 
@@ -12,16 +13,21 @@ export interface AuthPageProps {
   /** Of a step that every language has. */
   lang?: string;
   testId?: string;
+  /** Stands beside the sheet in wide windows. */
+  showcase?: ReactNode;
   children: ReactNode;
 }
 
-export function AuthPage({ depth = 1, lang, testId, children }: AuthPageProps): ReactNode {
+export function AuthPage({ depth = 1, lang, testId, showcase, children }: AuthPageProps): ReactNode {
+  const hasShowcase = useRoomBeside() && Boolean(showcase);
   return (
-    <GateShell testId={testId} foot={<LanguageList />}>
-      <AuthStep key={depth} depth={depth} lang={lang}>
-        {children}
-      </AuthStep>
-    </GateShell>
+    <AuthShowcaseContext value={hasShowcase}>
+      <GateShell testId={testId} foot={<LanguageList />} beside={hasShowcase && showcase}>
+        <AuthStep key={depth} depth={depth} lang={lang}>
+          {children}
+        </AuthStep>
+      </GateShell>
+    </AuthShowcaseContext>
   );
 }
 

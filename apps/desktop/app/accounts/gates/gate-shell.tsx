@@ -33,10 +33,12 @@ export interface GateShellProps {
   children: ReactNode;
   /** Below the sheet. */
   foot?: ReactNode;
+  /** Takes the other part of a wide window. */
+  beside?: ReactNode;
   testId?: string;
 }
 
-export function GateShell({ children, foot, testId }: GateShellProps): ReactNode {
+export function GateShell({ children, foot, beside, testId }: GateShellProps): ReactNode {
   const { t } = useTranslation();
   const { name } = useBranding();
   return (
@@ -48,6 +50,7 @@ export function GateShell({ children, foot, testId }: GateShellProps): ReactNode
         <main className="gate-sheet">{children}</main>
         {foot && <footer className="gate-foot">{foot}</footer>}
       </div>
+      {beside && <aside className="gate-beside">{beside}</aside>}
     </div>
   );
 }

@@ -44,15 +44,20 @@ export interface AuthScreenProps {
   loginOnly?: boolean;
   /** It is a dialog then. */
   onClose?(): void;
+  /** Plays beside the form of somebody who comes to sign up. */
+  showcase?: ReactNode;
 }
 
 const PhoneForm = lazyNamed(() => import('../phone/phone-form.tsx'), 'PhoneForm');
 
-export function AuthScreen({ onAuth, inApp, loginOnly, onClose }: AuthScreenProps): ReactNode {
+export function AuthScreen(props: AuthScreenProps): ReactNode {
+  const { onAuth, inApp, loginOnly, onClose, showcase } = props;
   const { pathname, search } = location;
   const [tab, setTab] = useState(() =>
     initialAuthTab({ loginOnly, pathname, search, inApp, hadAccount: hasPriorRealSession() }),
   );
+  // It stays as long as the page does: the form doesn't move as one looks at the other tab.
+  const [hasShowcase] = useState(tab === 'signup');
   const mode = tab === 'signup' ? 'signup' : 'signin';
   const attempt = useAuthAttempt(onClose ? 'modal' : 'page', mode, authEntryFromLocation(pathname, search));
   const [method, setMethod] = useState<AuthMethod>('email');
@@ -141,7 +146,7 @@ export function AuthScreen({ onAuth, inApp, loginOnly, onClose }: AuthScreenProp
     </>
   );
   return (
-    <StepFrame step={step} isSignup={tab === 'signup'} onClose={onClose}>
+    <StepFrame step={step} isSignup={tab === 'signup'} showcase={hasShowcase && showcase} onClose={onClose}>
       {step.at === 'form' ? form : <LaterStep steps={steps} onAuth={goOn} />}
     </StepFrame>
   );
@@ -237,11 +242,12 @@ function BrowserWay({ provider }: { provider: ReturnType<typeof useProviderSignI
 interface StepFrameProps {
   step: SignInStep;
   isSignup: boolean;
+  showcase: ReactNode;
   onClose?(): void;
   children: ReactNode;
 }
 
-function StepFrame({ step, isSignup, onClose, children }: StepFrameProps): ReactNode {
+function StepFrame({ step, isSignup, showcase, onClose, children }: StepFrameProps): ReactNode {
   const { t, locale } = useTranslation();
   const { name } = useBranding();
   const content = useRef<HTMLDivElement>(null);
@@ -277,7 +283,13 @@ function StepFrame({ step, isSignup, onClose, children }: StepFrameProps): React
     );
   }
   return (
-    <AuthPage key={place} depth={depth} lang={step.at === 'form' ? locale : undefined} testId="signed-out">
+    <AuthPage
+      key={place}
+      depth={depth}
+      lang={step.at === 'form' ? locale : undefined}
+      testId="signed-out"
+      showcase={showcase}
+    >
       <header className="as-head">
         <GateTitle>{t(title, { brand: name })}</GateTitle>
         {sentence && <GateSubtitle>{sentence}</GateSubtitle>}

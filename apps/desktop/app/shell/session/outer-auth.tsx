@@ -10,6 +10,7 @@ import { session } from '../../core/session/session.ts';
 import { sameSitePath } from '../../core/sign-in/same-site-path.ts';
 import { useStore } from '../../core/store.ts';
 import { onAuth } from './sign-in.ts';
+import { SignUpPicture } from './sign-up-picture.tsx';
 
 const GuestDoor = lazyNamed(() => import('./guests/guest-door.tsx'), 'GuestDoor', GateSpinner);
 
@@ -23,6 +24,13 @@ export function OuterAuth(): ReactNode {
     if (isIn) location.replace(next);
     else if (authChecked && !user) setForm(true);
   }, [isIn, next, authChecked, user]);
-  if (isForm) return <AuthScreen onAuth={(token, person) => onAuth(token, person, undefined, next)} />;
+  if (isForm) {
+    return (
+      <AuthScreen
+        showcase={<SignUpPicture />}
+        onAuth={(token, person) => onAuth(token, person, undefined, next)}
+      />
+    );
+  }
   return authChecked && user?.isGuest ? <GuestDoor next={next} /> : <GateSpinner />;
 }

@@ -5,6 +5,7 @@ import { AuthScreen } from '../../accounts/sign-in/auth-screen.tsx';
 import { sameSitePath } from '../../core/sign-in/same-site-path.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { onAuth } from './sign-in.ts';
+import { SignUpPicture } from './sign-up-picture.tsx';
 
 /**
  * `onSignedIn` runs when the app goes on in this window; it doesn't when the window loads afresh, or the address names a page
@@ -15,6 +16,7 @@ export function SignInPage({ onSignedIn }: { onSignedIn(): unknown }): ReactNode
   return (
     <AuthScreen
       inApp
+      showcase={<SignUpPicture />}
       onAuth={(token, user, { next }) =>
         next
           ? onAuth(token, user, undefined, sameSitePath(next))
