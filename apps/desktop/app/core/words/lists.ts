@@ -4,12 +4,19 @@ import { toBcp47 } from './locales.ts';
 
 export type ListPart = { type: 'element'; value: string; index: number } | { type: 'literal'; value: string };
 
-export function listParts(items: string[], locale: string): ListPart[] {
+export function listParts(items: readonly string[], locale: string): ListPart[] {
   return localeParts(items, locale) ?? plainParts(items);
 }
 
+/** "Ada, Ben, and Chiara". */
+export function wordList(items: readonly string[], locale: string): string {
+  return listParts(items, locale)
+    .map(({ value }) => value)
+    .join('');
+}
+
 /** Null where the platform has no list formatter, or split or merged an item. */
-function localeParts(items: string[], locale: string): ListPart[] | null {
+function localeParts(items: readonly string[], locale: string): ListPart[] | null {
   try {
     const format = new Intl.ListFormat(locale ? toBcp47(locale) : undefined, {
       type: 'conjunction',
@@ -28,7 +35,7 @@ function localeParts(items: string[], locale: string): ListPart[] | null {
   }
 }
 
-function plainParts(items: string[]): ListPart[] {
+function plainParts(items: readonly string[]): ListPart[] {
   return items.flatMap((value, index): ListPart[] => [
     ...(index > 0 ? [{ type: 'literal', value: ', ' } as const] : []),
     { type: 'element', value, index },

@@ -1,4 +1,5 @@
 // The sentence of a card: who gets what, from where.
+import { wordList } from '../../../core/words/lists.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { rulesNames } from '../client/rules-names.ts';
 import type { StandingRule } from '../client/types.ts';
@@ -7,12 +8,12 @@ import type { RuleDraft, RuleWho } from '../reading/rule-draft.ts';
 import { recipientWords, whatWords } from '../remember/families.ts';
 import { saidGrantTitle, wantsFromRow } from '../remember/said-grants.ts';
 import { ruleTitle, whoPhrase } from '../words/rule-words.ts';
-import { capFirst, list } from '../words/word-pieces.ts';
+import { capFirst } from '../words/word-pieces.ts';
 
 export function draftTitle(t: Translate, locale: string, given: RuleDraft): string {
   const draft = { ...given, who: named(t, given.who) };
   return wantsFromRow(draft) && draft.what.folders.length > 0
-    ? saidGrantTitle(t, locale, draft, (words) => list(words, locale))
+    ? saidGrantTitle(t, locale, draft, (words) => wordList(words, locale))
     : ruleTitle(t, locale, draft, rulesNames().teams);
 }
 

@@ -1,9 +1,10 @@
 // A line of the sheet: what goes without asking, and to whom.
+
 import { formatNumber } from '../../../core/words/figures.ts';
+import { wordList } from '../../../core/words/lists.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { RuleGrant } from '../client/types.ts';
 import { grantWhat } from '../remember/families.ts';
-import { list } from '../words/word-pieces.ts';
 import type { GrantNames } from './groups.ts';
 
 export interface SendsLine {
@@ -37,7 +38,7 @@ export function sendsTo(
     const label = unit === 'teams' ? t('teammate.remember.row.teamAll', { team: first }) : first;
     return { kind: 'one', label };
   }
-  if (more.length === 1 && unit !== 'teams') return { kind: 'one', label: list(names, locale) };
+  if (more.length === 1 && unit !== 'teams') return { kind: 'one', label: wordList(names, locale) };
   const label = t(`teammate.remember.row.${unit}`, { count: formatNumber(names.length, locale) });
   return { kind: 'list', label, names };
 }

@@ -1,9 +1,11 @@
 // All that goes without asking, grouped by who gets it, and what is kept back.
+
 import { type ReactNode, useState } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { EmptyNote } from '../../../core/kit/figures/empty-note.tsx';
 import { useAction } from '../../../core/service/use-action.ts';
 import { useStore } from '../../../core/store.ts';
+import { wordList } from '../../../core/words/lists.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { rulesClient } from '../client/rules-client.ts';
 import { rulesNames, sharesNothing } from '../client/rules-names.ts';
@@ -15,7 +17,6 @@ import { TeamSwitchFix } from '../team-switch/team-switch-fix.tsx';
 import { teamSwitchStore } from '../team-switch/team-switch-store.ts';
 import { activityLine } from '../words/count-words.ts';
 import { teamAutoState } from '../words/team-state.ts';
-import { list } from '../words/word-pieces.ts';
 import { GrantRow } from './grant-row.tsx';
 import { KeepRow } from './keep-row.tsx';
 import { OtherAutoRow } from './other-auto-row.tsx';
@@ -124,9 +125,9 @@ export function WithoutAskingList(props: WithoutAskingInputs & Pick<SheetState, 
           <h3>{t('teammate.remember.list.keeps')}</h3>
           {/* A single rule says it itself. */}
           {alwaysAsk.length > 0 && keeps.length !== 1 && (
-            <p>{t('teammate.remember.list.alwaysAsk', { what: list(alwaysAsk, locale) })}</p>
+            <p>{t('teammate.remember.list.alwaysAsk', { what: wordList(alwaysAsk, locale) })}</p>
           )}
-          {never.length > 0 && <p>{t('teammate.remember.list.never', { folders: list(never, locale) })}</p>}
+          {never.length > 0 && <p>{t('teammate.remember.list.never', { folders: wordList(never, locale) })}</p>}
           {keeps.length > 0 && (
             <ul className="ru-rows">
               {keeps.map((r) => (

@@ -1,8 +1,9 @@
 // A rule as a sentence that a tired person understands: who gets what, from where.
+import { wordList } from '../../../core/words/lists.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { firstOf } from '../../thread/people/names.ts';
 import type { RuleDraft, RuleWhat, RuleWho } from '../reading/rule-draft.ts';
-import { anyOf, capFirst, list } from './word-pieces.ts';
+import { anyOf, capFirst } from './word-pieces.ts';
 
 type Said = Pick<RuleDraft, 'effect' | 'who' | 'what'>;
 
@@ -17,7 +18,7 @@ export function whatPhrase(t: Translate, locale: string, { what }: Pick<RuleDraf
     ...kinds.map((kind) => kindWord(t, kind)),
     ...keywords.map((word) => t('teammate.w3.ruleux.what.keyword', { word })),
   ];
-  return phrases.length > 0 ? list(phrases, locale) : t('teammate.w3.ruleux.what.anything');
+  return phrases.length > 0 ? wordList(phrases, locale) : t('teammate.w3.ruleux.what.anything');
 }
 
 /** What a rule covers, in a row: "invoices, only in Taxes". */
@@ -60,11 +61,11 @@ export function whoPhrase(t: Translate, locale: string, who: RuleWho, teams: rea
     case 'team':
       if (teams.length > MOST_TEAMS_NAMED)
         return t('teammate.w3.ruleux.who.teamsMany', { count: String(teams.length) });
-      return teams.length > 0 ? list(teams, locale) : t('teammate.w3.ruleux.who.team');
+      return teams.length > 0 ? wordList(teams, locale) : t('teammate.w3.ruleux.who.team');
     case 'people':
-      return list(who.names.map(firstOf), locale);
+      return wordList(who.names.map(firstOf), locale);
     case 'firm':
-      return who.names.length > 0 ? list(who.names, locale) : t('teammate.w3.ruleux.who.firms');
+      return who.names.length > 0 ? wordList(who.names, locale) : t('teammate.w3.ruleux.who.firms');
   }
 }
 

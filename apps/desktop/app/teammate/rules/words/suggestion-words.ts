@@ -1,10 +1,12 @@
 // What is suggested, and what is said of an ask that a rule has held.
+
 import { formatNumber } from '../../../core/words/figures.ts';
+import { wordList } from '../../../core/words/lists.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { firstOf } from '../../thread/people/names.ts';
 import type { RuleSuggestion } from '../client/types.ts';
 import { coveredPhrase } from './rule-words.ts';
-import { counted, list } from './word-pieces.ts';
+import { counted } from './word-pieces.ts';
 
 /** The private papers that a starter counts. */
 export const PAPER_KINDS = ['id', 'pay', 'medical'] as const;
@@ -59,5 +61,5 @@ export function starterHoldDetail(
   const phrases = found.map(({ kind, n }) =>
     counted({ t, locale }, `teammate.w3.ruleux.starter.kind.${kind}`, n),
   );
-  return t('teammate.w3.ruleux.starter.like', { list: list(phrases, locale) });
+  return t('teammate.w3.ruleux.starter.like', { list: wordList(phrases, locale) });
 }

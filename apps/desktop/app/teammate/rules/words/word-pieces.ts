@@ -1,6 +1,5 @@
 // What the sentences about rules are put together from.
 import { formatNumber } from '../../../core/words/figures.ts';
-import { listParts } from '../../../core/words/lists.ts';
 import { toBcp47 } from '../../../core/words/locales.ts';
 import type { TextParameters, Translate } from '../../../core/words/translate.ts';
 
@@ -8,13 +7,6 @@ import type { TextParameters, Translate } from '../../../core/words/translate.ts
 export interface Words {
   t: Translate;
   locale: string;
-}
-
-/** "invoices, receipts, and contracts". */
-export function list(phrases: readonly string[], locale: string): string {
-  return listParts([...phrases], locale)
-    .map(({ value }) => value)
-    .join('');
 }
 
 /** "invoices, receipts, or contracts". */

@@ -1,7 +1,8 @@
 // What the ask named that the best files do or don't show.
+
 import type { CueQuestion } from '#shared/teammate/records/mine.ts';
+import { wordList } from '../../../core/words/lists.ts';
 import type { Translate } from '../../../core/words/translate.ts';
-import { wordList } from './word-list.ts';
 
 export function cueList(t: Translate, locale: string, kinds: readonly string[], whoVia?: string): string {
   const words = kinds.map((kind) => {

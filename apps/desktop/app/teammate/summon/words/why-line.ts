@@ -1,11 +1,12 @@
 // Why a file was found, and where it lies, in one short line: "Says “offer” · Clients · yesterday".
+
 import type { FindRow, WhyEntry } from '#shared/asks/records/find-row.ts';
+import { wordList } from '../../../core/words/lists.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { peopleReason } from '../../settings/photo-people/people-reason.ts';
 import { isolated } from '../../thread/answers/isolated.ts';
 import { dateLabel, sentDay } from './date-label.ts';
 import { matchRanges } from './match-marks.ts';
-import { wordList } from './word-list.ts';
 
 type Near = NonNullable<FindRow['near']>;
 

@@ -7,7 +7,7 @@ import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
-import { listParts } from '../../../core/words/lists.ts';
+import { wordList } from '../../../core/words/lists.ts';
 import { untilRead } from '../computers/until-read.ts';
 import type { DockProps, LookAgain } from '../docks/pieces/dock-props.ts';
 import { ElsewhereDoor, useElsewhere } from '../docks/pieces/elsewhere.tsx';
@@ -87,10 +87,7 @@ function LetThemAsk(props: LetThemAskProps): ReactNode {
       }
       if (chosen.some(({ kind }) => kind === 'new')) await tm.actions.refresh();
       const names = chosen.map((folder) => folder.name);
-      const label = listParts(names, locale)
-        .map(({ value }) => value)
-        .join('');
-      setPhase({ is: 'done', label });
+      setPhase({ is: 'done', label: wordList(names, locale) });
       await untilRead(host, picked);
       await again.lookAgain();
     } catch (failure) {

@@ -1,13 +1,14 @@
 // Whether files may go to a team without a question. Nothing does unless somebody picks the folders for it.
+
 import { Hand, Zap } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { type GrantsMade, onboardSendMadeAfter, onboardSendPlan } from '#shared/teammate/rules/onboard-plan.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
+import { wordList } from '../../../../core/words/lists.ts';
 import { useTeamSwitch } from '../../../summon/folders/sharing/team-switch.ts';
 import { SendingPicture } from '../../pictures/scenes.tsx';
 import { ChoiceCard } from '../choice-card.tsx';
 import { PlaceRow } from '../choose/place-row.tsx';
-import { sayNames } from '../people-bridge.ts';
 import { StepFoot, StepPage, type StepProps } from '../step-page.tsx';
 import { pickableFolders, type SendingChoice, sendingNote } from './sending-plan.ts';
 
@@ -95,7 +96,7 @@ export function SendingStep({ env, t, end }: StepProps): ReactNode {
               <PlaceRow
                 key={path}
                 name={name}
-                sub={t('tmo.sending.to', { teams: sayNames(to, locale) })}
+                sub={t('tmo.sending.to', { teams: wordList(to, locale) })}
                 isOn={picked.includes(path)}
                 disabled={isBusy}
                 onToggle={() =>

@@ -1,6 +1,6 @@
 // What a folder's row says: where it lies, how far it has been read, and who may ask for its files.
+import { wordList } from '../../../../core/words/lists.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
-import { wordList } from '../../words/word-list.ts';
 import type { FolderStatus, FolderWhere, FolderWho } from './folder-rows.ts';
 
 export function statusWords(status: FolderStatus, t: Translate, locale: string): string {

@@ -1,7 +1,8 @@
 // How far the reading of all shared folders has come, in one line.
+
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
+import { wordList } from '../../../../core/words/lists.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
-import { wordList } from '../../words/word-list.ts';
 import { countsOf } from './folder-rows.ts';
 
 export type ReadingSummary =

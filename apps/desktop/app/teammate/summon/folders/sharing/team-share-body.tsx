@@ -1,12 +1,13 @@
 // The folders that a team can ask, and those that it could: each is shared, or closed again, with one press.
+
 import { Folder, FolderPlus, Monitor } from 'lucide-react';
 import { type ReactNode, useMemo } from 'react';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { Switch } from '../../../../core/kit/controls/switch.tsx';
 import { Row, Section } from '../../../../core/kit/rows/rows.tsx';
+import { wordList } from '../../../../core/words/lists.ts';
 import type { TeamShare } from '../../../thread/reach/use-team-share.ts';
-import { wordList } from '../../words/word-list.ts';
 import { capabilityMatrix } from '../browser/capabilities.ts';
 import { readBrowserFacts } from '../browser/facts.ts';
 import { thisDesktopOs } from '../browser/first-screen-facts.ts';

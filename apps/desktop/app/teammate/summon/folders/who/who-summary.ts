@@ -1,8 +1,9 @@
 // Says what the sheet would make of a folder's sharing, before it is saved.
+
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { TeammatePerson } from '#shared/teammate/records/people.ts';
+import { wordList } from '../../../../core/words/lists.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
-import { wordList } from '../../words/word-list.ts';
 import type { Named } from '../mine/folder-rows.ts';
 import { firstNames } from '../sharing/first-names.ts';
 import type { TeamAuto } from '../sharing/team-switch.ts';

@@ -1,6 +1,6 @@
 // One sentence that says why a file is offered: "The name says “lease”, and it’s for March 2024."
 import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
-import { listParts } from '../../../../core/words/lists.ts';
+import { wordList } from '../../../../core/words/lists.ts';
 import type { TextParameters, Translate } from '../../../../core/words/translate.ts';
 import { friendlyTitle, periodLabel } from '../../file-titles/friendly-title.ts';
 import { firstOf } from '../../people/names.ts';
@@ -43,11 +43,11 @@ export function whySentence(
       ...params,
       name,
       ...(words && { words: quoted(words, t, locale) }),
-      ...(labels && { labels: joined(labels, locale) }),
+      ...(labels && { labels: wordList(labels, locale) }),
       ...(date && { date: longDate(date, locale) }),
     }),
   );
-  return `${capital(joined(said, locale), locale)}${stop}${lacks && ` ${lacks}`}`;
+  return `${capital(wordList(said, locale), locale)}${stop}${lacks && ` ${lacks}`}`;
 }
 
 const WORDS: Readonly<Record<string, string>> = {
@@ -86,16 +86,10 @@ function clausesOf({ why = [], sent }: OfferCandidate, period: string, asker: st
 }
 
 function quoted(words: readonly string[], t: Translate, locale: string): string {
-  return joined(
+  return wordList(
     words.map((text) => t('teammate.quote', { text })),
     locale,
   );
-}
-
-function joined(items: readonly string[], locale: string): string {
-  return listParts([...items], locale)
-    .map(({ value }) => value)
-    .join('');
 }
 
 function capital(text: string, locale: string): string {
