@@ -3,6 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { ApplicationStatus } from '#shared/service/partners/applications.ts';
+import type { TaskComment } from '#shared/service/partners/contractors.ts';
+import { ContractorRecords, type KeptTask } from './contractors/contractor-records.ts';
 import { KeptList, pageOf } from './kept-list.ts';
 import { decided, readSigned } from './sent-application.ts';
 import { readTerms, termsVersions } from './terms.ts';
@@ -60,5 +62,31 @@ test('records outlive a restart, samples don’t come back, and a list has a hun
   expect(page('page=3').items).toHaveLength(50);
   expect(page('status=PAID&page=2')).toMatchObject({ total: 125, items: { length: 25, 0: '201' } });
   expect(page('page=-1').items[0]).toBe('0');
+  rmSync(folder, { recursive: true });
+});
+
+test('of a deleted account nothing is left but what was paid', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-kept-'));
+  const comment: TaskComment = { id: 'c', by: 'contractor', body: 'Hi', attachments: [], createdAt: '' };
+  const tasks = (['PAID', 'APPROVED'] as const).flatMap((status) =>
+    ['ben', 'dana'].map((contractorId): KeptTask => {
+      const pay = { payAmountCents: 1999, currency: 'USD', paymentReference: null };
+      const work = { resultUrls: ['https://ben.test/'], postUrls: [], resultUploads: [], comments: [comment] };
+      const job = { jobId: 'j', seq: 1, startedAt: null, goal: '' };
+      return { id: `${contractorId}-${status}`, contractorId, status, ...pay, ...work, ...job };
+    }),
+  );
+  const records = new ContractorRecords(folder, { applications: [], contractors: [], jobs: [], tasks });
+  records.forget({ id: 'ben', displayName: 'Ben', email: null });
+  const left = records.tasks.all.map(({ id, payAmountCents, comments }) => [
+    id,
+    payAmountCents,
+    comments.length,
+  ]);
+  expect(left).toEqual([
+    ['ben-PAID', 1999, 0],
+    ['dana-PAID', 1999, 1],
+    ['dana-APPROVED', 1999, 1],
+  ]);
   rmSync(folder, { recursive: true });
 });
