@@ -100,7 +100,7 @@ export function useEditorIntro(facts: MomentFacts, dialog: object): EditorIntro 
       }
       const gate = ask(now - calm.current.since);
       if (gate.verdict !== 'show' || !isLoaded || isOthersTurn('intro')) return;
-      if (isAnythingOver() || midThought()) {
+      if (isAnythingOver() || midThought() || isNoticeUp()) {
         calm.current = { of, since: now };
         return;
       }
@@ -131,6 +131,11 @@ export function useEditorIntro(facts: MomentFacts, dialog: object): EditorIntro 
     endSpeaking('intro');
   }, []);
   return { opened, close };
+}
+
+/** Something is said that goes by itself: it would lie under the dialog until it is gone. */
+function isNoticeUp(): boolean {
+  return document.querySelector('.ds-toast:not([data-kind="loading"])') !== null;
 }
 
 function previewed({ kind, input, card }: IntroPreview): OpenedIntro {

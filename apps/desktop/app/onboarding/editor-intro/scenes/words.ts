@@ -35,10 +35,6 @@ export function sentence(t: Translate, kind: IntroKind): Sentence {
   };
 }
 
-export function sentenceText(t: Translate, kind: IntroKind): string {
-  return Object.values(sentence(t, kind)).join('');
-}
-
 export interface DraftLine {
   kind: 'para' | 'head' | 'item';
   text: string;
