@@ -2,7 +2,6 @@
 import { ArrowUp } from 'lucide-react';
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useRotatingPlaceholderState } from '../../ai-partner/prompts/rotation.ts';
 import { refreshAccountFirst } from '../../core/account/account-first.ts';
 import { trackFeedSection } from '../../core/analytics/feed-sections.ts';
 import { track } from '../../core/analytics/track.ts';
@@ -15,11 +14,13 @@ import { composerKeyDown, growToFit } from '../../create/composer/composer-keys.
 import { kindExamples } from '../../create/doors/kind-examples.ts';
 import { MAX_PROMPT_CHARS } from '../../create/links/prompt-limits.ts';
 import type { PublicAvailability } from '../public-flags.ts';
+import { HeroAsks } from './hero-asks.tsx';
 import { keepWords, keptWords } from './kept-words.ts';
 import { type HomeKind, kindChips, pickedKind, VIDEO_SLIDES_KIND } from './kind-chips.ts';
 import './prompt-box.css';
 import { useRestored } from './restored.ts';
 import { type FeedPrompt, sendPrompt } from './submit-prompt.ts';
+import { useTypedPlaceholder } from './typed-placeholder.ts';
 
 export interface PromptBoxProps {
   flags: PublicAvailability;
@@ -36,7 +37,7 @@ export function PromptBox({ flags, onSpaCreate }: PromptBoxProps): ReactNode {
   const written = useRef('');
   const chips = useMemo(() => kindChips(flags.motionExplainers), [flags.motionExplainers]);
   const examples = useMemo(() => kindExamples(homeKind && 'explainer', t), [homeKind, t]);
-  const { text: placeholder, currentTarget } = useRotatingPlaceholderState(examples, aiPrompt !== '');
+  const placeholder = useTypedPlaceholder(field, examples, aiPrompt !== '');
   const canSend = aiPrompt.trim() !== '' && !isSubmitting;
   useEffect(() => void refreshAccountFirst(), []);
   useRestored(() => setSubmitting(false));
@@ -87,6 +88,7 @@ export function PromptBox({ flags, onSpaCreate }: PromptBoxProps): ReactNode {
 
   return (
     <div className="fp">
+      <HeroAsks chips={chips} placeholder={placeholder} isWriting={aiPrompt !== ''} />
       <div className="fp-box" onClick={() => field.current?.focus()}>
         <textarea
           ref={field}
@@ -96,7 +98,6 @@ export function PromptBox({ flags, onSpaCreate }: PromptBoxProps): ReactNode {
           aria-label={t('feed.prompt.label')}
           maxLength={MAX_PROMPT_CHARS}
           value={aiPrompt}
-          placeholder={placeholder}
           onChange={(event) => change(event.target.value)}
           onKeyDown={(event) =>
             composerKeyDown(event, {
@@ -104,7 +105,7 @@ export function PromptBox({ flags, onSpaCreate }: PromptBoxProps): ReactNode {
               setValue: onAcceptSuggestion,
               canSend,
               submit: () => void submitAiPrompt(),
-              suggestion: { placeholder, currentTarget },
+              suggestion: { placeholder: '', currentTarget: placeholder.snapshot().ghost },
             })
           }
         />

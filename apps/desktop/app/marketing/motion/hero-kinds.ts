@@ -3,7 +3,7 @@ import { type RefObject, useMemo } from 'react';
 import { prefersReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
 import { createLoop, type Loop } from './loop-clock.ts';
 import { useLoopLife } from './loop-life.ts';
-import { beatAt, buildKindScript, type Ghost, kindGhostAt } from './typed-asks.ts';
+import { beatAt, buildKindScript, type Ghost, kindGhostAt, kindRestAt } from './typed-asks.ts';
 
 export interface KindSnapshot extends Ghost {
   /** Which ask it is. */
@@ -24,6 +24,7 @@ export function createKindLoop(
   return createLoop({
     total: script.total,
     reduced,
+    rest: (time) => kindRestAt(script, time),
     show: (time, _holds, last) => {
       const next = reduced ? { text: asks[0] ?? '', resting: true, index: 0 } : at(time);
       const isSame =

@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createKindLoop } from './hero-kinds.ts';
+import { takeTurns } from './loop-clock.ts';
 import { createPlaceholderLoop } from './placeholder-loop.ts';
 import { PLACEHOLDER_BEAT, placeholderAt, placeholderScript, sharedStart } from './placeholder-script.ts';
 import { showcaseTimeline, TYPE_MS } from './showcase-timeline.ts';
@@ -47,48 +49,77 @@ test('a phrase goes back to what it shares with the next, in a circle without a 
   expect(placeholderAt(placeholderScript([]), 5)).toEqual({ text: '', resting: true });
 });
 
-let frames: FrameRequestCallback[] = [];
-let now = 0;
-const pass = (ms: number): void => {
-  now += ms;
-  for (const frame of frames.splice(0)) frame(now);
-};
+const frames = vi.fn((frame: FrameRequestCallback) => setTimeout(() => frame(performance.now()), 16));
+const pass = (ms: number): void => void vi.advanceTimersByTime(ms);
+const POEMS = ['Write a poem', 'Write a plan'];
+
 beforeEach(() => {
-  frames = [];
-  vi.stubGlobal('requestAnimationFrame', (frame: FrameRequestCallback) => frames.push(frame));
-  vi.stubGlobal('cancelAnimationFrame', () => void frames.splice(0));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  vi.stubGlobal('requestAnimationFrame', frames);
+  vi.stubGlobal('cancelAnimationFrame', clearTimeout);
+  frames.mockClear();
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
 
 test('the placeholder keeps its place while nobody sees it, and stands whole while somebody looks at the field', () => {
-  const loop = createPlaceholderLoop(['Write a poem', 'Write a plan'], false);
+  const loop = createPlaceholderLoop(POEMS, false);
   const heard = vi.fn();
   loop.subscribe(heard);
-  expect(frames).toEqual([]);
   loop.mount(true);
+  pass(PLACEHOLDER_BEAT.hold - 10);
+  expect([frames.mock.calls.length, heard.mock.calls.length]).toEqual([0, 0]);
   while (loop.snapshot().ghost !== 'Write a pl') pass(16);
   loop.hold('offscreen', true);
-  expect(frames).toEqual([]);
-  loop.hold('offscreen', false);
   pass(60_000);
+  loop.hold('offscreen', false);
+  pass(16);
   expect(loop.snapshot().ghost).toBe('Write a pl');
   loop.hold('focus', true);
   expect(loop.snapshot()).toMatchObject({ ghost: 'Write a plan', resting: true, held: true });
   loop.hold('focus', false);
   expect(loop.snapshot()).toMatchObject({ ghost: 'Write a pl', resting: false, held: false });
-  const calls = heard.mock.calls.length;
   while (!loop.snapshot().resting) pass(16);
-  const moved = heard.mock.calls.length;
-  pass(16);
-  expect(moved).toBeGreaterThan(calls);
-  expect(heard).toHaveBeenCalledTimes(moved);
+  const told = heard.mock.calls.length;
+  pass(1000);
+  // A rest that is interrupted goes on where it was.
+  loop.hold('hidden', true);
+  loop.hold('hidden', false);
+  pass(PLACEHOLDER_BEAT.hold - 1100);
+  expect(heard).toHaveBeenCalledTimes(told);
+  pass(200);
+  expect(loop.snapshot().ghost).not.toBe('Write a plan');
 });
 
 test('for people who ask for less motion the first phrase stands there', () => {
-  const loop = createPlaceholderLoop(['Write a poem', 'Write a plan'], true);
+  const loop = createPlaceholderLoop(POEMS, true);
   loop.mount(true);
-  expect(frames).toEqual([]);
+  pass(60_000);
   expect(loop.snapshot()).toMatchObject({ ghost: 'Write a poem', resting: true });
+});
+
+test('of the typed asks and the placeholder one moves at a time, and both go on', () => {
+  const asks = createKindLoop(['A report', 'A quiz'], false);
+  const loop = createPlaceholderLoop(POEMS, false);
+  takeTurns(asks, loop);
+  const seen = new Set<string>();
+  let together = 0;
+  for (const one of [asks, loop]) one.mount(true);
+  for (let time = 0; time < 60_000; time += 16) {
+    pass(16);
+    if (!asks.snapshot().resting && !loop.snapshot().resting) together++;
+    seen.add(asks.snapshot().text).add(loop.snapshot().ghost);
+  }
+  expect(together).toBe(0);
+  expect([...seen]).toEqual(expect.arrayContaining(['A report', 'A quiz', ...POEMS]));
+  loop.hold('focus', true);
+  pass(BEAT.watch);
+  loop.hold('focus', false);
+  const before = asks.snapshot().index;
+  for (let time = 0; time < 30_000 && asks.snapshot().index === before; time += 16) pass(16);
+  expect(asks.snapshot().index).not.toBe(before);
 });
 
 test.each([

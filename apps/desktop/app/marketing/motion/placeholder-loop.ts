@@ -3,7 +3,12 @@ import { type RefObject, useMemo } from 'react';
 import { prefersReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
 import { createLoop, type Loop } from './loop-clock.ts';
 import { useLoopLife } from './loop-life.ts';
-import { placeholderAt, placeholderPhraseAt, placeholderScript } from './placeholder-script.ts';
+import {
+  placeholderAt,
+  placeholderPhraseAt,
+  placeholderRestAt,
+  placeholderScript,
+} from './placeholder-script.ts';
 import { withinScript } from './typed-asks.ts';
 
 export interface PlaceholderSnapshot {
@@ -27,6 +32,7 @@ export function createPlaceholderLoop(phrases: readonly string[], reduced: boole
   return createLoop({
     total: script.total,
     reduced,
+    rest: (time) => placeholderRestAt(script, time),
     show: (time, holds, last) => {
       const held = holds.has('focus') || holds.has('use');
       const now = placeholderAt(script, time);

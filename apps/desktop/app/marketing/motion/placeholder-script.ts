@@ -73,6 +73,12 @@ export function placeholderAt(script: PlaceholderScript, time: number): { text: 
   return moving(following, kept + Math.floor((now - beat.eraseTo - gap) / typeChar));
 }
 
+/** For how long from that time on nothing moves. */
+export function placeholderRestAt(script: PlaceholderScript, time: number): number {
+  const beat = script.beats[beatIndexAt(script, time)];
+  return beat ? Math.max(0, beat.from + PLACEHOLDER_BEAT.hold - withinScript(time, script.total)) : 0;
+}
+
 /** The phrase that is on show, or being typed. */
 export function placeholderPhraseAt(script: PlaceholderScript, time: number): number {
   const at = beatIndexAt(script, time);

@@ -92,6 +92,15 @@ export function kindGhostAt(script: KindScript, asks: readonly string[], time: n
   return { text: first(Math.round(letters.length * left)), resting: false };
 }
 
+/** For how long from that time on nothing moves. */
+export function kindRestAt(script: KindScript, time: number): number {
+  const beat = beatAt(script, time);
+  const now = withinScript(time, script.total);
+  if (!beat || (now >= beat.typeFrom && now < beat.typeTo)) return 0;
+  if (now >= beat.eraseFrom && now < beat.eraseTo) return 0;
+  return [beat.typeFrom, beat.eraseFrom, beat.end].find((next) => next > now)! - now;
+}
+
 /** Any time, as a place in a script that repeats. */
 export function withinScript(time: number, total: number): number {
   return total > 0 ? ((time % total) + total) % total : 0;
