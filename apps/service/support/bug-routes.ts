@@ -1,4 +1,5 @@
 // Whoever has an account reports what doesn't work; the staff reads it and says how it stands.
+
 import {
   BUG_STATUSES,
   type BugReport,
@@ -10,6 +11,7 @@ import { addressOf } from '../accounts/people.ts';
 import { staff } from '../admin/staff-route.ts';
 import { type PersonsCall, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { textIn } from '../serving/text-in.ts';
 import type { KeptBugs, NewBug } from './kept-bugs.ts';
 import { answerWithFile, readSentFile, type SentFile } from './sent-file.ts';
 
@@ -91,10 +93,6 @@ export function bugRoutes(bugs: KeptBugs): RoutesFor<BugRoutes> {
 function surfaceOf(userAgent: string): ReportSurface {
   if (/iPhone|iPad/.test(userAgent)) return 'iphone';
   return /Android/.test(userAgent) ? 'android' : 'browser';
-}
-
-function textIn(given: unknown, most: number): string {
-  return typeof given === 'string' ? given.trim().slice(0, most) : '';
 }
 
 function nowhere(): Response {

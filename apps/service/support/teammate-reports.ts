@@ -1,4 +1,5 @@
 // What people report of the teammate, for its makers.
+
 import {
   REPORT_SIZES,
   REPORT_SURFACES,
@@ -9,6 +10,7 @@ import { isAddress } from '../accounts/addresses.ts';
 import { addressOf, type Person } from '../accounts/people.ts';
 import { everybody, type RoutesFor } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { textIn } from '../serving/text-in.ts';
 import type { KeptBugs } from './kept-bugs.ts';
 import { readSentFile, type SentFile } from './sent-file.ts';
 
@@ -29,7 +31,7 @@ export function reportRoutes(bugs: KeptBugs): RoutesFor<SupportRoutes> {
       const report = {
         product: 'tiravel' as const,
         surface: metadata.surface,
-        description: textIn(given.text, REPORT_SIZES.textChars) ?? '',
+        description: textIn(given.text, REPORT_SIZES.textChars),
         replyTo,
         ...(log && { consoleLog: log }),
         metadata,
@@ -58,8 +60,4 @@ function pictureIn(given: unknown): SentFile | Response {
   return picture.status === 413
     ? refusal(413, 'This picture is too large', 'ScreenshotTooLarge')
     : refusal(400, 'This is no picture', 'InvalidScreenshot');
-}
-
-function textIn(given: unknown, most: number): string | null {
-  return (typeof given === 'string' && given.trim().slice(0, most)) || null;
 }

@@ -1,5 +1,6 @@
 // The help centre: people write to support, and read what is answered. A ticket is its owner's and the staff's; to everybody
 // else it isn't there.
+
 import {
   MAX_SCREENSHOTS,
   type NewTicket,
@@ -10,6 +11,7 @@ import {
 import { staffRolesOf } from '../accounts/people.ts';
 import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { textIn } from '../serving/text-in.ts';
 import type { KeptTicket, KeptTickets } from './kept-tickets.ts';
 import { answerWithFile, type KeptFile, keepFile, readSentFiles } from './sent-file.ts';
 
@@ -106,10 +108,6 @@ function factsIn(given: unknown): object {
   return Object.fromEntries(
     facts.map(([name, fact]) => [name, typeof fact === 'string' ? fact.slice(0, 2000) : fact]),
   );
-}
-
-function textIn(given: unknown, most: number): string {
-  return typeof given === 'string' ? given.trim().slice(0, most) : '';
 }
 
 function nowhere(): Response {

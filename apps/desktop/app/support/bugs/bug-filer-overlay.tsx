@@ -6,7 +6,6 @@ import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import {
   QuietDialog,
   QuietField,
-  QuietGhost,
   QuietPrimary,
   quietInputClass,
 } from '../../core/kit/dialogs/quiet-dialog.tsx';
@@ -20,10 +19,12 @@ import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { compressImageToDataUrl } from '../../drive/files/image-upload.ts';
 import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
+import { Tick } from '../tick.tsx';
 import { changeDraft, draftKey, forgetSent, useTicketDraft } from '../tickets/ticket-drafts.ts';
 import './bugs.css';
 import { DrawnTile } from './drawn-tile.tsx';
 import { type FiledReport, fileBug } from './file-bug.ts';
+import { ReportDialog } from './report-dialog.tsx';
 import { deriveReporterIdentity } from './reporter.ts';
 
 const log = createLogger('BugFiler');
@@ -39,25 +40,8 @@ export function BugFilerOverlay({ onClose }: Pick<OverlayProps<unknown>, 'onClos
   const [error, setError] = useState<string | null>(null);
   const [isBusy, setBusy] = useState(false);
   const [filed, setFiled] = useState<FiledReport | null>(null);
-  const picker = useRef<HTMLInputElement>(null);
   const textId = useId();
   const [screenshot] = draft.files;
-
-  const onFileChosen = async (event: ChangeEvent<HTMLInputElement>): Promise<void> => {
-    const input = event.currentTarget;
-    const file = input.files?.[0];
-    if (!file) return;
-    if (!file.type.startsWith('image/')) return setError(t('bug.errNotImage'));
-    try {
-      const picture = await compressImageToDataUrl(file);
-      changeDraft(name, () => ({ files: [picture] }));
-      setError(null);
-    } catch (failure) {
-      log.warn('[bug-filer] upload compress failed', failure);
-      setError(t('bug.errReadFailed'));
-    }
-    input.value = '';
-  };
 
   const submit = async (): Promise<void> => {
     if (isBusy) return;
@@ -76,19 +60,14 @@ export function BugFilerOverlay({ onClose }: Pick<OverlayProps<unknown>, 'onClos
   if (filed) return <FiledView filed={filed} onClose={onClose} />;
   const { email } = deriveReporterIdentity(user);
   return (
-    <QuietDialog
+    <ReportDialog
       title={t('bug.title')}
       subtitle={t('bug.lede', { email })}
       testId="bug-filer"
+      send={t('bug.send')}
+      isBusy={isBusy}
+      onSend={() => void submit()}
       onClose={onClose}
-      footer={
-        <>
-          <QuietGhost onClick={onClose}>{t('common.cancel')}</QuietGhost>
-          <QuietPrimary disabled={isBusy} aria-busy={isBusy} onClick={() => void submit()}>
-            {t('bug.send')}
-          </QuietPrimary>
-        </>
-      }
     >
       <div className="bg-form" data-ds-arriving="">
         <Part at={0}>
@@ -107,30 +86,7 @@ export function BugFilerOverlay({ onClose }: Pick<OverlayProps<unknown>, 'onClos
           </QuietField>
         </Part>
         <Part at={2}>
-          <input
-            ref={picker}
-            type="file"
-            accept="image/*"
-            hidden
-            data-testid="bug-screenshot"
-            onChange={(event) => void onFileChosen(event)}
-          />
-          {screenshot ? (
-            <span className="bg-picture">
-              <img src={screenshot} alt={t('bug.screenshot')} />
-              <IconButton
-                label={t('bug.removeScreenshot')}
-                onClick={() => changeDraft(name, () => ({ files: [] }))}
-              >
-                <X size={14} aria-hidden="true" />
-              </IconButton>
-            </span>
-          ) : (
-            <Button look="outline" onClick={() => picker.current?.click()}>
-              <ImagePlus size={16} aria-hidden="true" />
-              {t('bug.addScreenshot')}
-            </Button>
-          )}
+          <Screenshot name={name} onFailure={setError} />
         </Part>
         <Part at={3}>
           <Tick isOn={withConsole} onChange={setWithConsole} words={t('bug.withConsole')} />
@@ -146,16 +102,59 @@ export function BugFilerOverlay({ onClose }: Pick<OverlayProps<unknown>, 'onClos
           </p>
         )}
       </div>
-    </QuietDialog>
+    </ReportDialog>
   );
 }
 
-export function Tick(props: { isOn: boolean; onChange(isOn: boolean): void; words: string }): ReactNode {
+/** The picture that goes along, which can be taken out again. */
+function Screenshot({ name, onFailure }: { name: string; onFailure(words: string | null): void }): ReactNode {
+  const { t } = useTranslation();
+  const picker = useRef<HTMLInputElement>(null);
+  const [screenshot] = useTicketDraft(name).files;
+
+  const onFileChosen = async (event: ChangeEvent<HTMLInputElement>): Promise<void> => {
+    const input = event.currentTarget;
+    const file = input.files?.[0];
+    if (!file) return;
+    if (!file.type.startsWith('image/')) return onFailure(t('bug.errNotImage'));
+    try {
+      const picture = await compressImageToDataUrl(file);
+      changeDraft(name, () => ({ files: [picture] }));
+      onFailure(null);
+    } catch (failure) {
+      log.warn('[bug-filer] upload compress failed', failure);
+      onFailure(t('bug.errReadFailed'));
+    }
+    input.value = '';
+  };
+
   return (
-    <label className="bg-tick">
-      <input type="checkbox" checked={props.isOn} onChange={(event) => props.onChange(event.target.checked)} />
-      <span>{props.words}</span>
-    </label>
+    <>
+      <input
+        ref={picker}
+        type="file"
+        accept="image/*"
+        hidden
+        data-testid="bug-screenshot"
+        onChange={(event) => void onFileChosen(event)}
+      />
+      {screenshot ? (
+        <span className="bg-picture">
+          <img src={screenshot} alt={t('bug.screenshot')} />
+          <IconButton
+            label={t('bug.removeScreenshot')}
+            onClick={() => changeDraft(name, () => ({ files: [] }))}
+          >
+            <X size={14} aria-hidden="true" />
+          </IconButton>
+        </span>
+      ) : (
+        <Button look="outline" onClick={() => picker.current?.click()}>
+          <ImagePlus size={16} aria-hidden="true" />
+          {t('bug.addScreenshot')}
+        </Button>
+      )}
+    </>
   );
 }
 

@@ -2,13 +2,7 @@
 import { type ReactNode, useId, useRef, useState } from 'react';
 import { filesInListing } from '#shared/files/folder-sync.ts';
 import { useBranding } from '../../core/account/branding.ts';
-import {
-  QuietDialog,
-  QuietField,
-  QuietGhost,
-  QuietPrimary,
-  quietInputClass,
-} from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { QuietField, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { ask } from '../../core/service/ask.ts';
@@ -16,9 +10,9 @@ import { useAnswer } from '../../core/service/use-answer.ts';
 import { session } from '../../core/session/session.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
+import { Tick } from '../tick.tsx';
 import { changeDraft, draftKey, forgetSent, useTicketDraft } from '../tickets/ticket-drafts.ts';
-import { Tick } from './bug-filer-overlay.tsx';
-import './bugs.css';
+import { ReportDialog } from './report-dialog.tsx';
 import type { PageInTrouble } from './report-doors.ts';
 import { deriveReporterIdentity } from './reporter.ts';
 
@@ -101,19 +95,14 @@ export function BugReportOverlay(props: BugReportOverlayProps): ReactNode {
   };
 
   return (
-    <QuietDialog
+    <ReportDialog
       title={t('pageError.reportTitle')}
       subtitle={t('pageError.reportLede', { email: deriveReporterIdentity(user).email })}
       testId="page-error-report"
+      send={t('pageError.reportSend')}
+      isBusy={isSending}
+      onSend={() => void send()}
       onClose={onClose}
-      footer={
-        <>
-          <QuietGhost onClick={onClose}>{t('common.cancel')}</QuietGhost>
-          <QuietPrimary disabled={isSending} aria-busy={isSending} onClick={() => void send()}>
-            {t('pageError.reportSend')}
-          </QuietPrimary>
-        </>
-      }
     >
       <div className="bg-form">
         <QuietField label={t('pageError.reportWords')} htmlFor={textId}>
@@ -145,7 +134,7 @@ export function BugReportOverlay(props: BugReportOverlayProps): ReactNode {
           />
         )}
       </div>
-    </QuietDialog>
+    </ReportDialog>
   );
 }
 

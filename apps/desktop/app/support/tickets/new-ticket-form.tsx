@@ -1,4 +1,5 @@
 // Somebody writes to support. What they have written stays until it has arrived.
+
 import { ImagePlus } from 'lucide-react';
 import { type ReactNode, useId, useRef } from 'react';
 import { type NewTicket, TICKET_CATEGORIES } from '#shared/service/support.ts';
@@ -6,6 +7,7 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { QuietField } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { useAction } from '../../core/service/use-action.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { Tick } from '../tick.tsx';
 import { addScreenshots, takeChosen } from './add-files.ts';
 import { buildDiagnostics } from './diagnostics.ts';
 import { fileFailure } from './failures.ts';
@@ -110,14 +112,11 @@ export function NewTicketForm({ draft: name, appVersion, onFile }: NewTicketForm
           {t('support.addScreenshots')}
         </Button>
       </div>
-      <label className="hc-tick">
-        <input
-          type="checkbox"
-          checked={draft.mayAccess}
-          onChange={(event) => change({ mayAccess: event.target.checked })}
-        />
-        <span>{t('support.accessConsent')}</span>
-      </label>
+      <Tick
+        isOn={draft.mayAccess}
+        onChange={(mayAccess) => change({ mayAccess })}
+        words={t('support.accessConsent')}
+      />
       <p className="hc-note">{t('support.sentAlong')}</p>
       <div className="hc-acts">
         <Button type="submit" look="primary" disabled={!maySend} busy={filing.isBusy}>
