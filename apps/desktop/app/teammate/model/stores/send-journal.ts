@@ -1,12 +1,9 @@
 // Remembers which files are being sent to whom, so that a send that was cut short by a closed page is found again.
 import { isId } from '#shared/teammate/patterns.ts';
 import { SEND_JOURNAL_KEY as JOURNAL_KEY } from '../../../core/session/kept-of-person.ts';
+import { type QuietStorage, quietStorage } from './quiet-storage.ts';
 
-export interface JournalStore {
-  get(): string | null;
-  set(text: string): void;
-  clear(): void;
-}
+export type JournalStore = QuietStorage;
 
 export interface JournalSet {
   v: 2;
@@ -103,18 +100,7 @@ export function dropUnfinished(store: JournalStore, id: string, now: number): vo
 
 /** What can't be stored isn't remembered. */
 export function localJournalStore(): JournalStore {
-  const quietly = <T>(work: () => T): T | null => {
-    try {
-      return work();
-    } catch {
-      return null;
-    }
-  };
-  return {
-    get: () => quietly(() => localStorage.getItem(JOURNAL_KEY)),
-    set: (text) => void quietly(() => localStorage.setItem(JOURNAL_KEY, text)),
-    clear: () => void quietly(() => localStorage.removeItem(JOURNAL_KEY)),
-  };
+  return quietStorage(JOURNAL_KEY);
 }
 
 function writeAll(store: JournalStore, sets: readonly JournalSet[]): void {

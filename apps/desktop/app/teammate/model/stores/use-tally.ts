@@ -4,6 +4,7 @@ import { hasAnalyticsConsent } from '../../../core/consent/cookies.ts';
 import { isBrowser } from '../../../core/host/host.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { USE_TALLY_KEY as STORE_KEY } from '../../../core/session/kept-of-person.ts';
+import { quietStorage } from './quiet-storage.ts';
 import { type DayCounts, mergeCounts, parseTally, type Tally, type UseKey } from './use-report.ts';
 
 export interface TallyStorage {
@@ -17,18 +18,8 @@ const DAYS_MAX = 31;
 
 /** What can't be stored isn't counted. */
 export function localTallyStorage(): TallyStorage {
-  const quietly = <T>(work: () => T): T | null => {
-    try {
-      return work();
-    } catch {
-      return null;
-    }
-  };
-  return {
-    get: () => quietly(() => localStorage.getItem(STORE_KEY)),
-    set: (text) => void quietly(() => localStorage.setItem(STORE_KEY, text)),
-    remove: () => void quietly(() => localStorage.removeItem(STORE_KEY)),
-  };
+  const { clear: remove, ...kept } = quietStorage(STORE_KEY);
+  return { ...kept, remove };
 }
 
 export function tallyUse(name: UseKey): void {

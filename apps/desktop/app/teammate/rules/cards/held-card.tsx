@@ -1,4 +1,5 @@
 // Somebody has asked for a file that a rule keeps back: it goes only by a press.
+
 import { Hand } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
@@ -7,6 +8,7 @@ import { createLogger } from '../../../core/log/logger.ts';
 import { useAction } from '../../../core/service/use-action.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { HeldAsk, RulesClient } from '../client/types.ts';
+import { AnswerFailed } from '../pieces/answer-failed.tsx';
 import '../../thread/docks/pieces/option-row.css';
 import { withoutAskingSheet } from '../sheet/sheet-store.ts';
 import { heldLines } from '../words/suggestion-words.ts';
@@ -60,11 +62,7 @@ export function HeldCard({ ask, isAsked, client, t }: HeldCardProps): ReactNode 
           </Button>
         </div>
       )}
-      {answer.failure && (
-        <p className="ru-failed" role="alert">
-          {answer.failure}
-        </p>
-      )}
+      <AnswerFailed failure={answer.failure} />
     </section>
   );
 }

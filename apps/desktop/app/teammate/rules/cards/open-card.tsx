@@ -1,4 +1,5 @@
 // A rule that was said and isn't one yet: what it would do, what is still to be settled, and the press that makes it one.
+
 import { type ReactNode, useMemo, useRef, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
@@ -7,6 +8,7 @@ import { createLogger } from '../../../core/log/logger.ts';
 import { useAction } from '../../../core/service/use-action.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { RulesClient } from '../client/types.ts';
+import { AnswerFailed } from '../pieces/answer-failed.tsx';
 import { normaliseDraft } from '../reading/normalise.ts';
 import { openQuestion } from '../reading/open-question.ts';
 import type { RuleContext, RuleDraft } from '../reading/rule-draft.ts';
@@ -156,11 +158,7 @@ export function OpenCard(props: OpenCardProps): ReactNode {
           {t('teammate.w3.ruleux.card.drop')}
         </Button>
       </div>
-      {confirm.failure && (
-        <p className="ru-failed" role="alert">
-          {confirm.failure}
-        </p>
-      )}
+      <AnswerFailed failure={confirm.failure} />
     </section>
   );
 }

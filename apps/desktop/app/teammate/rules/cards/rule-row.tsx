@@ -3,7 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { useStore } from '../../../core/store.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { SaidItem } from '../said/said-store.ts';
-import { teamOffWords } from '../team-switch/team-switch-fix.tsx';
+import { TeamOffNote } from '../team-switch/team-switch-fix.tsx';
 import { teamSwitchStore } from '../team-switch/team-switch-store.ts';
 import { useAllowTeam } from '../team-switch/use-allow-team.ts';
 import { type TeamAutoState, teamAutoState } from '../words/team-state.ts';
@@ -56,25 +56,11 @@ interface WaitingRowProps extends RuleRowProps {
 }
 
 function WaitingRow({ item, t, locale, fresh, state, onAllowed }: WaitingRowProps): ReactNode {
-  const { turnOn, busy, failed, can } = useAllowTeam('rule-row');
-  const { teamId, teamName, canChange } = state;
+  const allow = useAllowTeam('rule-row');
   return (
     <section className="ru-card" data-testid="rule-card" data-state="waiting" data-fresh={fresh || undefined}>
       <KeptRules ids={item.ruleIds ?? []} t={t} locale={locale} />
-      <div className="ru-note" data-waits="">
-        <span>{teamOffWords(t, state)}</span>
-        {canChange && can && (
-          <button
-            type="button"
-            className="ru-link"
-            disabled={busy}
-            onClick={async () => (await turnOn(teamId, teamName)) && onAllowed(teamName)}
-          >
-            {t('teammate.w3.ruleux.team.allow')}
-          </button>
-        )}
-        {failed && <p role="status">{t('teammate.w3.ruleux.error')}</p>}
-      </div>
+      <TeamOffNote st={state} t={t} allow={allow} onAllowed={onAllowed} />
     </section>
   );
 }

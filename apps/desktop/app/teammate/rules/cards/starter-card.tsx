@@ -1,4 +1,5 @@
 // Before there is any rule: a few that most people want. Nothing goes without asking unless its line is ticked.
+
 import { type ReactNode, useId, useState } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useAction } from '../../../core/service/use-action.ts';
@@ -6,6 +7,7 @@ import type { Translate } from '../../../core/words/translate.ts';
 import { starterAudience } from '../client/name-book.ts';
 import { rulesNames } from '../client/rules-names.ts';
 import type { RuleSuggestion, RulesClient } from '../client/types.ts';
+import { AnswerFailed } from '../pieces/answer-failed.tsx';
 import type { RuleDraft } from '../reading/rule-draft.ts';
 import { saidStore } from '../said/said-store.ts';
 import { starterHoldDetail, suggestionLine } from '../words/suggestion-words.ts';
@@ -87,11 +89,7 @@ export function StarterCard({ suggestion, client, t, locale, fresh }: StarterCar
           {t('teammate.w3.ruleux.suggest.notNow')}
         </Button>
       </div>
-      {failure && (
-        <p className="ru-failed" role="alert">
-          {failure}
-        </p>
-      )}
+      <AnswerFailed failure={failure} />
     </section>
   );
 }

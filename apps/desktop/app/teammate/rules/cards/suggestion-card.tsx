@@ -1,4 +1,5 @@
 // A rule that would have saved the person work, or one that was just turned off for them.
+
 import type { ReactNode } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { SuggestionAnswer } from '#shared/teammate/standing/engine-records.ts';
@@ -8,6 +9,7 @@ import { useAction } from '../../../core/service/use-action.ts';
 import { useStore } from '../../../core/store.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { RuleSuggestion, RulesClient } from '../client/types.ts';
+import { AnswerFailed } from '../pieces/answer-failed.tsx';
 import { suggestionLine } from '../words/suggestion-words.ts';
 import { answeredStore, noteAnswered } from './answered-store.ts';
 import { draftTitle } from './draft-title.ts';
@@ -70,11 +72,7 @@ export function SuggestionCard(props: SuggestionCardProps): ReactNode {
           </Button>
         )}
       </div>
-      {answer.failure && (
-        <p className="ru-failed" role="alert">
-          {answer.failure}
-        </p>
-      )}
+      <AnswerFailed failure={answer.failure} />
     </section>
   );
 

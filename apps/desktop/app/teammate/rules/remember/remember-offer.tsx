@@ -1,5 +1,6 @@
 // The person has sent a file by hand. Such files could go by themselves from now on: to this person and of this kind, unless they
 // choose more.
+
 import { type ReactNode, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
@@ -9,6 +10,7 @@ import type { Translate } from '../../../core/words/translate.ts';
 import { firstOf } from '../../thread/people/names.ts';
 import { RulesError } from '../client/refusals.ts';
 import { rulesClient, rulesStore } from '../client/rules-client.ts';
+import { AnswerFailed } from '../pieces/answer-failed.tsx';
 import { SlotMenu } from '../pieces/slot-menu.tsx';
 import { whatWords } from './families.ts';
 import { rememberNo, rememberYes, scopeKey } from './no-thanks.ts';
@@ -105,11 +107,7 @@ export function RememberOffer({ card, send, t, before = [], onSettled }: Remembe
           {t('teammate.remember.offer.no')}
         </Button>
       </div>
-      {yes.failure && (
-        <p className="ru-failed" role="alert">
-          {yes.failure}
-        </p>
-      )}
+      <AnswerFailed failure={yes.failure} />
     </section>
   );
 }

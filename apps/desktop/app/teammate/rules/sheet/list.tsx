@@ -11,6 +11,7 @@ import { rulesClient } from '../client/rules-client.ts';
 import { rulesNames, sharesNothing } from '../client/rules-names.ts';
 import { grantNames, groupGrants } from '../lines/groups.ts';
 import type { SendsLine } from '../lines/sends-line.ts';
+import { AnswerFailed } from '../pieces/answer-failed.tsx';
 import { useRememberState, useRules } from '../pieces/follow-rules.ts';
 import { type SaidItem, saidStore, WITHOUT_ASKING_KEY } from '../said/said-store.ts';
 import { TeamSwitchFix } from '../team-switch/team-switch-fix.tsx';
@@ -156,17 +157,7 @@ function SwitchRow({ t, one: { line, stop } }: { t: Translate; one: FolderSwitch
   const turnOff = useAction('folder-switch-off', stop, () => t('teammate.w3.ruleux.error'));
   return (
     <li className="ru-row" data-testid="switch-row">
-      <SendsLineView
-        line={line}
-        t={t}
-        sub={
-          turnOff.failure && (
-            <p className="ru-failed" role="alert">
-              {turnOff.failure}
-            </p>
-          )
-        }
-      />
+      <SendsLineView line={line} t={t} sub={turnOff.failure && <AnswerFailed failure={turnOff.failure} />} />
       <div className="ru-control">
         <Button
           look="outline"

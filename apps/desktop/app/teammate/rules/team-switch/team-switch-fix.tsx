@@ -3,7 +3,7 @@
 import type { ReactNode } from 'react';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { TeamAutoState } from '../words/team-state.ts';
-import { useAllowTeam } from './use-allow-team.ts';
+import { type AllowTeam, useAllowTeam } from './use-allow-team.ts';
 
 export interface TeamSwitchFixProps {
   st: TeamAutoState;
@@ -13,7 +13,8 @@ export interface TeamSwitchFixProps {
 }
 
 export function TeamSwitchFix({ st, t, where }: TeamSwitchFixProps): ReactNode {
-  const { turnOn, allowed, busy, failed, can } = useAllowTeam(where);
+  const allow = useAllowTeam(where);
+  const { allowed } = allow;
   if (allowed) {
     return (
       <p className="ru-note" role="status">
@@ -21,16 +22,27 @@ export function TeamSwitchFix({ st, t, where }: TeamSwitchFixProps): ReactNode {
       </p>
     );
   }
-  if (st.kind !== 'off') return null;
+  return st.kind === 'off' && <TeamOffNote st={st} t={t} allow={allow} />;
+}
+
+export interface TeamOffNoteProps extends Pick<TeamSwitchFixProps, 't'> {
+  st: Extract<TeamAutoState, { kind: 'off' }>;
+  allow: AllowTeam;
+  onAllowed?(teamName: string): void;
+}
+
+export function TeamOffNote({ st, t, allow, onAllowed }: TeamOffNoteProps): ReactNode {
+  const { teamId, teamName, canChange } = st;
+  const { turnOn, busy, failed, can } = allow;
   return (
     <div className="ru-note" data-waits="">
       <span>{teamOffWords(t, st)}</span>
-      {st.canChange && can && (
+      {canChange && can && (
         <button
           type="button"
           className="ru-link"
           disabled={busy}
-          onClick={() => void turnOn(st.teamId, st.teamName)}
+          onClick={async () => (await turnOn(teamId, teamName)) && onAllowed?.(teamName)}
         >
           {t('teammate.w3.ruleux.team.allow')}
         </button>
@@ -40,7 +52,7 @@ export function TeamSwitchFix({ st, t, where }: TeamSwitchFixProps): ReactNode {
   );
 }
 
-export function teamOffWords(t: Translate, st: Extract<TeamAutoState, { kind: 'off' }>): string {
+function teamOffWords(t: Translate, st: Extract<TeamAutoState, { kind: 'off' }>): string {
   const key = st.canChange ? 'teammate.w3.ruleux.team.off' : 'teammate.w3.ruleux.team.offAsk';
   return t(key, { team: st.teamName });
 }
