@@ -1,6 +1,6 @@
 // The scenes of the editor's introduction and of the tips, on the stages on which people see them.
 import type { ReactNode } from 'react';
-import { INTRO_KINDS } from '../onboarding/editor-intro/cards.ts';
+import { INTRO_KINDS } from '../onboarding/editor-intro/features.ts';
 import '../onboarding/editor-intro/editor-intro-dialog.css';
 import { INTRO_SCENES } from '../onboarding/editor-intro/scenes/intro-scenes.ts';
 import { TIPS } from '../onboarding/tips/catalogue.ts';

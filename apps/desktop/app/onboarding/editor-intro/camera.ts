@@ -1,6 +1,6 @@
 // The eye of the intro's scenes: it stands close to the page, and goes along with what happens there.
 import type { Box } from '../scenes/measure.ts';
-import type { IntroFeature, IntroInput, IntroKind } from './cards.ts';
+import type { IntroFeature, IntroInput, IntroKind } from './features.ts';
 
 const introZoom = 1.6;
 

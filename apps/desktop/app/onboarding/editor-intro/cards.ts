@@ -1,13 +1,5 @@
-// The features that the editor's intro presents, and the words of their cards.
-
-export const INTRO_KINDS = ['doc', 'deck', 'page'] as const;
-export type IntroKind = (typeof INTRO_KINDS)[number];
-
-/** In the order of their cards. */
-export const INTRO_FEATURES = ['suggest', 'blocks', 'responses'] as const;
-export type IntroFeature = (typeof INTRO_FEATURES)[number];
-
-export type IntroInput = 'touch' | 'mouse';
+// The cards of the editor's introduction: which there are for somebody, and with which words.
+import { INTRO_FEATURES, type IntroFeature, type IntroInput, type IntroKind, introId } from './features.ts';
 
 /** All but `feature` are keys of texts. */
 export interface IntroCard {
@@ -61,11 +53,6 @@ export function availableFeatures({
   return INTRO_FEATURES.filter((feature) => works[feature]);
 }
 
-/** The name under which an account remembers that its person knows the feature, whatever page showed it. */
-export function introId(feature: IntroFeature): string {
-  return `editor-intro:${feature}`;
-}
-
 export function introCards(
   kind: IntroKind,
   features: readonly IntroFeature[],
@@ -75,12 +62,4 @@ export function introCards(
   return INTRO_FEATURES.filter((feature) => features.includes(feature) && !seen.includes(introId(feature))).map(
     (feature) => introCard(kind, feature, touchOnly ? 'touch' : 'mouse', isGuest),
   );
-}
-
-export function isIntroKind(value: unknown): value is IntroKind {
-  return (INTRO_KINDS as readonly unknown[]).includes(value);
-}
-
-export function isIntroFeature(value: unknown): value is IntroFeature {
-  return (INTRO_FEATURES as readonly unknown[]).includes(value);
 }

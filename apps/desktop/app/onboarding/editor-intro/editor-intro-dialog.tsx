@@ -6,8 +6,9 @@ import { isRtlLocale } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { usePageVisible, usePhoneSheet, usePrefersReducedMotion } from '../scenes/flags.ts';
 import { useWrittenThrough } from '../whats-new/written-through.ts';
-import type { IntroCard, IntroFeature, IntroInput, IntroKind } from './cards.ts';
+import type { IntroCard } from './cards.ts';
 import { clampCard } from './cards-at.ts';
+import type { IntroFeature, IntroInput, IntroKind } from './features.ts';
 import './editor-intro-dialog.css';
 import { countIntro, type IntroEvent } from './events.ts';
 import { INTRO_SCENES } from './scenes/intro-scenes.ts';
@@ -52,15 +53,19 @@ export function EditorIntroDialog(props: EditorIntroDialogProps): ReactNode {
   const stage = useRef<HTMLDivElement>(null);
   useWrittenThrough(stage, () => close('writing'));
 
-  const hasTurned = useRef(false);
+  /** They turn the cards themselves, or are about to press a button: no other card comes in between. */
+  const isLed = useRef(false);
+  const lead = (): void => {
+    isLed.current = true;
+  };
   const turnTo = (next: number, method: string): void => {
     const to = clampCard(next, count);
     if (to === at) return;
-    hasTurned.current ||= method !== 'auto';
+    if (method !== 'auto') lead();
     tell({ action: 'card', method }, to);
     setAt(to);
   };
-  const goOn = useAfterScene(at, () => !hasTurned.current && turnTo(at + 1, 'auto'));
+  const goOn = useAfterScene(at, () => !isLed.current && turnTo(at + 1, 'auto'));
   const swipe = useSwipe(isRtlLocale(locale), (by) => turnTo(at + by, 'swipe'));
 
   const Frame = isPhone ? QuietSheet : QuietDialog;
@@ -74,7 +79,7 @@ export function EditorIntroDialog(props: EditorIntroDialogProps): ReactNode {
       width={640}
       testId="editor-intro"
       footer={
-        <div className="eid-foot">
+        <div className="eid-foot" onPointerEnter={lead} onFocus={lead}>
           <small>
             {t(eyebrowKey(kind))}
             {count > 1 && ` · ${t('editorIntro.card', { n: at + 1, count })}`}

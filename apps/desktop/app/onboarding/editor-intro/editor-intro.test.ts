@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { followCamera, type View } from './camera.ts';
-import { type IntroAbilities, type IntroKind, introCard, introId } from './cards.ts';
+import { type IntroAbilities, introCard } from './cards.ts';
 import { clampCard, swipeDirection } from './cards-at.ts';
 import { editorIntroEventProps } from './events.ts';
+import { type IntroKind, introId } from './features.ts';
 import { editorIntroGate, INTRO_SETTLE_MS, type IntroGateInput } from './gate.ts';
 import { blocksSceneLoop, responsesSceneLoop, suggestSceneLoop } from './timelines.ts';
 import { readIntroKinds } from './visit.ts';

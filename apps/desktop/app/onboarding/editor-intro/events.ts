@@ -1,6 +1,6 @@
 // What is counted of the intro: which cards people look at, and how they go on from them.
 import { track } from '../../core/analytics/track.ts';
-import { INTRO_FEATURES, type IntroFeature, type IntroInput, type IntroKind } from './cards.ts';
+import { INTRO_FEATURES, type IntroFeature, type IntroInput, type IntroKind } from './features.ts';
 
 export interface IntroEvent {
   action: 'shown' | 'card' | 'try_it' | 'closed';

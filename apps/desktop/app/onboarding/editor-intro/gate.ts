@@ -1,6 +1,7 @@
 // Whether the intro may open now. What never changes by waiting comes first: a "never" doesn't depend on the moment.
 import type { CurrentUser } from '../../core/session/session.ts';
-import { availableFeatures, type IntroAbilities, type IntroCard, type IntroKind, introCards } from './cards.ts';
+import { availableFeatures, type IntroAbilities, type IntroCard, introCards } from './cards.ts';
+import type { IntroKind } from './features.ts';
 
 /** So long has the editor been calm before the intro opens. */
 export const INTRO_SETTLE_MS = 3000;

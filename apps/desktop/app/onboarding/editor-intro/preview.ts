@@ -1,5 +1,5 @@
 // The address can ask for a look at the intro, for any kind of page: "?editor_intro=1&kind=deck&card=blocks&input=touch".
-import { type IntroFeature, type IntroInput, type IntroKind, isIntroFeature, isIntroKind } from './cards.ts';
+import { type IntroFeature, type IntroInput, type IntroKind, isIntroFeature, isIntroKind } from './features.ts';
 
 export interface IntroPreview {
   kind: IntroKind | null;

@@ -2,7 +2,7 @@
 // something made there from the "@" menu.
 import { pushTyping, type SceneBeat, type SceneLoop, STILL } from '../scenes/loop.ts';
 import { typeSteps } from '../scenes/typing.ts';
-import type { IntroInput } from './cards.ts';
+import type { IntroInput } from './features.ts';
 
 const BEGINS_MS = 250;
 const HOLDS_MS = 900;

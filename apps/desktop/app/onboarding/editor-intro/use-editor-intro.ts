@@ -11,16 +11,9 @@ import { recordSeen } from '../record-seen.ts';
 import { beginToSpeak, endSpeaking, isOthersTurn, setPending, turns } from '../session-marks.ts';
 import { useChecks } from '../use-checks.ts';
 import { midThought, WRITING_QUIET_MS } from '../whats-new/mid-thought.ts';
-import {
-  INTRO_FEATURES,
-  type IntroCard,
-  type IntroFeature,
-  type IntroInput,
-  type IntroKind,
-  introCard,
-  introId,
-} from './cards.ts';
+import { type IntroCard, introCard } from './cards.ts';
 import { countIntro } from './events.ts';
+import { INTRO_FEATURES, type IntroFeature, type IntroInput, type IntroKind, introId } from './features.ts';
 import { editorIntroGate, type IntroGateAnswer, settled } from './gate.ts';
 import { type IntroPreview, readPreview } from './preview.ts';
 import { useAbilities } from './use-abilities.ts';

@@ -1,7 +1,7 @@
 // What this device remembers of the intro: the features that each person has been shown, and the kinds of pages that were
 // introduced in the visit of now.
 import { readOfPerson, writeOfPerson } from '../per-person.ts';
-import { type IntroKind, isIntroKind } from './cards.ts';
+import { type IntroKind, isIntroKind } from './features.ts';
 
 const SEEN_KEY = 'lx_intro_seen';
 const VISIT_KEY = 'lx_intro_visit';

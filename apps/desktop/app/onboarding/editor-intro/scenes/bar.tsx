@@ -2,7 +2,7 @@
 import { ChevronLeft, Eye, X } from 'lucide-react';
 import type { ReactNode, Ref } from 'react';
 import type { Translate } from '../../../core/words/translate.ts';
-import type { IntroKind } from '../cards.ts';
+import type { IntroKind } from '../features.ts';
 import type { FrameProps } from './frame.tsx';
 import { Check, MagicIcon, Marquee, Pencil } from './icons.tsx';
 import { fileNameOf } from './words.ts';

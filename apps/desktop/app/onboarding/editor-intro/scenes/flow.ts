@@ -1,7 +1,7 @@
 // How far something is that is made from the "@" menu, told from the beat of the scene alone.
 import { type SceneLoop, typedCount } from '../../scenes/loop.ts';
 import { revealedChars, typeSteps } from '../../scenes/typing.ts';
-import type { IntroInput } from '../cards.ts';
+import type { IntroInput } from '../features.ts';
 
 export interface Flow {
   /** "@" stands in the line, and so many letters of the word after it. */

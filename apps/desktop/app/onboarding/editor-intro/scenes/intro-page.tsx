@@ -1,7 +1,7 @@
 // The page in which a scene plays: a document, a slide of a deck, or a page of a website.
 import type { ReactNode, Ref } from 'react';
 import type { Translate } from '../../../core/words/translate.ts';
-import type { IntroKind } from '../cards.ts';
+import type { IntroKind } from '../features.ts';
 import { DeckBox, SiteNav, SlideStrip } from './pieces.tsx';
 
 export interface IntroPageProps {

@@ -2,7 +2,7 @@
 import type { Translate } from '../../../core/words/translate.ts';
 import type { SceneLoop } from '../../scenes/loop.ts';
 import { graphemes, typesLetterByLetter } from '../../scenes/typing.ts';
-import type { IntroFeature, IntroInput, IntroKind } from '../cards.ts';
+import type { IntroFeature, IntroInput, IntroKind } from '../features.ts';
 import { blocksSceneLoop, responsesSceneLoop, suggestSceneLoop } from '../timelines.ts';
 import { draftOf, makeOf, sentence } from './words.ts';
 

@@ -3,7 +3,7 @@ import { type RefObject, useMemo, useRef } from 'react';
 import { phaseReached, type SceneLoop } from '../../scenes/loop.ts';
 import { type Box, boxWithin, useMeasure } from '../../scenes/measure.ts';
 import { followCamera, introCamera, type ShotTarget, type View } from '../camera.ts';
-import type { IntroFeature, IntroInput, IntroKind } from '../cards.ts';
+import type { IntroFeature, IntroInput, IntroKind } from '../features.ts';
 
 export type Part = ShotTarget | 'home';
 

@@ -2,7 +2,7 @@
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { SceneLoop } from '../../scenes/loop.ts';
 import { graphemes, typesLetterByLetter } from '../../scenes/typing.ts';
-import type { IntroInput } from '../cards.ts';
+import type { IntroInput } from '../features.ts';
 import type { IntroMoment } from './clock.ts';
 import { type Flow, flowOf } from './flow.ts';
 import { type Make, makeOf } from './words.ts';

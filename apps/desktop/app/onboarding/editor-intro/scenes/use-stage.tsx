@@ -7,7 +7,7 @@ import { phaseReached } from '../../scenes/loop.ts';
 import type { Box } from '../../scenes/measure.ts';
 import { Cursor, TapDot } from '../../scenes/pointer.tsx';
 import { introCamera, type View } from '../camera.ts';
-import type { IntroFeature, IntroInput, IntroKind } from '../cards.ts';
+import type { IntroFeature, IntroInput, IntroKind } from '../features.ts';
 import { type IntroMoment, useClock } from './clock.ts';
 import type { FrameProps } from './frame.tsx';
 import { useBoxes, useCamera } from './use-camera.ts';

@@ -2,7 +2,7 @@
 import type { Translate } from '../../../core/words/translate.ts';
 import { frameWord } from '../../scenes/frame-words.ts';
 import { graphemes } from '../../scenes/typing.ts';
-import type { IntroKind } from '../cards.ts';
+import type { IntroKind } from '../features.ts';
 
 /** `n` pieces of a text that is parted by "|"; the last one stands for those that are missing. */
 export function parts(t: Translate, key: string, n: number): string[] {
