@@ -39,7 +39,7 @@ test('whoever is let in gets the console; one that is gone by then changes nothi
   await first.unmount();
   open(new Response(null, { status: 404 }));
   await render(<KelvoraShell path="/internal/kelvora" />);
-  open(Response.json({}));
+  open(new Response('Welcome'));
   await expect.poll(() => document.querySelector('.kl-light-root')).not.toBeNull();
   expect(told.mock.calls.flat().join(' ')).not.toContain('access refused');
 });
