@@ -2,9 +2,9 @@
 import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { SceneFrame } from '../../scenes/frame.tsx';
+import { SceneHand } from '../../scenes/hand.tsx';
 import { useTyping } from '../../scenes/typing.ts';
 import { listOf, type NewsSceneProps, stepsFor, usePlayedScene } from '../scene.ts';
-import { SceneHand } from '../scene-hand.tsx';
 import { AiRow, ChatBar, Composer, Hero, OwnWords, Thinking } from './chat-parts.tsx';
 import { chatAskSceneLoop } from './loops.ts';
 

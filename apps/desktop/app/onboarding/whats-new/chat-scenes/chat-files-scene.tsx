@@ -3,10 +3,10 @@ import { FileText } from 'lucide-react';
 import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { SceneFrame } from '../../scenes/frame.tsx';
+import { SceneHand } from '../../scenes/hand.tsx';
 import { useTyping } from '../../scenes/typing.ts';
 import { Lines } from '../page-scenes/miniature.tsx';
 import { type NewsSceneProps, stepsFor, usePlayedScene } from '../scene.ts';
-import { SceneHand } from '../scene-hand.tsx';
 import { AiRow, ChatBar, Composer, Hero, OwnWords, Thinking } from './chat-parts.tsx';
 import { chatFilesSceneLoop } from './loops.ts';
 

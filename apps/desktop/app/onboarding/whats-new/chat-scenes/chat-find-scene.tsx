@@ -3,9 +3,9 @@ import { Folder, MessagesSquare } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { SceneFrame } from '../../scenes/frame.tsx';
+import { SceneHand } from '../../scenes/hand.tsx';
 import { Lines } from '../page-scenes/miniature.tsx';
 import { listOf, type NewsSceneProps, usePlayedScene } from '../scene.ts';
-import { SceneHand } from '../scene-hand.tsx';
 import { ChatBar, OwnWords } from './chat-parts.tsx';
 import { chatFindSceneLoop } from './loops.ts';
 

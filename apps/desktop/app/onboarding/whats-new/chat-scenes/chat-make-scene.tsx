@@ -2,9 +2,9 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { SceneFrame } from '../../scenes/frame.tsx';
+import { SceneHand } from '../../scenes/hand.tsx';
 import { Landscape, Lines } from '../page-scenes/miniature.tsx';
 import { type NewsSceneProps, usePlayedScene } from '../scene.ts';
-import { SceneHand } from '../scene-hand.tsx';
 import { AiRow, ChatBar, OwnWords } from './chat-parts.tsx';
 import { chatMakeSceneLoop } from './loops.ts';
 

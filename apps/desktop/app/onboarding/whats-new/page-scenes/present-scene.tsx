@@ -3,8 +3,8 @@ import { MonitorPlay, Pencil } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { SceneFrame } from '../../scenes/frame.tsx';
+import { SceneHand } from '../../scenes/hand.tsx';
 import { listOf, type NewsSceneProps, usePlayedScene } from '../scene.ts';
-import { SceneHand } from '../scene-hand.tsx';
 import { presentSceneLoop } from './loops.ts';
 import { Bars, Landscape } from './miniature.tsx';
 
