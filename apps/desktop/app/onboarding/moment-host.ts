@@ -1,6 +1,7 @@
 // What the shell hands to whatever comes up by itself: where the person is, and the ways to what it speaks of.
 import type { CurrentUser } from '../core/session/session.ts';
 import { lastTypedAt } from '../editor/reports/last-typing.ts';
+import { WRITING_QUIET_MS } from './whats-new/mid-thought.ts';
 
 export interface QuietMomentProps {
   facts: MomentFacts;
@@ -70,11 +71,12 @@ export function isAnythingOver(): boolean {
 
 /** They write, wait for a reply, or look at something that they have opened. */
 export function isPersonBusy({ busy }: Pick<MomentFacts, 'busy'>): boolean {
-  const isWriting = Date.now() - lastTypedAt() < WRITING_QUIET_MS;
-  return busy || isWriting || isAnythingOver() || document.querySelector('[data-chat-busy]') !== null;
+  return busy || isWriting() || isAnythingOver() || document.querySelector('[data-chat-busy]') !== null;
 }
 
-const WRITING_QUIET_MS = 4000;
+export function isWriting(): boolean {
+  return Date.now() - lastTypedAt() < WRITING_QUIET_MS;
+}
 
 const OVER =
   '[aria-modal="true"]:not([hidden] *), [role="menu"]:not([hidden] *), .lx-consent, :root[data-lx-typing]';

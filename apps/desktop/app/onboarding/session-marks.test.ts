@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { beginToSpeak, endSpeaking, isOthersTurn, ranThisSession, setPending } from './session-marks.ts';
+import {
+  beginToSpeak,
+  endSpeaking,
+  hasJustSpoken,
+  isOthersTurn,
+  ranThisSession,
+  setPending,
+} from './session-marks.ts';
 
 test('one voice speaks at a time, and none before an earlier one that could', () => {
   setPending('whats-new', true);
@@ -22,4 +29,12 @@ test('one voice speaks at a time, and none before an earlier one that could', ()
     true,
     false,
   ]);
+});
+
+test('after somebody has spoken, whatever can wait does', () => {
+  const now = Date.now();
+  endSpeaking('tip');
+  expect(beginToSpeak('tour')).toBe(true);
+  endSpeaking('tour');
+  expect([hasJustSpoken(now + 5000), hasJustSpoken(now + 120_000)]).toEqual([true, false]);
 });

@@ -46,8 +46,18 @@ export function beginToSpeak(voice: Voice): boolean {
 }
 
 export function endSpeaking(voice: Voice): void {
-  turns.update((now) => (now.speaking === voice ? { ...now, speaking: null } : now));
+  if (turns.get().speaking !== voice) return;
+  endedAt = Date.now();
+  turns.update((now) => ({ ...now, speaking: null }));
 }
+
+/** Somebody has just been told something: whatever can wait does. */
+export function hasJustSpoken(now: number): boolean {
+  return now - endedAt < PAUSE_MS;
+}
+
+const PAUSE_MS = 60_000;
+let endedAt = Number.NEGATIVE_INFINITY;
 
 const ranHere = new Set<Voice>();
 

@@ -1,14 +1,15 @@
 // What goes on around every screen: Vyr's runs, uploads, what others do to files, and what reaches the window from the
 // computer. Its code comes once the first screen is drawn.
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { recall } from '../chat/video/job-memory.ts';
 import { inLocalWorkspaceView, isLocalContext } from '../core/host/host.ts';
 import { lazyNamed } from '../core/host/lazy-named.ts';
-import { session } from '../core/session/session.ts';
+import { type CurrentUser, session } from '../core/session/session.ts';
 import { useStore } from '../core/store.ts';
 import { analysedPages } from '../generation/notifications/analysis-watch.ts';
 import { motionDoors } from '../motion/flags.ts';
-import { isQuietTab } from '../onboarding/session-marks.ts';
+import { hasMomentsLeft } from '../onboarding/moments-left.ts';
+import { isPreviewTab, isQuietTab } from '../onboarding/session-marks.ts';
 import { useSignupFromLink } from '../publishing/share-link/use-signup-from-link.ts';
 import { reopenLiveAnswers } from '../responses/live/open-live-answers.ts';
 import { noticesWantedBy } from '../teammate/companion/status/menubar-prefs.ts';
@@ -46,7 +47,7 @@ export function AroundScreens(): ReactNode {
   const [isArriving] = useState(hasArrivals);
   const { user, authChecked } = useStore(session);
   const isTold = useStore(noticesWantedBy, (ids) => user !== null && ids.includes(user.id));
-  const [isQuiet] = useState(isQuietTab);
+  const hasMoments = useHasMoments(authChecked ? user : null);
   useSignupFromLink(user, () => askToSignUp('save'));
   useLanguageOfWindows();
   useEffect(installWindow, []);
@@ -72,8 +73,17 @@ export function AroundScreens(): ReactNode {
       {hasExplainers && <ExplainerScreens />}
       {!inLocalWorkspaceView() && <CookieConsent />}
       {isAnalysing && <AnalyzeRunNotifier />}
-      {/* Until then, what they have seen is what this device knew the last time. */}
-      {authChecked && !isQuiet && <QuietMoments />}
+      {hasMoments && <QuietMoments />}
     </>
+  );
+}
+
+/** Before they are checked, what they have seen is what this device knew the last time. Asked once: the last may be speaking. */
+function useHasMoments(user: CurrentUser | null): boolean {
+  const [isQuiet] = useState(isQuietTab);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each person.
+  return useMemo(
+    () => !isQuiet && user !== null && (isPreviewTab() || hasMomentsLeft(user)),
+    [isQuiet, user?.id],
   );
 }

@@ -4,7 +4,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { lastUserEditAt } from '../../editor/reports/last-typing.ts';
 import { findAnchor } from '../find-anchor.ts';
 import { isPersonBusy, type MomentDoors, type MomentFacts } from '../moment-host.ts';
-import { beginToSpeak, endSpeaking, isOthersTurn, setPending } from '../session-marks.ts';
+import { beginToSpeak, endSpeaking, hasJustSpoken, isOthersTurn, setPending } from '../session-marks.ts';
 import { useChecks } from '../use-checks.ts';
 import { nextEditorCoach } from './decisions.ts';
 import { PUBLISH_COACH, startGuide, useGuideState } from './guides.ts';
@@ -55,7 +55,8 @@ export function usePageHints(facts: MomentFacts, doors: MomentDoors): void {
       sinceLastEditMs: lastEditAt && now - lastEditAt,
       openForMs: now - openedAt,
     });
-    if (!next || now - openedAt < SETTLES_MS || isOthersTurn('coach') || isPersonBusy(facts)) return;
+    if (!next || now - openedAt < SETTLES_MS || isOthersTurn('coach') || hasJustSpoken(now)) return;
+    if (isPersonBusy(facts)) return;
     if (next === 'publish') {
       if (!findAnchor('publish') || !startGuide(PUBLISH_COACH)) return;
     } else if (beginToSpeak('coach')) point();

@@ -5,9 +5,8 @@ import { type CSSProperties, type ReactNode, useEffect, useEffectEvent, useId, u
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { TOAST_EDGE, toastLift } from '../../core/kit/place/toast-lift.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { lastTypedAt } from '../../editor/reports/last-typing.ts';
 import { findAnchor } from '../find-anchor.ts';
-import { isAnythingOver } from '../moment-host.ts';
+import { isAnythingOver, isWriting } from '../moment-host.ts';
 import { usePageVisible, usePrefersReducedMotion } from '../scenes/flags.ts';
 import { type Spot, useSpot } from '../spot.ts';
 import { useWayBack } from '../way-back.ts';
@@ -15,7 +14,6 @@ import { TipSceneFor } from './scenes/tip-scene-for.tsx';
 import { leaveTip, lookAtTip, type ShownTip } from './shown-tip.ts';
 import './tip-layer.css';
 
-const WRITING_QUIET_MS = 4000;
 const EDGE_PX = 12;
 
 /** `onTry` is told how the button was pressed. */
@@ -25,7 +23,7 @@ export function TipLayer({ tip, onTry }: { tip: ShownTip; onTry(method: string):
   const card = useRef<HTMLElement>(null);
   const titleId = useId();
   const spot = useSpot(def.anchor, card, () => {
-    const isAside = isAnythingOver() || Date.now() - lastTypedAt() < WRITING_QUIET_MS;
+    const isAside = isAnythingOver() || isWriting();
     lookAtTip(Date.now(), isAside);
     return isAside;
   });

@@ -11,7 +11,7 @@ import { recentContacts } from '../../publishing/share/contacts.ts';
 import { isCoachSeen } from '../coach/seen.ts';
 import { findAnchor } from '../find-anchor.ts';
 import { isPersonBusy, type MomentFacts, type QuietMomentProps } from '../moment-host.ts';
-import { isOthersTurn, ranThisSession, VOICES } from '../session-marks.ts';
+import { hasJustSpoken, isOthersTurn, ranThisSession, VOICES } from '../session-marks.ts';
 import { useChecks } from '../use-checks.ts';
 import { TIP_ORDER, TIPS, type TipContext, type TipDef, type TipOffer, type TipPlace } from './catalogue.ts';
 import { ageOfAccount, type Known, othersOnPage, sharesAlready } from './facts.ts';
@@ -53,7 +53,12 @@ export function useDiscoveryTips({ facts, doors }: QuietMomentProps): void {
     (now) => {
       if (!user || !place || shownTip.get()) return;
       const here = `${place}|${filePath}`;
-      const isCalm = !isOthersTurn('tip') && !isPersonBusy(facts) && !facts.generating && !facts.presenting;
+      const isCalm =
+        !isOthersTurn('tip') &&
+        !hasJustSpoken(now) &&
+        !isPersonBusy(facts) &&
+        !facts.generating &&
+        !facts.presenting;
       const wasCalm = restsAt.current === here;
       restsAt.current = isCalm ? here : null;
       if (!isCalm || !wasCalm || jitClaimedKey(user.id)) return;
