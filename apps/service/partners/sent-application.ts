@@ -8,11 +8,7 @@ import {
   type Signed,
 } from '#shared/service/partners/applications.ts';
 import { refusal } from '../serving/refusal.ts';
-
-/** Trimmed, and no longer than that; empty for everything that is no text. */
-export function textIn(given: unknown, most = 2000): string {
-  return typeof given === 'string' ? given.trim().slice(0, most) : '';
-}
+import { textIn } from '../serving/text-in.ts';
 
 /** The signature under an application, or why it doesn't count. */
 export function readSigned(given: Partial<Record<keyof Signed, unknown>>): Signed | Response {
