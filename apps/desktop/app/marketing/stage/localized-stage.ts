@@ -2,11 +2,13 @@
 // until it is here, and if it doesn't come, the stage speaks English.
 import { useEffect, useMemo, useState } from 'react';
 import { createLogger } from '../../core/log/logger.ts';
+import { areaDictionary } from '../../core/words/area-dictionary.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { frameWord } from '../../onboarding/scenes/frame-words.ts';
+import type { Dictionary } from '../../core/words/translate.ts';
 import type { AtLabel } from './at-rows.ts';
 import { CARD_CHECKS, CARD_DATA, CARD_FORM, CARD_GAME, VYR_CARDS } from './demos/cards.ts';
 import { STAGE_DEMOS } from './demos/stage-demos.ts';
+import { insertMenuWord } from './insert-menu-word.ts';
 import { localizeDemo, type StageLang, type StageTable, stageDate, stageText } from './localize.ts';
 
 export interface LocalizedStage {
@@ -22,11 +24,13 @@ export interface LocalizedStage {
   date(date: Date): string;
 }
 
-const FILES = import.meta.glob<StageTable>('../../i18n/stage/*.json', { import: 'default' });
+const FILES = import.meta.glob<Dictionary>('../../i18n/stage/*.json', { import: 'default' });
+const LOADERS = Object.fromEntries(
+  Object.entries(FILES).map(([path, load]) => [path.replace(/^.*\/|\.json$/g, ''), load]),
+);
 const EMPTY: StageTable = {};
 
-/** What has come since the page was opened. */
-const tables = new Map<string, StageTable>();
+const tables = areaDictionary('home-stage', LOADERS, createLogger('HomeStage'));
 const bundles = new Map<string, LocalizedStage>();
 
 export function useLocalizedStage(): LocalizedStage {
@@ -34,8 +38,7 @@ export function useLocalizedStage(): LocalizedStage {
   const table = useTable(locale);
   return useMemo(() => {
     if (locale === 'en' || !table) return englishStage();
-    const label: AtLabel = (key) =>
-      frameWord(t, `toolDialogs.insertMenu.${key}` as Parameters<typeof frameWord>[1]);
+    const label: AtLabel = (key) => insertMenuWord(t, key);
     // The app's own words may come later than the table.
     const key = [locale, Object.keys(table).length, label('drawImage')].join('|');
     return build({ locale, dict: table, label }, key);
@@ -65,34 +68,15 @@ function build(lang: StageLang, key: string): LocalizedStage {
   return bundle;
 }
 
-/** Null while it is on its way. A table that failed to come is fetched again by the next stage. */
+/** Null while it is on its way. */
 function useTable(locale: string): StageTable | null {
-  const [failed, setFailed] = useState('');
-  const [, setCount] = useState(0);
-  const load = loaderFor(locale);
+  const [settled, setSettled] = useState('');
   useEffect(() => {
-    if (!load || tables.has(locale)) return;
     let isCurrent = true;
-    load().then(
-      (table) => {
-        tables.set(locale, table);
-        if (isCurrent) setCount((count) => count + 1);
-      },
-      (error) => {
-        const err = String((error as Error)?.message ?? error).slice(0, 120);
-        log.warn('[home-stage] language table failed', { locale, err });
-        if (isCurrent) setFailed(locale);
-      },
-    );
+    void tables.load(locale).then(() => isCurrent && setSettled(locale));
     return () => {
       isCurrent = false;
     };
-  }, [locale, load]);
-  return tables.get(locale) ?? (load && failed !== locale ? null : EMPTY);
+  }, [locale]);
+  return tables.table(locale) ?? (settled === locale ? EMPTY : null);
 }
-
-function loaderFor(locale: string): (() => Promise<StageTable>) | undefined {
-  return FILES[`../../i18n/stage/${locale}.json`];
-}
-
-const log = createLogger('HomeStage');

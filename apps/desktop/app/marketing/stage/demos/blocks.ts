@@ -1,6 +1,5 @@
 // What stands on the demos' pages, where more than one of them shows it.
 import type { StageBlock } from '../steps.ts';
-import { GAME_BOARD } from './people.ts';
 
 export const TOTAL = '$438k';
 
@@ -26,7 +25,6 @@ export const GAME: StageBlock = {
     { pictures: ['fish', 'shell', 'cat'], right: 2 },
     { pictures: ['umbrella', 'guitar', 'drum'], right: 0 },
   ],
-  board: GAME_BOARD,
 };
 
 export const INVITATION: StageBlock = {

@@ -9,7 +9,7 @@ const PAGE = ['title', 'agenda', 'coming'];
 
 export const FUN: StageDemo = {
   id: 'fun',
-  caps: ['Say what you need', 'People answer on their phones', 'See the answers', 'Play together'],
+  caps: ['Say what you need', 'People answer on their phones', 'See the answers', 'Games'],
   blocks: [
     { id: 'title', kind: 'title', text: 'Our team evening' },
     {
@@ -37,7 +37,6 @@ export const FUN: StageDemo = {
     ...makeBlock(GAME, 'coming', [...PAGE, 'game']),
     { ms: 900, game: 1, chip: 2 },
     { ms: 900, game: 2, chip: 3 },
-    { ms: 900, game: 3, chip: 1 },
-    { ms: 3500, board: true },
+    { ms: 3000, game: 3, chip: 1 },
   ],
 };

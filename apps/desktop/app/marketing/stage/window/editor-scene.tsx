@@ -5,12 +5,10 @@ import { DOC_THEMES, type DocTheme, docThemeById } from '#shared/documents/doc-t
 import { AgentMark } from '../../../chat/face/agent-mark.tsx';
 import { QrCodeSvg } from '../../../core/kit/figures/qr-code.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
-import { STAGE_UI } from '../stage-words.ts';
 import type { StageDemo, StageState } from '../steps.ts';
 import { AtLine } from '../view/at-line.tsx';
 import { BlockView } from '../view/block-view.tsx';
 import { Ink } from '../view/signature-block.tsx';
-import { useStageUi } from '../view/stage-ui.ts';
 import { Rail, ShareControl, TopBar } from './bars.tsx';
 
 export interface EditorSceneProps {
@@ -23,7 +21,6 @@ export interface EditorSceneProps {
 }
 
 export function EditorScene({ t, st, demo, flow, scroll }: EditorSceneProps): ReactNode {
-  const { s } = useStageUi();
   const blocks = st.shown.flatMap((id) => demo.blocks.find((block) => block.id === id) ?? []);
   const title = blocks.find(({ kind }) => kind === 'title');
   const name = title ? (st.text[title.id] ?? '') : '';
@@ -31,7 +28,7 @@ export function EditorScene({ t, st, demo, flow, scroll }: EditorSceneProps): Re
   return (
     <>
       <TopBar t={t} crumbs={name ? [t('nav.files'), name] : [t('nav.files')]} saved>
-        {st.published && <small className="hs-live">{s(STAGE_UI.live)}</small>}
+        {st.published && <small className="hs-live">{t('editorBar.live')}</small>}
         <ShareControl t={t} isOpen={st.respMenu} />
       </TopBar>
       <Rail t={t} place="files" under />
