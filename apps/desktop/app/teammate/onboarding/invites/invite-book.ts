@@ -18,6 +18,9 @@ export function rememberLink(inviteId: string, url: string, teamId: string): voi
   write(INVITE_TEAMS_KEY, inviteId, teamId);
 }
 
+/** All that were made on this device, and may still be open. */
+export const notedInvites = () => Object.keys(read(INVITE_LINKS_KEY));
+
 /** Those of all other teams, of which a list of this team's says nothing. */
 export function invitesElsewhere(teamId: string): string[] {
   const teams = Object.entries(read(INVITE_TEAMS_KEY));

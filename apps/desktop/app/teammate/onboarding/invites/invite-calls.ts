@@ -1,7 +1,18 @@
 // Makes invitations, and notes on this device where each has gone.
-import type { InviteRule, MadeTeamInvite, NewInvite } from '#shared/teammate/records/invites.ts';
+import type {
+  InviteRule,
+  MadeTeamInvite,
+  NewInvite,
+  OpenTeamInvite,
+} from '#shared/teammate/records/invites.ts';
 import { createStore } from '../../../core/store.ts';
-import { addressOf, invitesElsewhere, pruneAddresses, rememberAddress, rememberLink } from './invite-book.ts';
+import {
+  invitesElsewhere,
+  notedInvites,
+  pruneAddresses,
+  rememberAddress,
+  rememberLink,
+} from './invite-book.ts';
 import { type InvitesApi, invitesApi } from './invites-api.ts';
 
 export interface MadeInvite extends Omit<MadeTeamInvite, 'workspaceId' | 'maxUses'> {
@@ -12,7 +23,7 @@ export interface MadeInvite extends Omit<MadeTeamInvite, 'workspaceId' | 'maxUse
 
 /** Where a team's invitations are listed and stopped. */
 export interface TeamRoutes {
-  invites(teamId: string): Promise<readonly { id: string }[]>;
+  invites(teamId: string): Promise<readonly OpenTeamInvite[]>;
   stopInvite(teamId: string, inviteId: string): Promise<void>;
 }
 
@@ -20,10 +31,9 @@ export interface InviteCalls {
   makeLink(teamId: string, locale?: string, via?: string): Promise<MadeInvite>;
   emailInvite(teamId: string, email: string, locale?: string): Promise<MadeInvite>;
   rule(teamId: string): Promise<InviteRule | null>;
-  listInvites(teamId: string): Promise<readonly { id: string }[]>;
+  /** What this device knows of those that have ended there is forgotten. */
+  listInvites(teamId: string): Promise<readonly OpenTeamInvite[]>;
   stopInvite(teamId: string, inviteId: string): Promise<void>;
-  /** A new link in place of the old invitation. It sends no mail. */
-  resend(teamId: string, inviteId: string): Promise<MadeInvite>;
 }
 
 /** The invitation that was made or stopped last in this page: whoever lists them reads anew. */
@@ -53,20 +63,16 @@ export function inviteCalls(routes: TeamRoutes | null = null, api: InvitesApi = 
     rule: async (teamId) => (await api.listWithRule(teamId)).rule,
     async listInvites(teamId) {
       if (!routes) return [];
+      const known = new Set(notedInvites());
       const invites = await routes.invites(teamId);
-      pruneAddresses([...invites.map(({ id }) => id), ...invitesElsewhere(teamId)]);
+      // The list may be older than an invitation that was made meanwhile.
+      const newer = notedInvites().filter((id) => !known.has(id));
+      pruneAddresses([...invites.map(({ id }) => id), ...newer, ...invitesElsewhere(teamId)]);
       return invites;
     },
     async stopInvite(teamId, inviteId) {
       if (!routes) throw new Error('no team routes');
       await routes.stopInvite(teamId, inviteId);
-    },
-    async resend(teamId, inviteId) {
-      const who = addressOf(inviteId);
-      await routes?.stopInvite(teamId, inviteId);
-      const invite = await make(teamId, 'link');
-      if (who) rememberAddress(invite.id, who);
-      return invite;
     },
   };
 }

@@ -90,8 +90,6 @@ export interface SlotProps {
   r?: ReceivedAsk;
   /** Of "newAsk": what has been typed. */
   text?: string;
-  /** The person wants to share a folder for that ask. */
-  onSharesFolder?(): void;
   onClose?(): void;
 }
 

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import type { OpenTeamInvite } from '#shared/teammate/records/invites.ts';
 import '../../../../core/kit/look.css';
 import { translate } from '../../../../core/words/translate.ts';
 import { addressOf, linkOf } from '../invite-book.ts';
@@ -156,12 +157,10 @@ test('a browser opens the phone’s messages, and claims no more than that', asy
   expect(asked).toEqual(['POST invites link messages']);
 });
 
-test('a list of one team forgets what has ended there, and nothing of another’s; sent again, an invitation keeps its name', async () => {
-  const left = { studio: [{ id: 'i2' }], choir: [{ id: 'i3' }] };
-  const stopInvite = vi.fn(async () => {});
-  const routes = { invites: async (team: string) => left[team as keyof typeof left], stopInvite };
-  const { api, asked } = service({ workspaceId: undefined });
-  const calls = inviteCalls(routes, api);
+test('whoever sees a team’s invitations has forgotten what has ended there, and nothing of another’s or of a newer one', async () => {
+  const { api } = service({ workspaceId: undefined });
+  const calls = inviteCalls(null, api);
+  const { promise: older, resolve: answer } = Promise.withResolvers<OpenTeamInvite[]>();
   for (const [team, who] of [
     ['studio', 'a@example.com'],
     ['studio', 'b@example.com'],
@@ -169,10 +168,19 @@ test('a list of one team forgets what has ended there, and nothing of another’
   ] as const) {
     await calls.emailInvite(team, who);
   }
-  await calls.listInvites('studio');
-  expect(['i1', 'i2', 'i3'].map(addressOf)).toEqual([null, 'b@example.com', 'c@example.com']);
-  expect((await calls.resend('studio', 'i2')).id).toBe('i4');
-  expect(stopInvite).toHaveBeenCalledWith('studio', 'i2');
-  expect(addressOf('i4')).toBe('b@example.com');
-  expect(asked.at(-1)).toBe('POST invites link');
+  const open = { kind: 'email', mine: true, createdAt: '', uses: 0, maxUses: 1 } as const;
+  const listed = (id: string): OpenTeamInvite => ({ ...open, id, expiresAt: new Date().toISOString() });
+  const list = vi.fn(async () => [listed('i2'), listed('i4')]).mockReturnValueOnce(older);
+  await render(<YourInvites t={t} locale="en" teamId="studio" api={{ ...api, list }} />);
+  await calls.emailInvite('studio', 'd@example.com');
+  await expect.element(page.getByText('d@example.com')).toBeVisible();
+  answer([listed('i2')]);
+  await older;
+  await Promise.resolve();
+  expect(['i1', 'i2', 'i3', 'i4'].map(addressOf)).toEqual([
+    null,
+    'b@example.com',
+    'c@example.com',
+    'd@example.com',
+  ]);
 });

@@ -1,5 +1,5 @@
 // The person's invitations into a team that are still open, and how to stop them.
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import type { OpenTeamInvite } from '#shared/teammate/records/invites.ts';
 import { copyWords } from '../../../../core/host/copy-text.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
@@ -10,7 +10,7 @@ import { useStore } from '../../../../core/store.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
 import { refusalCode } from '../../layer/invite/redeem-failure.ts';
 import { addressOf, bookChanges, linkOf } from '../invite-book.ts';
-import { changedInvite } from '../invite-calls.ts';
+import { changedInvite, inviteCalls } from '../invite-calls.ts';
 import { type InvitesApi, invitesApi } from '../invites-api.ts';
 import { inviteErrorKey } from '../rule-line.ts';
 
@@ -27,8 +27,12 @@ const DAY_MS = 24 * 3600_000;
 
 /** Nothing while there are none, and for those who may not see them. */
 export function YourInvites({ t, locale, teamId, say, api = API }: YourInvitesProps): ReactNode {
+  const calls = useMemo(
+    () => inviteCalls({ invites: api.list, stopInvite: (_, id) => api.revoke(id) }, api),
+    [api],
+  );
   const words = (error: unknown) => t(inviteErrorKey(refusalCode(error)));
-  const { answer, again } = useAnswer('tm-invites', teamId, () => api.list(teamId), words);
+  const { answer, again } = useAnswer('tm-invites', teamId, () => calls.listInvites(teamId), words);
   useStore(bookChanges);
   const newest = useStore(changedInvite);
   useEffect(() => {
@@ -37,7 +41,7 @@ export function YourInvites({ t, locale, teamId, say, api = API }: YourInvitesPr
   const stop = useAction(
     'tm-invite-stop',
     async (id: string) => {
-      await api.revoke(id);
+      await calls.stopInvite(teamId, id);
       changedInvite.set({ teamId, inviteId: id, isStopped: true });
       say?.(t('teammateStandalone.invite.stopped'));
       await again();
