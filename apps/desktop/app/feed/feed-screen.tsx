@@ -1,14 +1,5 @@
 // The public home: a visitor says what they need, or finds a page that somebody has published and makes it their own.
-import {
-  type ComponentType,
-  type ReactNode,
-  type RefObject,
-  useCallback,
-  useEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
+import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { type FeedItem, TOP_COUNT } from '#shared/service/feed.ts';
 import { useFeedSectionView } from '../core/analytics/feed-sections.ts';
 import { lazyNamed } from '../core/host/lazy-named.ts';
@@ -18,7 +9,6 @@ import { useTranslation } from '../core/words/provider.tsx';
 import { MarketingShell } from '../marketing/frame/marketing-shell.tsx';
 import { RiseTitle } from '../marketing/frame/reveal.tsx';
 import { type RunOfFeed, siteHost } from '../marketing/frame/site-host.ts';
-import { useNearOnce } from '../marketing/motion/near-once.ts';
 import { useSafety } from '../reader-safety/reader-safety.ts';
 import { type CardDoors, FeedCard } from './cards/feed-card.tsx';
 import { useLikes } from './cards/likes.ts';
@@ -39,21 +29,10 @@ import { PromptBox, type PromptBoxProps } from './start/prompt-box.tsx';
 import { useTopList } from './top-list.ts';
 import { useTopPin } from './top-pin.ts';
 
-/** It stands at the end: the first card doesn't wait for it, and nothing moves as it comes. */
-const FilmDoor = lazyNamed(() => import('../marketing/film/film-door.tsx'), 'FilmDoor');
-
-/** What shows the program stands below the first card, and is made as somebody comes near. */
-const ChatShowcase = lazyNamed(
-  () => import('../marketing/chat-showcase/chat-showcase.tsx'),
-  'ChatShowcase',
-  () => <div className="fd-room" data-for="chat" />,
-);
-const IdentitySections = lazyNamed(
-  () => import('../marketing/home/identity-sections.tsx'),
-  'IdentitySections',
-  () => <div className="fd-room" data-for="identity" />,
-);
-const IdentityClose = lazyNamed(() => import('../marketing/home/identity-close.tsx'), 'IdentityClose');
+/** What shows the program itself: the first card doesn't wait for it, and nothing moves as it comes. */
+const loadShowcases = () => import('../marketing/home/showcases.tsx');
+const HomeShowcases = lazyNamed(loadShowcases, 'HomeShowcases', () => <div className="fd-room" />);
+const HomeEnd = lazyNamed(loadShowcases, 'HomeEnd');
 
 const DEMOS_COUNT = 50;
 
@@ -131,12 +110,7 @@ export function FeedScreen({ mode = 'feed', onSpaCreate }: FeedScreenProps): Rea
           ) : (
             top.hasFailed && <ListFailed retry={top.retry} />
           ))}
-        {!isDemos && (
-          <>
-            <Nearing room="chat" scroller={scroller} Section={ChatShowcase} />
-            <Nearing room="identity" scroller={scroller} Section={IdentitySections} />
-          </>
-        )}
+        {!isDemos && <HomeShowcases scroller={scroller} />}
         {!isGalleryOff && (
           <>
             {!isDemos && <Curated curated={curated} items={seen(curated.items)} doors={doors} />}
@@ -149,36 +123,9 @@ export function FeedScreen({ mode = 'feed', onSpaCreate }: FeedScreenProps): Rea
             />
           </>
         )}
-        {!isDemos && (
-          <>
-            <FilmDoor />
-            <Nearing scroller={scroller} Section={Closing} />
-          </>
-        )}
+        {!isDemos && <HomeEnd scroller={scroller} />}
       </div>
     </MarketingShell>
-  );
-}
-
-interface NearingProps {
-  /** How much of the page is kept free for it. */
-  room?: 'chat' | 'identity';
-  scroller: RefObject<HTMLElement | null>;
-  Section: ComponentType;
-}
-
-/** Whoever has an account goes from there into the app. */
-function Closing(): ReactNode {
-  return <IdentityClose ctaHref="/signup" />;
-}
-
-function Nearing({ room, scroller, Section }: NearingProps): ReactNode {
-  const [box, setBox] = useState<HTMLDivElement | null>(null);
-  const isNear = useNearOnce(box, scroller.current);
-  return (
-    <div ref={setBox} className="fd-section">
-      {isNear ? <Section /> : <div className="fd-room" data-for={room} />}
-    </div>
   );
 }
 
