@@ -59,6 +59,23 @@ test('on a full disk a stop holds all the same, and nothing new is in force', as
   expect(on(book.list())).toEqual(['held']);
 });
 
+test('a change that can’t be written takes none with it that was made meanwhile', async () => {
+  const { core, disk } = desk();
+  const book = await makeRuleBook(core);
+  disk.isFull = true;
+  const first = book.add([rule('a')]);
+  disk.isFull = false;
+  const second = book.add([rule('b')]);
+  await expect(first).rejects.toThrow();
+  await second;
+  expect(on(book.list())).toContain('b');
+  expect(on(book.list())).toEqual(on((await makeRuleBook(core)).list()));
+  // Neither of two that both fail is in force.
+  disk.isFull = true;
+  await Promise.allSettled([book.add([rule('c')]), book.add([rule('d')])]);
+  expect(on(book.list())).toEqual(on((await makeRuleBook(core)).list()));
+});
+
 test('a rule that was taken away comes back to its place', async () => {
   const { core } = desk();
   const book = await makeRuleBook(core);

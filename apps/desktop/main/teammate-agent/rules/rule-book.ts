@@ -34,17 +34,22 @@ export async function makeRuleBook(core: AgentCore): Promise<RuleBook> {
   const list = () => kept.value.rules;
   const find = (id: unknown) => list().find((rule) => rule.id === id);
 
+  /** As the disk has it. */
+  let stored = kept.value;
+
   async function put(next: Book): Promise<void> {
-    const before = kept.value;
     kept.value = next;
     changed.tell();
     try {
       await kept.keep();
+      stored = next;
     } catch (error) {
+      // A later change was made upon this one: it is written, or taken back, with both.
+      if (kept.value !== next) throw error;
       const isStopped = (rule: EngineRule) => rule.effect === 'auto' && !find(rule.id)?.enabled;
       kept.value = {
-        ...before,
-        rules: before.rules.map((rule) => (isStopped(rule) ? { ...rule, enabled: false } : rule)),
+        ...stored,
+        rules: stored.rules.map((rule) => (isStopped(rule) ? { ...rule, enabled: false } : rule)),
       };
       changed.tell();
       throw error;
