@@ -50,6 +50,8 @@ export interface FrameToHost {
 
   /** The person presses keys in the page, whatever they are for; once a second at most. */
   'person:typing': undefined;
+  /** Escape was pressed, and nothing in the page had a use for it. */
+  'person:escape': undefined;
   operation: EditOp & Partial<FrameReportStamp>;
   'content-changed': ContentReport & Partial<FrameReportStamp>;
   'history:applied': { dir: 'undo' | 'redo'; kind: HistoryKind };

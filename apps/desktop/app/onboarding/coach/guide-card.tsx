@@ -1,9 +1,9 @@
 // Points at a control and says what it is for. Everything under it stays in use, and the keyboard stays where it is.
 import { X } from 'lucide-react';
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { findAnchor } from '../find-anchor.ts';
+import { useDismissal } from '../dismissal.ts';
 import { isAnythingOver } from '../moment-host.ts';
 import { useSpot } from '../spot.ts';
 import { useWayBack } from '../way-back.ts';
@@ -20,22 +20,9 @@ export function GuideCard({ guide, onClose }: { guide: Guide; onClose(): void })
   useWayBack(card);
   const ring = spot?.ring;
   const isLast = at === guide.steps.length - 1;
-  const goOn = useEffectEvent(() => (isLast ? onClose() : setAt(at + 1)));
-  useEffect(() => {
-    const onKey = ({ key }: KeyboardEvent): void => {
-      if (key === 'Escape' && !isAnythingOver()) onClose();
-    };
-    // Whoever uses the control has understood.
-    const onPress = ({ target }: MouseEvent): void => {
-      if (target instanceof Node && findAnchor(anchor)?.contains(target)) goOn();
-    };
-    addEventListener('keydown', onKey, true);
-    addEventListener('click', onPress, true);
-    return () => {
-      removeEventListener('keydown', onKey, true);
-      removeEventListener('click', onPress, true);
-    };
-  }, [anchor, onClose]);
+  const goOn = (): void => (isLast ? onClose() : setAt(at + 1));
+  // Whoever uses the control has understood.
+  useDismissal(anchor, onClose, goOn);
   return (
     <div className="gc-layer" data-aside={spot?.isAside || undefined}>
       {ring && <span className="gc-ring" style={ring} aria-hidden="true" />}

@@ -1,11 +1,11 @@
 // A tip as the person sees it: a card with a short scene, and a ring around the control that it speaks of. All else stays in
 // use, and the keyboard stays where it is.
 import { RotateCcw, X } from 'lucide-react';
-import { type CSSProperties, type ReactNode, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
+import { type CSSProperties, type ReactNode, useId, useRef, useState } from 'react';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { TOAST_EDGE, toastLift } from '../../core/kit/place/toast-lift.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { findAnchor } from '../find-anchor.ts';
+import { useDismissal } from '../dismissal.ts';
 import { isAnythingOver, isWriting } from '../moment-host.ts';
 import { usePageVisible, usePrefersReducedMotion } from '../scenes/flags.ts';
 import { type Spot, useSpot } from '../spot.ts';
@@ -28,7 +28,11 @@ export function TipLayer({ tip, onTry }: { tip: ShownTip; onTry(method: string):
     return isAside;
   });
   useWayBack(card);
-  useDismissal(def.anchor);
+  useDismissal(
+    def.anchor,
+    () => leaveTip('close', 'escape'),
+    () => leaveTip('anchor'),
+  );
   const { titleKey: _, bodyKey, stepKeys, tryKey } = def.copy;
   const isAside = spot?.isAside === true;
   const isDocked = variant === 'docked' || spot?.ring === null;
@@ -117,25 +121,6 @@ function Scene({
       )}
     </>
   );
-}
-
-/** Escape sends it away, and whoever uses the control has understood. */
-function useDismissal(anchor: string): void {
-  const onKey = useEffectEvent(({ key }: KeyboardEvent) => {
-    if (key === 'Escape' && !isAnythingOver()) leaveTip('close', 'escape');
-  });
-  const onPress = useEffectEvent(({ target }: MouseEvent) => {
-    if (target instanceof Node && findAnchor(anchor)?.contains(target)) leaveTip('anchor');
-  });
-  useEffect(() => {
-    // Before a menu hears it, and is gone.
-    addEventListener('keydown', onKey, true);
-    addEventListener('click', onPress, true);
-    return () => {
-      removeEventListener('keydown', onKey, true);
-      removeEventListener('click', onPress, true);
-    };
-  }, []);
 }
 
 function styleOf({ card, ring }: Spot, isDocked: boolean): CSSProperties {

@@ -149,7 +149,8 @@ function offersNow({ chat, video }: MomentFacts, doors: QuietMomentProps['doors'
     explainer: video && doors.canMake('video'),
     images: doors.canMake('images'),
     openSpotEdit: shown['image-viewer'] !== undefined,
-    studioShowMe: shown['video-studio'] !== undefined,
+    // Without a service, the voice goes on saying the old words.
+    studioShowMe: video && shown['video-studio'] !== undefined,
   };
   return new Set((Object.keys(offers) as TipOffer[]).filter((name) => offers[name]));
 }

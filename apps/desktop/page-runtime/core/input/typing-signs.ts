@@ -17,4 +17,8 @@ export function installTypingSigns(): void {
   addEventListener('keydown', tell, { capture: true, passive: true });
   // What is spoken, or written by hand, presses no key.
   addEventListener('input', tell, { capture: true, passive: true });
+  // What the shell has put beside the page may go then.
+  addEventListener('keydown', ({ key, isTrusted, defaultPrevented }) => {
+    if (key === 'Escape' && isTrusted && !defaultPrevented) postToHost('person:escape');
+  });
 }
