@@ -1,12 +1,11 @@
 // The companion of a window: it hears what the host tells, and says anew what is to be shown, also when only time has passed.
 
-import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import { prefersReducedMotion } from '../../../core/kit/movement/reduced-motion.ts';
 import { isNativeShell } from '../../../core/phone/bridge.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { blocksStoreFor } from '../../thread/blocking/blocks-store.ts';
 import { wayEvents, webEventToCompanion } from './host-events.ts';
-import { openNeed, webOpenNeeds } from './open-needs.ts';
+import { NeedsReading } from './needs-reading.ts';
 import {
   type CompanionEvent,
   type CompanionMemory,
@@ -96,9 +95,6 @@ interface Shared extends Omit<HeldCompanion, 'release'> {
 
 const shared = new WeakMap<TeammateHost, Shared>();
 
-/** So long after an ask, it is read who asks. */
-const READ_MS = 600;
-
 /** A phone has a mark of its own for it. */
 export function isWebOwner(_host: TeammateHost): boolean {
   return !isNativeShell();
@@ -133,82 +129,21 @@ export function noteArrived(host: TeammateHost, askId: string | null, who: strin
   shared.get(host)?.dispatch({ type: 'arrived', at: Date.now(), askId, who });
 }
 
-const isOpen = ({ until }: OpenNeed): boolean => until > Date.now();
-
 function companionOf(host: TeammateHost): Shared {
   const companion = new WebCompanion();
   const mine = { asks: new Set<string>() };
-  let needs: readonly OpenNeed[] = [];
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  let isEnded = false;
-  /** Asks that have come or were answered: a list that was read before that is an old one. */
-  let changes = 0;
   const decided = new Set<string>();
-  /** Asks that were told of, and not read yet. */
-  const unread = new Set<string>();
-  /** Months of asks, of all teams, are read only where no event has told what is new. */
-  let isAllUnread = true;
   let answeredLast: string | null = null;
   /** Some computer of the person looks for what they are asked for. */
   let isLookedFor = host.caps.searchesHere;
+  const reading = new NeedsReading(host, (waiting) => {
+    const needs = waiting.map((need) => ({ ...need, who: safeWho(need.who) }));
+    companion.dispatch({ type: 'needs', at: Date.now(), needs });
+  });
 
   function dispatch(event: CompanionEvent): void {
     if (event.type === 'arrived') answeredLast = event.askId;
     companion.dispatch(event.type === 'arrived' ? { ...event, who: safeWho(event.who) } : event);
-  }
-
-  const deviceId = async (): Promise<string> => (await host.ensureDevice()).id;
-
-  async function readAll(): Promise<void> {
-    const before = changes;
-    const now = await webOpenNeeds(
-      {
-        workspaces: () => host.workspaces(),
-        deviceId,
-        received: (workspaceId) => host.received(workspaceId),
-      },
-      Date.now(),
-    );
-    if (isEnded || !now) return;
-    if (changes !== before) return readAllSoon();
-    isAllUnread = false;
-    unread.clear();
-    know(now);
-  }
-
-  async function readNew(): Promise<void> {
-    const before = changes;
-    const ids = [...unread];
-    const [here, ...asks] = await Promise.all([
-      deviceId().catch(() => null),
-      ...ids.map(async (id) => (await host.askById?.(id, 'received').catch(() => null)) as ReceivedAsk | null),
-    ]);
-    if (isEnded) return;
-    if (changes !== before) return readSoon();
-    const read = asks.filter((ask) => ask?.target?.id);
-    // Its list knows more.
-    if (read.length < ids.length) return readAll();
-    unread.clear();
-    const told = new Set(read.map((ask) => ask!.target.id));
-    const waiting = read.flatMap((ask) => openNeed(ask!, here, Date.now()) ?? []);
-    know([...waiting.reverse(), ...needs.filter(({ targetId }) => !told.has(targetId))]);
-  }
-
-  function know(now: readonly OpenNeed[]): void {
-    needs = now.filter(isOpen);
-    const named = needs.map((need) => ({ ...need, who: safeWho(need.who) }));
-    companion.dispatch({ type: 'needs', at: Date.now(), needs: named });
-  }
-
-  function readSoon(): void {
-    clearTimeout(timer);
-    timer = setTimeout(() => void (isAllUnread ? readAll() : readNew()), READ_MS);
-  }
-  function readAllSoon(): void {
-    isAllUnread = true;
-    // What is being read now may be older than the reason.
-    changes++;
-    readSoon();
   }
 
   const off = host.subscribe((event) => {
@@ -216,25 +151,20 @@ function companionOf(host: TeammateHost): Shared {
     for (const one of [...wayEvents(event, at), ...webEventToCompanion(event, at, mine)]) {
       if (one.type === 'decided') {
         decided.add(one.targetId);
-        needs = needs.filter(({ targetId }) => targetId !== one.targetId);
+        reading.noteDecided(one.targetId);
       }
       // What was to be sent couldn't go: its asker waits again.
-      if (one.type === 'ask-searched' && decided.delete(one.targetId)) readAllSoon();
+      if (one.type === 'ask-searched' && decided.delete(one.targetId)) reading.readAllSoon();
       dispatch(one);
-      if (one.type === 'decided') changes++;
       if (one.type === 'ask-arrived' && !isLookedFor) {
         companion.dispatch({ at, type: 'ask-searched', targetId: one.targetId, outcome: 'skipped' });
       }
     }
-    if (event.type === 'resync') readAllSoon();
-    if (event.type !== 'ask') return;
-    unread.add(event.askId);
-    changes++;
-    readSoon();
+    if (event.type === 'resync') reading.readAllSoon();
+    if (event.type === 'ask') reading.noteAsk(event.askId);
   });
   // What somebody who was blocked has asked is hidden from then on.
-  const offBlocks = blocksStoreFor(host).subscribe(readAllSoon);
-  void readAll();
+  const offBlocks = blocksStoreFor(host).subscribe(() => reading.readAllSoon());
   host.myDevices().then(
     (devices) => {
       isLookedFor ||= devices.some(({ kind }) => kind === 'agent');
@@ -245,15 +175,11 @@ function companionOf(host: TeammateHost): Shared {
   return {
     holds: 0,
     companion,
-    async needs() {
-      if (!needs.some(isOpen)) await readAll();
-      return needs.filter(isOpen);
-    },
+    needs: () => reading.open(),
     answered: () => answeredLast,
     dispatch,
     end() {
-      isEnded = true;
-      clearTimeout(timer);
+      reading.end();
       off();
       offBlocks();
       companion.dispose();
