@@ -12,7 +12,8 @@ export function useLoopLife(loop: Loop<unknown>, watched: readonly RefObject<Ele
     document.addEventListener('visibilitychange', look);
     const elements = watched.flatMap(({ current }) => current ?? []);
     const observer = elements.length > 0 ? watch(elements, (inView) => loop.hold('offscreen', !inView)) : null;
-    if (!observer) loop.hold('offscreen', false);
+    // Until it has looked, nothing is in view.
+    loop.hold('offscreen', observer !== null);
     return () => {
       observer?.disconnect();
       document.removeEventListener('visibilitychange', look);

@@ -32,9 +32,9 @@ test.each([
 
 test('the longest link is underlined whole; lines with a dot are items', async () => {
   await render(<Linked text="Sales of $438k in total" links={['$438', '$438k']} linksOn />);
-  expect(all('.hs-link')).toEqual(['$438k']);
+  expect(all('.stg-link')).toEqual(['$438k']);
   await render(<Lines text={'One\n• two\nthree'} render={(line) => <i>{line}</i>} />);
-  expect([all('.hs-item'), all('.hs-line')]).toEqual([['two'], ['three']]);
+  expect([all('.stg-item'), all('.stg-line')]).toEqual([['two'], ['three']]);
 });
 
 test('a cell with a formula is empty, is typed into, and shows its value with a handle', async () => {
@@ -50,7 +50,7 @@ test('a cell with a formula is empty, is typed into, and shows its value with a 
   await rerender(sheet({ cell: 'E2', filled: ['E2', 'E5'], links: ['192', '$438k'] }));
   expect(cell().textContent).toBe('192');
   expect(cell().querySelector('[data-at="fill:E2"]')).not.toBeNull();
-  expect(all('.hs-link')).toEqual(['$438k']);
+  expect(all('.stg-link')).toEqual(['$438k']);
 });
 
 test('on the leaderboard the own row wins where all is alike', async () => {
@@ -59,15 +59,15 @@ test('on the leaderboard the own row wins where all is alike', async () => {
     { name: 'Mei', score: 40, time: '0:50' },
   ];
   await render(<Leaderboard b={{ ...(GAME as GameBlockData), board }} name="" />);
-  expect(all('.hs-board li > b')).toEqual(['Mei', 'You', 'Leo']);
-  expect(all('.hs-board li > :first-child')).toEqual(['🏆', '2', '3']);
+  expect(all('.stg-board li > b')).toEqual(['Mei', 'You', 'Leo']);
+  expect(all('.stg-board li > :first-child')).toEqual(['🏆', '2', '3']);
 });
 
 test('the menu behind the "@" comes with the first letter', async () => {
   const { rerender } = await render(<AtLine t={t} st={stateOf({ at: { make: 'quiz' } })} />);
   await expect.element(page.getByTestId('home-stage-at-menu')).not.toBeInTheDocument();
   await rerender(<AtLine t={t} st={stateOf({ at: { make: 'quiz' }, atQ: '@qu' })} />);
-  expect(all('.hs-menu > span')).toEqual(['Quiz↵']);
+  expect(all('.stg-menu > span')).toEqual(['Quiz↵']);
 });
 
 test('the pointer of every demo finds what it points at', async () => {

@@ -1,5 +1,5 @@
 // A contract that is changed by a word to Vyr, dressed, and signed by both sides.
-import type { StageDemo } from '../steps.ts';
+import type { StageDemo, StageStep } from '../steps.ts';
 import { chatSteps } from '../stretches.ts';
 import { LONGER_TERM, TERM } from './blocks.ts';
 import { askForChange } from './moves.ts';
@@ -22,12 +22,19 @@ export const CONTRACT: StageDemo = {
     { ms: 600, themeOpt: 'sage', cursor: 'theme:sage' },
     { ms: 900, click: true, theme: 'sage' },
     { ms: 400, design: null, themeOpt: null, cursor: null },
-    { ms: 700, cap: 3, focus: 'sign', cursor: 'sig-0' },
-    { ms: 1100, click: true, signSheet: 0 },
-    { ms: 900, signSheet: null, signed: 1 },
-    { ms: 700, cursor: 'sig-1' },
-    { ms: 1100, click: true, signSheet: 1 },
-    { ms: 900, signSheet: null, signed: 2 },
+    { ms: 600, cap: 3, focus: 'sign' },
+    ...signLine(0),
+    ...signLine(1),
     { ms: 2500, cursor: null, sigCheck: 1 },
   ],
 };
+
+function signLine(line: number): StageStep[] {
+  return [
+    { ms: 600, cursor: `sig-${line}` },
+    { ms: 400, click: true, signSheet: line },
+    { ms: 700, cursor: 'sign-go' },
+    { ms: 300, click: true },
+    { ms: 700, signSheet: null, signed: line + 1, cursor: null },
+  ];
+}

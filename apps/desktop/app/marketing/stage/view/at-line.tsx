@@ -34,13 +34,13 @@ export function AtLine({ t, st }: { t: Translate; st: StageState }): ReactNode {
   const found = atRows(st.atQ, lang.label);
   const rows = STAGE_AT_ROWS.filter(({ key }) => found.includes(key));
   return (
-    <div className="hs-at" data-make={st.at.make}>
+    <div className="stg-at" data-make={st.at.make}>
       <p>
         {st.atQ}
-        <i className="hs-caret" />
+        <i className="stg-caret" />
       </p>
       {st.atQ !== '' && (
-        <div className="hs-menu" data-testid="home-stage-at-menu">
+        <div className="stg-menu" data-testid="home-stage-at-menu">
           {rows.map(({ key, section }, index) => {
             const Icon = ICONS[key]!;
             return (

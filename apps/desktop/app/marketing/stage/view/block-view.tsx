@@ -21,7 +21,7 @@ export function BlockView({ t, b, st, demo }: BlockViewProps): ReactNode {
   const media = st.media[b.id];
   return (
     <div
-      className="hs-block"
+      className="stg-block"
       data-block={b.id}
       data-kind={b.kind}
       data-flash={st.flash.includes(b.id) || undefined}
@@ -73,14 +73,14 @@ function Content({ t, b, st }: BlockViewProps): ReactNode {
       return <Questions title={b.question} options={b.options} chosen={st.chip} />;
     case 'form':
       return (
-        <div className="hs-card hs-form">
+        <div className="stg-card stg-form">
           {b.fields.map((field) => (
             <span key={field}>
               <b>{field}</b>
               <i />
             </span>
           ))}
-          <span className="hs-button">{b.button}</span>
+          <span className="stg-button">{b.button}</span>
         </div>
       );
     default:
@@ -94,9 +94,9 @@ function Words({ b, st }: { b: StageBlock; st: StageState }): ReactNode {
   return (
     <p>
       <Lines text={st.text[b.id] ?? ''} render={links} />
-      {st.caret === b.id && !st.at && <i className="hs-caret" />}
+      {st.caret === b.id && !st.at && <i className="stg-caret" />}
       {ghost && (
-        <span className="hs-ghost">
+        <span className="stg-ghost">
           {ghost} <kbd data-pressed={st.key === 'Tab' || undefined}>Tab</kbd>
         </span>
       )}
@@ -107,7 +107,7 @@ function Words({ b, st }: { b: StageBlock; st: StageState }): ReactNode {
 function Chart({ b }: { b: Extract<StageBlock, { kind: 'chart' }> }): ReactNode {
   const most = Math.max(...b.bars.map(([, value]) => value));
   return (
-    <div className="hs-card hs-chart">
+    <div className="stg-card stg-chart">
       <b>{b.label}</b>
       {b.bars.map(([name, value], place) => (
         <span key={name} style={{ '--way': value / most, '--i': place } as CSSProperties}>
@@ -122,7 +122,7 @@ function Chart({ b }: { b: Extract<StageBlock, { kind: 'chart' }> }): ReactNode 
 
 function Film({ b, st }: { b: Extract<StageBlock, { kind: 'film' }>; st: StageState }): ReactNode {
   return (
-    <div className="hs-film" data-playing={st.playing || undefined}>
+    <div className="stg-film" data-playing={st.playing || undefined}>
       {!st.playing && <Play size={40} fill="currentColor" aria-hidden="true" />}
       <b key={st.vframe}>{b.lines[st.vframe]}</b>
       <i style={{ '--way': (st.vframe + 1) / b.lines.length } as CSSProperties} />
@@ -139,7 +139,7 @@ interface QuestionsProps {
 
 export function Questions({ title, options, chosen }: QuestionsProps): ReactNode {
   return (
-    <div className="hs-card hs-quiz">
+    <div className="stg-card stg-quiz">
       <b>{title}</b>
       {options.map((option, at) => (
         <span key={option} data-chosen={chosen === at + 1 || undefined}>

@@ -25,14 +25,14 @@ export function GameBlock({ b, st }: { b: GameBlockData; st: StageState }): Reac
   if (st.board) return <Leaderboard b={b} name={st.phoneName} />;
   const round = b.rounds[Math.max(0, st.game - 1)]!;
   return (
-    <div className="hs-card hs-game">
+    <div className="stg-card stg-game">
       <header>
         <b>{b.title}</b>
         <small dir="ltr">
           {Math.max(1, st.game)} / {b.rounds.length}
         </small>
       </header>
-      <div className="hs-picks">
+      <div className="stg-picks">
         {round.pictures.map((picture, at) => {
           const Picture = PICTURES[picture];
           return (
@@ -54,20 +54,20 @@ export function Leaderboard({ b, name }: { b: GameBlockData; name: string }): Re
     (one, other) => other.score - one.score || one.time.localeCompare(other.time, lang.locale),
   );
   return (
-    <div className="hs-card hs-board">
+    <div className="stg-card stg-board">
       <header>
         <b>
           {b.title} · {s(STAGE_UI.leaderboard)}
         </b>
-        <small className="hs-live">{s(STAGE_UI.live)}</small>
+        <small className="stg-live">{s(STAGE_UI.live)}</small>
       </header>
       <ol>
         {rows.map((player, place) => (
           <li key={place} data-own={player === own || undefined} style={{ '--i': place } as CSSProperties}>
             <span>{place === 0 ? '🏆' : place + 1}</span>
-            <i className="hs-face">{[...player.name][0]}</i>
+            <i className="stg-face">{[...player.name][0]}</i>
             <b>{player.name}</b>
-            {player === own && <small className="hs-new">{s(STAGE_UI.newScore)}</small>}
+            {player === own && <small className="stg-new">{s(STAGE_UI.newScore)}</small>}
             <span dir="ltr">{player.time}</span>
             <strong>{player.score}</strong>
           </li>

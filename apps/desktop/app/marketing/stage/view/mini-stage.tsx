@@ -43,7 +43,7 @@ function Player({ demo, section, item = demo.id, caption = true, onEnd }: MiniSt
     clock[action]();
   };
   return (
-    <div ref={box} className="ms" data-state={clock.state} data-caption={caption || undefined}>
+    <div ref={box} className="stg-player" data-state={clock.state} data-caption={caption || undefined}>
       <StageWindow demo={demo} tl={tl} phase={clock.phase} caption={caption} />
       <IconButton label={t(label)} testId="stage-control" onClick={press}>
         <Icon size={16} aria-hidden="true" />

@@ -34,7 +34,7 @@ export interface OfferProps {
 export function Offer({ t, kind, label, from, state, ask }: OfferProps): ReactNode {
   const Icon = ICONS[kind] ?? AudioLines;
   return (
-    <div className="hs-card hs-offer" data-state={state}>
+    <div className="stg-card stg-offer" data-state={state}>
       <AgentMark size={34} activity={state === 'making' ? 'making' : 'idle'} />
       <Icon size={26} strokeWidth={1.8} aria-hidden="true" />
       <p>
@@ -53,7 +53,7 @@ export function Offer({ t, kind, label, from, state, ask }: OfferProps): ReactNo
         )}
         <span>{ask}</span>
       </p>
-      {state === 'making' && <i className="hs-progress" />}
+      {state === 'making' && <i className="stg-progress" />}
     </div>
   );
 }

@@ -15,7 +15,7 @@ export function SheetBlock({ b, st }: { b: SheetBlockData; st: StageState }): Re
   const rows = st.table > 0 ? body.slice(0, st.table) : body;
   const refs = cellRefs(st.fxDraft || (st.cell && b.formulas[st.cell]) || '');
   return (
-    <table className="hs-sheet" data-figures={hasFormulas || undefined}>
+    <table className="stg-sheet" data-figures={hasFormulas || undefined}>
       {head!.length > 0 && (
         <thead>
           <tr>
@@ -63,9 +63,9 @@ function Cell({ name, text, row, b, st, isReferenced }: CellProps): ReactNode {
       data-calc={(isFormula && isDone) || undefined}
     >
       {isTyped ? (
-        <span className="hs-fx">
+        <span className="stg-fx">
           {st.fxDraft}
-          <i className="hs-caret" />
+          <i className="stg-caret" />
         </span>
       ) : (
         isDone && (
@@ -76,7 +76,7 @@ function Cell({ name, text, row, b, st, isReferenced }: CellProps): ReactNode {
         )
       )}
       {isSelected && isFormula && isDone && !isTyped && !st.range && (
-        <i className="hs-fill" data-at={`fill:${name}`} />
+        <i className="stg-fill" data-at={`fill:${name}`} />
       )}
     </td>
   );

@@ -23,12 +23,12 @@ interface SignatureBlockProps {
 export function SignatureBlock({ t, b, st }: SignatureBlockProps): ReactNode {
   const { date } = useStageUi();
   return (
-    <div className="hs-signs">
+    <div className="stg-signs">
       {b.roles.map((role, line) => {
         const isSigned = line < st.signed;
         return (
           <div key={role} data-at={`sig-${line}`} data-signed={isSigned || undefined}>
-            <span className="hs-pad">
+            <span className="stg-pad">
               {isSigned ? <Ink line={line} /> : frameWord(t, 'toolDialogs.signature.hint')}
             </span>
             <b>{isSigned ? b.names[line] : role}</b>
@@ -46,7 +46,7 @@ export function SignatureBlock({ t, b, st }: SignatureBlockProps): ReactNode {
 /** The hand of whoever signs that line. */
 export function Ink({ line }: { line: number }): ReactNode {
   return (
-    <svg className="hs-ink" viewBox="0 0 200 56" aria-hidden="true">
+    <svg className="stg-ink" viewBox="0 0 200 56" aria-hidden="true">
       <path d={STROKES[line % STROKES.length]} pathLength={1} />
     </svg>
   );

@@ -14,11 +14,11 @@ export function Lines({ text, render }: LinesProps): ReactNode {
       {render(first)}
       {rest.map((line, index) =>
         line.startsWith('• ') ? (
-          <span key={index} className="hs-item">
+          <span key={index} className="stg-item">
             {render(line.slice(2))}
           </span>
         ) : (
-          <span key={index} className="hs-line">
+          <span key={index} className="stg-line">
             {render(line)}
           </span>
         ),
@@ -41,7 +41,7 @@ export function Linked({ text, links, linksOn }: LinkedProps): ReactNode {
   const parts = text.split(new RegExp(`(${longestFirst.map(RegExp.escape).join('|')})`));
   return parts.map((part, index) =>
     found.includes(part) ? (
-      <span key={index} className="hs-link" data-at={`link:${part}`}>
+      <span key={index} className="stg-link" data-at={`link:${part}`}>
         {part}
       </span>
     ) : (

@@ -10,7 +10,7 @@ const ICON = { strokeWidth: 1.8, 'aria-hidden': true } as const;
 
 export function Logo(): ReactNode {
   return (
-    <span className="hs-logo">
+    <span className="stg-logo">
       <img src="/favicon.svg" width={22} height={22} alt="" />
       <BrandWordmark />
     </span>
@@ -26,9 +26,9 @@ export interface RailProps {
 
 export function Rail({ t, place, under }: RailProps): ReactNode {
   return (
-    <div className="hs-rail" data-under={under || undefined}>
-      <span className="hs-badge">{SAMPLE_PERSON}</span>
-      <span className="hs-create" data-at="create">
+    <div className="stg-rail" data-under={under || undefined}>
+      <span className="stg-badge">{SAMPLE_PERSON}</span>
+      <span className="stg-create" data-at="create">
         <Plus size={22} {...ICON} />
         <small>{t('overlay.create')}</small>
       </span>
@@ -59,12 +59,12 @@ export interface TopBarProps {
 
 export function TopBar({ t, crumbs, saved, children }: TopBarProps): ReactNode {
   return (
-    <div className="hs-top">
+    <div className="stg-top">
       <Logo />
       {crumbs.map((crumb, index) => (
         <Fragment key={index}>
-          {index > 0 && <ChevronRight className="hs-chevron" size={16} {...ICON} />}
-          <span className="hs-crumb" data-last={index === crumbs.length - 1 || undefined}>
+          {index > 0 && <ChevronRight className="stg-chevron" size={16} {...ICON} />}
+          <span className="stg-crumb" data-last={index === crumbs.length - 1 || undefined}>
             {crumb}
           </span>
         </Fragment>
@@ -72,24 +72,24 @@ export function TopBar({ t, crumbs, saved, children }: TopBarProps): ReactNode {
       {saved && (
         <>
           <Pen size={16} {...ICON} />
-          <span className="hs-saved">
+          <span className="stg-saved">
             <Cloud size={16} {...ICON} />
             <small>{t('saveStatus.saved')}</small>
           </span>
         </>
       )}
-      <span className="hs-gap" />
+      <span className="stg-gap" />
       {children}
       {saved ? (
         <Search size={20} {...ICON} />
       ) : (
-        <span className="hs-search">
+        <span className="stg-search">
           <Search size={18} {...ICON} />
           <small>{t('search.placeholder')}</small>
         </span>
       )}
       <Bell size={20} {...ICON} />
-      <span className="hs-face">{SAMPLE_PERSON}</span>
+      <span className="stg-face">{SAMPLE_PERSON}</span>
     </div>
   );
 }
@@ -97,11 +97,11 @@ export function TopBar({ t, crumbs, saved, children }: TopBarProps): ReactNode {
 /** Leads to those who read the page, and to what they have answered. */
 export function ShareControl({ t, isOpen }: { t: Translate; isOpen: boolean }): ReactNode {
   return (
-    <span className="hs-share" data-at="responses">
+    <span className="stg-share" data-at="responses">
       {t('tree.share')}
       <ChevronDown size={16} {...ICON} />
       {isOpen && (
-        <span className="hs-menu">
+        <span className="stg-menu">
           <span>{t('tree.publish')}</span>
           <span data-at="resp-view" data-active>
             {t('drive.responses')}

@@ -21,15 +21,15 @@ export function ChatScene({ t, st, demo }: ChatSceneProps): ReactNode {
     <>
       <TopBar t={t} crumbs={[t('chat.rail')]} />
       <Rail t={t} place="chat" />
-      <div className="hs-room hs-chat">
+      <div className="stg-room stg-chat">
         {st.chatSent === null ? (
-          <div className="hs-hello">
+          <div className="stg-hello">
             <AgentMark size={64} />
             <h3>{t('chat.hero.plain')}</h3>
           </div>
         ) : (
-          <div className="hs-talk">
-            <p className="hs-ask">
+          <div className="stg-talk">
+            <p className="stg-ask">
               {st.files.map((file) => (
                 <small key={file}>
                   <FileSpreadsheet size={16} aria-hidden="true" />
@@ -38,12 +38,12 @@ export function ChatScene({ t, st, demo }: ChatSceneProps): ReactNode {
               ))}
               {st.chatSent}
             </p>
-            <div className="hs-reply">
+            <div className="stg-reply">
               <AgentMark size={34} activity={st.chatQ ? 'done' : 'writing'} />
-              {st.chatQ ? <p>{s(STAGE_UI.reply)}</p> : <i className="hs-dots" />}
+              {st.chatQ ? <p>{s(STAGE_UI.reply)}</p> : <i className="stg-dots" />}
             </div>
             {st.chatQ && title && 'text' in title && (
-              <div className="hs-card hs-made" data-at="chat-vyr" data-opens={st.later || undefined}>
+              <div className="stg-card stg-made" data-at="chat-vyr" data-opens={st.later || undefined}>
                 <i />
                 <b>{title.text}</b>
                 <ArrowUpRight size={20} aria-hidden="true" />
@@ -51,10 +51,10 @@ export function ChatScene({ t, st, demo }: ChatSceneProps): ReactNode {
             )}
           </div>
         )}
-        <div className="hs-composer">
+        <div className="stg-composer">
           <p>
             {st.chatDraft || <small>{t('chat.composer.placeholder')}</small>}
-            {st.chatDraft && <i className="hs-caret" />}
+            {st.chatDraft && <i className="stg-caret" />}
           </p>
           <span data-at="chat-send" data-on={st.chatDraft !== '' || undefined}>
             <ArrowUp size={20} aria-hidden="true" />

@@ -28,13 +28,13 @@ export function EditorScene({ t, st, demo, flow, scroll }: EditorSceneProps): Re
   return (
     <>
       <TopBar t={t} crumbs={name ? [t('nav.files'), name] : [t('nav.files')]} saved>
-        {st.published && <small className="hs-live">{t('editorBar.live')}</small>}
+        {st.published && <small className="stg-live">{t('editorBar.live')}</small>}
         <ShareControl t={t} isOpen={st.respMenu} />
       </TopBar>
       <Rail t={t} place="files" under />
-      <div className="hs-desk" style={theme ? colours(theme) : undefined}>
-        <div ref={flow} className="hs-flow" style={{ transform: `translateY(${-scroll}px)` }}>
-          <div className="hs-paper">
+      <div className="stg-desk" style={theme ? colours(theme) : undefined}>
+        <div ref={flow} className="stg-flow" style={{ transform: `translateY(${-scroll}px)` }}>
+          <div className="stg-paper">
             {blocks.map((block) => (
               <div key={block.id}>
                 <BlockView t={t} b={block} st={st} demo={demo} />
@@ -53,10 +53,10 @@ export function EditorScene({ t, st, demo, flow, scroll }: EditorSceneProps): Re
 /** The field in which something is asked about the page. */
 function Ask({ t, st }: { t: Translate; st: StageState }): ReactNode {
   return (
-    <p className="hs-box" data-at="box" data-busy={st.boxSent || undefined}>
+    <p className="stg-box" data-at="box" data-used={st.boxDraft !== '' || st.cursor === 'box' || undefined}>
       <AgentMark size={24} activity={st.boxSent ? 'writing' : 'idle'} />
       {st.boxDraft || <small>{t('pagePrompt.short')}</small>}
-      {st.boxDraft && !st.boxSent && <i className="hs-caret" />}
+      {st.boxDraft && !st.boxSent && <i className="stg-caret" />}
     </p>
   );
 }
@@ -66,7 +66,7 @@ function Beside({ t, st, demo }: Omit<EditorSceneProps, 'flow' | 'scroll'>): Rea
   return (
     <>
       {st.design && (
-        <div className="hs-card hs-themes">
+        <div className="stg-card stg-themes">
           {DOC_THEMES.map((theme) => (
             <span
               key={theme.id}
@@ -80,12 +80,12 @@ function Beside({ t, st, demo }: Omit<EditorSceneProps, 'flow' | 'scroll'>): Rea
         </div>
       )}
       {st.sheet && (
-        <div className="hs-card hs-findings">
+        <div className="stg-card stg-findings">
           <b>{t('pageIntel.group.issues')}</b>
           {st.issues.map((issue, at) => (
             <p key={issue}>
               {issue}
-              <span className="hs-button" data-at="apply">
+              <span className="stg-button" data-at="apply">
                 {at < st.applied ? <Check size={18} aria-hidden="true" /> : t('pageIntel.apply.replace')}
               </span>
             </p>
@@ -93,24 +93,26 @@ function Beside({ t, st, demo }: Omit<EditorSceneProps, 'flow' | 'scroll'>): Rea
         </div>
       )}
       {st.signSheet !== null && signatures && (
-        <div className="hs-veil">
-          <div className="hs-dialog">
+        <div className="stg-veil">
+          <div className="stg-dialog">
             <b>{t('signature.signAs', { role: signatures.roles[st.signSheet] })}</b>
-            <span className="hs-pad">
+            <span className="stg-pad">
               <Ink line={st.signSheet} />
             </span>
-            <span className="hs-button">{t('signature.sign')}</span>
+            <span className="stg-button" data-at="sign-go">
+              {t('signature.sign')}
+            </span>
           </div>
         </div>
       )}
-      {st.sigCheck !== null && <p className="hs-notice">{t('signature.verdict.verified')}</p>}
+      {st.sigCheck !== null && <p className="stg-notice">{t('signature.verdict.verified')}</p>}
       {st.qr && (
-        <div className="hs-card hs-qr">
+        <div className="stg-card stg-qr">
           <QrCodeSvg value={location.origin} size={150} label="" />
         </div>
       )}
       {st.notice && (
-        <p className="hs-notice">
+        <p className="stg-notice">
           {st.notice}
           {st.noticeLang && <b>{st.noticeLang}</b>}
           {demo.langs?.map(({ lang }) => (
@@ -124,13 +126,13 @@ function Beside({ t, st, demo }: Omit<EditorSceneProps, 'flow' | 'scroll'>): Rea
 
 function colours({ paper, mat, ink, muted, heading, rule, soft, dark }: DocTheme): CSSProperties {
   return {
-    '--hs-paper': paper,
-    '--hs-mat': mat,
-    '--hs-ink': ink,
-    '--hs-muted': muted,
-    '--hs-pen': dark ? '#a8c0ff' : '#1f3f8f',
-    '--hs-heading': heading,
-    '--hs-rule': rule,
-    '--hs-soft': soft,
+    '--stg-paper': paper,
+    '--stg-mat': mat,
+    '--stg-ink': ink,
+    '--stg-muted': muted,
+    '--stg-pen': dark ? '#a8c0ff' : '#1f3f8f',
+    '--stg-heading': heading,
+    '--stg-rule': rule,
+    '--stg-soft': soft,
   } as CSSProperties;
 }

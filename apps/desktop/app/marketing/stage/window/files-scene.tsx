@@ -21,23 +21,23 @@ export function FilesScene({ t, st, demo }: FilesSceneProps): ReactNode {
     <>
       <TopBar t={t} crumbs={[t('nav.files')]} />
       <Rail t={t} place="files" />
-      <div className="hs-room">
+      <div className="stg-room">
         <h3>{t('nav.files')}</h3>
         {st.files.map((file) => (
-          <p key={file} className="hs-file" data-busy={st.upload === 'uploading' || undefined}>
+          <p key={file} className="stg-file" data-busy={st.upload === 'uploading' || undefined}>
             <FileSpreadsheet size={24} strokeWidth={1.6} aria-hidden="true" />
             {file}
           </p>
         ))}
         {PAGES.map((page) => (
-          <p key={page} className="hs-file">
+          <p key={page} className="stg-file">
             <FileText size={24} strokeWidth={1.6} aria-hidden="true" />
             {s(page)}
           </p>
         ))}
       </div>
       {st.menu === 'create' && (
-        <div className="hs-menu hs-create-menu">
+        <div className="stg-menu stg-create-menu">
           <span>
             <Plus size={19} aria-hidden="true" />
             {t('overlay.newPage')}
@@ -49,7 +49,7 @@ export function FilesScene({ t, st, demo }: FilesSceneProps): ReactNode {
         </div>
       )}
       <UploadDialog t={t} st={st} file={fileOf(demo)} />
-      {st.upload === 'done' && <p className="hs-notice">{t('upload.doneOne')}</p>}
+      {st.upload === 'done' && <p className="stg-notice">{t('upload.doneOne')}</p>}
     </>
   );
 }
@@ -58,8 +58,8 @@ function UploadDialog({ t, st, file }: { t: Translate; st: StageState; file: str
   if (st.upload === 'sheet') {
     return (
       <Sheet title={t('drive.uploadFiles')}>
-        <p className="hs-drop">{t('upload.dropHere')}</p>
-        <span className="hs-button" data-at="up-choose">
+        <p className="stg-drop">{t('upload.dropHere')}</p>
+        <span className="stg-button" data-at="up-choose">
           {t('upload.chooseFiles')}
         </span>
       </Sheet>
@@ -68,11 +68,11 @@ function UploadDialog({ t, st, file }: { t: Translate; st: StageState; file: str
   if (st.upload === 'picker') {
     return (
       <Sheet title={t('upload.chooseFiles')}>
-        <p className="hs-file" data-at="pick-file" data-on={st.picked || undefined}>
+        <p className="stg-file" data-at="pick-file" data-on={st.picked || undefined}>
           <FileSpreadsheet size={24} strokeWidth={1.6} aria-hidden="true" />
           {file}
         </p>
-        <span className="hs-button" data-at="pick-open">
+        <span className="stg-button" data-at="pick-open">
           {t('upload.goOn')}
         </span>
       </Sheet>
@@ -81,11 +81,11 @@ function UploadDialog({ t, st, file }: { t: Translate; st: StageState; file: str
   if (st.upload !== 'confirm') return null;
   return (
     <Sheet title={t('upload.chooseTitle')}>
-      <p className="hs-file" data-on>
+      <p className="stg-file" data-on>
         <FolderOpen size={24} strokeWidth={1.6} aria-hidden="true" />
         {t('overlay.myDriveRoot')}
       </p>
-      <span className="hs-button" data-at="up-go">
+      <span className="stg-button" data-at="up-go">
         {t('upload.goOn')}
       </span>
     </Sheet>
@@ -94,8 +94,8 @@ function UploadDialog({ t, st, file }: { t: Translate; st: StageState; file: str
 
 function Sheet({ title, children }: { title: string; children: ReactNode }): ReactNode {
   return (
-    <div className="hs-veil">
-      <div className="hs-dialog">
+    <div className="stg-veil">
+      <div className="stg-dialog">
         <b>{title}</b>
         {children}
       </div>

@@ -11,22 +11,22 @@ export function Phone({ t, st, demo }: { t: Translate; st: StageState; demo: Sta
   const quiz = demo.blocks.find((block) => block.kind === 'quiz');
   const form = demo.blocks.find((block) => block.kind === 'form');
   return (
-    <div className="hs-phone">
+    <div className="stg-phone">
       <b>{title && 'text' in title && title.text}</b>
       {st.phoneSent ? (
-        <p className="hs-thanks">
+        <p className="stg-thanks">
           <Check size={34} aria-hidden="true" />
           {frameWord(t, 'reactiveForm.submitted')}
         </p>
       ) : (
         <>
-          <span className="hs-field">
+          <span className="stg-field">
             {st.phoneName}
-            <i className="hs-caret" />
+            <i className="stg-caret" />
           </span>
           {quiz && <Questions title={quiz.question} options={quiz.options} chosen={st.phoneAns} />}
           {form && <Questions title={form.fields[1] ?? ''} options={form.options} chosen={st.phoneAns} />}
-          <span className="hs-button">{form?.button ?? frameWord(t, 'reactiveForm.submit')}</span>
+          <span className="stg-button">{form?.button ?? frameWord(t, 'reactiveForm.submit')}</span>
         </>
       )}
     </div>

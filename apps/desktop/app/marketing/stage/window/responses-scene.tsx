@@ -11,16 +11,16 @@ export function ResponsesScene({ t, st }: { t: Translate; st: StageState }): Rea
     <>
       <TopBar t={t} crumbs={[t('nav.data'), t('drive.responses')]} />
       <Rail t={t} place="data" />
-      <div className="hs-room">
+      <div className="stg-room">
         <h3>{t('drive.responses')}</h3>
-        <p className="hs-filters">
+        <p className="stg-filters">
           {filters.map((filter) => (
             <span key={filter} data-at={`filter:${filter}`} data-on={st.filter === filter || undefined}>
               {filter}
             </span>
           ))}
         </p>
-        <table className="hs-answers">
+        <table className="stg-answers">
           <thead>
             <tr>
               {head.map((name) => (

@@ -39,12 +39,12 @@ export function StageWindow({ demo, tl, phase, caption }: StageWindowProps): Rea
   const isPressed = demo.steps[tl.phases[clamped(phase, tl.phases.length)]?.step ?? 0]?.click ?? false;
   const said = demo.caps[stageChapterAt(demo, tl, phase)];
   return (
-    <div className="hs" lang={lang.locale} dir={isRtlLocale(lang.locale) ? 'rtl' : 'ltr'}>
-      <div ref={place} className="hs-place" aria-hidden="true">
+    <div className="stg" lang={lang.locale} dir={isRtlLocale(lang.locale) ? 'rtl' : 'ltr'}>
+      <div ref={place} className="stg-place" aria-hidden="true">
         {size && <Inside {...{ t, st, demo, size, isPressed }} />}
       </div>
       {caption && (
-        <p key={said} className="hs-said">
+        <p key={said} className="stg-said">
           {said}
         </p>
       )}
@@ -83,8 +83,13 @@ function Inside({ t, st, demo, size, isPressed }: InsideProps): ReactNode {
   const look = () => (last.current = aimOf(root.current, flow.current, st, last.current));
   const aim = useMeasure(root, look, [st, size]) ?? last.current;
   return (
-    <div className="hs-cam" data-cam={st.cam} data-narrow={narrow || undefined}>
-      <div ref={root} className="hs-win" data-narrow={narrow || undefined} style={{ width, height, scale }}>
+    <div className="stg-cam" data-cam={st.cam} data-narrow={narrow || undefined}>
+      <div
+        ref={root}
+        className="stg-win"
+        data-narrow={narrow ? (width === LEAST_W ? 'least' : 'some') : undefined}
+        style={{ width, height, scale }}
+      >
         {st.scene === 'files' && <FilesScene t={t} st={st} demo={demo} />}
         {st.scene === 'chat' && <ChatScene t={t} st={st} demo={demo} />}
         {st.scene === 'editor' && <EditorScene {...{ t, st, demo, flow }} scroll={aim.scroll} />}
@@ -107,7 +112,7 @@ interface Aim {
 function aimOf(root: HTMLElement | null, flow: HTMLElement | null, st: StageState, last: Aim): Aim {
   const named = (name: string, value: string | null): HTMLElement | null =>
     value ? (root?.querySelector<HTMLElement>(`[${name}="${CSS.escape(value)}"]`) ?? null) : null;
-  const looked = st.at ? root?.querySelector<HTMLElement>('.hs-at') : named('data-block', st.focus);
+  const looked = st.at ? root?.querySelector<HTMLElement>('.stg-at') : named('data-block', st.focus);
   const scroll = flow ? scrollTo(looked ?? null, flow) : 0;
   const target = named('data-at', st.cursor);
   const box = boxWithin(target, root);
