@@ -1,4 +1,5 @@
 // None of the person's computers searches: they pick the files by hand, on this device.
+
 import { Plus, X } from 'lucide-react';
 import { type ReactNode, useId, useRef, useState } from 'react';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
@@ -17,6 +18,7 @@ import { ElsewhereDoor, useElsewhere } from './pieces/elsewhere.tsx';
 import { FilePicture } from './pieces/file-picture.tsx';
 import { isTooManyNewDevices, newDevicesRetryAt } from './pieces/new-devices.ts';
 import { SendFailed } from './pieces/send-failed.tsx';
+import { SendFoot } from './pieces/send-foot.tsx';
 import { Shell } from './pieces/shell.tsx';
 import { useDecision } from './pieces/use-decision.ts';
 
@@ -81,6 +83,7 @@ export function AnswerSheetDock(props: DockProps): ReactNode {
       facts: { decision: 'decline' },
     });
 
+  const sendKey = files.length > 1 ? 'teammate.thread.sendNTo' : 'teammate.thread.sendTo';
   if (elsewhere.card) return elsewhere.card;
   return (
     <Shell
@@ -90,24 +93,13 @@ export function AnswerSheetDock(props: DockProps): ReactNode {
       target={r.target.id}
       keyBlocked={keyBlocked}
       foot={
-        <>
-          <Button disabled={isBusy} onClick={() => void decline()}>
-            {t('teammate.thread.dontSend')}
-          </Button>
-          {files.length > 0 && (
-            <Button
-              look="primary"
-              busy={isBusy}
-              disabled={keyBlocked}
-              testId="teammate-send"
-              onClick={() => void send()}
-            >
-              {files.length > 1
-                ? t('teammate.thread.sendNTo', { count: files.length, name })
-                : t('teammate.thread.sendTo', { name })}
-            </Button>
-          )}
-        </>
+        <SendFoot
+          isBusy={isBusy}
+          send={files.length > 0 ? t(sendKey, { count: files.length, name }) : null}
+          canSend={!keyBlocked}
+          onSend={() => void send()}
+          onDecline={() => void decline()}
+        />
       }
     >
       <SendFailed r={r} env={env} />

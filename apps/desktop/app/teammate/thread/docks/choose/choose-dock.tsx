@@ -1,13 +1,14 @@
 // The person picks which of the found files go to whoever asked.
+
 import { type ReactNode, useId, useState } from 'react';
 import type { WholeSummary } from '#shared/teammate/records/offers.ts';
 import { formatBytes } from '#shared/teammate/words/format-bytes.ts';
-import { Button } from '../../../../core/kit/controls/button.tsx';
 import { useDockFind } from '../../candidates/dock-find.tsx';
 import { LaterChips } from '../../sending/later-chips.tsx';
 import type { ThreadEnv } from '../../thread-env.ts';
 import { NotHereLine } from '../pieces/not-here-line.tsx';
 import { SendFailed } from '../pieces/send-failed.tsx';
+import { SendFoot } from '../pieces/send-foot.tsx';
 import { Shell } from '../pieces/shell.tsx';
 import { useArmed } from '../pieces/use-armed.ts';
 import { WhichPerson } from '../pieces/which-person.tsx';
@@ -64,19 +65,14 @@ export function ChooseDock(props: ChooseDockProps): ReactNode {
       foot={
         <>
           {otherWay}
-          <Button disabled={isBusy} onClick={() => void decline('decline')}>
-            {t('teammate.thread.dontSend')}
-          </Button>
-          <Button
-            look="primary"
-            busy={isBusy}
-            disabled={picked.length === 0 || keyBlocked}
-            aria-disabled={!isArmed || undefined}
-            testId="teammate-send"
-            onClick={() => isArmed && void send()}
-          >
-            {sendLabel(t, locale, chosen)}
-          </Button>
+          <SendFoot
+            isBusy={isBusy}
+            send={sendLabel(t, locale, chosen)}
+            canSend={picked.length > 0 && !keyBlocked}
+            isArmed={isArmed}
+            onSend={() => void send()}
+            onDecline={() => void decline('decline')}
+          />
         </>
       }
     >

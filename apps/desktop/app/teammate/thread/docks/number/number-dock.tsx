@@ -1,10 +1,10 @@
 // Somebody asks for a value, such as a tax number. It can go by itself, without its file.
+
 import { type ReactNode, useId, useRef } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { AskDecision } from '#shared/teammate/records/asks.ts';
 import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import { splitPickRef } from '#shared/teammate/sealed/opening/pick-ref.ts';
-import { Button } from '../../../../core/kit/controls/button.tsx';
 import { createLogger } from '../../../../core/log/logger.ts';
 import { openFailureWords } from '../../../summon/answers/open-failure.ts';
 import { fieldInlineKey } from '../../answers/field-words.ts';
@@ -18,6 +18,7 @@ import type { ThreadEnv } from '../../thread-env.ts';
 import { receiverName } from '../choose/receiver.ts';
 import type { DockProps } from '../pieces/dock-props.ts';
 import { SendFailed } from '../pieces/send-failed.tsx';
+import { SendFoot } from '../pieces/send-foot.tsx';
 import { Shell } from '../pieces/shell.tsx';
 import { useArmed } from '../pieces/use-armed.ts';
 import { useDecision } from '../pieces/use-decision.ts';
@@ -80,19 +81,14 @@ export function NumberDock(props: NumberDockProps): ReactNode {
       foot={
         <>
           {otherWay}
-          <Button disabled={isBusy} onClick={() => void run('decline')}>
-            {t('teammate.thread.dontSend')}
-          </Button>
-          <Button
-            look="primary"
-            busy={isBusy}
-            disabled={!canSend}
-            aria-disabled={!isArmed || undefined}
-            testId="teammate-send"
-            onClick={() => void run('send')}
-          >
-            {choice ? t('teammate.thread.sendTo', { name }) : t('teammate.answer.pick')}
-          </Button>
+          <SendFoot
+            isBusy={isBusy}
+            send={choice ? t('teammate.thread.sendTo', { name }) : t('teammate.answer.pick')}
+            canSend={canSend}
+            isArmed={isArmed}
+            onSend={() => void run('send')}
+            onDecline={() => void run('decline')}
+          />
         </>
       }
     >
