@@ -1,6 +1,6 @@
 // The cards about the program on the public home, and the way on from there.
 import { afterEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { Cards, type IdentityCard } from './cards.tsx';
 import { IdentitySections } from './identity-sections.tsx';
@@ -55,7 +55,12 @@ test('of the demos of a section one plays, and the visitor chooses which', async
       (stage) => stage.closest('article')!.dataset.testid,
     );
   await expect.poll(playing).toEqual(['home-steps-write']);
-  await page.getByTestId('home-steps-checks').getByRole('button', { name: 'Play' }).click();
+  const play = page.getByTestId('home-steps-checks').getByRole('button', { name: 'Play' });
+  play.element().focus();
+  await userEvent.keyboard('{Enter}');
   await expect.poll(playing).toEqual(['home-steps-checks']);
+  // The same key holds it again.
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(playing).toEqual([]);
   expect(page.getByTestId('home-steps-write').element()).toHaveAttribute('data-turn', 'done');
 });

@@ -1,6 +1,6 @@
 // Demos side by side, of which one plays at a time: the next begins when it is over, or the one that the visitor starts.
 import { Play } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { trackFeedSection } from '../../core/analytics/feed-sections.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
@@ -55,8 +55,14 @@ function Turn({ demo, isNow, onPlay, onEnd }: TurnProps): ReactNode {
   const isNear = useNearOnce(box, box?.closest('[data-mk-scroll]') ?? null);
   // Nothing plays by itself then, so each has its own control.
   const isReduced = useReducedMotion();
+  // Still or playing, it has one button: whoever is on it stays there as one takes the other's place.
+  const hasFocus = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the buttons change with the turn.
+  useLayoutEffect(() => {
+    if (hasFocus.current) box?.querySelector('button')?.focus({ preventScroll: true });
+  }, [isNow]);
   const still = (
-    <div className="ms">
+    <div className="stg-player">
       <SidePage d={demo} />
       <IconButton
         label={t('feed.stage.play')}
@@ -72,7 +78,16 @@ function Turn({ demo, isNow, onPlay, onEnd }: TurnProps): ReactNode {
   );
   const player = <MiniStage demo={demo} section="vyr" caption={false} onEnd={isReduced ? undefined : onEnd} />;
   return (
-    <div ref={setBox} className="hi-stage">
+    <div
+      ref={setBox}
+      className="hi-stage"
+      onFocus={() => {
+        hasFocus.current = true;
+      }}
+      onBlur={() => {
+        hasFocus.current = false;
+      }}
+    >
       {isNear && (isNow || isReduced ? player : still)}
     </div>
   );
