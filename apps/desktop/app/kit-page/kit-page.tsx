@@ -22,6 +22,7 @@ import { PartnerPieces } from './partner-pieces.tsx';
 import { RulePieces } from './rule-pieces.tsx';
 import { ScenePieces } from './scene-pieces.tsx';
 import { SettingsPieces } from './settings-pieces.tsx';
+import { ShowcasePieces } from './showcase-pieces.tsx';
 import { showStates } from './shown-states.ts';
 import { StagePieces } from './stage-pieces.tsx';
 import { SignInPiece, StartPieces } from './start-pieces.tsx';
@@ -55,6 +56,7 @@ const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['A film of your files', VideoPieces],
   ['Animated scenes', ScenePieces],
   ['The picture of the app on the public pages', StagePieces],
+  ['Pictures for visitors', ShowcasePieces],
   ['Sign-in', SignInPiece],
   ['The start', StartPieces],
 ];
