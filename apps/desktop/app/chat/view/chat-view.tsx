@@ -69,6 +69,8 @@ export interface ChatViewProps extends MakingHost {
   flow?: ReactNode;
   /** What films are made of, and where they go. */
   films: VideoDoor;
+  /** Stands below an empty conversation. */
+  example?: ReactNode;
 }
 
 const FilePanel = lazyNamed(() => import('../cards/file-panel.tsx'), 'FilePanel');
@@ -244,6 +246,7 @@ export function ChatView(props: ChatViewProps): ReactNode {
           onStop={() => void stopReply()}
         />
         {isEmpty && <HeroStarters key="starters" makes={props.makes} isFirst={isFirst} handlers={handlers} />}
+        {isEmpty && props.example}
       </section>
       {shownFile && <FilePanel artifact={shownFile} onClose={() => setShownFile(null)} />}
     </div>

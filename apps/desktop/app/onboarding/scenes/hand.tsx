@@ -41,7 +41,7 @@ export function useHand(
     x: box ? (box.x + box.w / 2) * scale : 0,
     y: box ? (box.y + box.h / 2) * scale : 0,
     pressed: /^(?:press|tap)-/.test(phase),
-    visible: Boolean(targets.at(-1)) && !phaseReached(loop, phase, 'rest'),
+    visible: box !== undefined && Boolean(targets.at(-1)) && !phaseReached(loop, phase, 'rest'),
     target,
   };
 }

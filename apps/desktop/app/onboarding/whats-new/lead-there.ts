@@ -11,7 +11,7 @@ import { findAnswers } from './find-answers.ts';
 import { planTryIt, type TryItContext, type TryItKind, type TryItPlan } from './try-it.ts';
 
 /** The page may not be ready for the first. It shows one of them. */
-const SPOTLIGHT_TRIES_MS = [0, 700, 2500];
+const SPOTLIGHT_TRIES_MS = [0, 700, 1800];
 const SPOTLIGHT_NONCE = 'whats-new';
 
 const log = createLogger('whats-new');

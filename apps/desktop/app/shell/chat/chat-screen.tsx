@@ -8,6 +8,7 @@ import { draftOf } from '../../chat/store/drafts.ts';
 import { askForVideo, videoOffered } from '../../chat/video/offered.ts';
 import { ChatView } from '../../chat/view/chat-view.tsx';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import type { CreateKindKey } from '../../core/kinds/kinds.ts';
 import { session } from '../../core/session/session.ts';
 import { holdChatCarryOn, takeHeldChatCarryOn } from '../../core/sign-in/held-work.ts';
@@ -28,6 +29,11 @@ import { startChatBuild, useChatFlow } from './chat-builds.tsx';
 import { openFromChat } from './chat-origin.ts';
 import { useSaveDoor } from './save-door.tsx';
 import { goToThread, isAtChat, useThreadAddress } from './thread-address.ts';
+
+const ChatVideoExample = lazyNamed(
+  () => import('../../onboarding/whats-new/chat-video-example.tsx'),
+  'ChatVideoExample',
+);
 
 export function ChatScreen(): ReactNode {
   const workspace = useStore(activeWorkspace);
@@ -76,6 +82,7 @@ function Chat({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
         placeOf={placeOf}
         flow={useChatFlow()}
         films={FILMS}
+        example={<ChatVideoExample />}
       />
       {save.node}
     </>

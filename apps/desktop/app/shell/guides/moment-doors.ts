@@ -10,6 +10,7 @@ import { composerSeed } from '../creating/flow/pending-prompt.ts';
 import { exportExplainer } from '../explainers/explainer-doors.ts';
 import { accessibleFolders } from '../files/tree/accessible-folders.ts';
 import { showComments } from '../open-page/comments/comment-widget.ts';
+import { displayNameOf } from '../files/item-name.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { peopleOnPage } from '../open-page/together/people-on-page.ts';
 import { openCreateView } from '../place/create-view.ts';
@@ -29,7 +30,7 @@ export const MOMENT_DOORS: MomentDoors = {
   openSlidesCreate,
   openChat: (prompt = '') => goToChat(prompt, { entry: SOURCE }),
   openVideoCreate: () => createHere('video-ai'),
-  openExplainerExport: (path) => void exportExplainer(path),
+  openExplainerExport: (path) => void exportExplainer(path, displayNameOf(path)),
   openResponsesAnalysis({ pageId, filePath }) {
     openResponsesForPage({ id: pageId }, filePath);
     writeRespTabToUrl('analysis');

@@ -6,7 +6,6 @@ import { SceneFrame } from '../../scenes/frame.tsx';
 import { SceneHand } from '../../scenes/hand.tsx';
 import { Lines } from '../page-scenes/miniature.tsx';
 import { listOf, type NewsSceneProps, usePlayedScene } from '../scene.ts';
-import { ChatBar, OwnWords } from './chat-parts.tsx';
 import { chatFindSceneLoop } from './loops.ts';
 
 const LOOP = chatFindSceneLoop();
@@ -44,8 +43,8 @@ export function ChatFindScene(props: NewsSceneProps): ReactNode {
           </nav>
           {list(has('chat'), 'thread')}
           <div className="wn-cf-open" data-on={has('thread') || undefined}>
-            <ChatBar title={threads[1]!} />
-            <OwnWords text={threads[1]!} isShown />
+            <b className="wn-win-bar">{threads[1]}</b>
+            <Lines count={3} />
             <Lines count={4} />
           </div>
         </div>

@@ -14,13 +14,14 @@ import { videoShareSceneLoop } from './loops.ts';
 
 const LOOP = videoShareSceneLoop();
 const AIMS = { portrait: '.ds-segments > button:nth-of-type(2)' };
+const MOVES = { 'work-1': '' };
 const STEPS = 3;
 
 export function VideoShareScene(props: NewsSceneProps): ReactNode {
   const { t } = useTranslation();
   const canvas = useRef<HTMLDivElement>(null);
   const scale = useCanvasScale(canvas);
-  const hints = useMemo(() => ({ aims: AIMS, scale }), [scale]);
+  const hints = useMemo(() => ({ aims: AIMS, moves: MOVES, scale }), [scale]);
   const { phase, frame, has, hand } = usePlayedScene(LOOP, props, hints);
   const topic = t('whatsNew.videoMake.topic');
   const isStill = phase === STILL;
