@@ -21,7 +21,9 @@ test('a visitor watches Vyr at work on the public home, and begins from its end'
   const page = await newVisitor('en');
   await page.goto(service.appOrigin);
   await page.getByTestId('feed-top-card').waitFor();
-  await page.getByTestId('chat-showcase').scrollIntoViewIfNeeded();
+  // It is made as somebody comes near.
+  await page.mouse.move(700, 500);
+  await page.mouse.wheel(0, 900);
   await page.getByTestId('chat-showcase-quiz').click();
   await page.locator('[data-phase="reply"]').waitFor();
   await page.getByTestId('home-steps-write').locator('[data-state="playing"]').waitFor();
