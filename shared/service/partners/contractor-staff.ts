@@ -20,12 +20,17 @@ export interface ContractorApplicationRow
   jobTitle: string | null;
 }
 
+/** A file that staff may look at. */
+export interface SeenFile extends StoredFile {
+  contentType: string | null;
+}
+
 /** The one that staff have opened. */
 export interface OpenedContractorApplication extends ContractorApplication {
   name: string;
   jobTitle: string | null;
-  idDocument: StoredFile | null;
-  payoutQr: StoredFile | null;
+  idDocument: SeenFile | null;
+  payoutQr: SeenFile | null;
 }
 
 export interface ContractorRow extends Pick<Contractor, 'id' | 'displayName' | 'status'> {
@@ -64,11 +69,9 @@ export interface OpenedTask extends ContractorTask {
   contractorId: string;
   contractorName: string;
   payoutInfo: PayoutInfo;
-  payoutQr: StoredFile | null;
+  payoutQr: SeenFile | null;
   /** Once it is paid. */
   paymentReference: string | null;
-  /** What staff wrote when they assigned the job. */
-  goal: string;
 }
 
 export interface AssignmentResult {

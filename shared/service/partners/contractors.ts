@@ -41,6 +41,8 @@ export interface ContractorTask {
   postUrls: string[];
   resultUploads: TaskFile[];
   comments: TaskComment[];
+  /** What staff wrote when they assigned the job; may be empty. */
+  goal: string;
 }
 
 export interface Job {
@@ -67,8 +69,11 @@ export interface PayoutInfo {
   note: string;
 }
 
+/** So many pages of their own does an application show. */
+export const MIN_SOCIAL_PROFILES = 2;
+
 export interface ContractorApplicationRequest extends Signed {
-  /** Of the one that is sent again. */
+  /** Of the one that is sent again, or that this one goes on from. What is left out is as it is there. */
   applicationId?: string;
   /** The job that it is for. */
   jobId?: string;
@@ -144,12 +149,15 @@ export interface TaskDelivery {
   resultUploads: TaskFile[];
 }
 
-export interface ContractorRoutes {
+export interface ContractorRoutes extends TaskWorkRoutes {
   'GET /contractor/me': { answer: ContractorMe };
   'PATCH /contractor/me': { body: ContractorProfile; answer: unknown };
   'POST /contractor/apply': { body: ContractorApplicationRequest; answer: unknown };
-  /** The open ones. */
+  /** The open ones, and those that the person works on. */
   'GET /contractor/jobs': { answer: { jobs: Job[] } };
+}
+
+export interface TaskWorkRoutes {
   'GET /contractor/tasks': { answer: { tasks: ContractorTask[] } };
   'PATCH /contractor/tasks/:task/result': { body: Partial<TaskDelivery>; answer: unknown };
   'POST /contractor/tasks/:task/comments': { body: { body: string }; answer: unknown };

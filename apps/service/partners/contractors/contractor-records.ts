@@ -25,8 +25,6 @@ export interface KeptContractor extends Omit<Contractor, 'displayName' | 'payout
 
 export interface KeptTask extends Omit<ContractorTask, 'jobTitle' | 'jobCompletionDays'> {
   contractorId: string;
-  /** What staff wrote when they assigned the job. */
-  goal: string;
   paymentReference: string | null;
 }
 

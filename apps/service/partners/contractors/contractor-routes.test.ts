@@ -1,0 +1,162 @@
+// The contractors' routes, asked over the service as its people: what they may see and do, and when.
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type {
+  ContractorApplicationRequest,
+  ContractorMe,
+  ContractorTask,
+} from '#shared/service/partners/contractors.ts';
+import type { StoredFile } from '#shared/service/partners/stored-files.ts';
+import { type Service, startService } from '../../service.ts';
+import type { KeptApplication, KeptTask } from './contractor-records.ts';
+
+let folder: string;
+let service: Service;
+const cookies: Record<string, string> = {};
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-contractors-'));
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
+  for (const person of ['ada', 'ben', 'chiara', 'dana', 'emil']) {
+    const answer = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+    cookies[person] = answer.headers
+      .getSetCookie()
+      .map((line) => line.split(';')[0])
+      .join('; ');
+  }
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+const ask = (person: string, route: string, body?: object): Promise<Response> => {
+  const [method, path] = route.split(' ');
+  const headers = { cookie: cookies[person] ?? '', 'Content-Type': 'application/json' };
+  return fetch(`${service.origin}/api/v1/contractor${path}`, {
+    method,
+    headers,
+    body: body && JSON.stringify(body),
+  });
+};
+const meOf = async (person: string) => (await (await ask(person, 'GET /me')).json()) as ContractorMe;
+const tasksOf = async (person: string) =>
+  ((await (await ask(person, 'GET /tasks')).json()) as { tasks: ContractorTask[] }).tasks;
+const taskNow = async (id: string) => (await tasksOf('ben')).find((task) => task.id === id)!;
+const kept = <Item>(name: string): Item[] =>
+  JSON.parse(readFileSync(join(folder, 'partners', `${name}.json`), 'utf8'));
+const sendPicture = async (person: string, kind = 'id') => {
+  const dataBase64 = Buffer.from('\x89PNG\r\n\x1a\n', 'latin1').toString('base64');
+  const file = { fileName: 'card.png', contentType: 'image/png', dataBase64, kind };
+  return (await (await ask(person, 'POST /upload', file)).json()) as StoredFile;
+};
+
+const APPLICATION: Omit<ContractorApplicationRequest, 'idDocumentKey'> = {
+  type: 'INDIVIDUAL',
+  orgName: '',
+  country: 'IT',
+  address: 'Via Roma 1',
+  contactEmail: 'chiara@lumivex.test',
+  contactPhone: '+39 02 1234',
+  taxId: 'RSSCHR90A41F205X',
+  portfolioUrls: ['https://a.test/', 'https://b.test/'],
+  occupation: 'Florist',
+  payoutInfo: { accountName: 'Chiara Rossi', accountEmail: '', accountPhone: '', note: '' },
+  agreedToTerms: true,
+  declarationAgreed: true,
+  signatureName: 'Chiara Rossi',
+};
+
+test('an application has all that is needed, with papers of one’s own, and is sent once', async () => {
+  const own = await sendPicture('chiara');
+  const others = await sendPicture('ben');
+  const apply = async (more: object) =>
+    (await ask('chiara', 'POST /apply', { ...APPLICATION, idDocumentKey: own.key, ...more })).status;
+  const refused: [object, number][] = [
+    [{ idDocumentKey: undefined }, 400],
+    [{ idDocumentKey: others.key }, 400],
+    [{ payoutQrKey: others.key }, 400],
+    [{ type: 'ORGANIZATION' }, 400],
+    [{ portfolioUrls: ['https://a.test/', 'javascript:alert(1)'] }, 400],
+    [{ payoutInfo: { note: ' ' } }, 400],
+    [{ agreedToTerms: false }, 400],
+    [{ jobId: 'job-winter' }, 404],
+    [{ applicationId: 'application-dana' }, 404],
+  ];
+  for (const [more, status] of refused) expect([more, await apply(more)]).toEqual([more, status]);
+  expect((await meOf('chiara')).application).toBeNull();
+
+  expect(await apply({ jobId: 'job-recipes' })).toBe(204);
+  expect(await apply({})).toBe(409);
+  const { application } = await meOf('chiara');
+  expect(application).toMatchObject({ status: 'PENDING', jobId: 'job-recipes', taxIdEnd: '05X' });
+  expect(JSON.stringify(application)).not.toMatch(new RegExp(`${APPLICATION.taxId}|${own.key}`));
+});
+
+test('an application that was sent back keeps what isn’t sent anew', async () => {
+  const before = kept<KeptApplication>('contractor-applications').find(({ owner }) => owner === 'dana')!;
+  const { taxId, ...sent } = { ...APPLICATION, applicationId: before.id, occupation: 'Singer' };
+  expect((await ask('dana', 'POST /apply', sent)).status).toBe(204);
+  const after = kept<KeptApplication>('contractor-applications').find(({ owner }) => owner === 'dana')!;
+  const { idDocumentKey, jobId, id } = before;
+  expect(after).toMatchObject({
+    id,
+    idDocumentKey,
+    jobId,
+    occupation: 'Singer',
+    status: 'PENDING',
+    reason: null,
+  });
+  expect((await ask('dana', 'POST /apply', sent)).status).toBe(409);
+});
+
+test('a task goes from step to step, and what was sent can’t be changed', async () => {
+  const { id } = (await tasksOf('ben')).find(({ status }) => status === 'OPEN')!;
+  const links = { resultUrls: ['https://work.test/1', 'file:///etc/passwd'], postUrls: [] };
+  const step = async (action: string, body: object = links) =>
+    (await ask('ben', `POST /tasks/${id}/${action}`, body)).status;
+  const deliver = async (body: object) => (await ask('ben', `PATCH /tasks/${id}/result`, body)).status;
+  const film = await sendPicture('ben', 'video');
+
+  expect([await step('done'), await step('pay'), await step('constructor')]).toEqual([409, 404, 404]);
+  expect(await step('start')).toBe(204);
+  expect(Date.parse((await taskNow(id)).startedAt!)).toBeGreaterThan(Date.now() - 60_000);
+  expect(await deliver({ resultUploads: [{ ...film, kind: 'video', contentType: 'text/html' }] })).toBe(204);
+  expect(await deliver({ resultUploads: [await sendPicture('chiara')] })).toBe(400);
+  expect(await step('done', {})).toBe(204);
+  expect([await step('start'), await deliver({ resultUrls: [] })]).toEqual([409, 409]);
+  expect(await taskNow(id)).toMatchObject({
+    status: 'DONE',
+    resultUrls: ['https://work.test/1'],
+    resultUploads: [{ ...film, kind: 'screenshot', contentType: 'image/png' }],
+  });
+  expect(await step('comments', { body: ' Here it is ' })).toBe(204);
+  expect((await taskNow(id)).comments).toMatchObject([{ by: 'contractor', body: 'Here it is' }]);
+});
+
+test('nobody else finds a contractor’s tasks and files, and the sums are those of the kept tasks', async () => {
+  const [task] = await tasksOf('ben');
+  const file = (await tasksOf('ben')).flatMap(({ comments }) => comments.flatMap((c) => c.attachments))[0]!;
+  expect((await ask('ben', `GET /files/${file.key}`)).status).toBe(200);
+  for (const person of ['chiara', 'dana', 'emil', 'ada']) {
+    expect(await tasksOf(person)).toEqual([]);
+    const tries = [
+      `PATCH /tasks/${task!.id}/result`,
+      `POST /tasks/${task!.id}/comments`,
+      `POST /tasks/${task!.id}/start`,
+    ];
+    const answers = await Promise.all(tries.map((route) => ask(person, route, { body: 'Hi' })));
+    expect(answers.map(({ status }) => status)).toEqual([404, 404, 404]);
+    expect((await ask(person, 'PATCH /me', APPLICATION)).status).toBe(404);
+    if (person !== 'ada') expect((await ask(person, `GET /files/${file.key}`)).status).toBe(404);
+  }
+  expect((await ask('nobody', 'GET /me')).status).toBe(401);
+
+  const { figures } = await meOf('ben');
+  const cents = Object.values(figures!).flatMap((sums) => sums.map((sum: { cents: number }) => sum.cents));
+  const total = (numbers: number[]) => numbers.reduce((sum, one) => sum + one, 0);
+  expect(total(cents)).toBe(total(kept<KeptTask>('tasks').map(({ payAmountCents }) => payAmountCents)));
+  expect(figures!.underWay.map(({ currency }) => currency)).toEqual(['USD', 'EUR']);
+});
