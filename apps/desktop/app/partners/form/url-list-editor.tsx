@@ -11,11 +11,21 @@ export interface UrlListEditorProps extends Partial<FieldProps> {
   placeholder: string;
   addLabel: string;
   disabled?: boolean;
+  /** What stands in the field, for a form that sends it, too: see `withTyped`. */
+  typed?: string;
+  onTyped?(text: string): void;
+}
+
+/** The list with what was typed and not yet added: whoever sends a form means that, too. */
+export function withTyped(urls: readonly string[], typed: string): string[] {
+  const url = normalizeProfileUrl(typed);
+  return url ? [...urls, url] : [...urls];
 }
 
 export function UrlListEditor(props: UrlListEditorProps): ReactNode {
-  const { urls, onChange, placeholder, addLabel, disabled, ...field } = props;
-  const [typed, setTyped] = useState('');
+  const [ownTyped, setOwnTyped] = useState('');
+  const { urls, onChange, placeholder, addLabel, disabled, ...more } = props;
+  const { typed = ownTyped, onTyped: setTyped = setOwnTyped, ...field } = more;
   const add = (): void => {
     const url = normalizeProfileUrl(typed);
     if (!url) return;
