@@ -33,6 +33,7 @@ export function StagePieces(): ReactNode {
         <label htmlFor={chooser}>Demo</label>
         <select
           id={chooser}
+          className="ds-field"
           value={at}
           onChange={({ target }) => {
             setAt(Number(target.value));
