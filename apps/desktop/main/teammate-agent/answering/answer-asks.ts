@@ -11,7 +11,6 @@ import {
   isUndecided,
   type ReceivedAsk,
   type SealedWord,
-  type SendFailure,
 } from '#shared/teammate/records/asks.ts';
 import type { ChoiceAnswer, LookPlaintext, SendMode } from '#shared/teammate/records/offers.ts';
 import { decide as judge, ruleForPath } from '#shared/teammate/rules/decide.ts';
@@ -20,15 +19,17 @@ import { choiceV2Plaintext } from '#shared/teammate/sealed/choice-v2.ts';
 import { lookPlaintext, parseLook } from '#shared/teammate/sealed/look.ts';
 import { paddedOfferBytes } from '#shared/teammate/sealed/offer.ts';
 import { splitPickRef } from '#shared/teammate/sealed/opening/pick-ref.ts';
-import type { AgentCore, KeptFile, LooseFile, Part, StandingOrder } from '../agent-core.ts';
+import type { AgentCore, KeptFile, Part, StandingOrder } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
 import { ruledAsk } from '../rules/ask-journal.ts';
 import { ServiceRefusal } from '../service-line.ts';
+import { asksLine } from './asks-line.ts';
 import { candidateCalls } from './candidate-files.ts';
 import { answerOf, chosenBy, unchanged, wholeSet } from './chosen-files.ts';
+import { foundElsewhere } from './found-elsewhere.ts';
 import { type Found, makeOffer } from './make-offer.ts';
-import { type ChosenFiles, type OfferedList, offeredLists, refsOf } from './offered-lists.ts';
+import { type ChosenFiles, isOfAnother, type OfferedList, offeredLists, refsOf } from './offered-lists.ts';
 
 type List = KeptFile<OfferedList>;
 
@@ -38,6 +39,7 @@ const LONGEST_WAIT_MS = 2 ** 31 - 1;
 export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>> {
   const { service, device, person, log, ended } = core;
   const lists = await offeredLists(core);
+  const { line, readAsk, readAll, decideAs, tellFailure } = asksLine(core);
   const timers = new Map<string, NodeJS.Timeout>();
   const queues = new Map<string, Promise<unknown>>();
 
@@ -50,20 +52,6 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
       if (queues.get(askId) === settled) queues.delete(askId);
     });
     return turn;
-  }
-
-  function line(): NonNullable<typeof service> {
-    if (!service) throw new AgentError('NoComputers', 409);
-    return service;
-  }
-
-  async function readAsk(askId: string): Promise<ReceivedAsk> {
-    const query = { box: 'received', deviceId: device.id } as const;
-    const { ask } = await persistently(
-      () => line().ask('GET /teammate/asks/:ask', { ask: askId }, { query }),
-      ended,
-    );
-    return ask as ReceivedAsk;
   }
 
   /** Whatever is new about an ask: a choice, a look, or that it was never answered here. */
@@ -96,7 +84,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
   }
 
   async function offer(ask: ReceivedAsk, list: List, words: string): Promise<void> {
-    if (core.settings.paused || isOfAnother(ask, list)) return;
+    if (core.settings.paused || isOfAnother(ask, list.value)) return;
     const config = await persistently(() => line().ask('GET /teammate/config', {}), ended);
     const team = config.workspaces.find(({ workspaceId }) => workspaceId === ask.workspaceId);
     const rev = (list.value.offer?.rev ?? 0) + 1;
@@ -164,17 +152,11 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     // Several may change at once.
     await setTimeout(300, undefined, { signal: ended });
     isComing = false;
-    for (const ask of await openAsks()) {
+    for (const ask of (await readAll()).filter(({ target }) => isUndecided(target))) {
       const list = await lists.find(ask.target.id);
       if (!list) attendTo(ask.id);
       else if (list.value.state === 'open') await inTurn(ask.id, () => post(ask, list));
     }
-  }
-
-  async function openAsks(): Promise<ReceivedAsk[]> {
-    const query = { box: 'received', deviceId: device.id } as const;
-    const { asks } = await persistently(() => line().ask('GET /teammate/asks', {}, { query }), ended);
-    return (asks as ReceivedAsk[]).filter(({ target }) => isUndecided(target));
   }
 
   async function isAskerKnown({ requester, requesterDeviceId: from }: ReceivedAsk): Promise<boolean> {
@@ -182,14 +164,6 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     // On another one than they ask from, it would be of no use to them.
     const isTold = requester.devices.some(({ id }) => id === from);
     return isTold ? to.some(({ id }) => id === from) : to.length > 0;
-  }
-
-  /** Answers the ask as it is from then on. */
-  async function decideAs(ask: ReceivedAsk, more: { auto?: boolean } = {}): Promise<ReceivedAsk> {
-    const { target } = ask;
-    const body = { deviceId: device.id, decision: 'send', agentDeviceId: device.id, ...more } as const;
-    await line().ask('POST /teammate/targets/:target/decide', { target: target.id }, { body });
-    return { ...ask, target: { ...target, status: 'APPROVED', chosenAgentDeviceId: device.id } };
   }
 
   /** The key that must have sealed a word of one of the person's devices. */
@@ -236,7 +210,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     // The person's other devices may have been shut out since it was offered to them.
     const isAway = ask.requester.userId === person.userId && core.settings.ownReach === 'off';
     const isShutOut = isAway && (pressedOn ?? list.value.later?.by) !== device.id;
-    if (isShutOut || isOfAnother(ask, list) || refsOf(chosen).some((ref) => isLocked(ask, list, ref)))
+    if (isShutOut || isOfAnother(ask, list.value) || refsOf(chosen).some((ref) => isLocked(ask, list, ref)))
       return tellFailure(ask, new AgentError('blocked', 403));
     const { scheduled } = ask.target;
     if (pressedOn && scheduled && Date.parse(scheduled.at) > Date.now()) {
@@ -291,17 +265,6 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     await list.keep();
   }
 
-  async function tellFailure({ target }: ReceivedAsk, error: unknown): Promise<void> {
-    const { code } = Object(error) as { code?: unknown };
-    const reason: SendFailure = KNOWN.find((known) => known === code) ?? 'unreachable';
-    log.warn('[teammate-choose] not sent', { target: target.id.slice(0, 8), code: errCode(error), reason });
-    const body = { deviceId: device.id, reason };
-    await persistently(
-      () => line().ask('POST /teammate/targets/:target/failed', { target: target.id }, { body }),
-      ended,
-    ).catch((failure) => log.warn('[teammate-choose] failure not told', { code: errCode(failure) }));
-  }
-
   /** What waits goes at its time; another time, or none, may have been set on another device. */
   async function keepTime(ask: ReceivedAsk, list: List): Promise<void> {
     const { later } = list.value;
@@ -353,10 +316,9 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
 
   /** After the line was cut, or the program was closed. */
   async function catchUp(): Promise<void> {
-    const query = { box: 'received', deviceId: device.id } as const;
-    const { asks } = await persistently(() => line().ask('GET /teammate/asks', {}, { query }), ended);
+    const all = await readAll();
     const waiting = await lists.waiting();
-    for (const { id, target } of asks as ReceivedAsk[]) {
+    for (const { id, target } of all) {
       if (isUndecided(target) || target.status === 'APPROVED' || waiting.includes(target.id)) attendTo(id);
     }
   }
@@ -404,42 +366,6 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     });
   }
 
-  async function unanswered(targetId: string): Promise<ReceivedAsk | null> {
-    const list = await lists.find(targetId);
-    if (!list || !isWithoutResult(list)) return null;
-    // Whoever presses is told at once that the service is away, and can press again.
-    const query = { box: 'received', deviceId: device.id } as const;
-    const answer = await line()
-      .ask('GET /teammate/asks/:ask', { ask: list.value.askId }, { query })
-      .catch((error) => {
-        throw 'status' in Object(error) ? error : new AgentError('OFFLINE', 503);
-      });
-    const ask = answer.ask as ReceivedAsk;
-    const isTheirs = ask.target.id === targetId && ask.requester.userId !== person.userId;
-    return isTheirs && !isOfAnother(ask, list) && isUndecided(ask.target) ? ask : null;
-  }
-
-  async function sendFound(targetId: string, loose: LooseFile): Promise<void> {
-    const asked = await unanswered(targetId);
-    if (!asked) throw new AgentError('AlreadyDecided', 409);
-    await inTurn(asked.id, async () => {
-      const list = await lists.of(targetId, asked.id);
-      // Another window may have been quicker.
-      if (!isWithoutResult(list)) throw new AgentError('AlreadyDecided', 409);
-      if (core.rules.locks(loose, ruledAsk(core, asked, false))) throw new AgentError('blocked', 403);
-      const ask = await decideAs(asked);
-      const { ref, sha256 } = loose;
-      const files = [{ ref, sha256 }];
-      const sending = core.sending.send({ ask, files, mode: 'item', decidedBy: device.id, loose });
-      list.value.state = 'sending';
-      await list.keep();
-      void sending.then(
-        () => close(list),
-        () => (ended.aborted ? undefined : reopen(list)),
-      );
-    });
-  }
-
   async function askOf(targetId: string): Promise<ReceivedAsk> {
     const list = await lists.find(targetId);
     if (list) return readAsk(list.value.askId);
@@ -454,8 +380,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     offer: (ask) => inTurn(ask.id, async () => offer(ask, await lists.of(ask.target.id, ask.id), '')),
     again: () => void again().catch(trouble),
     press: (targetId, ref) => decideHere(targetId, [ref], { mode: 'item' }),
-    unanswered,
-    sendFound,
+    ...foundElsewhere(core, { lists, line, decideAs, inTurn, close, reopen }),
     start() {
       // Also of what was begun before this start.
       core.afterSend.add(async ({ ask }) => {
@@ -516,17 +441,6 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
 /** As the asked person hears of it. */
 const ENDS = new Set<unknown>(['DECLINED', 'CANCELLED', 'EXPIRED', 'SENT'] satisfies string[]);
 
-/** Nothing that is shared answers it, and nothing was decided. */
-function isWithoutResult({ value: { state, later, offer } }: List): boolean {
-  return state === 'open' && !later && offer?.candidates.length === 0 && !offer.answers?.length;
-}
-
-function isOfAnother({ requester }: ReceivedAsk, { value }: List): boolean {
-  return value.requesterId !== null && value.requesterId !== requester.userId;
-}
-
 function isObeyed({ value }: List, { sealed }: SealedWord): boolean {
   return value.obeyed.includes(Object(sealed).nonce);
 }
-
-const KNOWN = ['gone', 'changed', 'blocked', 'uv-required'] as const;

@@ -4,6 +4,7 @@ import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { SensitiveLabel } from '#shared/asks/records/doc-record.ts';
 import { isId } from '#shared/teammate/patterns.ts';
+import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type {
   AnswerPlaintext,
   ChoiceMode,
@@ -58,6 +59,11 @@ export interface ChosenFiles {
 /** Of all the files whose words go: those themselves, and the one that an answer comes from. */
 export function refsOf({ files, source }: ChosenFiles): string[] {
   return [...files.map(({ ref }) => ref), ...(source ? [source] : [])];
+}
+
+/** The service has put somebody else in the place of whoever asked. */
+export function isOfAnother({ requester }: ReceivedAsk, { requesterId }: OfferedList): boolean {
+  return requesterId !== null && requesterId !== requester.userId;
 }
 
 const FORGOTTEN_MS = 30 * 24 * 3600_000;
