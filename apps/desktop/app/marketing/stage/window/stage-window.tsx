@@ -80,7 +80,13 @@ function Inside({ t, st, demo, size, isPressed }: InsideProps): ReactNode {
   const flow = useRef<HTMLDivElement>(null);
   const { width, height, scale, narrow } = size;
   const last = useRef<Aim>({ x: width / 2, y: height / 2, scroll: 0 });
-  const look = () => (last.current = aimOf(root.current, flow.current, st, last.current));
+  // The same one while nothing has moved: then nothing is drawn again.
+  const look = (): Aim => {
+    const now = aimOf(root.current, flow.current, st, last.current);
+    const { x, y, scroll } = last.current;
+    if (now.x !== x || now.y !== y || now.scroll !== scroll) last.current = now;
+    return last.current;
+  };
   const aim = useMeasure(root, look, [st, size]) ?? last.current;
   return (
     <div className="stg-cam" data-cam={st.cam} data-narrow={narrow || undefined}>
