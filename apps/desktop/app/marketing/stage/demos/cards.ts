@@ -45,14 +45,8 @@ export const CARD_DATA = card(
   'data',
   'Work with the figures',
   [TITLE('Q3 results and Q4 plan'), SALES],
-  [
-    { ms: 500, table: 1 },
-    { ms: 300, table: 2 },
-    { ms: 300, table: 3 },
-    { ms: 700, table: 0 },
-    ...sumSales(),
-    { ms: 1800 },
-  ],
+  [{ ms: 300, table: 2 }, { ms: 300, table: 3 }, { ms: 700, table: 0 }, ...sumSales(), { ms: 1800 }],
+  { table: 1 },
 );
 
 export const CARD_FORM = card(
@@ -76,7 +70,13 @@ export const CARD_GAME = card(
 );
 
 /** It begins on the page, with all of its blocks. */
-function card(id: string, cap: string, blocks: readonly StageBlock[], steps: readonly StageStep[]): StageDemo {
+function card(
+  id: string,
+  cap: string,
+  blocks: readonly StageBlock[],
+  steps: readonly StageStep[],
+  begin: Partial<StageStep> = {},
+): StageDemo {
   const show = blocks.map((block) => block.id);
-  return { id, caps: [cap], blocks, steps: [{ ms: 500, cap: 0, scene: 'editor', show }, ...steps] };
+  return { id, caps: [cap], blocks, steps: [{ ms: 500, cap: 0, scene: 'editor', show, ...begin }, ...steps] };
 }

@@ -27,7 +27,7 @@ export function SheetBlock({ b, st }: { b: SheetBlockData; st: StageState }): Re
       )}
       <tbody>
         {rows.map((cells, row) => (
-          <tr key={row}>
+          <tr key={row} data-total={(hasFormulas && row === body.length - 1) || undefined}>
             {cells.map((text, column) => {
               const name = `${'ABCDEFGH'[column]}${row + 2}`;
               return <Cell key={name} {...{ name, text, row, b, st }} isReferenced={refs.has(name)} />;

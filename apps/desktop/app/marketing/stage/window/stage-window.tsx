@@ -21,6 +21,8 @@ export const [W, H, NARROW_W] = [1440, 900, 760];
 /** In a narrow place, the window is this much larger than the place, and never smaller than `LEAST_W`. */
 const NARROW_SCALE = 1.15;
 const LEAST_W = 480;
+/** Below this, what floats over the page would hide its words. */
+const SMALL_PLACE = 560;
 
 export interface StageWindowProps {
   demo: StageDemo;
@@ -56,15 +58,17 @@ interface Size {
   width: number;
   height: number;
   scale: number;
-  narrow: boolean;
+  narrow?: 'some' | 'small';
 }
 
 function sizeOf(place: HTMLElement | null): Size | null {
   if (!place?.clientWidth) return null;
-  const narrow = place.clientWidth < NARROW_W;
-  const width = narrow ? Math.max(LEAST_W, Math.round(place.clientWidth * NARROW_SCALE)) : W;
-  const scale = place.clientWidth / width;
-  return { width, height: narrow ? Math.round(place.clientHeight / scale) : H, scale, narrow };
+  const { clientWidth, clientHeight } = place;
+  if (clientWidth >= NARROW_W) return { width: W, height: H, scale: clientWidth / W };
+  const width = Math.max(LEAST_W, Math.round(clientWidth * NARROW_SCALE));
+  const scale = clientWidth / width;
+  const narrow = clientWidth < SMALL_PLACE ? 'small' : 'some';
+  return { width, height: Math.round(clientHeight / scale), scale, narrow };
 }
 
 interface InsideProps {
@@ -89,13 +93,8 @@ function Inside({ t, st, demo, size, isPressed }: InsideProps): ReactNode {
   };
   const aim = useMeasure(root, look, [st, size]) ?? last.current;
   return (
-    <div className="stg-cam" data-cam={st.cam} data-narrow={narrow || undefined}>
-      <div
-        ref={root}
-        className="stg-win"
-        data-narrow={narrow ? (width === LEAST_W ? 'least' : 'some') : undefined}
-        style={{ width, height, scale }}
-      >
+    <div className="stg-cam" data-cam={st.cam} data-narrow={narrow}>
+      <div ref={root} className="stg-win" data-narrow={narrow} style={{ width, height, scale }}>
         {st.scene === 'files' && <FilesScene t={t} st={st} demo={demo} />}
         {st.scene === 'chat' && <ChatScene t={t} st={st} demo={demo} />}
         {st.scene === 'editor' && <EditorScene {...{ t, st, demo, flow }} scroll={aim.scroll} />}
