@@ -67,6 +67,7 @@ export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
   ),
   joinLink: lazyNamed(() => import('./accounts/gates/joining/join-link-screen.tsx'), 'JoinLinkScreen'),
   admin: lazyNamed(() => import('./shell/session/outer-admin.tsx'), 'OuterAdmin'),
+  contractor: lazyNamed(() => import('./partners/contractor/contractor-dashboard.tsx'), 'ContractorDashboard'),
   support: lazyNamed(() => import('./support/tickets/support-page.tsx'), 'SupportPage'),
   supportBugs: lazyNamed(() => import('./support/bugs/support-bugs-page.tsx'), 'SupportBugsPage'),
   about: lazyNamed(() => import('./marketing/about/about-page.tsx'), 'AboutPage'),

@@ -158,7 +158,6 @@ const JOBS: KeptJob[] = [
   job('job-recipes', 'A family cookbook, page by page', 5, 3_600, 30, {
     description:
       'Write five recipes as interactive pages, with amounts that follow the number of guests. Your own family’s recipes are the best ones.',
-    maxContractors: 2,
   }),
   job('job-winter', 'Winter market posters', 2, 5_500, 14, {
     description: 'Two posters, to be decided after the spring fair.',
@@ -174,7 +173,7 @@ function job(
   completionDays: number,
   more: Partial<KeptJob> & Pick<KeptJob, 'description'>,
 ): KeptJob {
-  const numbers = { deliverableCount, payPerTaskCents, completionDays, maxContractors: 1 };
+  const numbers = { deliverableCount, payPerTaskCents, completionDays, maxContractors: 2 };
   return { id, title, ...numbers, currency: 'USD', status: 'OPEN', ...more };
 }
 

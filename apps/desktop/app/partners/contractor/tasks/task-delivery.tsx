@@ -1,0 +1,106 @@
+// What a task is delivered with: links to the work, links to where it was posted, and files. Once it was sent, it is only read.
+import { type ReactNode, useState } from 'react';
+import { type ContractorTask, DONE_STATUSES } from '#shared/service/partners/contractors.ts';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { useAction } from '../../../core/service/use-action.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { FormField } from '../../form/form-field.tsx';
+import { UrlListEditor, withTyped } from '../../form/url-list-editor.tsx';
+import { apiErr } from '../../kit/requests.ts';
+import { changeTaskDraft, forgetSent, type TaskDraft, useTaskDraft } from './task-drafts.ts';
+import { saveDelivery, takeStep } from './task-requests.ts';
+import { UploadField } from './upload-field.tsx';
+import { useTaskUploads } from './use-task-uploads.ts';
+
+export interface TaskDeliveryProps {
+  task: ContractorTask;
+  isReadOnly: boolean;
+  onChanged(): Promise<void>;
+}
+
+export function TaskDelivery({ task, isReadOnly, onChanged }: TaskDeliveryProps): ReactNode {
+  const { t } = useTranslation();
+  const [isSaved, setIsSaved] = useState(false);
+  const uploads = useTaskUploads(task, onChanged, t('contractor.form.tooBig'));
+  const { note: _note, ...typed } = useTaskDraft(task.id);
+  const { resultUrls = task.resultUrls, postUrls = task.postUrls, typedResult = '', typedPost = '' } = typed;
+  const links = { resultUrls: withTyped(resultUrls, typedResult), postUrls: withTyped(postUrls, typedPost) };
+
+  const sending = useAction(
+    'deliver a task',
+    async (send: () => Promise<unknown>) => {
+      await send();
+      await onChanged();
+      forgetSent(task.id, typed);
+    },
+    apiErr,
+  );
+  const save = async (): Promise<void> => {
+    const delivery = { ...links, resultUploads: [...uploads.files] };
+    setIsSaved(await sending.run(() => saveDelivery(task.id, delivery)));
+  };
+  const change = (part: TaskDraft) => changeTaskDraft(task.id, part);
+
+  const isFixed = isReadOnly || task.status === 'OPEN' || DONE_STATUSES.includes(task.status);
+  const isBusy = sending.isBusy || uploads.isBusy;
+  const isAllSaved = isSaved && !isBusy && !Object.values(typed).some(Boolean);
+  return (
+    <>
+      <div className="pk-form">
+        {(!isFixed || resultUrls.length > 0) && (
+          <FormField label={t('contractor.task.results')}>
+            {(field) => (
+              <UrlListEditor
+                {...field}
+                urls={resultUrls}
+                onChange={(urls) => change({ resultUrls: urls })}
+                placeholder={t('contractor.task.resultsPlaceholder')}
+                addLabel={t('contractor.form.addLink')}
+                disabled={isFixed}
+                typed={typedResult}
+                onTyped={(text) => change({ typedResult: text })}
+              />
+            )}
+          </FormField>
+        )}
+        {(!isFixed || postUrls.length > 0) && (
+          <FormField label={t('contractor.task.posts')}>
+            {(field) => (
+              <UrlListEditor
+                {...field}
+                urls={postUrls}
+                onChange={(urls) => change({ postUrls: urls })}
+                placeholder={t('contractor.task.postsPlaceholder')}
+                addLabel={t('contractor.form.addLink')}
+                disabled={isFixed}
+                typed={typedPost}
+                onTyped={(text) => change({ typedPost: text })}
+              />
+            )}
+          </FormField>
+        )}
+        <UploadField uploads={uploads} isFixed={isFixed} />
+      </div>
+      {sending.failure && (
+        <p role="alert" className="pk-failure">
+          {sending.failure}
+        </p>
+      )}
+      {!isFixed && (
+        <div className="ct-acts">
+          <Button
+            look="primary"
+            busy={isBusy}
+            onClick={() => void sending.run(() => takeStep(task.id, 'done', links))}
+          >
+            {t('contractor.task.send')}
+          </Button>
+          <Button look="outline" busy={isBusy} onClick={() => void save()}>
+            {t('contractor.task.save')}
+          </Button>
+          {isAllSaved && <span role="status">{t('contractor.task.saved')}</span>}
+        </div>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,40 @@
+// What contractors have typed for their tasks and not sent yet. It stays while the list is read anew, and while they look at
+// something else in between.
+import { createStore, useStore } from '../../../core/store.ts';
+
+export interface TaskDraft {
+  /** In place of those that the service has. */
+  resultUrls?: readonly string[];
+  postUrls?: readonly string[];
+  /** Links that weren't added to the others yet. */
+  typedResult?: string;
+  typedPost?: string;
+  /** A comment. */
+  note?: string;
+}
+
+const NOTHING: TaskDraft = {};
+const drafts = createStore<Readonly<Record<string, TaskDraft>>>({});
+
+export function useTaskDraft(taskId: string): TaskDraft {
+  return useStore(drafts, (all) => all[taskId]) ?? NOTHING;
+}
+
+export function useHasTaskDrafts(): boolean {
+  return useStore(drafts, (all) => Object.values(all).some((draft) => Object.values(draft).some(Boolean)));
+}
+
+export function changeTaskDraft(taskId: string, part: TaskDraft): void {
+  drafts.update((all) => ({ ...all, [taskId]: { ...all[taskId], ...part } }));
+}
+
+/** These parts have arrived. What was typed since they were sent stays. */
+export function forgetSent(taskId: string, sent: TaskDraft): void {
+  drafts.update((all) => {
+    const left = Object.entries(all[taskId] ?? {}).filter(([part, value]) => {
+      const isSent = Object.hasOwn(sent, part) && sent[part as keyof TaskDraft] === value;
+      return !isSent;
+    });
+    return { ...all, [taskId]: Object.fromEntries(left) };
+  });
+}

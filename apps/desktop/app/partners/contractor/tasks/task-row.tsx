@@ -1,0 +1,77 @@
+// One task: how it stands, and once it is open, its delivery and what was said about it.
+import { ChevronDown } from 'lucide-react';
+import { type ReactNode, useId } from 'react';
+import type { ContractorTask } from '#shared/service/partners/contractors.ts';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { useAction } from '../../../core/service/use-action.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { moneyText } from '../../kit/money-text.ts';
+import { apiErr } from '../../kit/requests.ts';
+import { StatusPill } from '../../kit/status-badge.tsx';
+import { CommentForm } from './comment-form.tsx';
+import { TaskComments } from './task-comments.tsx';
+import { TaskDelivery } from './task-delivery.tsx';
+import { takeStep } from './task-requests.ts';
+
+export interface TaskRowProps {
+  task: ContractorTask;
+  isOpen: boolean;
+  onOpen(isOpen: boolean): void;
+  /** They no longer work here. */
+  isReadOnly: boolean;
+  /** The portal reads everything anew. */
+  onChanged(): Promise<void>;
+}
+
+export function TaskRow({ task, isOpen, onOpen, isReadOnly, onChanged }: TaskRowProps): ReactNode {
+  const { t } = useTranslation();
+  const bodyId = useId();
+  const starting = useAction(
+    'start a task',
+    async () => {
+      await takeStep(task.id, 'start', task);
+      await onChanged();
+    },
+    apiErr,
+  );
+  return (
+    <li className="ct-task" data-open={isOpen || undefined}>
+      <div className="ct-task-head">
+        <button type="button" aria-expanded={isOpen} aria-controls={bodyId} onClick={() => onOpen(!isOpen)}>
+          <ChevronDown size={16} aria-hidden="true" />
+          <span>{t('contractor.task.name', { number: task.seq })}</span>
+        </button>
+        <StatusPill status={task.status} label={t(`contractor.status.${task.status}`)} />
+        <span className="ct-pay">{moneyText({ cents: task.payAmountCents, currency: task.currency })}</span>
+        {task.status === 'OPEN' && !isReadOnly && (
+          <Button
+            look="outline"
+            busy={starting.isBusy}
+            onClick={async () => {
+              await starting.run();
+              // What comes next stands there, or why it was refused.
+              onOpen(true);
+            }}
+          >
+            {t('contractor.task.start')}
+          </Button>
+        )}
+      </div>
+      <div id={bodyId} className="ct-task-body" hidden={!isOpen}>
+        {isOpen && (
+          <>
+            {starting.failure && (
+              <p role="alert" className="pk-failure">
+                {starting.failure}
+              </p>
+            )}
+            {task.goal && <p dir="auto">{task.goal}</p>}
+            <TaskDelivery task={task} isReadOnly={isReadOnly} onChanged={onChanged} />
+            <TaskComments comments={task.comments} />
+            {!isReadOnly && <CommentForm taskId={task.id} onSent={onChanged} />}
+          </>
+        )}
+      </div>
+    </li>
+  );
+}

@@ -1,0 +1,54 @@
+// The files with which a task is delivered. Each is sent, and kept with the task, as soon as it is picked.
+import { useState } from 'react';
+import type { ContractorTask, TaskFile } from '#shared/service/partners/contractors.ts';
+import { FILE_MAX_BYTES } from '#shared/service/partners/stored-files.ts';
+import { useAction } from '../../../core/service/use-action.ts';
+import { apiErr } from '../../kit/requests.ts';
+import { sendFile } from '../../kit/send-file.ts';
+import { saveUploads } from './task-requests.ts';
+
+export interface TaskUploads {
+  /** With the change that is under way; as the service has them once it was refused. */
+  files: readonly TaskFile[];
+  add(files: readonly File[]): Promise<boolean>;
+  remove(file: TaskFile): Promise<boolean>;
+  isBusy: boolean;
+  failure: string | null;
+}
+
+export function useTaskUploads(task: ContractorTask, onKept: () => Promise<void>, tooBig: string): TaskUploads {
+  const [next, setNext] = useState<readonly TaskFile[] | null>(null);
+  const changing = useAction(
+    'deliver files',
+    async (change: () => Promise<void>) => {
+      try {
+        await change();
+      } finally {
+        await onKept();
+        setNext(null);
+      }
+    },
+    apiErr,
+  );
+  const keep = async (files: TaskFile[]): Promise<void> => {
+    setNext(files);
+    await saveUploads(task.id, files);
+  };
+  return {
+    files: next ?? task.resultUploads,
+    isBusy: changing.isBusy,
+    failure: changing.failure,
+    add: (picked) =>
+      changing.run(async () => {
+        let files = task.resultUploads;
+        for (const file of picked) {
+          if (file.size > FILE_MAX_BYTES) throw new Error(tooBig);
+          const kind = file.type.startsWith('video/') ? 'video' : 'screenshot';
+          const { key, name } = await sendFile(file, kind);
+          files = [...files, { key, name, kind, contentType: file.type || null }];
+          await keep(files);
+        }
+      }),
+    remove: ({ key }) => changing.run(() => keep(task.resultUploads.filter((file) => file.key !== key))),
+  };
+}
