@@ -11,6 +11,7 @@ const DOORS = [
   { label: 'Confirm an address, with a link that lost its code', path: '/verify-email' },
   { label: 'Begin as a guest', path: '/app?onboarding=templates' },
   { label: 'The admin console, for Ada and Emil', path: '/sys-admin' },
+  { label: 'Work for contractors, such as Ben, and for those who apply, such as Dana', path: '/contractor' },
   ...SAMPLE_GATES,
 ];
 
