@@ -44,6 +44,8 @@ export interface OwnAccount extends AccountProfile {
   createdAt: string;
   /** What is new in the program and was shown to them, by its ids. */
   seenAnnouncements: string[];
+  /** They show the program to others where they live. */
+  isAmbassador?: true;
   /** They belong to the service's staff. */
   isAdmin?: true;
   isSupport?: true;

@@ -19,6 +19,7 @@ export interface Person extends Partial<Omit<AccountFields, 'displayName'>> {
   createdAt?: string;
   /** What is new in the program and was shown to them. */
   seenAnnouncements?: string[];
+  isAmbassador?: boolean;
   /** As `hashOf` keeps it. Whoever signs in by codes has none. */
   password?: string;
   /** The one that they sign in with, in its international form. */
@@ -153,6 +154,7 @@ export function profileOf(person: Person): OwnAccount {
     hasPassword: person.password !== undefined || PEOPLE.some(({ id }) => id === person.id),
     createdAt: person.createdAt ?? LONG_AGO,
     seenAnnouncements: person.seenAnnouncements ?? [],
+    ...(person.isAmbassador && { isAmbassador: true }),
     ...staffRolesOf(person),
   };
 }

@@ -1,25 +1,44 @@
 // The programmes for partners: affiliates, ambassadors and contractors, and what staff do about them. This file only joins them.
 import { join } from 'node:path';
 import type { Area, Routes, World } from '../serving/area.ts';
+import { AffiliateRecords } from './affiliates/affiliate-records.ts';
+import { affiliateRoutes } from './affiliates/affiliate-routes.ts';
+import { affiliateSamples } from './affiliates/affiliate-samples.ts';
+import { affiliateStaffRoutes } from './affiliates/staff-routes.ts';
+import { AmbassadorRecords } from './ambassadors/ambassador-records.ts';
+import { ambassadorRoutes } from './ambassadors/ambassador-routes.ts';
+import { ambassadorSamples } from './ambassadors/ambassador-samples.ts';
+import { ambassadorStaffRoutes } from './ambassadors/staff-routes.ts';
 import { ContractorRecords } from './contractors/contractor-records.ts';
 import { contractorRoutes } from './contractors/contractor-routes.ts';
 import { contractorSamples } from './contractors/contractor-samples.ts';
 import { taskRoutes } from './contractors/task-routes.ts';
 import { fileRoutes } from './file-routes.ts';
+import { partnerMail } from './partner-mail.ts';
 import { StoredFiles } from './stored-files.ts';
 
-export async function partnersArea({ options, people }: World): Promise<Area> {
+export async function partnersArea({ options, people, outbox, hiddenPages }: World): Promise<Area> {
   const folder = join(options.folder, 'partners');
   const files = new StoredFiles(folder);
   const contractors = new ContractorRecords(folder, await contractorSamples(folder, files));
+  const affiliates = new AffiliateRecords(folder, await affiliateSamples(folder, files));
+  const ambassadors = new AmbassadorRecords(folder, ambassadorSamples());
+  ambassadors.markIn(people);
+  const mail = partnerMail({ people, outbox });
   people.onRemoved((person) => {
     contractors.forget(person);
+    affiliates.forget(person);
+    ambassadors.forget(person);
     files.forget(person);
   });
   const tables: Routes[] = [
     fileRoutes(files),
     contractorRoutes(contractors, files),
     taskRoutes(contractors, files),
+    affiliateRoutes(affiliates, files, hiddenPages),
+    affiliateStaffRoutes(affiliates, files, mail),
+    ambassadorRoutes(ambassadors),
+    ambassadorStaffRoutes(ambassadors, people, mail),
   ];
   return { routes: Object.assign({}, ...tables) };
 }

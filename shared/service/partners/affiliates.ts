@@ -139,9 +139,19 @@ export interface RetroCandidate {
   minutesAfterClick: number | null;
 }
 
+/** Over everything that is kept. */
+export interface AffiliateTotals {
+  /** Applications that wait for staff. */
+  waiting: number;
+  partners: number;
+  owed: Money[];
+  paidOut: Money[];
+}
+
 export interface AffiliateStaffRoutes {
+  'GET /sys-admin/affiliates/totals': { answer: AffiliateTotals };
   'GET /sys-admin/affiliates/applications': { query: ListQuery; answer: ListPage<AffiliateApplicationRow> };
-  'GET /sys-admin/affiliates/applications/:application': { answer: AffiliateApplication };
+  'GET /sys-admin/affiliates/applications/:application': { answer: AffiliateApplication & { name: string } };
   'GET /sys-admin/affiliates/applications/:application/license': { answer: Blob };
   /** `action` is an `ApplicationAction`. */
   'POST /sys-admin/affiliates/applications/:application/:action': { body: { reason: string }; answer: unknown };

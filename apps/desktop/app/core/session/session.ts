@@ -13,6 +13,7 @@ export interface CurrentUser {
   createdAt?: string | null;
   /** What is new in the program and was shown to them. Missing while nobody has said. */
   seenAnnouncements?: string[];
+  isAmbassador?: boolean;
   /** They belong to the service's staff. */
   isAdmin?: boolean;
   isSupport?: boolean;
