@@ -10,8 +10,13 @@ export interface Secretbox {
   name: string;
   ready: Promise<void>;
   seal(plain: Uint8Array, nonce: Uint8Array, key: Uint8Array): Uint8Array<ArrayBuffer>;
-  /** Null when the bytes were not sealed under this key and nonce, or have changed since. */
-  open(sealed: Uint8Array, nonce: Uint8Array, key: Uint8Array): Uint8Array<ArrayBuffer> | null;
+  /** Null when the bytes were not sealed under this key and nonce, or have changed since. `room` gives the plaintext its place. */
+  open(
+    sealed: Uint8Array,
+    nonce: Uint8Array,
+    key: Uint8Array,
+    room?: (bytes: number) => Uint8Array<ArrayBuffer>,
+  ): Uint8Array<ArrayBuffer> | null;
   /** Seals into `out`, which has exactly the sealed length. */
   sealInto?(out: Uint8Array, plain: Uint8Array, nonce: Uint8Array, key: Uint8Array): void;
 }
@@ -67,7 +72,7 @@ export function scratchSecretbox(name: string, sodium: object, ready: Promise<vo
       sealInto(sealed, plain, nonce, key);
       return sealed;
     },
-    open(sealed, nonce, key) {
+    open(sealed, nonce, key, room = (bytes) => new Uint8Array(bytes)) {
       const length = sealed.length - SECRETBOX_TAG_BYTES;
       if (length < 0 || nonce.length !== SECRETBOX_NONCE_BYTES || key.length !== SECRETBOX_KEY_BYTES)
         return null;
@@ -82,7 +87,10 @@ export function scratchSecretbox(name: string, sodium: object, ready: Promise<vo
           at + NONCE,
           at,
         );
-        return refused ? null : memory.HEAPU8.slice(plain, plain + length);
+        if (refused) return null;
+        const opened = room(length);
+        opened.set(memory.HEAPU8.subarray(plain, plain + length));
+        return opened;
       });
     },
     sealInto,

@@ -9,7 +9,7 @@ import { relayPartSize } from '#shared/crypto/stream/layout.ts';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { isId } from '#shared/teammate/patterns.ts';
 import type { DeliveryRoutes } from '#shared/teammate/routes.ts';
-import { uncopied } from '../../desktop/main/teammate-agent/service-line.ts';
+import { uncopied } from '../../desktop/main/teammate-agent/service-access.ts';
 import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { sealsIn } from './asks.ts';

@@ -125,9 +125,13 @@ test('what wasn’t asked for at a computer stays out of its downloads until the
   }
 });
 
-test('a file that changes while it is sent never arrives, and its owner is told why', async () => {
+test.each([
+  ['file', 1],
+  ['long file', 40],
+])('a %s that changes while it is sent never arrives, and its owner is told why', async (_, mib) => {
   const { ada, ben, order, asBen } = await decided('Lease.txt');
   const { ref } = order.files[0]!;
+  writeFileSync(ref, Buffer.alloc(mib * 1024 * 1024, 'lease '));
   const ask = await asBen();
   const files = [{ ref, sha256: sha256Hex(Buffer.from('as it was offered')) }];
   await expect(ben.core.sending.send({ ...order, files, ask })).rejects.toMatchObject({ code: 'changed' });

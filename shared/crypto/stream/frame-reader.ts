@@ -23,6 +23,7 @@ import {
 } from './format.ts';
 import { FrameError, type FrameErrorCode } from './frame-error.ts';
 import { createFrameParser, hex, type PlainChunk } from './frame-parser.ts';
+import { bytesFrom } from './give-back.ts';
 import { frameNonce, keyCommitment, STREAM_KEY_BYTES } from './stream-keys.ts';
 
 export type { PlainChunk } from './frame-parser.ts';
@@ -34,6 +35,8 @@ export interface FrameReaderOptions {
   hasher?: () => Hasher;
   /** Hears of arrays that were pushed and are not needed any more; not of all. */
   onRead?: (bytes: Uint8Array) => void;
+  /** Memory of frames that were read: it serves for later ones. */
+  spare?: ArrayBuffer[];
 }
 
 export type StreamHeader = FrameHeader | { f: 1; file: FileHeader };
@@ -61,7 +64,13 @@ export const NO_HASH: Hasher = { update() {}, digest: () => new Uint8Array(32) }
 
 export function createFrameReader(
   key: Uint8Array,
-  { secretbox = naclSecretbox, deferHash = false, hasher = sha256Js, onRead }: FrameReaderOptions = {},
+  {
+    secretbox = naclSecretbox,
+    deferHash = false,
+    hasher = sha256Js,
+    onRead,
+    spare = [],
+  }: FrameReaderOptions = {},
 ): FrameReader {
   if (!(key instanceof Uint8Array) || key.length !== STREAM_KEY_BYTES)
     throw new FrameError('bad-header', 'bad key');
@@ -117,7 +126,8 @@ export function createFrameReader(
       if (!isPossible(length + 4, frame)) throw new FrameError('bad-frame', 'length');
       if (queue.length < length + 4) break;
       queue.skip(4);
-      const plain = secretbox.open(queue.lend(length), frameNonce(prefix as Uint8Array, frame), key);
+      const nonce = frameNonce(prefix as Uint8Array, frame);
+      const plain = secretbox.open(queue.lend(length), nonce, key, (bytes) => bytesFrom(spare, bytes));
       if (!plain) throw new FrameError('frame-did-not-open');
       frame++;
       for (const chunk of parser.frame(plain, length + 4)) chunks.push(chunk);

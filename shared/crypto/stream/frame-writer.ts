@@ -22,7 +22,7 @@ import {
 } from './format.ts';
 import { FrameError } from './frame-error.ts';
 import { headerPlain } from './frame-header.ts';
-import { giveBack } from './give-back.ts';
+import { bytesFrom, giveBack } from './give-back.ts';
 import { frameLayoutFor, frameStreamSize, streamTotal } from './layout.ts';
 import { claimKey, frameNonce, keyCommitment, newPrefix, STREAM_KEY_BYTES } from './stream-keys.ts';
 
@@ -33,6 +33,8 @@ export interface FrameWriterOptions {
   expectedSizes?: readonly number[];
   secretbox?: Secretbox;
   hasher?: () => Hasher;
+  /** Memory of frames that have gone: it serves for later ones. */
+  spare?: ArrayBuffer[];
 }
 
 export interface FrameWriter {
@@ -49,7 +51,13 @@ export interface FrameWriter {
 export function createFrameWriter(
   key: Uint8Array,
   planned: FrameHeader,
-  { deferHeader = false, expectedSizes, secretbox = naclSecretbox, hasher = sha256Js }: FrameWriterOptions = {},
+  {
+    deferHeader = false,
+    expectedSizes,
+    secretbox = naclSecretbox,
+    hasher = sha256Js,
+    spare = [],
+  }: FrameWriterOptions = {},
 ): FrameWriter {
   if (!(key instanceof Uint8Array) || key.length !== STREAM_KEY_BYTES)
     throw new FrameError('bad-header', 'bad key');
@@ -75,7 +83,7 @@ export function createFrameWriter(
   let entry = { bytes: 0, hasher: hasher(), hasLength: false };
 
   function sealAt(plain: Uint8Array, index: number): Uint8Array<ArrayBuffer> {
-    const wire = new Uint8Array(FRAME_OVERHEAD + plain.length);
+    const wire = bytesFrom(spare, FRAME_OVERHEAD + plain.length);
     new DataView(wire.buffer).setUint32(0, plain.length + TAG);
     const nonce = frameNonce(prefix, index);
     if (secretbox.sealInto) secretbox.sealInto(wire.subarray(4), plain, nonce, secret);

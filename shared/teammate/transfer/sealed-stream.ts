@@ -4,7 +4,7 @@ import { type Hasher, sha256Js } from '../../crypto/digests.ts';
 import type { FrameHeader } from '../../crypto/stream/format.ts';
 import { FrameError } from '../../crypto/stream/frame-error.ts';
 import { createFrameWriter } from '../../crypto/stream/frame-writer.ts';
-import { giveBack } from '../../crypto/stream/give-back.ts';
+import { keepSpare } from '../../crypto/stream/give-back.ts';
 import { frameStreamSize, relayPartSize } from '../../crypto/stream/layout.ts';
 import { pause } from './patience.ts';
 import { SendError } from './send-error.ts';
@@ -29,6 +29,13 @@ export interface SealedStream {
   digests: string[];
 }
 
+/** Of a stream that isn't sealed yet. */
+export function streamSize(header: FrameHeader, sizes: readonly number[]) {
+  const sizeBytes = frameStreamSize(header, sizes);
+  const partBytes = relayPartSize(sizeBytes);
+  return { sizeBytes, partBytes, parts: Math.ceil(sizeBytes / partBytes) };
+}
+
 export function sealedStream(
   key: Uint8Array,
   header: FrameHeader,
@@ -36,10 +43,10 @@ export function sealedStream(
   newHasher: () => Hasher = sha256Js,
 ): SealedStream {
   const expectedSizes = entries.map(({ sizeBytes }) => sizeBytes);
-  const sizeBytes = frameStreamSize(header, expectedSizes);
-  const partBytes = relayPartSize(sizeBytes);
+  const { sizeBytes, partBytes, parts } = streamSize(header, expectedSizes);
   const digests: string[] = [];
   const free: ArrayBuffer[] = [];
+  const spare: ArrayBuffer[] = [];
 
   function hasher(): Hasher {
     const own = newHasher();
@@ -54,7 +61,7 @@ export function sealedStream(
   }
 
   async function* frames(): AsyncGenerator<Uint8Array<ArrayBuffer>[]> {
-    const writer = createFrameWriter(key, header, { expectedSizes, hasher });
+    const writer = createFrameWriter(key, header, { expectedSizes, hasher, spare });
     for (const [index, entry] of entries.entries()) {
       if (index) yield writer.nextEntry();
       for await (const piece of entry.pieces()) yield writer.push(piece);
@@ -87,7 +94,7 @@ export function sealedStream(
             part = nextPart();
             fill = 0;
           }
-          giveBack(bytes);
+          keepSpare(bytes, spare);
         }
       }
     } catch (error) {
@@ -97,7 +104,7 @@ export function sealedStream(
   }
 
   const reuse = ({ buffer }: Uint8Array<ArrayBuffer>) => void free.push(buffer);
-  return { sizeBytes, parts: Math.ceil(sizeBytes / partBytes), read, reuse, digests };
+  return { sizeBytes, parts, read, reuse, digests };
 }
 
 function changed(): SendError {

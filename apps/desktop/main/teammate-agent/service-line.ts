@@ -5,14 +5,16 @@ import { type AskTeammate, teammateAsker } from '#shared/teammate/ask-service.ts
 import { Hearers } from '../../platform/hearers.ts';
 import type { Off } from '../../platform/host.ts';
 import type { CloudReadsOptions } from '../local-view/cloud-reads.ts';
+import { type FetchBytes, fetchWith, type ServiceAccess } from './service-access.ts';
 
 export interface ServiceLine {
   /** Where browsers find the service. */
   readonly origin: string;
   /** Fails with `ServiceRefusal`, or without a network as `fetch` does. */
   ask: AskTeammate;
-  /** For bytes: a path below "/api/v1". Any status is an answer. */
-  fetch(path: string, init?: RequestInit): Promise<Response>;
+  fetch: FetchBytes;
+  /** For a thread that fetches by itself. */
+  readonly access: ServiceAccess;
   on(hear: (event: LineEvent) => void): Off;
   readonly connected: boolean;
   /** Events come from now on, and begin with "resync". */
@@ -58,22 +60,20 @@ export function openServiceLine({ service, deviceId, onSignedOut, onUnknownDevic
   const hearers = new Hearers<[event: LineEvent]>();
   const ending = new AbortController();
 
+  const access: ServiceAccess = {
+    origin: service.origin,
+    async headers() {
+      const token = await service.credential();
+      return { ...service.usageHeaders(), ...(token && { Authorization: `Bearer ${token}` }) };
+    },
+    onSignedOut,
+  };
+  const fetchBytes = fetchWith(access);
+
   async function ask(path: string, init: RequestInit = {}): Promise<Response> {
     ending.signal.throwIfAborted();
-    const token = await service.credential();
-    const headers = new Headers(init.headers);
-    for (const [name, value] of Object.entries(service.usageHeaders())) headers.set(name, value);
-    if (token) headers.set('Authorization', `Bearer ${token}`);
     const signal = init.signal ? AbortSignal.any([init.signal, ending.signal]) : ending.signal;
-    const answer = await fetch(`${service.origin}/api/v1${path}`, {
-      redirect: 'error',
-      ...init,
-      ...(init.body instanceof Uint8Array && { body: uncopied(init.body), duplex: 'half' }),
-      headers,
-      signal,
-    });
-    if (answer.status === 401) onSignedOut();
-    return answer;
+    return fetchBytes(path, { ...init, signal });
   }
 
   async function api(method: string, path: string, body?: unknown): Promise<unknown> {
@@ -134,6 +134,7 @@ export function openServiceLine({ service, deviceId, onSignedOut, onUnknownDevic
     origin: service.origin,
     ask: teammateAsker(api),
     fetch: ask,
+    access,
     on: (hear) => hearers.add(hear),
     get connected() {
       return socket.connected;
@@ -144,14 +145,4 @@ export function openServiceLine({ service, deviceId, onSignedOut, onUnknownDevic
       socket.disconnect();
     },
   };
-}
-
-/** Requests and answers keep a copy of bytes, but read a stream as it is. */
-export function uncopied(bytes: Uint8Array): ReadableStream {
-  return new ReadableStream({
-    start(controller) {
-      controller.enqueue(bytes);
-      controller.close();
-    },
-  });
 }

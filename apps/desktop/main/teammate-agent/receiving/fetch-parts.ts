@@ -4,25 +4,31 @@ import { setTimeout } from 'node:timers/promises';
 import { alone } from '#shared/crypto/stream/give-back.ts';
 import { NETWORK_WINDOW_MS } from '#shared/teammate/transfer/patience.ts';
 import { AgentError } from '../agent-error.ts';
-import type { ServiceLine } from '../service-line.ts';
+import type { FetchBytes } from '../service-access.ts';
 
 const AT_ONCE = 4;
 
+export interface WantedParts {
+  deliveryId: string;
+  /** This device. */
+  deviceId: string;
+  parts: number;
+}
+
 /** Fails with "STOPPED" when the other side has ended it, and with "GONE" when it isn't kept any more. */
 export async function* fetchParts(
-  service: ServiceLine,
-  { deliveryId, deviceId, parts }: { deliveryId: string; deviceId: string; parts: number },
-  signal: AbortSignal,
+  fetchBytes: FetchBytes,
+  { deliveryId, deviceId, parts }: WantedParts,
+  signal?: AbortSignal,
 ): AsyncGenerator<Uint8Array[]> {
   async function get(part: number): Promise<Uint8Array[]> {
     let lostAt: number | null = null;
     for (let tries = 0; ; tries++) {
       const path = `/teammate/deliveries/${deliveryId}/parts/${part}?deviceId=${deviceId}`;
-      const bytes = await service
-        .fetch(path, { signal })
+      const bytes = await fetchBytes(path, { signal })
         .then(async ({ status, body }) => ({ status, body: await Array.fromAsync(body ?? [], alone) }))
         .catch(() => null);
-      signal.throwIfAborted();
+      signal?.throwIfAborted();
       if (bytes?.status === 200) return bytes.body;
       if (bytes?.status === 410) throw new AgentError('STOPPED', 410);
       if (bytes && bytes.status < 500 && bytes.status !== 204 && bytes.status !== 429) {

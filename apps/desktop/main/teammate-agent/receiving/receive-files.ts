@@ -1,13 +1,10 @@
 // Takes in what others have sent. Its bytes lie in a folder of the agent's own until the whole stream is proven; only then
 // the files get names in the person's downloads. Nothing of a stream that fails is kept.
-import { createHash } from 'node:crypto';
-import { type FileHandle, mkdir, open as openFile, readdir, readFile, rm } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { setImmediate } from 'node:timers/promises';
 import { type DeviceSeals, open, sealedBy, sealFrom } from '#shared/crypto/envelope.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
-import { createFrameReader, type FrameReadResult } from '#shared/crypto/stream/frame-reader.ts';
-import { giveBack } from '#shared/crypto/stream/give-back.ts';
+import type { FrameReadResult } from '#shared/crypto/stream/frame-reader.ts';
 import { sanitizeFileName } from '#shared/crypto/stream/safe-file-name.ts';
 import { isId } from '#shared/teammate/patterns.ts';
 import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
@@ -17,16 +14,15 @@ import { isAnswerOf, parseAnswer } from '#shared/teammate/sealed/answer.ts';
 import { pickFeedbackPlaintext } from '#shared/teammate/sealed/pick-feedback.ts';
 import type { AgentCore, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
+import { carryFromService } from '../carrying/carry.ts';
 import { persistently } from '../persistently.ts';
 import { smallPicture } from '../small-picture.ts';
 import { askedHere } from './asked-here.ts';
 import { cameBefore } from './came-before.ts';
-import { fetchParts } from './fetch-parts.ts';
 import { intoDownloads, type KeptFile, removeUnchanged } from './into-downloads.ts';
 import { isLeftAlone } from './what-runs.ts';
 
 const MOST_KEPT = 1000;
-const PAUSE_BYTES = 512 * 1024;
 
 export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>> {
   const { service, device, ended, log } = core;
@@ -69,41 +65,11 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
     const place = join(arriving, delivery);
     await rm(place, { recursive: true, force: true });
     await mkdir(place, { recursive: true });
-    const files: FileHandle[] = [];
     try {
-      const digests: ReturnType<typeof createHash>[] = [];
-      const reader = createFrameReader(key, { deferHash: true, onRead: giveBack });
-      const fileOf = async (entry: number) => {
-        for (let next = files.length; next <= entry; next++) {
-          files.push(await openFile(join(place, String(next)), 'wx+'));
-          digests.push(createHash('sha256'));
-        }
-        return files[entry]!;
-      };
       const wanted = { deliveryId: delivery, deviceId: device.id, parts: state.parts };
-      let since = 0;
-      for await (const part of fetchParts(service, wanted, ended)) {
-        for (const piece of part) {
-          const chunks = reader.push(piece);
-          for (const { entry, offset, data } of chunks) {
-            const file = await fileOf(entry);
-            await file.write(data, 0, data.length, offset);
-            digests[entry]!.update(data);
-          }
-          for (const { data } of chunks) giveBack(data);
-          // Much may have come at once: whatever else the program does comes in between.
-          since += piece.length;
-          if (since < PAUSE_BYTES) continue;
-          since = 0;
-          await setImmediate();
-        }
-      }
-      const { claims, verify } = reader.doneDeferred();
-      if (claims.length) await fileOf(claims.length - 1);
-      const result = verify(digests.map((digest) => digest.digest('hex')));
+      const { sizeBytes } = state;
+      const result = await carryFromService({ key, place, wanted }, { service, sizeBytes, signal: ended });
       checkBinding(result, state);
-      for (const file of files) await file.close();
-      files.length = 0;
       const file = await recordOf(delivery, state, result, place);
       if (isLanding(file) && !asks.has(state)) file.isHeld = true;
       await came.note(file);
@@ -121,7 +87,6 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
       throw error;
     } finally {
       key.fill(0);
-      for (const file of files) await file.close().catch(() => {});
     }
   }
 

@@ -8,6 +8,14 @@ import { SendError } from '#shared/teammate/transfer/send-error.ts';
 
 const PIECE_BYTES = 1024 * 1024;
 
+/** A file as it was chosen, its digest empty where it was chosen without one, or a few bytes. */
+export type ToSeal =
+  { path: string; sizeBytes: number; sha256: string } | { bytes: Uint8Array; sizeBytes: number };
+
+export function entryOf(given: ToSeal): StreamEntry {
+  return 'bytes' in given ? bytesEntry(given.bytes) : fileEntry(given.path, given.sizeBytes, given.sha256);
+}
+
 /** `sha256` is that of the file as it was chosen; empty where it was chosen without one. */
 export function fileEntry(path: string, sizeBytes: number, sha256: string): StreamEntry {
   return {
@@ -38,7 +46,7 @@ function refuse(error: NodeJS.ErrnoException): never {
   throw new SendError(`[teammate-send] ${code}`, { code });
 }
 
-export function bytesEntry(bytes: Uint8Array): StreamEntry {
+function bytesEntry(bytes: Uint8Array): StreamEntry {
   return {
     sizeBytes: bytes.length,
     async *pieces() {

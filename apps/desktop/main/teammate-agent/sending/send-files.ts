@@ -11,19 +11,19 @@ import { SEND_FAILURES, type SendFailure } from '#shared/teammate/records/asks.t
 import type { TransferProgress } from '#shared/teammate/records/host-event.ts';
 import { padAnswer } from '#shared/teammate/sealed/answer.ts';
 import { isBusy } from '#shared/teammate/transfer/patience.ts';
-import { type StreamEntry, sealedStream } from '#shared/teammate/transfer/sealed-stream.ts';
+import { streamSize } from '#shared/teammate/transfer/sealed-stream.ts';
 import { streamHeader } from '#shared/teammate/transfer/stream-header.ts';
-import { uploadParts } from '#shared/teammate/transfer/upload-parts.ts';
 import type { AgentCore, FileHere, LooseFile, Part, SendOrder } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
+import { carryToService } from '../carrying/carry.ts';
 import { persistently } from '../persistently.ts';
 import { coveredCopy, forgetCopies } from './covered-copies.ts';
-import { bytesEntry, fileEntry, systemHasher } from './file-entries.ts';
+import type { ToSeal } from './file-entries.ts';
 import { keepSentList } from './sent-list.ts';
 
 interface Parcel {
   header: FrameHeader;
-  entries: StreamEntry[];
+  toSeal: ToSeal[];
   files: SentHere[];
 }
 
@@ -100,11 +100,13 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
     const set = parcels.length > 1 ? (order.set ??= { batchId: randomUUID(), gone: 0 }) : null;
     await orders.keep();
     const answerSet = set && { batchId: set.batchId, files: parcels.length };
-    for (const { header, entries, files } of parcels.slice(set?.gone)) {
+    for (const { header, toSeal, files } of parcels.slice(set?.gone)) {
       const key = newFileKey();
       const keys = sealFileKey(core.device.boxSecretKey, to, key);
-      const stream = sealedStream(key, header, entries, systemHasher);
-      const { sizeBytes, parts } = stream;
+      const { sizeBytes, parts } = streamSize(
+        header,
+        toSeal.map((one) => one.sizeBytes),
+      );
       // Chosen here, so that asking twice announces it once.
       const delivery = randomUUID();
       const own = { deviceId: core.device.id };
@@ -120,19 +122,11 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
       const announce = () =>
         service.ask('POST /teammate/targets/:target/deliveries', { target }, { body: announced });
       await persistently(announce, signal);
-      const upload = {
-        targetId: target,
-        deliveryId: delivery,
-        ...own,
-        bytesTotal: sizeBytes,
-        parts: stream.read(),
-        reuse: stream.reuse,
-      };
-      try {
-        await uploadParts(upload, { fetchRaw: service.fetch, onProgress, log, signal });
-      } finally {
-        key.fill(0);
-      }
+      const upload = { targetId: target, deliveryId: delivery, ...own, bytesTotal: sizeBytes };
+      const digests = await carryToService(
+        { key, header, toSeal, ...upload },
+        { service, onProgress, log, signal },
+      ).finally(() => key.fill(0));
       const seal = () => service.ask('POST /teammate/deliveries/:delivery/seal', { delivery }, { body: own });
       await persistently(seal, signal);
       if (set) {
@@ -147,7 +141,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
           ref,
           path,
           name,
-          sha256: stream.digests[index]!,
+          sha256: digests[index]!,
           sizeBytes,
           ...(order.loose && { isLoose: true }),
         });
@@ -166,7 +160,8 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
         type: 'application/json',
         ...binding,
       };
-      return [{ header, entries: [bytesEntry(padAnswer(answer))], files: [] }];
+      const bytes = padAnswer(answer);
+      return [{ header, toSeal: [{ bytes, sizeBytes: bytes.length }], files: [] }];
     }
     const known = isGift ? core.ownFiles : core.search;
     const found: (SentHere | null)[] = loose
@@ -177,18 +172,16 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
       if (file.sizeBytes > TEAMMATE_LIMITS.maxStreamFileBytes) throw new AgentError('too-large', 409);
       return file;
     });
-    const entries = await Promise.all(
-      here.map(async ({ ref, path, sizeBytes }, index) => {
+    const toSeal = await Promise.all(
+      here.map(async ({ ref, path, sizeBytes }, index): Promise<ToSeal> => {
         const copy = await coveredCopy(core, binding.targetId, ref);
-        return copy
-          ? fileEntry(copy.path, copy.sizeBytes, '')
-          : fileEntry(path, sizeBytes, files[index]!.sha256);
+        return copy ? { ...copy, sha256: '' } : { path, sizeBytes, sha256: files[index]!.sha256 };
       }),
     );
     if (here.length > 1 && mode === 'option') {
       return here.map((file, index) => ({
         header: { ...streamHeader([file], binding), of: here.length },
-        entries: [entries[index]!],
+        toSeal: [toSeal[index]!],
         files: [file],
       }));
     }
@@ -196,7 +189,7 @@ export async function makeSending(core: AgentCore): Promise<Part<'sending'>> {
     return Array.from({ length: Math.ceil(here.length / MAX_BUNDLE_ENTRIES) }, (_, index) => {
       const [from, to] = [index * MAX_BUNDLE_ENTRIES, (index + 1) * MAX_BUNDLE_ENTRIES];
       const part = here.slice(from, to);
-      return { header: streamHeader(part, binding), entries: entries.slice(from, to), files: part };
+      return { header: streamHeader(part, binding), toSeal: toSeal.slice(from, to), files: part };
     });
   }
 

@@ -1,7 +1,6 @@
 // The thread that does a film's heavy work beside the program's own: it takes pages apart, mixes the sound and writes the
 // file. Spoken clips stay here, and are named by their number.
 import { readFile } from 'node:fs/promises';
-import { parentPort } from 'node:worker_threads';
 import type { MotionSound } from '#shared/motion/effects.ts';
 import type { MonoPcm } from '#shared/motion/sound/mono-pcm.ts';
 import { motionSoundSamples } from '#shared/motion/sound/motion-sounds.ts';
@@ -10,6 +9,7 @@ import { TrackBuilder } from '#shared/motion/sound/track.ts';
 import { trimSilence } from '#shared/motion/sound/trim.ts';
 import { MOTION_SOUND_RATE, parseWav } from '#shared/motion/sound/wav.ts';
 import type { VideoSource } from '#shared/motion/video/inventory.ts';
+import { answerAsks } from '../../threads/asked-thread.ts';
 import { type PreparedInput, prepareInputs } from '../render/prepare.ts';
 import { deckRenderCopy, type RenderPlan } from '../render/render-copy.ts';
 import type { Film } from './write-film.ts';
@@ -35,21 +35,11 @@ export interface FilmTasks {
   probe: { task: string; result: string };
 }
 
-export interface FilmRequest {
-  id: number;
-  kind: keyof FilmTasks;
-  task: unknown;
-}
-
-export type FilmAnswer = { id: number } & ({ result: unknown } | { name: string; message: string });
-
 /** Beside speech. */
 const SOUND_SHARE = 0.35;
 const clips: MonoPcm[] = [];
 
-const WORK: {
-  [Kind in keyof FilmTasks]: (task: FilmTasks[Kind]['task']) => Promise<FilmTasks[Kind]['result']>;
-} = {
+answerAsks<FilmTasks>({
   prepare: async (sources) => prepareInputs(sources),
   copy: async ({ html, plan }) => deckRenderCopy(html, plan),
 
@@ -69,7 +59,7 @@ const WORK: {
     const { probeVideoFile } = await import('./probe.ts');
     return probeVideoFile(path);
   },
-};
+});
 
 function mixed({ rate, length, clips: spoken, sounds }: SoundPlan): MonoPcm {
   const track = new TrackBuilder(rate, length);
@@ -87,13 +77,3 @@ function mixed({ rate, length, clips: spoken, sounds }: SoundPlan): MonoPcm {
   }
   return track.build();
 }
-
-parentPort?.on('message', async ({ id, kind, task }: FilmRequest) => {
-  const answer = (about: object) => parentPort!.postMessage({ id, ...about } as FilmAnswer);
-  try {
-    answer({ result: await (WORK[kind] as (task: unknown) => Promise<unknown>)(task) });
-  } catch (error) {
-    const { name, message } = error instanceof Error ? error : new Error(String(error));
-    answer({ name, message });
-  }
-});
