@@ -1,5 +1,6 @@
 // What people are told once, when the program has learned something: an announcement has a few cards, each with a scene that
 // plays what is new and a button that leads there.
+import { COACH_IDS } from '../coach/coach-ids.ts';
 import type { TryItKind } from './try-it.ts';
 
 /** `vyr` writes pages here; `answers` can be collected and looked at, too. */
@@ -37,7 +38,7 @@ export const ANNOUNCEMENTS: readonly Announcement[] = [
     id: 'news:pages',
     audience: 'returning',
     cards: [
-      { id: 'edit', words: 'edit', tryIt: 'show-editing' },
+      { id: 'edit', words: 'edit', tryIt: 'show-editing', skipIfSeen: COACH_IDS.edit },
       { id: 'collect', words: 'collect', tryIt: 'collect-answers', needs: 'answers' },
       { id: 'analyze', words: 'analyze', tryIt: 'analyze-answers', needs: 'answers' },
       { id: 'present', words: 'present', tryIt: 'present-slides', needs: 'vyr' },
