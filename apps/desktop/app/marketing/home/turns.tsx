@@ -48,11 +48,12 @@ interface TurnProps {
   onEnd(): void;
 }
 
-/** Its window is made once somebody comes near. */
+/** Its window is made once somebody comes near its row: the keyboard finds the next button there. */
 function Turn({ demo, isNow, onPlay, onEnd }: TurnProps): ReactNode {
   const { t } = useTranslation();
   const [box, setBox] = useState<HTMLDivElement | null>(null);
-  const isNear = useNearOnce(box, box?.closest('[data-mk-scroll]') ?? null);
+  const row = box?.closest('.hi-grid') ?? null;
+  const isNear = useNearOnce(row, row?.closest('[data-mk-scroll]') ?? null);
   // Nothing plays by itself then, so each has its own control.
   const isReduced = useReducedMotion();
   // Still or playing, it has one button: whoever is on it stays there as one takes the other's place.
