@@ -12,7 +12,7 @@ const BOUNDARIES = [
   /\s+[—–]\s+|—/g,
   /;\s+/g,
   /:\s+/g,
-  /,\s+(?:and|or)\s+(?=(?:are|can|do|does|how|is|what|when|which|who|why|will|would)\b)/gi,
+  /,\s+(?:and|or)\s+(?=(?:are|because|can|do|does|how|is|what|when|which|who|why|will|would)\b)/gi,
   /,\s+(?=(?:after|before|given|if|once|provided|so that|when|without)\b)/gi,
 ];
 
