@@ -16,7 +16,7 @@ export interface GroundingMaterial {
   permissions: { delete: boolean; use: boolean };
 }
 
-/** POST "/materials/upload", one piece of a file after another. The answer to the last one is a `MaterialAnswer`. */
+/** One piece of a file after another. */
 export interface MaterialPiece {
   wsSlug: string;
   folderPath?: string;
@@ -32,6 +32,19 @@ export interface MaterialPiece {
 export interface MaterialAnswer {
   materialId?: string;
   status?: MaterialStatus;
+}
+
+export interface MaterialRoutes {
+  'GET /materials': { query: { wsSlug: string }; answer: GroundingMaterial[] };
+  'GET /materials/:material/status': { answer: { status: MaterialStatus } };
+  'DELETE /materials/:material': { answer: unknown };
+  /** The service reads the page. */
+  'POST /materials/import-url': {
+    body: { wsSlug: string; url: string; folderPath?: string };
+    answer: MaterialAnswer;
+  };
+  /** Empty until the last piece has come. */
+  'POST /materials/upload': { body: MaterialPiece; answer: MaterialAnswer };
 }
 
 /** The service is done with it. */

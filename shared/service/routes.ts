@@ -26,6 +26,8 @@ import type { KelvoraRoutes } from './growth/kelvora.ts';
 import type { HealthRoutes } from './health.ts';
 import type { DrawRoutes } from './image-routes.ts';
 import type { LiveDataRoutes } from './live-data.ts';
+import type { MaterialRoutes } from './materials.ts';
+import type { GalleryRoutes } from './media-gallery.ts';
 import type { NoticeRoutes, PushRoutes } from './notices.ts';
 import type { OwnAccountRoutes } from './own-account.ts';
 import type { AffiliateRoutes, AffiliateStaffRoutes } from './partners/affiliates.ts';
@@ -76,12 +78,14 @@ export interface ServiceRoutes
     FlagRoutes,
     FormRoutes,
     FromKitRoutes,
+    GalleryRoutes,
     GenerationRoutes,
     GitHubRoutes,
     HealthRoutes,
     KelvoraRoutes,
     LinkSyncRoutes,
     LiveDataRoutes,
+    MaterialRoutes,
     MediaRoutes,
     MemberRoutes,
     MotionRoutes,

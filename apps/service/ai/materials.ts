@@ -1,9 +1,14 @@
 // The materials of the sample workspaces. How they end lies in their name: one with "blocked" in it is held back, and one with
 // "broken" can't be read. No link is ever followed.
 import { randomUUID } from 'node:crypto';
-import type { GroundingMaterial, MaterialAnswer, MaterialStatus } from '#shared/service/materials.ts';
+import type {
+  GroundingMaterial,
+  MaterialAnswer,
+  MaterialRoutes,
+  MaterialStatus,
+} from '#shared/service/materials.ts';
 import type { Person } from '../accounts/people.ts';
-import { type Call, type Routes, signedIn, type World } from '../serving/area.ts';
+import { type Call, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 
 interface Kept {
@@ -24,7 +29,7 @@ interface Upload {
 const CHECKED_MS = 500;
 const READ_MS = 1000;
 
-export function materialRoutes({ workspaces }: World): Routes {
+export function materialRoutes({ workspaces }: World): RoutesFor<MaterialRoutes> {
   const materials = new Map<string, Kept>();
   const uploads = new Map<string, Upload>();
   const idAt = (slug: unknown) => workspaces.find((one) => one.slug === slug)?.id ?? '';

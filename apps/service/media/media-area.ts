@@ -2,21 +2,23 @@
 import { readFile } from 'node:fs/promises';
 import { leafOf } from '#shared/files/drive-path.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
+import type { GalleryMedia, GalleryRoutes, MediaItem } from '#shared/service/media-gallery.ts';
 import { mediaTypeOf } from '../../desktop/main/local-api/media-types.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
 import { melody } from '../ai/media-elements.ts';
 import { isDrawn } from '../pictures/drawn-pictures.ts';
-import { type Area, everybody, type PersonsCall, signedIn, type World } from '../serving/area.ts';
+import {
+  type Area,
+  everybody,
+  type PersonsCall,
+  type Routes,
+  type RoutesFor,
+  signedIn,
+  type World,
+} from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { samplePicture, sampleResults, sampleTerms } from './sample-media.ts';
-
-export interface GalleryResult {
-  type: string;
-  url: string;
-  title: string;
-  thumbnailUrl?: string;
-}
 
 const FILM = new URL('../../desktop/app/public/showcase/heart/beat.mp4', import.meta.url);
 
@@ -32,11 +34,11 @@ export function mediaArea({ workspaces }: World): Area {
         const workspace = workspaceOf(call, call.query.get('wsSlug'));
         if (!workspace) return notThere();
         const { store } = workspace;
-        const type = call.query.get('mediaType') ?? 'image';
+        const type = (call.query.get('mediaType') ?? 'image') as GalleryMedia;
         const files = (await itemsBelow(store, ''))
           .filter(({ rel, isFolder }) => !isFolder && mediaTypeOf(rel).startsWith(`${type}/`))
           .sort((a, b) => b.changedAt - a.changedAt);
-        const media = files.map(({ rel }) => {
+        const media = files.map(({ rel }): MediaItem => {
           const url = mediaRawUrl(store.keyOf(rel));
           return {
             type,
@@ -64,7 +66,7 @@ export function mediaArea({ workspaces }: World): Area {
       }),
       'POST /media/search': signedIn(async (call) => {
         const { query, mediaType } = await call.json();
-        return sampleResults(new URL(call.request.url).origin, String(query ?? ''), String(mediaType));
+        return sampleResults(new URL(call.request.url).origin, String(query ?? ''), mediaType as GalleryMedia);
       }),
       'POST /media/suggest-terms': signedIn(async (call) => {
         const { elementText, pageText } = await call.json();
@@ -81,6 +83,6 @@ export function mediaArea({ workspaces }: World): Area {
           'image/svg+xml',
         );
       }),
-    },
+    } satisfies RoutesFor<GalleryRoutes> & Routes,
   };
 }

@@ -1,21 +1,22 @@
 // Stands in for the web's pictures, films and sounds: quiet landscapes in colours that the words choose, a short film, four notes.
-import type { GalleryResult } from './media-area.ts';
+import type {
+  GalleryMedia,
+  MediaItem,
+  MediaSearchAnswer,
+  SuggestedTerms,
+} from '#shared/service/media-gallery.ts';
 
 const WORDS = ['in the morning', 'at noon', 'in the evening', 'at night', 'in the rain', 'far away'];
 
 /** "limited", "broken" and "nothing" show what the gallery says to these. */
-export function sampleResults(
-  origin: string,
-  query: string,
-  type: string,
-): { results: GalleryResult[]; provider: string } {
+export function sampleResults(origin: string, query: string, type: GalleryMedia): MediaSearchAnswer {
   if (/\blimited\b/i.test(query)) return { results: [], provider: 'rate-limited' };
   if (/\bbroken\b/i.test(query)) return { results: [], provider: 'error' };
   if (/\bnothing\b/i.test(query)) return { results: [], provider: 'samples' };
   // Whoever pastes the address of a video wants that one.
   if (/^https?:\S+$/i.test(query))
     return { results: [{ type, url: query, title: query }], provider: 'samples' };
-  const results = (type === 'image' ? WORDS : WORDS.slice(0, 1)).map((when, at): GalleryResult => {
+  const results = (type === 'image' ? WORDS : WORDS.slice(0, 1)).map((when, at): MediaItem => {
     const title = `${query.charAt(0).toUpperCase()}${query.slice(1)} ${type === 'image' ? when : ''}`.trim();
     const url = `${origin}/api/v1/media/samples/${type}/${at}?${new URLSearchParams({ of: query })}`;
     return { type, url, title, ...(type === 'image' && { thumbnailUrl: url }) };
@@ -39,7 +40,7 @@ ${[0, 1, 2, 3].map(ridge).join('\n')}</svg>`;
 }
 
 /** What the selected words are about, else the page: its first longer words, and those that it says most. */
-export function sampleTerms(elementText: string, pageText: string): { primary: string; suggestions: string[] } {
+export function sampleTerms(elementText: string, pageText: string): SuggestedTerms {
   const wordsOf = (text: string) => text.match(/\p{L}{5,}/gu) ?? [];
   const primary = wordsOf(elementText || pageText)
     .slice(0, 2)

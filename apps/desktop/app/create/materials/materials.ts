@@ -2,24 +2,29 @@
 // can be shown.
 import type { GroundingMaterial, MaterialAnswer, MaterialStatus } from '#shared/service/materials.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
+import { fetchRoute, type RouteResponse } from '../../core/service/ask.ts';
 
 const LONGEST_ADDRESS = 2048;
 const log = createLogger('materials');
 
 export async function listMaterials(wsSlug: string): Promise<GroundingMaterial[]> {
-  const answer = await ask('list', `?wsSlug=${encodeURIComponent(wsSlug)}`);
+  const answer = await answerTo('list', fetchMaterials('GET /materials', {}, { query: { wsSlug } }));
   return Array.isArray(answer) ? answer : [];
 }
 
-export async function getMaterialStatus(id: string): Promise<{ status: MaterialStatus }> {
-  return (await ask('status', `/${encodeURIComponent(id)}/status`, { id })) as { status: MaterialStatus };
+export async function getMaterialStatus(material: string): Promise<{ status: MaterialStatus }> {
+  const answer = await answerTo(
+    'status',
+    fetchMaterials('GET /materials/:material/status', { material }),
+    material,
+  );
+  return answer!;
 }
 
-export async function deleteMaterial(id: string): Promise<void> {
-  await ask('delete', `/${encodeURIComponent(id)}`, { id, method: 'DELETE' });
-  log.debug('[delete] ok', id.slice(0, 8));
+export async function deleteMaterial(material: string): Promise<void> {
+  await answerTo('delete', fetchMaterials('DELETE /materials/:material', { material }), material);
+  log.debug('[delete] ok', material.slice(0, 8));
 }
 
 /** The service reads the page. */
@@ -28,14 +33,18 @@ export async function importMaterialFromUrl(
   wsSlug: string,
   folderPath?: string,
 ): Promise<MaterialAnswer> {
-  const response = await authedFetch('/materials/import-url', 'POST', { wsSlug, url, folderPath });
+  const response = await fetchMaterials(
+    'POST /materials/import-url',
+    {},
+    { body: { wsSlug, url, folderPath } },
+  );
   if (!response.ok) {
     log.warn('[import-url] failed', { status: response.status, length: url.length });
     if (response.status === 401)
       throw new Error('Your session expired — please refresh the page and sign in again.');
     throw await refusalOf(response);
   }
-  const answer = (await response.json()) as MaterialAnswer;
+  const answer = await response.json();
   log.debug('[import-url] accepted', answer.materialId?.slice(0, 8), answer.status);
   return answer;
 }
@@ -59,29 +68,23 @@ export async function refusalOf(response: Response): Promise<Error> {
   return new Error((said as string | undefined) ?? `HTTP ${response.status}`);
 }
 
-async function ask(
+async function answerTo<Answer>(
   what: string,
-  route: string,
-  { id, method = 'GET' }: { id?: string; method?: string } = {},
-): Promise<unknown> {
-  const response = await authedFetch(`/materials${route}`, method);
+  asked: Promise<RouteResponse<Answer>>,
+  id = '',
+): Promise<Answer | null> {
+  const response = await asked;
   if (response.ok) return response.json().catch(() => null);
-  log.warn(`[${what}] failed`, response.status, id?.slice(0, 8) ?? '');
+  log.warn(`[${what}] failed`, response.status, id.slice(0, 8));
   throw new Error(`HTTP ${response.status}`);
 }
 
 /** A token that has run out doesn't count where the cookie still does. */
-async function authedFetch(route: string, method: string, body?: unknown): Promise<Response> {
-  const send = (credential: Record<string, string>) =>
-    fetch(apiBase() + route, {
-      method,
-      credentials: 'include',
-      headers: { 'Content-Type': 'application/json', ...credential },
-      ...(body !== undefined && { body: JSON.stringify(body) }),
-    });
-  const credential = credentialHeaders();
-  const response = await send(credential);
-  if (response.status !== 401 || !credential.Authorization) return response;
+const fetchMaterials: typeof fetchRoute = async (route, parameters, ...given) => {
+  const { Authorization } = credentialHeaders();
+  const response = await fetchRoute(route, parameters, ...given);
+  if (response.status !== 401 || !Authorization) return response;
   log.warn('[materials] 401 with Bearer — retrying cookie-only');
-  return send({});
-}
+  const [first] = given;
+  return fetchRoute(route, parameters, ...([{ ...first, headers: {} }] as typeof given));
+};

@@ -1,7 +1,6 @@
 // Sends a file to the materials of a workspace, piece by piece.
 import type { MaterialAnswer, MaterialPiece } from '#shared/service/materials.ts';
-import { apiUrl } from '../../core/service/api-address.ts';
-import { credentialHeaders } from '../../core/service/api-client.ts';
+import { requestFor } from '../../core/service/ask.ts';
 import { fetchRetry } from '../../drive/uploads/media-upload.ts';
 import { refusalOf } from './materials.ts';
 
@@ -29,11 +28,7 @@ export async function uploadMaterial(
       mimeType: file.type || 'application/octet-stream',
       content: new Uint8Array(bytes).toBase64(),
     };
-    const response = await fetchRetry(apiUrl('/api/v1/materials/upload'), {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
-      body: JSON.stringify(piece),
-    });
+    const response = await fetchRetry(...requestFor('POST /materials/upload', {}, { body: piece }));
     if (!response.ok) throw await refusalOf(response);
     answer = await response.json();
   }

@@ -1,18 +1,12 @@
 // What the service builds for the person, or has built lately.
 import type { GenRun } from '#shared/service/generation.ts';
-import { apiBase } from '../../core/service/api-address.ts';
-import { credentialHeaders } from '../../core/service/api-client.ts';
+import { fetchRoute } from '../../core/service/ask.ts';
 
 /** All of them, or the one with the id. A refusal answers its status; without an answer it fails. */
 export async function readRuns(id?: string): Promise<GenRun[] | number> {
-  const query = id ? `?id=${encodeURIComponent(id)}` : '';
-  const answer = await fetch(`${apiBase()}/ai/gen/runs${query}`, {
-    credentials: 'include',
-    cache: 'no-store',
-    headers: credentialHeaders(),
-  });
+  const answer = await fetchRoute('GET /ai/gen/runs', {}, { cache: 'no-store', ...(id && { query: { id } }) });
   if (!answer.ok) return answer.status;
-  const { runs } = (await answer.json()) as { runs?: GenRun[] };
+  const { runs } = await answer.json();
   return Array.isArray(runs) ? runs : [];
 }
 

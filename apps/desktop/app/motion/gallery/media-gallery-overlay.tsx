@@ -1,7 +1,9 @@
 // The one place from which a picture, film or sound is chosen for a page: out of the workspace, from this computer, from the web,
 // or newly drawn.
+
 import { Globe, Search, Trash2, Upload } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import type { SuggestedTerms } from '#shared/service/media-gallery.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { trackFeature } from '../../core/analytics/feature-use.ts';
 import { isLocalContext } from '../../core/host/host.ts';
@@ -15,13 +17,7 @@ import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
 import { drawPicture } from './draw.ts';
 import { DrawDoor, DrawStep } from './draw-step.tsx';
 import { type GalleryMedia, isMade, type MediaItem } from './media-item.ts';
-import {
-  fetchWebPicture,
-  listUploadedMedia,
-  type SuggestedTerms,
-  searchMedia,
-  suggestMediaTerms,
-} from './media-routes.ts';
+import { fetchWebPicture, listUploadedMedia, searchMedia, suggestMediaTerms } from './media-routes.ts';
 import { isWebAddress, mediaSearch } from './media-search.ts';
 import { mediaUpload } from './media-upload.ts';
 import { MediaTiles } from './tiles.tsx';

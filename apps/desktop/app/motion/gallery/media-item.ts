@@ -1,25 +1,8 @@
 // A picture, film or sound that can go into a page, wherever it comes from.
 import { leafOf } from '#shared/files/drive-path.ts';
+import type { GalleryMedia, MediaItem } from '#shared/service/media-gallery.ts';
 
-export type GalleryMedia = 'image' | 'video' | 'audio';
-
-export interface MediaItem {
-  type: GalleryMedia;
-  /** What goes into the page. */
-  url: string;
-  thumbnailUrl?: string;
-  title: string;
-  /** The person's own. */
-  origin?: 'workspace';
-  /** Vyr has made it. */
-  source?: 'generated';
-  explainerPath?: string;
-  /** Of an explainer. */
-  seconds?: number;
-  /** Of something that was uploaded. */
-  id?: string;
-  canDelete?: boolean;
-}
+export type { GalleryMedia, MediaItem };
 
 export interface ListedExplainer {
   filePath?: string | null;

@@ -2,23 +2,12 @@
 // nobody to search the web. Listing, searching and suggesting never fail.
 import { leafOf } from '#shared/files/drive-path.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
+import type { MediaSearchAnswer, SuggestedTerms } from '#shared/service/media-gallery.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { explainerToMedia, type GalleryMedia, type MediaItem } from './media-item.ts';
-
-export interface MediaSearchAnswer {
-  results: MediaItem[];
-  /** "rate-limited", "error" and "unknown" are none. */
-  provider: string;
-}
-
-export interface SuggestedTerms {
-  primary: string;
-  suggestions: string[];
-}
 
 const ONCE = { noRetry: true, silent: true } as const;
 const FETCHED_WITHIN_MS = 60_000;
@@ -30,13 +19,7 @@ export async function listUploadedMedia(wsSlug: string, mediaType: GalleryMedia)
       const files = (await scanMedia(wsSlug, mediaType)).map(({ path }) => localItem(path, mediaType));
       return files.reverse();
     }
-    const query = new URLSearchParams({ wsSlug, mediaType });
-    const answer = await apiFetch<{ media?: unknown } | null>(
-      'GET',
-      `/media/uploaded?${query}`,
-      undefined,
-      ONCE,
-    );
+    const answer = await ask('GET /media/uploaded', {}, { query: { wsSlug, mediaType }, ...ONCE });
     return Array.isArray(answer?.media) ? answer.media : [];
   } catch (error) {
     log.warn(`[uploaded] ${whatOf(error)}`, statusOf(error));
@@ -55,8 +38,8 @@ export async function deleteUploadedMedia(wsSlug: string, mediaId: string): Prom
       if (answer?.success === false) throw Object.assign(new Error('refused'), { status: answer.status });
       return;
     }
-    const path = `/media/uploaded/${encodeURIComponent(mediaId)}?${new URLSearchParams({ wsSlug })}`;
-    await apiFetch('DELETE', path, undefined, { ...ONCE, credentials: 'include' });
+    const options = { ...ONCE, credentials: 'include' } as const;
+    await ask('DELETE /media/uploaded/:media', { media: mediaId }, { query: { wsSlug }, ...options });
   } catch (error) {
     log.warn('[uploaded-delete] failed', statusOf(error), mediaId.slice(0, 8));
     throw new Error(`delete failed (${statusOf(error)})`);
@@ -71,7 +54,7 @@ export async function searchMedia(
 ): Promise<MediaSearchAnswer> {
   try {
     const body = { wsSlug, query, mediaType, locale };
-    const answer = await apiFetch<Partial<MediaSearchAnswer> | null>('POST', '/media/search', body, ONCE);
+    const answer = await ask('POST /media/search', {}, { body, ...ONCE });
     const results = Array.isArray(answer?.results) ? answer.results : [];
     return { results, provider: answer?.provider || 'unknown' };
   } catch (error) {
@@ -89,7 +72,7 @@ export async function suggestMediaTerms(
 ): Promise<SuggestedTerms> {
   try {
     const body = { wsSlug, pageText, elementText, mediaType, locale };
-    const answer = await apiFetch<Record<string, unknown> | null>('POST', '/media/suggest-terms', body, ONCE);
+    const answer = await ask('POST /media/suggest-terms', {}, { body, ...ONCE });
     const { primary, suggestions } = answer ?? {};
     return {
       primary: typeof primary === 'string' ? primary : '',

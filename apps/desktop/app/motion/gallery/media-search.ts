@@ -1,8 +1,7 @@
 // Searches the web's pictures, films and sounds while the person types. Only the answer to what stands in the field now counts.
+import type { GalleryMedia, MediaItem, MediaSearchAnswer } from '#shared/service/media-gallery.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { createStore } from '../../core/store.ts';
-import type { GalleryMedia, MediaItem } from './media-item.ts';
-import type { MediaSearchAnswer } from './media-routes.ts';
 
 export interface SearchState {
   results: readonly MediaItem[];

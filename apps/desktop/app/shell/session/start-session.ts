@@ -2,8 +2,7 @@
 // stands until the service has answered, and nothing waits for an answer that it doesn't need.
 import { markRealAuth } from '../../core/account/prior-session.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
-import { apiBase } from '../../core/service/api-address.ts';
-import { credentialHeaders } from '../../core/service/api-client.ts';
+import { fetchRoute } from '../../core/service/ask.ts';
 import { getAuthToken, loggedOutInThisTab, mayBeSignedIn } from '../../core/session/auth-token.ts';
 import { type CurrentUser, session, signOutBeganAt } from '../../core/session/session.ts';
 import { type ProbeAnswer, probeSession } from '../../core/session/session-probe.ts';
@@ -56,8 +55,7 @@ function nobody(): SessionStart {
 async function askWhoItIs(): Promise<ProbeAnswer> {
   let notice: { dismiss(): void } | undefined;
   const answer = await probeSession({
-    fetchMe: (signal) =>
-      fetch(`${apiBase()}/auth/me`, { signal, credentials: 'include', headers: credentialHeaders() }),
+    fetchMe: (signal) => fetchRoute('GET /auth/me', {}, { signal }),
     // Without a connection there is nothing to wait for: the next one is another start.
     delays: navigator.onLine === false ? [] : undefined,
     onSlow() {
