@@ -16,6 +16,7 @@ import { FigurePieces } from './figure-pieces.tsx';
 import { FirstRunPieces } from './first-run-pieces.tsx';
 import './kit-page.css';
 import { InvitePieces } from './invite-pieces.tsx';
+import { KelvoraPieces } from './kelvora-pieces.tsx';
 import { MarkPieces } from './mark-pieces.tsx';
 import { NoticePieces } from './notice-pieces.tsx';
 import { PartnerPieces } from './partner-pieces.tsx';
@@ -53,6 +54,7 @@ const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['The teammate’s first run', FirstRunPieces],
   ['Inviting people', InvitePieces],
   ['Partners', PartnerPieces],
+  ['The analysis console', KelvoraPieces],
   ['A film of your files', VideoPieces],
   ['Animated scenes', ScenePieces],
   ['The picture of the app on the public pages', StagePieces],

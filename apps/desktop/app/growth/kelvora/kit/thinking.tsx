@@ -1,5 +1,6 @@
 // What the service is at, while it reasons.
 import { type ReactNode, useEffect, useState } from 'react';
+import '../../../core/kit/controls/controls.css';
 import './surfaces.css';
 
 const STAGE_MS = 9000;

@@ -1,12 +1,12 @@
 // Days, as the console writes them.
 import { formatFor } from '../../../core/words/dates.ts';
 
-/** "12 Mar", with its year when that is another one. "—" for what is no time. */
+/** "Mar 12", with its year when that is another one. "—" for what is no time. */
 export function shortDate(time: string, now = new Date()): string {
   const date = new Date(time);
   if (Number.isNaN(date.getTime())) return '—';
   const year = date.getFullYear() === now.getFullYear() ? undefined : 'numeric';
-  return formatFor(Intl.DateTimeFormat, 'en-GB', { day: 'numeric', month: 'short', year }).format(date);
+  return formatFor(Intl.DateTimeFormat, 'en', { day: 'numeric', month: 'short', year }).format(date);
 }
 
 /** How many midnights have passed since then; 0 for what is ahead, or no time. */
