@@ -28,6 +28,7 @@ import { usedFeatures } from './used-features.ts';
 export const TIP_GAP_MS = 3 * 24 * 3600_000;
 /** Two in a row have to find the person at rest. */
 const CHECKS_MS = 4000;
+const PREVIEW_SETTLE_MS = 600;
 
 export function useDiscoveryTips({ facts, doors }: QuietMomentProps): void {
   const { user, filePath, video } = facts;
@@ -38,7 +39,7 @@ export function useDiscoveryTips({ facts, doors }: QuietMomentProps): void {
     route: location.pathname,
     previewOrSource: facts.previewOpen || facts.sourceOpen,
     viewerIsImage: facts.viewerIsImage,
-    editorOnScreen: facts.editor !== null,
+    editorOnScreen: facts.editor !== null || getTipFacts()['video-studio'] !== undefined,
     homeVisible: facts.homeVisible,
   });
   const isSeen = (key: TipDef['coach']): Known => isCoachSeen(user, key);
@@ -95,10 +96,11 @@ export function useDiscoveryTips({ facts, doors }: QuietMomentProps): void {
     const variant = preview.docked || isPhone() ? 'docked' : 'anchored';
     showTip({ def, place, title, variant, user, isPreview: true, isStill: preview.still }, now);
   });
-  const isPlaced = place !== null;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: where the screen has come to rest.
   useEffect(() => {
-    if (isPlaced) showPreview();
-  }, [isPlaced]);
+    const timer = setTimeout(showPreview, PREVIEW_SETTLE_MS);
+    return () => clearTimeout(timer);
+  }, [place, filePath]);
 }
 
 /** A phone has no room beside a control. */

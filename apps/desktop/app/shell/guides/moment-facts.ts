@@ -1,11 +1,15 @@
 // Where the person is, for whatever may come up by itself.
 import { useMemo, useState } from 'react';
 import { specForName } from '#shared/files/file-kind.ts';
+import { isExplainerText } from '#shared/motion/explainer/explainer-text.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { useChatFeature } from '../../chat/chat-feature.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import type { FolderEntry } from '../../drive/model/folder-entry.ts';
+import { readFoldersCache } from '../../drive/model/folders-cache.ts';
 import { motionDoors } from '../../motion/flags.ts';
 import type { MomentFacts } from '../../onboarding/moment-host.ts';
 import { aiRunning } from '../ai-runs/run-status.ts';
@@ -50,19 +54,27 @@ export function useMomentFacts(): MomentFacts {
 function useKind(file: OpenFile | null, generating: boolean): MomentFacts['editor'] {
   // biome-ignore lint/correctness/useExhaustiveDependencies: not with each change of the page.
   return useMemo(() => {
-    const kind = file && pageKindOfHtml(file.content);
+    // An explainer has a studio of its own.
+    if (!file || isExplainerText(file.content)) return null;
+    const kind = pageKindOfHtml(file.content);
     return kind === 'slides' ? 'deck' : kind;
   }, [file?.opening, generating]);
 }
 
 function useHasPublished(): boolean | null {
   const page = useStore(openPageLink);
-  const hasFolder = useStore(folderTree, ({ folders }) =>
-    folders.some(({ isOwner, isPublished }) => isOwner && isPublished),
+  const workspace = useStore(activeWorkspace);
+  const isListed = useStore(folderTree, ({ folders }) => folders.some(isOwnSite));
+  // Whoever comes straight to a page has no list yet, but the one of last time.
+  const wasListed = useMemo(
+    () => readFoldersCache(workspace?.id ?? '')?.folders.some(isOwnSite) === true,
+    [workspace?.id],
   );
-  if (hasFolder || page === 'live') return true;
+  if (isListed || wasListed || page === 'live') return true;
   return page === 'unknown' ? null : false;
 }
+
+const isOwnSite = ({ isOwner, isPublished }: FolderEntry): boolean => isOwner && isPublished;
 
 /** Another opening of the same page counts anew. */
 function useOpenedAt(opening: number | null): number | null {

@@ -19,7 +19,6 @@ test('whoever types is told of once a second, also where the page keeps its keys
   await new Promise((resolve) => setTimeout(resolve, 1000));
   await userEvent.keyboard('more');
   expect(told).toHaveBeenCalledTimes(2);
-  field.blur();
   await userEvent.keyboard('{Escape}');
-  expect(told).toHaveBeenLastCalledWith('person:escape');
+  await expect.poll(() => told.mock.lastCall).toEqual(['person:escape']);
 });

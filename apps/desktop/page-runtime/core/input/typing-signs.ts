@@ -17,8 +17,10 @@ export function installTypingSigns(): void {
   addEventListener('keydown', tell, { capture: true, passive: true });
   // What is spoken, or written by hand, presses no key.
   addEventListener('input', tell, { capture: true, passive: true });
-  // What the shell has put beside the page may go then.
-  addEventListener('keydown', ({ key, isTrusted, defaultPrevented }) => {
-    if (key === 'Escape' && isTrusted && !defaultPrevented) postToHost('person:escape');
-  });
+  const tellOfEscape = (event: KeyboardEvent): void => {
+    if (event.key !== 'Escape' || !event.isTrusted) return;
+    // By then, everybody who could have a use for it has heard it.
+    setTimeout(() => event.defaultPrevented || postToHost('person:escape'));
+  };
+  addEventListener('keydown', tellOfEscape, { capture: true, passive: true });
 }
