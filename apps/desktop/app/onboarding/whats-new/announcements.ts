@@ -21,7 +21,7 @@ export interface Announcement {
 export interface NewsCard {
   /** That of its scene, too. */
   id: string;
-  /** Its texts begin with "whatsNew." and this. */
+  /** Its texts have this in their keys. */
   words: string;
   tryIt: TryItKind;
   /** The id of an announcement that has shown the same. */

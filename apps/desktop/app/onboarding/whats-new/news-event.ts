@@ -1,7 +1,7 @@
 // What is counted of the news: which announcement, and how far people have looked.
 
 export interface WhatsNewEvent {
-  action: 'shown' | 'try_it' | 'close' | 'card';
+  action: 'shown' | 'try_it' | 'close';
   announcementId: string;
   card?: string;
   /** Of the card, among those that were shown. */

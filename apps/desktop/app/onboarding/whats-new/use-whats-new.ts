@@ -4,13 +4,13 @@ import { track } from '../../core/analytics/track.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { isAnythingOver, type QuietMomentProps } from '../moment-host.ts';
-import { beginToSpeak, endSpeaking } from '../session-marks.ts';
+import { beginToSpeak, endSpeaking, hasJustSpoken } from '../session-marks.ts';
 import { type Announcement, cardsFor, type Features, type NewsCard } from './announcements.ts';
 import { followUpFor } from './follow-up.ts';
 import { leadThere } from './lead-there.ts';
 import { midThought } from './mid-thought.ts';
 import { type WhatsNewEvent, whatsNewEventProps } from './news-event.ts';
-import { markNewsSeen, seenNewsOf } from './news-seen.ts';
+import { markNewsSeen, seenHere, seenNewsOf } from './news-seen.ts';
 import { stampOpened } from './opening-stamps.ts';
 import { useFollowUp } from './use-follow-up.ts';
 
@@ -54,8 +54,11 @@ export function useWhatsNew({ wanted, features, isPreview, facts, doors }: Whats
     if (!wanted || hasShown.current) return;
     const announcement = cardsFor(wanted, seenNewsOf(facts.user), features);
     if (announcement.cards.length === 0) return;
-    // The one before may be writing, or somebody else may speak by now.
-    if (isAnythingOver() || midThought() || !(isPreview || beginToSpeak('whats-new'))) {
+    // In another window, a moment ago.
+    if (!isPreview && seenHere(facts.user).includes(wanted.id)) return;
+    // They may be writing, or somebody else may speak by now.
+    const isEarly = isAnythingOver() || midThought() || (!isPreview && hasJustSpoken(Date.now()));
+    if (isEarly || !(isPreview || beginToSpeak('whats-new'))) {
       setRetries((count) => count + 1);
       return;
     }

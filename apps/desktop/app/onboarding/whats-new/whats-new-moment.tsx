@@ -7,7 +7,7 @@ import { lazyNamed, loadScreen } from '../../core/host/lazy-named.ts';
 import type { CurrentUser } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { useGuideState } from '../coach/guides.ts';
-import type { QuietMomentProps } from '../moment-host.ts';
+import type { MomentFacts, QuietMomentProps } from '../moment-host.ts';
 import { usePageVisible } from '../scenes/flags.ts';
 import { ranThisSession, setPending, turns } from '../session-marks.ts';
 import {
@@ -32,7 +32,7 @@ export function WhatsNewMoment({ facts, doors }: QuietMomentProps): ReactNode {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another page may come with another mode of the AI.
   const features = useMemo(() => featuresNow(chat, video), [chat, video, filePath]);
   const due = useMemo(() => preview ?? nextNews(user, features), [preview, user, features]);
-  const gate = useGate(due, { facts });
+  const gate = useGate(due, facts);
   const wanted = preview ?? (gate.verdict === 'show' ? due : null);
   const isLoaded = useLoaded(wanted !== null);
   const news = useWhatsNew({
@@ -46,7 +46,7 @@ export function WhatsNewMoment({ facts, doors }: QuietMomentProps): ReactNode {
 }
 
 /** The first that this person hasn't seen, and that has something for them. */
-export function nextNews(user: CurrentUser | null, features: Features): Announcement | null {
+function nextNews(user: CurrentUser | null, features: Features): Announcement | null {
   const seen = seenNewsOf(user);
   const reader = user && { seen, createdAt: user.createdAt, now: Date.now() };
   const isDue = (news: Announcement): boolean =>
@@ -63,7 +63,7 @@ function featuresNow(chat: boolean, video: boolean): Features {
 }
 
 /** The others hear whether there is something to wait for. */
-function useGate(due: Announcement | null, { facts }: Pick<QuietMomentProps, 'facts'>): GateAnswer {
+function useGate(due: Announcement | null, facts: MomentFacts): GateAnswer {
   const now = useStore(turns);
   const { activeGuide } = useGuideState();
   const visible = usePageVisible();
@@ -78,8 +78,8 @@ function useGate(due: Announcement | null, { facts }: Pick<QuietMomentProps, 'fa
     [now],
   );
   const { user, flagsKnown } = facts;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is due has changed by then.
-  const locallySeen = useMemo(() => due !== null && seenHere(user).includes(due.id), [due]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they may come from another window, where they have seen it.
+  const locallySeen = useMemo(() => due !== null && seenHere(user).includes(due.id), [due, visible]);
   const gate: GateAnswer = due
     ? whatsNewGate({
         ...ran,
