@@ -1,4 +1,5 @@
 // Routes of the programmes for partners. Guests have no name, so they can neither apply nor send papers.
+import { staff } from '../admin/staff-route.ts';
 import { type Call, type PersonsCall, type Route, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 
@@ -12,7 +13,14 @@ export function partner<Answer>(
   );
 }
 
-/** What it answers is about somebody's money or papers: no browser keeps it. For `staff('admin', unkept(…))`. */
+/** For those who run the service; no browser keeps the answer. */
+export function ofStaff<Answer>(
+  answer: (call: PersonsCall) => Answer,
+): Route<Answer | Response | Promise<Response>> {
+  return staff('admin', unkept(answer));
+}
+
+/** What it answers is about somebody's money or papers: no browser keeps it. */
 export function unkept<Asked extends Call, Answer>(
   answer: (call: Asked) => Answer,
 ): (call: Asked) => Answer | Promise<Response> {

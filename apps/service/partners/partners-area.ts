@@ -12,6 +12,7 @@ import { ambassadorStaffRoutes } from './ambassadors/staff-routes.ts';
 import { ContractorRecords } from './contractors/contractor-records.ts';
 import { contractorRoutes } from './contractors/contractor-routes.ts';
 import { contractorSamples } from './contractors/contractor-samples.ts';
+import { contractorStaffRoutes } from './contractors/staff/staff-routes.ts';
 import { taskRoutes } from './contractors/task-routes.ts';
 import { fileRoutes } from './file-routes.ts';
 import { partnerMail } from './partner-mail.ts';
@@ -35,6 +36,7 @@ export async function partnersArea({ options, people, outbox, hiddenPages }: Wor
     fileRoutes(files),
     contractorRoutes(contractors, files),
     taskRoutes(contractors, files),
+    contractorStaffRoutes(contractors, files, mail),
     affiliateRoutes(affiliates, files, hiddenPages),
     affiliateStaffRoutes(affiliates, files, mail),
     ambassadorRoutes(ambassadors),
