@@ -146,6 +146,8 @@ export interface ServiceOptions {
   designWaitMs?: number;
   /** Awaited after each step of an explainer. */
   explainerPace?: () => Promise<unknown>;
+  /** Awaited while the analysis console's sample model thinks. */
+  reasoningPace?: () => Promise<unknown>;
   /** So many pictures a second has the film of an explainer while something moves in it. */
   filmPictures?: number;
   /** Awaited before each piece of a model. */

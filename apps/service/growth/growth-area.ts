@@ -1,8 +1,18 @@
 // The tools that help staff to think about growth: a console that argues, and an ad agent. This file only joins them.
-import { staff } from '../admin/staff-route.ts';
-import type { Area, Routes } from '../serving/area.ts';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { KeptList } from '../partners/kept-list.ts';
+import type { Area, Routes, World } from '../serving/area.ts';
+import { kelvoraRoutes } from './kelvora/kelvora-routes.ts';
+import { BROTZEIT } from './kelvora/samples/brotzeit.ts';
+import { CHORHEFT } from './kelvora/samples/chorheft.ts';
+import { tell } from './kelvora/samples/story.ts';
 
-export async function growthArea(): Promise<Area> {
-  const tables: Routes[] = [{ 'GET /kelvora/access': staff('admin', () => ({ isOpen: true })) }];
+const REASONING_MS = 6000;
+
+export async function growthArea({ options }: World): Promise<Area> {
+  const { folder, reasoningPace = () => wait(REASONING_MS) } = options;
+  const companies = new KeptList(join(folder, 'growth', 'companies.json'), [CHORHEFT, BROTZEIT].map(tell));
+  const tables: Routes[] = [kelvoraRoutes(companies, reasoningPace)];
   return { routes: Object.assign({}, ...tables) };
 }

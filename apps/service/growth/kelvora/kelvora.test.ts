@@ -1,0 +1,148 @@
+// The analysis console's part of the service, asked as its people: a company goes from its name to a decision.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type {
+  BeliefInDetail,
+  Company,
+  HistoryEvent,
+  NewObservation,
+  Overview,
+} from '#shared/service/growth/kelvora.ts';
+import { type Service, startService } from '../../service.ts';
+
+let folder: string;
+let service: Service;
+let pace = async (): Promise<unknown> => undefined;
+const cookies: Record<string, string> = {};
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-kelvora-'));
+  const options = { port: 0, folder, built: folder, desktopPort: 0, sendMail() {} };
+  service = await startService({ ...options, reasoningPace: () => pace() });
+  for (const person of ['ada', 'emil']) {
+    const answer = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+    cookies[person] = answer.headers
+      .getSetCookie()
+      .map((line) => line.split(';')[0])
+      .join('; ');
+  }
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+const ask = (route: string, body?: object, person = 'ada'): Promise<Response> => {
+  const [method, path = ''] = route.split(' ');
+  const headers = { cookie: cookies[person] ?? '', 'Content-Type': 'application/json' };
+  const address = `${service.origin}/api/v1/kelvora/companies${path}`;
+  return fetch(address, { method, headers, body: body && JSON.stringify(body) });
+};
+const read = async <Answer>(path: string) => (await (await ask(`GET ${path}`)).json()) as Answer;
+const make = async (name: string) => `/${((await (await ask('POST ', { name })).json()) as Company).id}`;
+
+const PAID: NewObservation = {
+  title: 'Five of twelve paid',
+  description: '',
+  source: 'Bank',
+  type: 'PAYMENT',
+  direction: 'SUPPORTS',
+  strength: 'DECISIVE',
+  limitations: ['One town', ''],
+};
+
+test('all twelve steps lead from a name to a decision, and on to the next question', async () => {
+  const company = await make('acme.test');
+  const now = () => read<Overview>(company);
+  const seen: string[] = [];
+  const step = async (route: string, body?: object) => {
+    seen.push((await now()).nextAction!.kind);
+    const [method, path] = route.split(' ');
+    expect((await ask(`${method} ${company}/${path}`, body)).status).toBe(204);
+  };
+  await step('POST analyze');
+  const { snapshot } = await now();
+  await step('POST describe', { text: snapshot!.statements.join('\n') });
+  await step('POST assumptions');
+  await step('POST investigation');
+  await step('POST experiments');
+  const experiment = `experiments/${(await now()).experiment!.id}`;
+  await step(`PATCH ${experiment}`, { status: 'APPROVED' });
+  await step(`PATCH ${experiment}`, { status: 'RUNNING' });
+  const { id: assumptionId, category } = (await now()).investigation!.primaryAssumption!;
+  expect(category).toBe('PRICING');
+  await step('POST evidence', { ...PAID, assumptionId });
+  await step(`PATCH ${experiment}`, { status: 'CLOSED' });
+  // It is still the one whose evidence is to be read.
+  expect((await now()).experiment?.status).toBe('CLOSED');
+  await step(`POST ${experiment}/interpret`);
+  const details = await Promise.all(
+    (await now()).beliefs.map(({ id }) => read<BeliefInDetail>(`${company}/assumptions/${id}`)),
+  );
+  const moves = details.flatMap(({ beliefUpdates }) => beliefUpdates);
+  expect(moves.map(({ aiSuggestedStatus }) => aiSuggestedStatus)).toContain('KELVORA');
+  expect((await now()).beliefs.every(({ signal }) => signal === 'UNKNOWN')).toBe(true);
+  for (const { id } of moves) await step(`POST moves/${id}/confirm`);
+  expect((await now()).beliefs.find(({ id }) => id === assumptionId)).toMatchObject({
+    signal: 'KELVORA',
+    supportingCount: 1,
+  });
+  await step('POST decisions', { text: 'Take the money' });
+  expect(await now()).toMatchObject({ investigation: null, decisions: [{ text: 'Take the money' }] });
+  await step('POST investigation');
+  expect(new Set(seen).size).toBe(12);
+  expect((await now()).investigation!.primaryAssumption!.id).not.toBe(assumptionId);
+});
+
+test('what isn’t next, isn’t there or isn’t whole is refused, and changes nothing', async () => {
+  const company = await make('A choir');
+  const other = `/${(await read<{ companies: Company[] }>('')).companies.find(({ name }) => name !== 'A choir')!.id}`;
+  const { beliefs } = await read<Overview>(other);
+  const before = await read(company);
+  const refused = async (route: string, body?: object, person?: string) =>
+    (await ask(route, body, person)).status;
+  expect(await refused(`POST ${company}/decisions`, { text: 'x' })).toBe(409);
+  expect(await refused(`POST ${company}/experiments`)).toBe(409);
+  expect(await refused(`POST ${company}/describe`, { text: ' \n ' })).toBe(400);
+  expect(await refused(`POST ${company}/evidence`, { ...PAID, type: 'RUMOUR' })).toBe(400);
+  expect(await refused(`POST ${company}/evidence`, { ...PAID, assumptionId: beliefs[0]!.id })).toBe(400);
+  expect(await refused(`POST ${company}/moves/x/confirm`)).toBe(404);
+  expect(await refused('POST ', { name: ' ' })).toBe(400);
+  expect(await refused(`GET ${company}`, undefined, 'emil')).toBe(404);
+  expect(await read(company)).toEqual(before);
+});
+
+test('a lost answer ends nothing, and whoever asks again waits for the same work', async () => {
+  const company = await make('lost.test');
+  const waiting: (() => void)[] = [];
+  pace = () => new Promise<void>((resolve) => waiting.push(resolve));
+  const lost = ask(`POST ${company}/analyze`);
+  await expect.poll(() => waiting.length).toBe(2);
+  for (const go of waiting.splice(0)) go();
+  expect((await lost).status).toBe(504);
+  expect((await read<Overview>(company)).snapshot).toBeNull();
+  const again = ask(`POST ${company}/analyze`);
+  // By the time that this is answered, the question before it has been heard.
+  await read(company);
+  pace = async () => undefined;
+  await expect.poll(() => waiting.length).toBe(1);
+  for (const go of waiting.splice(0)) go();
+  expect((await again).status).toBe(204);
+  const events = await read<{ events: HistoryEvent[] }>(`${company}/events`);
+  expect(events.events.map(({ type }) => type)).toEqual(['SNAPSHOT_WRITTEN', 'COMPANY_NAMED']);
+});
+
+test('the samples are in the middle of things, and have a long history', async () => {
+  const { companies } = await read<{ companies: Company[] }>('');
+  const [middle, decided] = companies.slice(-2);
+  const overview = await read<Overview>(`/${middle!.id}`);
+  expect(overview.nextAction?.kind).toBe('interpret_evidence');
+  expect([overview.beliefs.length, overview.evidence.length]).toEqual([12, 40]);
+  expect(overview.evidence.filter(({ kelvora }) => kelvora)).toHaveLength(1);
+  const { events } = await read<{ events: HistoryEvent[] }>(`/${decided!.id}/events`);
+  expect(events).toHaveLength(60);
+  const times = events.map(({ createdAt }) => createdAt);
+  expect(times).toEqual(times.toSorted().toReversed());
+});
