@@ -110,6 +110,20 @@ export interface UploadRoutes {
   };
 }
 
+/** A file in pieces, which can be sent again and go on after a break. Chats send theirs so, too. */
+export interface PieceRoutes {
+  'POST /uploads/init': {
+    body: { destPath: string; fileName: string; totalSize: number; contentType: string; replace?: boolean };
+    answer: { uploadId: string };
+  };
+  /** Counted from 0, in base64. */
+  'POST /uploads/:upload/chunk': { body: { chunkIndex: number; data: string }; answer: unknown };
+  'GET /uploads/:upload/status': { answer: { uploadedIndices: number[] } };
+  /** Puts the file together, under a free name. */
+  'POST /uploads/:upload/complete': { answer: { filePath?: string } | null };
+  'DELETE /uploads/:upload': { answer: unknown };
+}
+
 export interface WebPicture {
   /** In base64. */
   data: string;

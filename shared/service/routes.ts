@@ -2,6 +2,7 @@
 // `ask` (app/core/service/ask.ts), and the tables of whoever answers are checked against the same list. An area keeps
 // its routes in its own file of this folder, and has one line here.
 
+import type { ChatRoutes } from '../chat/routes.ts';
 import type { FormRoutes } from '../documents/form-routes.ts';
 import type { LinkSyncRoutes, PageIntelligenceRoutes } from '../documents/intelligence/routes.ts';
 import { encodeMediaPath } from '../files/media-address.ts';
@@ -18,7 +19,14 @@ import type { CollectingRoutes, DatasetRoutes } from './datasets.ts';
 import type { DocToolRoutes } from './doc-tools.ts';
 import type { ExplainerRoutes, MotionRoutes } from './explainers.ts';
 import type { FeedRoutes } from './feed.ts';
-import type { FileRoutes, MediaRoutes, PageIdRoutes, SearchRoutes, UploadRoutes } from './files.ts';
+import type {
+  FileRoutes,
+  MediaRoutes,
+  PageIdRoutes,
+  PieceRoutes,
+  SearchRoutes,
+  UploadRoutes,
+} from './files.ts';
 import type { AiRecordRoutes, GenerationRoutes, PageJobRoutes, PromptRoutes } from './generation.ts';
 import type { GitHubRoutes } from './github.ts';
 import type { CorvaneRoutes } from './growth/corvane.ts';
@@ -41,6 +49,7 @@ import type { PostRoutes } from './posts.ts';
 import type { PublishedMailRoutes, PublishingRoutes } from './publishing.ts';
 import type { ShareLinkRoutes, ShareRoutes } from './sharing.ts';
 import type { BugRoutes, SupportRoutes, TicketRoutes } from './support.ts';
+import type { VersionRoutes } from './versions.ts';
 import type {
   AccessRoutes,
   CopyRoutes,
@@ -63,6 +72,7 @@ export interface ServiceRoutes
     BookingRoutes,
     BugRoutes,
     ChatAudioRoutes,
+    ChatRoutes,
     ClassRoutes,
     CollectingRoutes,
     ContractorRoutes,
@@ -96,6 +106,7 @@ export interface ServiceRoutes
     PageJobRoutes,
     PartnerFileRoutes,
     PasskeyRoutes,
+    PieceRoutes,
     PostRoutes,
     ProfileRoutes,
     PromptRoutes,
@@ -111,6 +122,7 @@ export interface ServiceRoutes
     TeammateRoutes,
     TicketRoutes,
     UploadRoutes,
+    VersionRoutes,
     VisitRoutes,
     WorkspaceListRoutes,
     WorkspaceSettingsRoutes {}

@@ -1,56 +1,33 @@
 // The chat's requests. The service and the workspace on this computer answer the same addresses with the same bodies.
 import type { ChatEvent, ChatSendBody } from '#shared/chat/chat-events.ts';
-import type { ChatArtifact, ChatMessage, ChatThread, CreateFlowHandoff } from '#shared/chat/chat-thread.ts';
+import type { ChatThread } from '#shared/chat/chat-thread.ts';
+import type { MadePage } from '#shared/chat/routes.ts';
 import { dataLines } from '../../core/service/ai-reply.ts';
-import { apiBase } from '../../core/service/api-address.ts';
-import { ApiError, apiFetch, credentialHeaders } from '../../core/service/api-client.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { ask, requestFor } from '../../core/service/ask.ts';
 import { isFromDevice, send } from './routed-send.ts';
 import { upload } from './upload.ts';
-
-export interface OpenedThread {
-  thread: ChatThread;
-  messages: readonly ChatMessage[];
-  artifacts: readonly ChatArtifact[];
-}
-
-export interface MadePage {
-  folderPath: string;
-  openPath?: string;
-  title: string;
-  /** It lies in Files, not in the thread's own folder. */
-  inFiles?: boolean;
-}
 
 /** The replies that are being written for this window. */
 const streams = new Set<{ fromDevice: boolean; threadId?: string }>();
 
-const call = <Answer>(method: string, path: string, body?: unknown) =>
-  apiFetch<Answer>(method, `/chat/${path}`, body, { credentials: 'include' });
-const threadPath = (threadId: string) => `threads/${encodeURIComponent(threadId)}`;
+const COOKIES = { credentials: 'include' } as const;
 
 export const chatApi = {
   async listThreads(workspaceId: string): Promise<readonly ChatThread[]> {
-    const query = new URLSearchParams({ workspaceId });
-    return (await call<{ threads: ChatThread[] }>('GET', `threads?${query}`)).threads;
+    return (await ask('GET /chat/threads', {}, { query: { workspaceId }, ...COOKIES })).threads;
   },
 
-  openThread: (threadId: string) => call<OpenedThread>('GET', threadPath(threadId)),
+  openThread: (thread: string) => ask('GET /chat/threads/:thread', { thread }, COOKIES),
 
-  updateThread: (threadId: string, change: { title?: string; pinned?: boolean }) =>
-    call<ChatThread>('PATCH', threadPath(threadId), change),
+  updateThread: (thread: string, change: { title?: string; pinned?: boolean }) =>
+    ask('PATCH /chat/threads/:thread', { thread }, { body: change, ...COOKIES }),
 
-  deleteThread: (threadId: string) => call('DELETE', threadPath(threadId)),
+  deleteThread: (thread: string) => ask('DELETE /chat/threads/:thread', { thread }, COOKIES),
 
   /** Hears the whole reply. Fails with an `ApiError` when the message is refused, and as `fetch` does when it breaks off. */
   async send(body: ChatSendBody, hear: (event: ChatEvent) => void, signal: AbortSignal): Promise<void> {
-    const options = {
-      method: 'POST',
-      credentials: 'include' as const,
-      headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
-      body: JSON.stringify(body),
-      signal,
-    };
-    const answer = await send(`${apiBase()}/chat/send`, options, true);
+    const answer = await send(...requestFor('POST /chat/send', {}, { body, signal }), true);
     if (!answer.ok || !answer.body) throw await refusalIn(answer);
     const stream: { fromDevice: boolean; threadId?: string } = {
       fromDevice: isFromDevice(answer),
@@ -70,49 +47,42 @@ export const chatApi = {
   /** Ends the reply that is being written in a thread; what was written stays. */
   async stop(threadId: string): Promise<{ stopped: boolean }> {
     const isHere = [...streams].some((one) => one.fromDevice && (one.threadId ?? threadId) === threadId);
-    if (!isHere) return call('POST', `${threadPath(threadId)}/stop`, {});
-    const answer = await send(`${apiBase()}/chat/stop`, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
-      body: JSON.stringify({ threadId }),
-    });
+    if (!isHere) return ask('POST /chat/threads/:thread/stop', { thread: threadId }, { body: {}, ...COOKIES });
+    const answer = await send(...requestFor('POST /chat/stop', {}, { body: { threadId } }));
     return answer.json().catch(() => ({ stopped: false }));
   },
 
   /** The page becomes one of the thread's cards. */
-  recordPage: (threadId: string, page: MadePage) =>
-    call<{ artifact: ChatArtifact }>('POST', `${threadPath(threadId)}/page-artifacts`, page),
+  recordPage: (thread: string, page: MadePage) =>
+    ask('POST /chat/threads/:thread/page-artifacts', { thread }, { body: page, ...COOKIES }),
 
-  recordVideo: (threadId: string, video: { path: string; bytes?: number }) =>
-    call<{ artifact: ChatArtifact }>('POST', `${threadPath(threadId)}/video-artifacts`, video),
+  recordVideo: (thread: string, video: { path: string; bytes?: number }) =>
+    ask('POST /chat/threads/:thread/video-artifacts', { thread }, { body: video, ...COOKIES }),
 
   /** A new folder of the thread's own, for something that is built. */
-  buildTarget: (threadId: string, name: string) =>
-    call<{ folderPath: string }>('POST', `${threadPath(threadId)}/build-target`, { name }),
+  buildTarget: (thread: string, name: string) =>
+    ask('POST /chat/threads/:thread/build-target', { thread }, { body: { name }, ...COOKIES }),
 
   /** Moves what the chat has made into Files. */
-  saveArtifact: (artifactId: string, destPath: string) =>
-    call<{ artifact: ChatArtifact }>('POST', `artifacts/${encodeURIComponent(artifactId)}/save`, { destPath }),
+  saveArtifact: (artifact: string, destPath: string) =>
+    ask('POST /chat/artifacts/:artifact/save', { artifact }, { body: { destPath }, ...COOKIES }),
 
   /** Puts a copy of an attached file into the thread's folder, where pages can be made beside it. Once: later it is the same copy. */
-  copyArtifact: (artifactId: string) =>
-    call<{ path: string }>('POST', `artifacts/${encodeURIComponent(artifactId)}/copy`, {}),
+  copyArtifact: (artifact: string) =>
+    ask('POST /chat/artifacts/:artifact/copy', { artifact }, { body: {}, ...COOKIES }),
 
   /** For the message that is being written. */
   upload,
 
-  removeUpload: (attachmentId: string) => call('DELETE', `attachments/${encodeURIComponent(attachmentId)}`),
+  removeUpload: (attachment: string) => ask('DELETE /chat/attachments/:attachment', { attachment }, COOKIES),
 
   /** Which kind of film a message is to become. */
-  videoChoice: (threadId: string, messageId: string, kind: string) =>
-    call<{ handoff: CreateFlowHandoff; materialIds: readonly string[] }>(
-      'POST',
-      `${threadPath(threadId)}/video-choice`,
-      { messageId, kind },
-    ),
+  videoChoice: (thread: string, messageId: string, kind: string) =>
+    ask('POST /chat/threads/:thread/video-choice', { thread }, { body: { messageId, kind }, ...COOKIES }),
 
   /** Tells the service's people that a reply is wrong or harmful. */
-  report: (report: { threadId: string; messageId: string; reason: string }) => call('POST', 'reports', report),
+  report: (report: { threadId: string; messageId: string; reason: string }) =>
+    ask('POST /chat/reports', {}, { body: report, ...COOKIES }),
 };
 
 async function refusalIn(answer: Response): Promise<ApiError> {

@@ -3,14 +3,9 @@ import type { ChatAttachment } from '#shared/chat/chat-thread.ts';
 import { base64Of } from '../../core/host/file-text.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError, type ApiOptions, apiFetch } from '../../core/service/api-client.ts';
+import { type AnswerOf, ask } from '../../core/service/ask.ts';
 import { isAbort, resilient, UPLOAD_PATIENCE_MS } from './resilient.ts';
 import type { UploadOptions } from './upload.ts';
-
-interface Begun {
-  uploadId: string;
-  chunkSize: number;
-  totalChunks: number;
-}
 
 /** The rest is for putting the pieces together. */
 const PART_OF_PIECES = 0.97;
@@ -27,7 +22,12 @@ export async function uploadChunked(
   const deadline = Date.now() + UPLOAD_PATIENCE_MS;
   const about = { workspaceId, fileName, contentType: file.type || 'application/octet-stream' };
   const { uploadId, chunkSize, totalChunks } = await resilient(
-    () => postOnce<Begun>('/chat/attachments/upload-init', { ...about, totalSize: file.size }, signal),
+    () =>
+      postOnce<AnswerOf<'POST /chat/attachments/upload-init'>>(
+        '/chat/attachments/upload-init',
+        { ...about, totalSize: file.size },
+        signal,
+      ),
     ...([signal, deadline, onWait] as const),
   );
   const own = `/uploads/${encodeURIComponent(uploadId)}`;
@@ -40,11 +40,8 @@ export async function uploadChunked(
     });
 
   const seeWhatLanded = async () => {
-    const path = `${own}/status`;
-    const { uploadedIndices = [] } = await apiFetch<{ uploadedIndices?: number[] }>('GET', path, undefined, {
-      ...ONCE,
-      signal,
-    });
+    const options = { ...ONCE, signal };
+    const { uploadedIndices = [] } = await ask('GET /uploads/:upload/status', { upload: uploadId }, options);
     for (const index of uploadedIndices) landed.add(index);
     isInterrupted = false;
     log.debug('[chat-attach] resumed', landed.size, totalChunks);
@@ -64,7 +61,11 @@ export async function uploadChunked(
     }
     const whole = { workspaceId, uploadId, ...(extractedText && { extractedText }) };
     const { attachment } = await step(() =>
-      postOnce<{ attachment: ChatAttachment }>('/chat/attachments/upload-complete', whole, signal),
+      postOnce<AnswerOf<'POST /chat/attachments/upload-complete'>>(
+        '/chat/attachments/upload-complete',
+        whole,
+        signal,
+      ),
     );
     return attachment;
   } catch (error) {
@@ -75,7 +76,7 @@ export async function uploadChunked(
         landed: landed.size,
         totalChunks,
       });
-    void apiFetch('DELETE', own, undefined, ONCE).catch(() => {});
+    void ask('DELETE /uploads/:upload', { upload: uploadId }, ONCE).catch(() => {});
     throw error;
   }
 }

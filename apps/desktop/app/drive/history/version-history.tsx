@@ -3,6 +3,7 @@
 import { BookmarkPlus } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { isHtmlName } from '#shared/files/drive-path.ts';
+import type { FolderSnapshot } from '#shared/service/versions.ts';
 import { decoded } from '#shared/text/decoded.ts';
 import { trackFeature } from '../../core/analytics/feature-use.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
@@ -16,7 +17,7 @@ import { pageNameForPath } from '../model/page-names.ts';
 import { scrubberLayout, timeOf } from './scrubber-layout.ts';
 import './version-history.css';
 import { EmptyState, ScopeChip, SearchInput, StatusPill, Thumb, VersionBadge } from './version-pieces.tsx';
-import { type FolderSnapshot, readPageAt, readSnapshots, restoreVersion } from './version-requests.ts';
+import { readPageAt, readSnapshots, restoreVersion } from './version-requests.ts';
 import { VersionScrubber } from './version-scrubber.tsx';
 import { standingAt, type VersionTexts, VersionView } from './version-view.tsx';
 import { authorName, describeChange, groupByDate } from './version-words.ts';

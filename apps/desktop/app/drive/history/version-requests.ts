@@ -1,32 +1,10 @@
 // What the version history asks the service for: the versions of a folder, a page as it was, and going back.
+import type { FolderSnapshot } from '#shared/service/versions.ts';
 import { apiBase } from '../../core/service/api-address.ts';
+import type { AnswerOf } from '../../core/service/ask.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
 
-export interface VersionAuthor {
-  name?: string | null;
-  displayName?: string | null;
-  email?: string | null;
-}
-
-export interface ChangedFile {
-  /** The drive path. */
-  path: string;
-  status: string;
-}
-
-export interface FolderSnapshot {
-  id: string;
-  createdAt: number | string;
-  /** The name that a person gave it. */
-  summary?: string;
-  label?: string;
-  /** Missing where there is only one person. */
-  author?: VersionAuthor | null;
-  changedFiles?: ChangedFile[];
-  changedFileCount?: number;
-  /** True when its files are still as they were then. */
-  isCurrent?: boolean;
-}
+type OfFolder = 'GET /workspaces/_/folders/:folder/snapshots';
 
 /** Answers the parsed JSON. A refusal is thrown with the answer's text as its message. */
 export async function apiFetch<T>(path: string, options: RequestInit = {}): Promise<T> {
@@ -50,13 +28,13 @@ export function getSnapshotPath(folderId: string): string {
 }
 
 export async function readSnapshots(folderId: string): Promise<FolderSnapshot[]> {
-  const { snapshots } = await apiFetch<{ snapshots: FolderSnapshot[] }>(getSnapshotPath(folderId));
+  const { snapshots } = await apiFetch<AnswerOf<OfFolder>>(getSnapshotPath(folderId));
   return snapshots;
 }
 
 export async function readPageAt(folderId: string, snapshotId: string, path: string): Promise<string> {
   const address = `${getSnapshotPath(folderId)}/${encodeURIComponent(snapshotId)}/file?path=${encodeURIComponent(path)}`;
-  return (await apiFetch<{ content: string }>(address)).content;
+  return (await apiFetch<AnswerOf<`${OfFolder}/:snapshot/file`>>(address)).content;
 }
 
 /** Restores the file alone, or without one the whole folder. */

@@ -1,9 +1,10 @@
 // What the version history says of a version: who made it, when, which files it touched and what changed in them.
+
+import type { FolderSnapshot, VersionAuthor } from '#shared/service/versions.ts';
 import { decoded } from '#shared/text/decoded.ts';
 import { toBcp47 } from '../../core/words/locales.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { timeOf } from './scrubber-layout.ts';
-import type { FolderSnapshot, VersionAuthor } from './version-requests.ts';
 import {
   CHANGE_GROUPS,
   type ChangeGroup,

@@ -3,6 +3,8 @@
 
 import { filesInListing } from '#shared/files/folder-sync.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
+import type { PieceRoutes } from '#shared/service/files.ts';
+import { addressOfRoute } from '#shared/service/routes.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { NO_ANSWER } from '../../core/service/api-client.ts';
 import { getAuthToken as getToken } from '../../core/session/auth-token.ts';
@@ -35,7 +37,7 @@ export function abortUpload(job: UploadJob): void {
 export function dropUpload(job: UploadJob): void {
   const id = uploadIds.get(job);
   uploadIds.delete(job);
-  if (id) apiFetch(`/uploads/${id}`, { method: 'DELETE' }).catch(() => {});
+  if (id) apiFetch(`/uploads/${encodeURIComponent(id)}`, { method: 'DELETE' }).catch(() => {});
 }
 
 /** Settles once the file is stored in the job's folder. */
@@ -52,34 +54,36 @@ export async function uploadFile(job: UploadJob): Promise<void> {
   }
 }
 
+type BodyOf<Route extends keyof PieceRoutes> = PieceRoutes[Route] extends { body: infer Body }
+  ? Body
+  : undefined;
+
 async function sendWhole(job: UploadJob, signal: AbortSignal): Promise<void> {
-  const step = <T>(label: string, path: string, method: string, body?: unknown): Promise<T> =>
-    sendResilient(job, signal, label, () => apiFetch<T>(path, options(signal, method, body)));
+  const step = <Route extends keyof PieceRoutes>(label: string, route: Route, body?: BodyOf<Route>) => {
+    const { method, path } = addressOfRoute(route, { upload: uploadIds.get(job) ?? '' });
+    const send = () => apiFetch<PieceRoutes[Route]['answer']>(path, options(signal, method, body));
+    return sendResilient(job, signal, label, send);
+  };
 
   const { file, destPath, totalChunks } = job;
-  const known = uploadIds.get(job);
-  const held = new Set(
-    known
-      ? (await step<{ uploadedIndices: number[] }>('status', `/uploads/${known}/status`, 'GET')).uploadedIndices
-      : [],
-  );
-  if (!known) {
+  const isKnown = uploadIds.has(job);
+  const held = new Set(isKnown ? (await step('status', 'GET /uploads/:upload/status')).uploadedIndices : []);
+  if (!isKnown) {
     const wish = { destPath, fileName: file.name, totalSize: file.size, contentType: file.type };
-    const { uploadId } = await step<{ uploadId: string }>('init', '/uploads/init', 'POST', wish);
-    uploadIds.set(job, encodeURIComponent(uploadId));
+    const { uploadId } = await step('init', 'POST /uploads/init', wish);
+    uploadIds.set(job, uploadId);
   }
-  const upload = `/uploads/${uploadIds.get(job)}`;
   note(job, held.size);
 
   for (let chunkIndex = 0; chunkIndex < totalChunks; chunkIndex++) {
     if (held.has(chunkIndex)) continue;
     const data = await readChunk(file, chunkIndex);
-    await step(`chunk ${chunkIndex}`, `${upload}/chunk`, 'POST', { chunkIndex, data });
+    await step(`chunk ${chunkIndex}`, 'POST /uploads/:upload/chunk', { chunkIndex, data });
     note(job, job.uploadedChunks + 1);
   }
 
   try {
-    const answer = await step<{ filePath?: string } | null>('complete', `${upload}/complete`, 'POST');
+    const answer = await step('complete', 'POST /uploads/:upload/complete');
     landings.set(job, answer?.filePath || landedPath(job));
   } catch (error) {
     // Perhaps the file has landed, and only the answer was lost: then the service has nothing left to complete.

@@ -3,7 +3,8 @@ import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { namedOverlay } from '../../core/overlays/named-overlay.ts';
-import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { ApiError } from '../../core/service/api-client.ts';
+import { ask } from '../../core/service/ask.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { isUnsaved, livePage, pagesIn } from '../open-page/live-page.ts';
@@ -34,9 +35,9 @@ export function snapshotDoor(folderPath: string): ((onKept: () => void) => void)
 export async function handleCreateSnapshot(name: string, folderPath = getSnapshotTarget()): Promise<boolean> {
   if (!folderPath) return false;
   const isWhole = await saveIn(folderPath);
-  const route = `/workspaces/_/folders/${encodeURIComponent(folderPath)}/snapshots`;
   try {
-    await apiFetch('POST', route, { summary: name, label: name }, { credentials: 'include', noRetry: true });
+    const options = { body: { summary: name, label: name }, credentials: 'include', noRetry: true } as const;
+    await ask('POST /workspaces/_/folders/:folder/snapshots', { folder: folderPath }, options);
     if (isWhole) showToast(t('snapshot.created', { name }), { kind: 'success' });
     else showToast(t('snapshot.createdWithout', { name }), { kind: 'warning', durationMs: STAYS_MS });
     refreshWorkspaceTree();
