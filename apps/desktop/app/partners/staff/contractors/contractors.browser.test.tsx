@@ -1,0 +1,153 @@
+// The staff's section as it is used: what was written stays with its task, and nobody pays what isn't shown.
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import type { OpenedTask, TaskRowForStaff } from '#shared/service/partners/contractor-staff.ts';
+import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
+import { currentNotices, dismissToast } from '../../../core/kit/notices/notices.ts';
+import { I18nProvider } from '../../../core/words/provider.tsx';
+import { SysAdminContractors } from './contractors-section.tsx';
+
+const row = (id: string, status: TaskRowForStaff['status']): TaskRowForStaff => ({
+  id,
+  status,
+  jobId: 'films',
+  jobTitle: 'Films',
+  seq: Number(id),
+  payAmountCents: 1999,
+  currency: 'USD',
+  startedAt: null,
+  contractorId: 'ben',
+  contractorName: 'Ben Okafor',
+  commentCount: 0,
+});
+const TASKS = [row('1', 'APPROVED'), row('2', 'APPROVED'), row('3', 'DONE')];
+const opened = (id: string): Partial<OpenedTask> => ({
+  ...TASKS.find((task) => task.id === id),
+  goal: '',
+  jobCompletionDays: 7,
+  resultUrls: [],
+  postUrls: [],
+  resultUploads: [],
+  comments: [],
+  payoutInfo: { accountName: 'Ben', accountEmail: '', accountPhone: '', note: '' },
+  payoutQr: null,
+  paymentReference: null,
+});
+
+const told = () => currentNotices().toasts.map(({ message }) => message);
+let sent: { route: string; body: Record<string, unknown> }[];
+let answers: Record<string, () => Response | Promise<Response>>;
+
+beforeEach(async () => {
+  sent = [];
+  answers = {};
+  // Wide enough for a list with what is opened beside it.
+  await page.viewport(1400, 900);
+  history.replaceState(null, '', '/sys-admin/contractors');
+  for (const { id } of currentNotices().toasts) dismissToast(id);
+  vi.stubGlobal('fetch', async (address: string, { method, body }: RequestInit) => {
+    const path = address.replace(/^.*\/(?:sys-admin\/contractors|contractor)\//, '');
+    if (method !== 'GET') sent.push({ route: path, body: JSON.parse(await new Response(body).text()) });
+    const [, id] = /^tasks\/(\d)$/.exec(path) ?? [];
+    if (answers[path]) return answers[path]();
+    return Response.json(id ? opened(id) : { items: TASKS, total: 3 });
+  });
+  await render(
+    <I18nProvider>
+      <SysAdminContractors />
+      <NoticeHost />
+    </I18nProvider>,
+  );
+  return () => {
+    cleanup();
+    vi.unstubAllGlobals();
+  };
+});
+
+const open = (seq: number) => page.getByRole('button', { name: `Films · ${seq}`, exact: false }).click();
+const comment = page.getByRole('textbox', { name: 'Comment' });
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+
+test('comment, files and reference stay with their task, however late a file arrives', async () => {
+  const upload = Promise.withResolvers<Response>();
+  answers.upload = () => upload.promise;
+  await open(1);
+  await comment.fill('For the first');
+  await page.getByRole('textbox', { name: 'Payment reference' }).fill('B-7');
+  const six = Array.from({ length: 6 }, (_, at) => new File(['x'], `${at}.png`, { type: 'image/png' }));
+  await userEvent.upload(page.getByLabelText('Attach files'), six);
+  await open(2);
+  await expect.element(comment).toHaveValue('');
+  await expect.element(page.getByRole('textbox', { name: 'Payment reference' })).toHaveValue('');
+  answers.upload = () => Response.json({ key: String(sent.length), name: 'x' });
+  upload.resolve(Response.json({ key: '0', name: 'x' }));
+  await expect.poll(() => sent.length).toBe(4);
+  expect(page.getByRole('button', { name: /^Remove/ }).elements()).toHaveLength(0);
+
+  await open(1);
+  await expect.element(comment).toHaveValue('For the first');
+  await expect.poll(() => page.getByRole('button', { name: /^Remove/ }).elements().length).toBe(4);
+  answers['tasks/1/comments'] = () => Response.json({ error: 'Not now' }, { status: 500 });
+  await press('Comment');
+  await expect.poll(told).toEqual(['Not now']);
+  await expect.element(comment).toHaveValue('For the first');
+  answers['tasks/1/comments'] = () => new Response(null, { status: 204 });
+  await press('Comment');
+  await expect.element(comment).toHaveValue('');
+  expect(sent.at(-1)!.body).toMatchObject({ body: 'For the first', attachments: { length: 4 } });
+  expect(sent.at(-1)!.body.attachments).not.toContainEqual(
+    expect.objectContaining({ preview: expect.anything() }),
+  );
+});
+
+test('whatever is chosen is paid, and another filter chooses nothing', async () => {
+  answers['tasks/bulk-paid'] = () => Response.json({ paid: 2, skipped: ['3'] });
+  await press('Select all shown');
+  await page.getByRole('combobox', { name: 'Status' }).selectOptions('DONE');
+  await expect.element(page.getByRole('checkbox').first()).not.toBeChecked();
+  expect(page.getByRole('button', { name: 'Mark paid' }).elements()).toHaveLength(0);
+
+  await press('Select all shown');
+  await expect.element(page.getByText('3 tasks, 2 approved: $39.98')).toBeVisible();
+  await press('Mark paid');
+  await expect.poll(told).toEqual(['Enter a payment reference first']);
+  await page.getByRole('textbox', { name: 'Payment reference' }).fill(' B-7 {Enter}');
+  await userEvent.keyboard('{Enter}');
+  await page.getByRole('dialog').getByRole('button', { name: 'Mark paid' }).click();
+  await expect.poll(told).toContain('Paid 2. Skipped 1 not in APPROVED.');
+  expect(sent.map(({ body }) => body)).toEqual([{ taskIds: ['1', '2', '3'], paymentReference: 'B-7 {Enter}' }]);
+  await expect.element(page.getByRole('checkbox').first()).not.toBeChecked();
+});
+
+test('what has to change is said, and a refused reason can be sent again', async () => {
+  const one = { id: 'a', name: 'Dana Novak', status: 'PENDING', country: 'CZ', occupation: 'Editor' };
+  const more = {
+    portfolioUrls: [],
+    payoutInfo: {},
+    idDocument: null,
+    payoutQr: null,
+    contactEmail: 'd@x.test',
+  };
+  answers['applications?page=1'] = () => Response.json({ items: [one], total: 1 });
+  answers['applications/a'] = () => Response.json({ ...one, ...more });
+  answers['applications/a/request-changes'] = () => Response.json({ message: 'Later' }, { status: 503 });
+  await press('Applications');
+  await page.getByRole('button', { name: 'Dana Novak', exact: false }).click();
+  await press('Request changes');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(told).toEqual(['Say what needs to change — that message is all they get']);
+  await userEvent.keyboard('A sharper card{Enter}');
+  await expect.poll(told).toContain('Later');
+  const reason = page.getByPlaceholder('What needs to change?');
+  await expect.element(reason).toHaveValue('A sharper card');
+  answers['applications/a/request-changes'] = () => new Response(null, { status: 204 });
+  await press('Send back');
+  await expect.poll(told).toContain('Done.');
+  await expect.poll(() => reason.elements().length).toBe(0);
+
+  await press('Decline');
+  await userEvent.keyboard('No{Escape}');
+  await expect.element(page.getByRole('region', { name: 'Application' })).toBeVisible();
+  expect(sent.map(({ body }) => body)).toEqual([{ reason: 'A sharper card' }, { reason: 'A sharper card' }]);
+});

@@ -1,0 +1,58 @@
+import type { ReactNode } from 'react';
+import type { ContractorRow, JobRow } from '#shared/service/partners/contractor-staff.ts';
+import { showToast } from '../../../../core/kit/notices/notices.ts';
+import { ask } from '../../../../core/service/ask.ts';
+import { useAction } from '../../../../core/service/use-action.ts';
+import { messageOr, staffRequest } from '../../list/staff-requests.ts';
+import { countedWords } from '../counted-words.ts';
+import { AssignDialog } from './assign-dialog.tsx';
+import { confirmContractors, tellContractors } from './assign-jobs.ts';
+
+export interface AssignToJobProps {
+  job: JobRow;
+  onAssigned(): void;
+  onClose(): void;
+}
+
+/** One job for several contractors. */
+export function AssignToJob({ job, onAssigned, onClose }: AssignToJobProps): ReactNode {
+  const assign = useAction(
+    'staff: assign contractors',
+    async (contractorIds: string[], goal: string) => {
+      const options = { ...staffRequest, body: { contractorIds, goal } };
+      const route = 'POST /sys-admin/contractors/jobs/:job/assign-contractors';
+      tellContractors(await ask(route, { job: job.id }, options));
+      onAssigned();
+    },
+    messageOr('Failed'),
+    { inNotice: true },
+  );
+  const confirm = async (contractors: readonly ContractorRow[], goal: string): Promise<void> => {
+    if (contractors.length === 0) showToast('Pick at least one contractor', { kind: 'error' });
+    else if (await confirmContractors(job, contractors.length)) {
+      await assign.run(
+        contractors.map(({ id }) => id),
+        goal,
+      );
+    }
+  };
+  return (
+    <AssignDialog<ContractorRow>
+      title={`Contractors for “${job.title}”`}
+      what="contractors"
+      askFor={(query, signal) => {
+        const active = { ...query, status: 'ACTIVE' };
+        return ask('GET /sys-admin/contractors/contractors', {}, { ...staffRequest, query: active, signal });
+      }}
+      nameOf={({ displayName }) => displayName}
+      noteOf={({ id, taskCount, doneCount }) =>
+        job.contractorIds.includes(id)
+          ? { note: 'Assigned already', isOff: true }
+          : { note: `${countedWords(taskCount - doneCount, 'task')} under way` }
+      }
+      isBusy={assign.isBusy}
+      onAssign={(contractors, goal) => void confirm(contractors, goal)}
+      onClose={onClose}
+    />
+  );
+}

@@ -1,0 +1,85 @@
+// Whoever works for us, and their next jobs.
+import { type ReactNode, useState } from 'react';
+import type { ContractorRow } from '#shared/service/partners/contractor-staff.ts';
+import { pushAddress } from '../../../../core/address/address-bar.ts';
+import { Button } from '../../../../core/kit/controls/button.tsx';
+import { showConfirmOverlay, showToast } from '../../../../core/kit/notices/notices.ts';
+import { ask } from '../../../../core/service/ask.ts';
+import { useAction } from '../../../../core/service/use-action.ts';
+import { apiErr } from '../../../kit/requests.ts';
+import { StatusPill } from '../../../kit/status-badge.tsx';
+import { StaffList, StaffRow, useStaffList } from '../../list/staff-list.tsx';
+import { staffRequest } from '../../list/staff-requests.ts';
+import { AssignToContractor } from '../jobs/assign-to-contractor.tsx';
+import { moneyWords } from '../money-words.ts';
+
+export function ContractorsPanel(): ReactNode {
+  const list = useStaffList('contractors', (query, signal) =>
+    ask('GET /sys-admin/contractors/contractors', {}, { ...staffRequest, query, signal }),
+  );
+  const [assigned, setAssigned] = useState<ContractorRow | null>(null);
+  const revoke = useAction(
+    'staff: revoke a contractor',
+    async (contractor: string) => {
+      const options = { ...staffRequest, body: {} };
+      await ask('POST /sys-admin/contractors/contractors/:contractor/revoke', { contractor }, options);
+      showToast('Revoked.', { kind: 'success' });
+      void list.again();
+    },
+    apiErr,
+    { inNotice: true },
+  );
+  const confirmRevoke = async ({ id, displayName }: ContractorRow): Promise<void> => {
+    const question = { title: `Revoke ${displayName}?`, confirmLabel: 'Revoke', danger: true };
+    if (await showConfirmOverlay('They keep their history but get no new work.', question)) void revoke.run(id);
+  };
+  return (
+    <>
+      <StaffList {...list} what="contractors" statuses={['ACTIVE', 'REVOKED']}>
+        {(contractor) => (
+          <StaffRow
+            title={contractor.displayName}
+            facts={factsOf(contractor)}
+            badge={<StatusPill status={contractor.status} />}
+            end={
+              <>
+                <Button
+                  onClick={() => pushAddress(`${location.pathname}?view=tasks&contractor=${contractor.id}`)}
+                >
+                  Tasks
+                </Button>
+                {contractor.status === 'ACTIVE' && (
+                  <>
+                    <Button onClick={() => setAssigned(contractor)}>Assign jobs</Button>
+                    <Button disabled={revoke.isBusy} onClick={() => void confirmRevoke(contractor)}>
+                      Revoke
+                    </Button>
+                  </>
+                )}
+              </>
+            }
+          />
+        )}
+      </StaffList>
+      {assigned && (
+        <AssignToContractor
+          key={assigned.id}
+          contractor={assigned}
+          onClose={() => setAssigned(null)}
+          onAssigned={() => {
+            setAssigned(null);
+            void list.again();
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+function factsOf({ taskCount, doneCount, owed, paid }: ContractorRow): string {
+  return [
+    `${doneCount} of ${taskCount} tasks done`,
+    `${moneyWords(owed)} to pay`,
+    `${moneyWords(paid)} paid`,
+  ].join(' · ');
+}

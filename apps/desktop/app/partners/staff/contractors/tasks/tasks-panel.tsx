@@ -1,0 +1,177 @@
+// All tasks that were handed out. Several can be marked as paid at once.
+import { type ReactNode, useEffect, useState } from 'react';
+import type { TaskRowForStaff } from '#shared/service/partners/contractor-staff.ts';
+import { useUrlState } from '../../../../admin/requests/url-state.ts';
+import { Button } from '../../../../core/kit/controls/button.tsx';
+import { Chip } from '../../../../core/kit/controls/chip.tsx';
+import { TOAST_AVOID_ATTR, toastObstacles } from '../../../../core/kit/place/toast-lift.ts';
+import { ask } from '../../../../core/service/ask.ts';
+import { useAction } from '../../../../core/service/use-action.ts';
+import { fmtDate } from '../../../kit/fmt-date.ts';
+import { StatusPill } from '../../../kit/status-badge.tsx';
+import { StaffList, StaffRow, textCodec, useStaffList } from '../../list/staff-list.tsx';
+import { messageOr, staffRequest } from '../../list/staff-requests.ts';
+import { countedWords } from '../counted-words.ts';
+import { moneyWords } from '../money-words.ts';
+import { confirmPayment, tellPaid } from './pay-tasks.ts';
+import { TaskInspector } from './task-inspector.tsx';
+
+const STATUSES = ['OPEN', 'WORKING', 'DONE', 'APPROVED', 'PAID'];
+
+export function TasksPanel(): ReactNode {
+  const [contractor, setContractor] = useUrlState('contractor', textCodec);
+  const [job, setJob] = useUrlState('job', textCodec);
+  const [open, setOpen] = useUrlState('open', textCodec, { push: true });
+  const list = useStaffList(
+    'tasks',
+    (query, signal) => {
+      const some = { ...query, ...(contractor && { contractor }), ...(job && { job }) };
+      return ask('GET /sys-admin/contractors/tasks', {}, { ...staffRequest, query: some, signal });
+    },
+    `${contractor}\n${job}`,
+  );
+  const [reference, setReference] = useState('');
+  const { chosen, choose, toggle } = useChosen(list.question, list.answer?.items);
+  const [first] = list.answer?.items ?? [];
+  const showAll = (): void => {
+    list.setPage(1);
+    setContractor('');
+    setJob('');
+  };
+  const isAllChosen = chosen.length > 0 && chosen.length === list.answer?.items.length;
+  return (
+    <div className="pst-board" data-open={open || undefined}>
+      <StaffList
+        {...list}
+        what="tasks"
+        statuses={STATUSES}
+        aside={
+          <>
+            {(contractor || job) && (
+              <Chip small isChosen aria-label="Show all tasks" onClick={showAll}>
+                {(contractor ? first?.contractorName : first?.jobTitle) ?? 'Some'} ✕
+              </Chip>
+            )}
+            {first && (
+              <Button onClick={() => choose(isAllChosen ? [] : list.answer!.items)}>
+                {isAllChosen ? 'Select none' : 'Select all shown'}
+              </Button>
+            )}
+          </>
+        }
+      >
+        {(task) => (
+          <StaffRow
+            title={`${task.jobTitle} · ${task.seq}`}
+            facts={factsOf(task)}
+            badge={<StatusPill status={task.status} />}
+            start={
+              <input
+                type="checkbox"
+                aria-label={`Select ${task.jobTitle} ${task.seq} of ${task.contractorName}`}
+                checked={chosen.includes(task)}
+                onChange={() => toggle(task)}
+              />
+            }
+            isOpen={task.id === open}
+            onOpen={() => setOpen(task.id)}
+          />
+        )}
+      </StaffList>
+      {open && <TaskInspector key={open} taskId={open} onChanged={list.again} onClose={() => setOpen('')} />}
+      {chosen.length > 0 && (
+        <PaymentBar
+          tasks={chosen}
+          reference={reference}
+          onReference={setReference}
+          onPaid={() => {
+            choose([]);
+            setReference('');
+            void list.again();
+          }}
+        />
+      )}
+    </div>
+  );
+}
+
+function factsOf(task: TaskRowForStaff): string {
+  const { contractorName, payAmountCents: cents, currency, startedAt, commentCount } = task;
+  return [
+    contractorName,
+    moneyWords([{ cents, currency }]),
+    startedAt && `started ${fmtDate(startedAt)}`,
+    commentCount > 0 && countedWords(commentCount, 'comment'),
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+function PaymentBar(props: {
+  tasks: readonly TaskRowForStaff[];
+  reference: string;
+  onReference(typed: string): void;
+  onPaid(): void;
+}): ReactNode {
+  const { tasks, reference, onReference, onPaid } = props;
+  const pay = useAction(
+    'pay tasks',
+    async (taskIds: string[], paymentReference: string) => {
+      const body = { taskIds, paymentReference };
+      tellPaid(await ask('POST /sys-admin/contractors/tasks/bulk-paid', {}, { ...staffRequest, body }));
+    },
+    messageOr('Failed'),
+    { inNotice: true },
+  );
+  const markPaid = async (): Promise<void> => {
+    const taskIds = tasks.map(({ id }) => id);
+    const confirmed = await confirmPayment(reference, taskIds.length);
+    if (confirmed !== null && (await pay.run(taskIds, confirmed))) onPaid();
+  };
+  // What stands at the foot of the window lifts the notices.
+  useEffect(() => toastObstacles.update((count) => count + 1), []);
+  return (
+    <form
+      className="ctr-pay"
+      {...{ [TOAST_AVOID_ATTR]: '' }}
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (!pay.isBusy) void markPaid();
+      }}
+    >
+      <span>{worthOf(tasks)}</span>
+      <input
+        className="ds-field"
+        aria-label="Payment reference"
+        placeholder="Payment reference"
+        value={reference}
+        onChange={({ target }) => onReference(target.value)}
+      />
+      <Button look="primary" type="submit" busy={pay.isBusy}>
+        Mark paid
+      </Button>
+    </form>
+  );
+}
+
+/** The sum is what has to be paid: only approved tasks are. */
+function worthOf(tasks: readonly TaskRowForStaff[]): string {
+  const approved = tasks.filter(({ status }) => status === 'APPROVED');
+  const worth = moneyWords(approved.map(({ payAmountCents: cents, currency }) => ({ cents, currency })));
+  const all = countedWords(tasks.length, 'task');
+  return approved.length === tasks.length
+    ? `${all}, ${worth}`
+    : `${all}, ${approved.length} approved: ${worth}`;
+}
+
+/** Of the rows that are shown. With another page or filter nothing is chosen any more. */
+function useChosen(question: string, shown: readonly TaskRowForStaff[] = []) {
+  const [state, setState] = useState({ question, ids: [] as readonly string[] });
+  const ids = state.question === question ? state.ids : [];
+  const choose = (tasks: readonly TaskRowForStaff[]): void =>
+    setState({ question, ids: tasks.map(({ id }) => id) });
+  const chosen = shown.filter(({ id }) => ids.includes(id));
+  const toggle = (task: TaskRowForStaff): void =>
+    choose(chosen.includes(task) ? chosen.filter((one) => one !== task) : [...chosen, task]);
+  return { chosen, choose, toggle };
+}

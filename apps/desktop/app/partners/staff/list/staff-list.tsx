@@ -1,0 +1,135 @@
+// A list of the staff's: which records it has, and which page of them, stands in the address. Its rows are the service's own pages.
+//
+//   const list = useStaffList('jobs', (query, signal) => ask('GET /…', {}, { ...staffRequest, query, signal }));
+//   <StaffList {...list} statuses={JOB_STATUSES} what="jobs">{(job) => <StaffRow … />}</StaffList>
+import type { ReactNode } from 'react';
+import { LIST_PAGE, type ListPage, type ListQuery } from '#shared/service/partners/staff-lists.ts';
+import { type UrlCodec, useUrlState } from '../../../admin/requests/url-state.ts';
+import { EmptyNote } from '../../../core/kit/figures/empty-note.tsx';
+import { Unread } from '../../../core/kit/notices/unread.tsx';
+import { Skeleton } from '../../../core/kit/skeletons/skeleton.tsx';
+import { Pager } from '../../../core/kit/table/pager.tsx';
+import { type Answer, useAnswer } from '../../../core/service/use-answer.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import { apiErr } from '../../kit/requests.ts';
+import { statusText } from '../../kit/status-badge.tsx';
+import './staff-list.css';
+
+export interface StaffListState<Row> extends Answer<ListPage<Row>> {
+  /** Names what the list shows: with another filter or page it is another one. */
+  question: string;
+  status: string;
+  page: number;
+  setStatus(status: string): void;
+  setPage(page: number): void;
+}
+
+/** `about` holds whatever else the question depends on. */
+export function useStaffList<Row>(
+  what: string,
+  askFor: (query: ListQuery, signal: AbortSignal) => Promise<ListPage<Row>>,
+  about = '',
+): StaffListState<Row> {
+  const [status, setStatus] = useUrlState('status', textCodec);
+  const [page, setPage] = useUrlState('page', pageCodec, { push: true });
+  const question = [what, status, page, about].join('\n');
+  const query = { ...(status && { status }), page };
+  const answer = useAnswer(`staff: ${what}`, question, (signal) => askFor(query, signal), apiErr);
+  const choose = (next: string): void => {
+    setPage(1);
+    setStatus(next);
+  };
+  return { ...answer, question, status, page, setStatus: choose, setPage };
+}
+
+export interface StaffListProps<Row> extends StaffListState<Row> {
+  /** What the records are called: "jobs". */
+  what: string;
+  statuses: readonly string[];
+  /** Beside the filter. */
+  aside?: ReactNode;
+  children(row: Row): ReactNode;
+}
+
+export function StaffList<Row extends { id: string }>(props: StaffListProps<Row>): ReactNode {
+  const { what, statuses, aside, children, answer, failure, again, status, page, setStatus, setPage } = props;
+  const { t } = useTranslation();
+  const pages = Math.ceil((answer?.total ?? 0) / LIST_PAGE);
+  return (
+    <div className="pst-list">
+      <div className="pst-bar">
+        <label className="ds-choice">
+          Status
+          <select aria-label="Status" value={status} onChange={({ target }) => setStatus(target.value)}>
+            <option value="">All</option>
+            {statuses.map((one) => (
+              <option key={one} value={one}>
+                {statusText(one)}
+              </option>
+            ))}
+          </select>
+        </label>
+        {answer && <small>{answer.total.toLocaleString('en')} in all</small>}
+        {aside}
+      </div>
+      <Unread failure={failure} again={again} />
+      {!answer && !failure && <Skeleton h={320} r={10} />}
+      {answer?.items.length === 0 && <EmptyNote title={`There are no ${what} here.`} />}
+      {answer && answer.items.length > 0 && (
+        <ul className="pst-rows" aria-label={what}>
+          {answer.items.map((row) => (
+            <li key={row.id}>{children(row)}</li>
+          ))}
+        </ul>
+      )}
+      {(pages > 1 || page > 1) && (
+        <Pager page={page - 1} pages={pages} onPage={(next) => setPage(next + 1)} t={t} />
+      )}
+    </div>
+  );
+}
+
+export interface StaffRowProps {
+  title: ReactNode;
+  facts: ReactNode;
+  /** How it stands. */
+  badge: ReactNode;
+  /** Before everything else, such as a tick. */
+  start?: ReactNode;
+  /** Its buttons. */
+  end?: ReactNode;
+  isOpen?: boolean;
+  /** Without it, the row itself opens nothing. */
+  onOpen?(): void;
+}
+
+export function StaffRow({ title, facts, badge, start, end, isOpen, onOpen }: StaffRowProps): ReactNode {
+  const words = (
+    <>
+      <strong dir="auto">{title}</strong>
+      <small>{facts}</small>
+    </>
+  );
+  return (
+    <div className="pst-row" data-open={isOpen || undefined}>
+      {start}
+      {onOpen ? (
+        <button type="button" className="pst-words" aria-current={isOpen} onClick={onOpen}>
+          {words}
+        </button>
+      ) : (
+        <div className="pst-words">{words}</div>
+      )}
+      {badge}
+      {end && <div className="pst-end">{end}</div>}
+    </div>
+  );
+}
+
+/** Any text; nothing needs no place in the address. */
+export const textCodec: UrlCodec<string> = { read: (text) => text ?? '', write: (text) => text || null };
+
+const pageCodec: UrlCodec<number> = {
+  read: (text) => Math.max(1, Math.trunc(Number(text)) || 1),
+  write: (page) => (page > 1 ? String(page) : null),
+};
