@@ -15,6 +15,7 @@ import type { VisitRoutes } from './activity.ts';
 import type { AudioRoutes, ChatAudioRoutes } from './audio.ts';
 import type { BookingRoutes } from './booking.ts';
 import type { AssignmentRoutes, ClassRoutes } from './classes.ts';
+import type { DocConversionRoutes, SheetRoutes, ThumbnailRoutes } from './conversions.ts';
 import type { CollectingRoutes, DatasetRoutes } from './datasets.ts';
 import type { DocToolRoutes } from './doc-tools.ts';
 import type { ExplainerRoutes, MotionRoutes } from './explainers.ts';
@@ -80,6 +81,7 @@ export interface ServiceRoutes
     CopyRoutes,
     CorvaneRoutes,
     DatasetRoutes,
+    DocConversionRoutes,
     DocToolRoutes,
     DrawRoutes,
     ExplainerRoutes,
@@ -117,9 +119,11 @@ export interface ServiceRoutes
     SearchRoutes,
     ShareLinkRoutes,
     ShareRoutes,
+    SheetRoutes,
     SignatureRoutes,
     SupportRoutes,
     TeammateRoutes,
+    ThumbnailRoutes,
     TicketRoutes,
     UploadRoutes,
     VersionRoutes,

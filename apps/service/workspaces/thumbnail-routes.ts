@@ -5,9 +5,10 @@ import { readFile, stat, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import type { ThumbnailRoutes } from '#shared/service/conversions.ts';
 import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
 import { errorAnswer, json, notFound } from '../../desktop/main/local-api/answers.ts';
-import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
+import type { RouteTable, TableFor } from '../../desktop/main/local-api/api-call.ts';
 import { Listing, thumbId } from '../../desktop/main/local-api/reading/listing.ts';
 import { APP_DIR, type LocalStore } from '../../desktop/main/workspace/local-store.ts';
 
@@ -35,7 +36,7 @@ export class PicturedListing extends Listing {
     return nodes;
   }
 
-  readonly routes: RouteTable = {
+  readonly routes: TableFor<ThumbnailRoutes> & RouteTable = {
     'POST /thumbnails': async (call) => {
       const { path, content } = call.json();
       const rel = this.#store.relOf(path);

@@ -2,6 +2,7 @@
 import { open, readFile, stat, writeFile } from 'node:fs/promises';
 import { parentPort, workerData } from 'node:worker_threads';
 import { convertDocxToDoc } from '#shared/documents/docx/docx-to-page.ts';
+import type { SheetPreview } from '#shared/service/conversions.ts';
 import type { ReportSheet } from '../data/reports/section-sheets.ts';
 import { writeWorkbook } from '../data/reports/write-workbook.ts';
 import { csvLines, tabRows, workbookRows } from './export/plain-rows.ts';
@@ -19,13 +20,6 @@ export interface ConversionTasks {
   docx: { task: { path: string; title: string; mediaPrefix: string }; result: DocxConversion };
   /** Large reports as an Excel workbook. */
   workbook: { task: { sheets: readonly ReportSheet[]; label: string }; result: Uint8Array };
-}
-
-export interface SheetPreview {
-  sheets: string[];
-  /** Each cell as it is shown. */
-  rows: string[][];
-  total: number;
 }
 
 export interface DocxConversion {

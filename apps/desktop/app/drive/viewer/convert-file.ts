@@ -1,17 +1,11 @@
 // A spreadsheet or a delimited file becomes a page beside it. The file itself stays as it is.
+import type { ConvertedSheet } from '#shared/service/conversions.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { apiBase } from '../../core/service/api-address.ts';
-import { credentialHeaders } from '../../core/service/api-client.ts';
+import { fetchRoute } from '../../core/service/ask.ts';
 import type { Translate } from '../../core/words/translate.ts';
 
 const log = createLogger('viewer');
-
-interface ConvertedSheet {
-  path?: string;
-  keptRows?: number | string;
-  totalRows?: number | string;
-}
 
 export class SheetConvertError extends Error {
   override name = 'SheetConvertError';
@@ -39,13 +33,8 @@ export async function convertToSheetPage(path: string): Promise<string> {
   return (await askForSheet(path)).path;
 }
 
-async function askForSheet(path: string): Promise<ConvertedSheet & { path: string }> {
-  const made: ConvertedSheet | null = await fetch(`${apiBase()}/files/convert-to-sheet`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json', ...credentialHeaders() },
-    credentials: 'include',
-    body: JSON.stringify({ path }),
-  })
+async function askForSheet(path: string): Promise<ConvertedSheet> {
+  const made = await fetchRoute('POST /files/convert-to-sheet', {}, { body: { path } })
     .then((response) => (response.ok ? response.json() : null))
     .catch(() => null);
   if (!made?.path) throw new SheetConvertError();

@@ -1,7 +1,6 @@
 // A DOCX file becomes a document page beside it. The service does that as a job, which is asked how far it has come.
 
-import { apiUrl } from '../../core/service/api-address.ts';
-import { credentialHeaders } from '../../core/service/api-client.ts';
+import { fetchRoute, type RouteResponse } from '../../core/service/ask.ts';
 import { followJob } from '../../core/service/follow-job.ts';
 
 export interface ConversionPhase {
@@ -22,13 +21,13 @@ export async function convertDocxToDocPage(
   onPhase?: (now: ConversionPhase) => void,
 ): Promise<string> {
   onPhase?.({ phase: 'reading', done: 0, total: 0 });
-  const jobId = (await ask(ROUTE, { path }))?.jobId;
+  const jobId = (await answerTo(fetchRoute('POST /files/convert-to-doc', {}, { body: { path } })))?.jobId;
   if (!jobId) throw new DocConvertError();
   const end = await followJob({
     firstMs: POLL_MS,
     everyMs: POLL_MS,
     mostLooks: MOST_POLLS,
-    ask: () => ask(`${ROUTE}/${encodeURIComponent(jobId)}`),
+    ask: () => answerTo(fetchRoute('GET /files/convert-to-doc/*', { rest: jobId })),
     hear(job) {
       if (!job || (job.phase === 'done' && job.path) || job.phase === 'error') return job ?? undefined;
       onPhase?.({ phase: job.phase ?? 'reading', done: job.done ?? 0, total: job.total ?? 0 });
@@ -39,21 +38,13 @@ export async function convertDocxToDocPage(
   return end.path;
 }
 
-const ROUTE = '/files/convert-to-doc';
 const POLL_MS = 400;
 const MOST_POLLS = 750;
 
-type JobAnswer = Partial<ConversionPhase & { jobId: string; path: string; error: string }>;
-
 /** Null for every kind of failure. */
-async function ask(route: string, body?: object): Promise<JobAnswer | null> {
+async function answerTo<Answer>(asked: Promise<RouteResponse<Answer>>): Promise<Answer | null> {
   try {
-    const response = await fetch(apiUrl(route), {
-      method: body ? 'POST' : 'GET',
-      headers: { ...(body && { 'Content-Type': 'application/json' }), ...credentialHeaders() },
-      credentials: 'include',
-      body: body && JSON.stringify(body),
-    });
+    const response = await asked;
     return response.ok ? await response.json() : null;
   } catch {
     return null;

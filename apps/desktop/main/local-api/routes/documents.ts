@@ -1,27 +1,19 @@
 // Word files as document pages. It takes a while, so it is a job that is asked how far it has come.
 import { randomBytes } from 'node:crypto';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
+import type { DocConversion, DocConversionRoutes } from '#shared/service/conversions.ts';
 import { convertInWorker } from '../../sheets/in-worker.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { failure, json, notFound } from '../answers.ts';
-import type { RouteTable } from '../api-call.ts';
-
-interface Job {
-  phase: 'reading' | 'writing' | 'done' | 'error';
-  done: number;
-  total: number;
-  /** Of the new page. */
-  path?: string;
-  error?: string;
-}
+import type { TableFor } from '../api-call.ts';
 
 /** Those of the last hours; a page is asked for right after it was made. */
 const MOST_JOBS = 50;
 
-export function documentRoutes(store: LocalStore, log: (line: string) => void): RouteTable {
-  const jobs = new Map<string, Job>();
+export function documentRoutes(store: LocalStore, log: (line: string) => void): TableFor<DocConversionRoutes> {
+  const jobs = new Map<string, DocConversion>();
 
-  async function convert(rel: string, job: Job): Promise<void> {
+  async function convert(rel: string, job: DocConversion): Promise<void> {
     const title = baseName(rel).replace(/\.docx$/i, '');
     const folder = parentRel(rel);
     const { path } = await store.fileAt(rel);
@@ -49,7 +41,7 @@ export function documentRoutes(store: LocalStore, log: (line: string) => void): 
       if (!/\.docx$/i.test(rel)) return failure(400, 'Only Word files (DOCX) can be converted');
       if ((await store.stat(rel))?.type !== 'file') return notFound();
       const jobId = randomBytes(12).toString('hex');
-      const job: Job = { phase: 'reading', done: 0, total: 0 };
+      const job: DocConversion = { phase: 'reading', done: 0, total: 0 };
       jobs.set(jobId, job);
       if (jobs.size > MOST_JOBS) jobs.delete(jobs.keys().next().value!);
       convert(rel, job).catch((error) => {

@@ -1,6 +1,7 @@
 // Spreadsheet files: as a sheet page beside them, and to look into without opening them.
 import { open } from 'node:fs/promises';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
+import type { ConvertedSheet, SheetRoutes, SheetRows } from '#shared/service/conversions.ts';
 import {
   buildCsvIndex,
   byteRows,
@@ -11,17 +12,17 @@ import {
 import { convertInWorker } from '../../sheets/in-worker.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { failure, json, type LocalApiAnswer, notFound } from '../answers.ts';
-import type { RouteTable } from '../api-call.ts';
+import type { TableFor } from '../api-call.ts';
 
 const SPREADSHEET = /\.(?:csv|tsv|xlsx?|xlsm|ods)$/i;
 const LARGEST = 200 * 2 ** 20;
 const MOST_ROWS = 5000;
 
-export function sheetRoutes(store: LocalStore, log: (line: string) => void): RouteTable {
+export function sheetRoutes(store: LocalStore, log: (line: string) => void): TableFor<SheetRoutes> {
   /** Where the rows of the last tables begin; each is scanned once. */
   const indexes = new Map<string, Promise<CsvIndex>>();
 
-  async function convertSheet(rel: string): Promise<LocalApiAnswer> {
+  async function convertSheet(rel: string): Promise<LocalApiAnswer<ConvertedSheet>> {
     const started = performance.now();
     const { path } = await store.fileAt(rel);
     const converted = await convertInWorker('sheet', { path, name: baseName(rel) });
@@ -36,7 +37,7 @@ export function sheetRoutes(store: LocalStore, log: (line: string) => void): Rou
     return json(200, { path: store.keyOf(page.rel), sheets, keptRows, totalRows });
   }
 
-  async function csvRows(rel: string, offset: number, limit: number): Promise<LocalApiAnswer> {
+  async function csvRows(rel: string, offset: number, limit: number): Promise<LocalApiAnswer<SheetRows>> {
     const { path, facts } = await store.fileAt(rel);
     if (facts.size > LARGEST) return failure(413, 'csv too large to read');
     const file = await open(path, 'r');

@@ -1,7 +1,8 @@
 // Where a table's rows come from: the service, or the file itself where the service reads no tables.
+import type { SheetRows } from '#shared/service/conversions.ts';
 import { readBytes, textOf } from '../read-file.ts';
 import { type DelimitedText, delimitedText } from './delimited-text.ts';
-import { fetchSheetRows, readsNoTables, type SheetRows, SheetTooLarge } from './sheet-requests.ts';
+import { fetchSheetRows, readsNoTables, SheetTooLarge } from './sheet-requests.ts';
 
 export type RowSource = (offset: number, limit: number, signal: AbortSignal) => Promise<SheetRows>;
 

@@ -1,5 +1,7 @@
 // A workbook, one sheet at a time: the beginning of the sheet as the service reads it, and tabs for the others.
+
 import { type ReactNode, useCallback, useState } from 'react';
+import type { SheetPreview } from '#shared/service/conversions.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { Unshowable } from '../file-problem.ts';
@@ -9,7 +11,7 @@ import { UnshownFile } from '../unshown-file.tsx';
 import { ViewerCard, ViewerSpinner } from '../viewer-cards.tsx';
 import { columnCount } from './column-widths.ts';
 import { RowGrid } from './row-grid.tsx';
-import { fetchSheetPreview, readsNoTables, type SheetPreview, SheetTooLarge } from './sheet-requests.ts';
+import { fetchSheetPreview, readsNoTables, SheetTooLarge } from './sheet-requests.ts';
 import { type TableMeta, tableMeta } from './table-pages.ts';
 
 export function SheetRenderer(props: RendererProps): ReactNode {

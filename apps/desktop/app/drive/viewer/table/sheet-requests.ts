@@ -1,25 +1,6 @@
 // The service's answers about a table: some rows of a delimited file, or the beginning of a workbook's sheet.
-import { encodeMediaPath } from '#shared/files/media-address.ts';
-import { apiBase } from '../../../core/service/api-address.ts';
-import { credentialHeaders } from '../../../core/service/api-client.ts';
-
-export interface SheetRows {
-  /** The names of the columns. */
-  header: string[];
-  /** A row may be shorter or longer than the header. */
-  rows: string[][];
-  /** Rows in the file, without the header. */
-  total: number;
-}
-
-export interface SheetPreview {
-  /** The names of all sheets of the workbook. */
-  sheets: string[];
-  /** The sheet's first rows, each cell as it is shown. */
-  rows: string[][];
-  /** Rows in the sheet. */
-  total: number;
-}
+import type { SheetPreview, SheetRows } from '#shared/service/conversions.ts';
+import { fetchRoute, type RouteResponse } from '../../../core/service/ask.ts';
 
 /** The file is too large to be read or previewed. */
 export class SheetTooLarge extends Error {
@@ -33,14 +14,14 @@ export function fetchSheetRows(
   limit: number,
   signal?: AbortSignal,
 ): Promise<SheetRows> {
-  const query = new URLSearchParams({ offset: String(offset), limit: String(limit) });
-  return ask(`/sheet-rows/${encodeMediaPath(path)}?${query}`, 'csv too large to read', signal);
+  const asked = fetchRoute('GET /sheet-rows/*', { rest: path }, { query: { offset, limit }, signal });
+  return answerTo(asked, 'csv too large to read');
 }
 
 /** What the service shows of one sheet, counted from 0. */
 export function fetchSheetPreview(path: string, sheet: number, limit = 2000): Promise<SheetPreview> {
-  const query = new URLSearchParams({ sheet: String(sheet), limit: String(limit) });
-  return ask(`/sheet-preview/${encodeMediaPath(path)}?${query}`, 'workbook too large to preview');
+  const asked = fetchRoute('GET /sheet-preview/*', { rest: path }, { query: { sheet, limit } });
+  return answerTo(asked, 'workbook too large to preview');
 }
 
 /** The failure of a service that has no such route. */
@@ -48,12 +29,8 @@ export function readsNoTables(error: unknown): boolean {
   return error instanceof Error && /^HTTP (?:404|405|501)$/.test(error.message);
 }
 
-async function ask<Answer>(route: string, tooLarge: string, signal?: AbortSignal): Promise<Answer> {
-  const response = await fetch(apiBase() + route, {
-    signal,
-    headers: credentialHeaders(),
-    credentials: 'include',
-  });
+async function answerTo<Answer>(asked: Promise<RouteResponse<Answer>>, tooLarge: string): Promise<Answer> {
+  const response = await asked;
   if (response.status === 413) throw new SheetTooLarge(tooLarge);
   if (!response.ok) throw new Error(`HTTP ${response.status}`);
   return response.json();

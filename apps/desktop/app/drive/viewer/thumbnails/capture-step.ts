@@ -1,5 +1,5 @@
 // Takes the picture of the page in a loaded frame and stores it with the service.
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 import { fileAddress } from '../read-file.ts';
 import { fingerprintHtml } from './page-fingerprint.ts';
 import { pagePicture } from './page-picture.ts';
@@ -25,12 +25,8 @@ export async function captureAndUploadThumbnail(
   if (!page?.body || !isPageAt(page, path) || (!force && lastCapture.get(path) === fingerprint)) return false;
   const picture = await downscaleToJpeg(await pagePicture(page), LARGEST_SIDE_PX, JPEG_QUALITY);
   if (!picture || picture.ink < LEAST_INK) return false;
-  await apiFetch(
-    'POST',
-    '/thumbnails',
-    { path, content: picture.jpeg, fingerprint },
-    { credentials: 'include', silent: true },
-  );
+  const body = { path, content: picture.jpeg, fingerprint };
+  await ask('POST /thumbnails', {}, { body, credentials: 'include', silent: true });
   lastCapture.set(path, fingerprint);
   return true;
 }

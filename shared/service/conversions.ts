@@ -1,0 +1,58 @@
+// Files of other programs: as pages beside them, and to look into without opening them. And the small pictures of pages.
+
+export interface ConvertedSheet {
+  /** Of the new page. */
+  path: string;
+  sheets: number;
+  keptRows: number;
+  totalRows: number;
+}
+
+/** How far a Word file has come. */
+export interface DocConversion {
+  phase: 'reading' | 'writing' | 'done' | 'error';
+  done: number;
+  total: number;
+  /** Of the new page, once it is there. */
+  path?: string;
+  error?: string;
+}
+
+export interface SheetRows {
+  /** The names of the columns. */
+  header: string[];
+  /** A row may be shorter or longer than the header. */
+  rows: string[][];
+  /** Rows in the file, without the header. */
+  total: number;
+}
+
+export interface SheetPreview {
+  /** The names of all sheets of the workbook. */
+  sheets: string[];
+  /** The sheet's first rows, each cell as it is shown. */
+  rows: string[][];
+  /** Rows in the sheet. */
+  total: number;
+}
+
+export interface DocConversionRoutes {
+  /** Begins a job. */
+  'POST /files/convert-to-doc': { body: { path: string }; answer: { jobId: string } };
+  'GET /files/convert-to-doc/*': { answer: DocConversion };
+}
+
+export interface SheetRoutes {
+  'POST /files/convert-to-sheet': { body: { path: string }; answer: ConvertedSheet };
+  'GET /sheet-rows/*': { query: { offset: number; limit: number }; answer: SheetRows };
+  /** Of one sheet, counted from 0. */
+  'GET /sheet-preview/*': { query: { sheet: number; limit: number }; answer: SheetPreview };
+}
+
+export interface ThumbnailRoutes {
+  /** A JPEG picture, as a data address. */
+  'POST /thumbnails': {
+    body: { path: string; content: string; fingerprint: string };
+    answer: { thumbnailUrl: string };
+  };
+}
