@@ -2,9 +2,11 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { DuckDBInstance } from '@duckdb/node-api';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { AssignmentResult, JobDraft } from '#shared/service/partners/contractor-staff.ts';
+import type { AssignmentResult, ContractorRow, JobDraft } from '#shared/service/partners/contractor-staff.ts';
 import type { TaskStatus } from '#shared/service/partners/contractors.ts';
+import type { ListPage } from '#shared/service/partners/staff-lists.ts';
 import { People } from '../../../accounts/people.ts';
 import { Outbox } from '../../../outbox/outbox.ts';
 import type { Call, Route } from '../../../serving/area.ts';
@@ -177,6 +179,31 @@ test('only approved tasks are paid, and each contractor gets one mail, without a
   expect(await ask('POST /tasks/bulk-paid', { taskIds, paymentReference: 'B-8' })).toMatchObject({ paid: 0 });
   const sums = { owed: [], paid: [{ cents: 3 * 1999, currency: 'USD' }] };
   expect(await ask('GET /contractors')).toMatchObject({ items: [{ paid: [{ cents: 2 * 1999 }] }, sums] });
+});
+
+test('each sum is that of the kept tasks, in each currency', async () => {
+  const statuses: TaskStatus[] = ['OPEN', 'WORKING', 'DONE', 'APPROVED', 'PAID'];
+  hire('ben', 'chiara');
+  records.jobs.add({ ...JOB, deliverableCount: 200 });
+  await assign(['ben', 'chiara']);
+  for (const [at, task] of records.tasks.all.entries()) {
+    task.status = statuses[at % 5]!;
+    task.currency = at % 3 ? 'USD' : 'EUR';
+    task.payAmountCents = (at * 7919) % 10_007;
+  }
+  records.tasks.change([], {});
+  const database = await (await DuckDBInstance.create()).connect();
+  const answer = await database.runAndReadAll(
+    `select contractorId, status, currency, sum(payAmountCents)::int as cents
+     from read_json('${join(folder, 'tasks.json')}') where status in ('APPROVED', 'PAID') group by all order by all`,
+  );
+  const { items } = (await ask('GET /contractors')) as ListPage<ContractorRow>;
+  const shown = items.flatMap(({ id, owed, paid }) => [
+    ...owed.map(({ currency, cents }) => [id, 'APPROVED', currency, cents]),
+    ...paid.map(({ currency, cents }) => [id, 'PAID', currency, cents]),
+  ]);
+  expect(shown.map(String).sort()).toEqual(answer.getRows().map(String));
+  expect(shown).toHaveLength(8);
 });
 
 test.each<[TaskStatus, string, TaskStatus | number]>([
