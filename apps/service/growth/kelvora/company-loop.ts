@@ -131,7 +131,7 @@ export function moveExperiment(
   const before = experiment.status;
   if (STATUS_AFTER[before] !== status) return false;
   experiment.status = status;
-  note(kept, at, 'EXPERIMENT_MOVED', `${experiment.title}: ${before} → ${status}`, experiment.id);
+  note(kept, at, 'EXPERIMENT_MOVED', `Status of “${experiment.title}”: ${before} → ${status}`, experiment.id);
   if (kept.next === 'review_experiment') kept.next = 'run_experiment';
   else if (kept.next === 'run_experiment') kept.next = 'record_evidence';
   return true;
@@ -170,13 +170,14 @@ export function confirmMove(kept: KeptCompany, move: string, at = now()): boolea
   update.confirmedAt = at;
   const { statusBefore, aiSuggestedStatus, confidenceBefore, aiSuggestedConfidence } = update;
   const lead = aiSuggestedStatus === 'KELVORA' ? 'KELVORA — ' : '';
+  const name = `“${belief.statement}”`;
   belief.signal = aiSuggestedStatus;
   belief.confidence = aiSuggestedConfidence;
   belief.signalRationale = update.aiRationale;
-  const change = (name: string, from: string | number, to: string | number): string =>
-    `${lead}${name} of “${belief.statement}”: ${from} → ${to}`;
-  note(kept, at, 'CONFIDENCE_MOVED', change('Confidence', confidenceBefore, aiSuggestedConfidence), belief.id);
-  note(kept, at, 'SIGNAL_MOVED', change('Signal', statusBefore, aiSuggestedStatus), belief.id);
+  const confidence = `Confidence in ${name}: ${confidenceBefore} → ${aiSuggestedConfidence}`;
+  note(kept, at, 'CONFIDENCE_MOVED', confidence, belief.id);
+  const signal = `${lead}Signal of ${name}: ${statusBefore} → ${aiSuggestedStatus}`;
+  note(kept, at, 'SIGNAL_MOVED', signal, belief.id);
   const isOpen = kept.beliefs.some(({ beliefUpdates }) => beliefUpdates.some((one) => !one.confirmedAt));
   if (kept.next === 'confirm_beliefs' && !isOpen) kept.next = 'record_decision';
   return true;

@@ -62,6 +62,8 @@ export function kelvoraRoutes(
       const key = `${kept.id} ${kept.next}`;
       const finish = async (paces: number): Promise<void> => {
         while (paces-- > 0) await pace();
+        // Somebody has gone on meanwhile, in their own words.
+        if (!kinds.includes(kept.next)) return;
         write(kept);
         keep(kept);
       };

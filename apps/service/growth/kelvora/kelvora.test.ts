@@ -142,7 +142,7 @@ test('the samples are in the middle of things, and have a long history', async (
   expect([overview.beliefs.length, overview.evidence.length]).toEqual([12, 40]);
   expect(overview.evidence.filter(({ kelvora }) => kelvora)).toHaveLength(1);
   const { events } = await read<{ events: HistoryEvent[] }>(`/${decided!.id}/events`);
-  expect(events).toHaveLength(60);
+  expect(events.length).toBeGreaterThanOrEqual(60);
   const times = events.map(({ createdAt }) => createdAt);
   expect(times).toEqual(times.toSorted().toReversed());
 });

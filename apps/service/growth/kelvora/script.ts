@@ -43,8 +43,8 @@ export function believe({ company }: KeptCompany): NewBelief[] {
   });
 }
 
-/** The weakest of the beliefs that matter most, and of those that weren't asked about yet. */
-export function chooseQuestion(kept: KeptCompany): NewQuestion {
+/** About the weakest of the beliefs that matter most and weren't asked about yet, unless another one is given. */
+export function chooseQuestion(kept: KeptCompany, about?: string): NewQuestion {
   const asked = kept.investigations.map(({ assumptionId }) => assumptionId);
   const weight = ({ id, importance, signal, category }: KeptCompany['beliefs'][number]): number =>
     (asked.includes(id) ? 100 : 0) +
@@ -52,7 +52,7 @@ export function chooseQuestion(kept: KeptCompany): NewQuestion {
     SIGNAL_ORDER.indexOf(signal ?? 'UNKNOWN') * 2 +
     (category === 'PRICING' ? 0 : 1);
   const beliefs = kept.beliefs.toSorted((a, b) => weight(a) - weight(b));
-  const chosen = beliefs[0]!;
+  const chosen = beliefOf(kept, about ?? '') ?? beliefs[0]!;
   const { question, blocks } = LENSES[chosen.category];
   // Of each lens one question: what is ruled out has to be another one.
   const others = CATEGORIES.filter((category) => category !== chosen.category).slice(0, 3);
@@ -76,33 +76,28 @@ export function designTest(kept: KeptCompany): NewDesign {
   return LENSES[lensOf(kept)].test;
 }
 
-/** What was observed since the question was opened moves its belief, and the one beside it by a little. */
+/** What was observed since the question was opened moves its belief, and every other one that it bears on. */
 export function interpret(kept: KeptCompany): NewMove[] {
   const question = openInvestigation(kept)!;
-  const belief = beliefOf(kept, question.assumptionId)!;
   const since = kept.evidence.filter(({ createdAt }) => createdAt >= question.createdAt);
-  const bearing = since.filter(({ assumptionId }) => !assumptionId || assumptionId === belief.id);
-  const move = movedBy(bearing.length > 0 ? bearing : since, belief.signal, belief.confidence);
-  const next = kept.beliefs.find(({ id, category }) => id !== belief.id && category === 'VALUE');
-  const beside = next && {
-    assumptionId: next.id,
-    ...movedBy(
-      since.slice(0, 1).map((one) => ({ ...one, strength: 'WEAK', kelvora: false }) as const),
-      next.signal,
-      next.confidence,
-    ),
-    aiRationale: rationaleOf(next.statement, since.slice(0, 1)),
-  };
-  return [
-    {
+  const bearing = Map.groupBy(since, ({ assumptionId }) => assumptionId ?? question.assumptionId);
+  return kept.beliefs.flatMap((belief) => {
+    const isAsked = belief.id === question.assumptionId;
+    const seen = bearing.get(belief.id) ?? [];
+    if (!isAsked && seen.length === 0) return [];
+    return {
       assumptionId: belief.id,
-      ...move,
-      aiRationale: rationaleOf(belief.statement, bearing.length > 0 ? bearing : since),
-      remainingUnknowns: ['Whether it holds for people who don’t know you', 'Whether it holds in three months'],
-      alternativeExplanations: ['They wanted to be kind', 'They would have said yes to anything new'],
-    },
-    ...(beside ? [beside] : []),
-  ];
+      ...movedBy(seen, belief.signal, belief.confidence),
+      aiRationale: rationaleOf(belief.statement, seen),
+      ...(isAsked && {
+        remainingUnknowns: [
+          'Whether it holds for people who don’t know you',
+          'Whether it holds in three months',
+        ],
+        alternativeExplanations: ['They wanted to be kind', 'They would have said yes to anything new'],
+      }),
+    };
+  });
 }
 
 const STEP: Readonly<Record<Direction, number>> = { SUPPORTS: 1, WEAKENS: -1, MIXED: 0, NEUTRAL: 0 };

@@ -85,6 +85,7 @@ export const BROTZEIT: Story = {
   ],
   rounds: [
     {
+      about: 6,
       observed: [
         [
           0,
@@ -246,6 +247,7 @@ export const BROTZEIT: Story = {
       decision: 'Sell by the year, with a deposit, to bakeries with one or two shops. Leave the chains alone.',
     },
     {
+      about: 0,
       observed: [
         [
           0,

@@ -60,6 +60,7 @@ export const CHORHEFT: Story = {
   ],
   rounds: [
     {
+      about: 3,
       observed: [
         [
           3,
@@ -107,6 +108,7 @@ export const CHORHEFT: Story = {
       decision: 'The price is 120 € a year for a whole choir, and nothing is counted by the singer.',
     },
     {
+      about: 0,
       observed: [
         [
           0,
@@ -152,6 +154,7 @@ export const CHORHEFT: Story = {
       decision: 'Scanned sheets are read by us, overnight. The conductor only sends a photograph.',
     },
     {
+      about: 2,
       observed: [
         [
           2,

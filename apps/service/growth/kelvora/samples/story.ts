@@ -30,7 +30,12 @@ export interface Story {
   statements: string[];
   beliefs: readonly [category: Category, importance: Importance, statement: string, why: string][];
   /** One for each question. The one without a decision is still open, and its evidence waits to be read. */
-  rounds: readonly { observed: readonly Observed[]; decision?: string }[];
+  rounds: readonly {
+    /** The place in `beliefs` of the one in question. */
+    about: number;
+    observed: readonly Observed[];
+    decision?: string;
+  }[];
 }
 
 type Observed = readonly [
@@ -67,8 +72,8 @@ export function tell({ company, began, statements, beliefs, rounds }: Story): Ke
   // The newest come first there.
   const ids = kept.beliefs.map(({ id }) => id).toReversed();
 
-  for (const { observed, decision } of rounds) {
-    openQuestion(kept, chooseQuestion(kept), next());
+  for (const { about, observed, decision } of rounds) {
+    openQuestion(kept, chooseQuestion(kept, ids[about]), next());
     designExperiment(kept, designTest(kept), next());
     const experiment = kept.experiments[0]!;
     moveExperiment(kept, experiment, 'APPROVED', next());
