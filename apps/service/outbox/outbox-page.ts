@@ -11,7 +11,11 @@ const DOORS = [
   { label: 'Confirm an address, with a link that lost its code', path: '/verify-email' },
   { label: 'Begin as a guest', path: '/app?onboarding=templates' },
   { label: 'The admin console, for Ada and Emil', path: '/sys-admin' },
+  { label: 'The affiliates’ portal: Chiara is one, Dana and Emil can apply', path: '/affiliate' },
+  { label: 'The same for distributors: Ben has applied', path: '/affiliate?program=distributor' },
+  { label: 'The ambassadors’ portal: Dana is one, Emil has applied', path: '/ambassador' },
   { label: 'Work for contractors, such as Ben, and for those who apply, such as Dana', path: '/contractor' },
+  { label: 'The analysis console, once Ada has signed in', path: '/internal/kelvora' },
   ...SAMPLE_GATES,
 ];
 

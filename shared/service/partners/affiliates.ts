@@ -93,7 +93,6 @@ export interface AffiliateMe {
   application: AffiliateApplication | null;
   partner: AffiliatePartner | null;
   figures: AffiliateFigures | null;
-  payouts: Payout[];
 }
 
 export interface AffiliateRoutes {

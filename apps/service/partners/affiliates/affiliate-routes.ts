@@ -19,7 +19,7 @@ export function affiliateRoutes(
   files: StoredFiles,
   hiddenPages: HiddenPages,
 ): RoutesFor<AffiliateRoutes> {
-  const { applications, partners, payouts } = records;
+  const { applications, partners } = records;
   const print = termsPrinter(hiddenPages);
   const terms = {
     AFFILIATE: readTerms(join(import.meta.dirname, 'terms/affiliate')),
@@ -36,9 +36,6 @@ export function affiliateRoutes(
         application: application ? applicationAnswer(application) : null,
         partner: own && partnerAnswer(own, records),
         figures: own && figuresOf(own, records),
-        payouts: payouts.all
-          .filter(({ partnerId }) => partnerId === person.id)
-          .map(({ partnerId: _own, ...payout }) => payout),
       };
     }),
 

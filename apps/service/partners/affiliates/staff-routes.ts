@@ -6,13 +6,13 @@ import type {
   PayoutRow,
 } from '#shared/service/partners/affiliates.ts';
 import { staff } from '../../admin/staff-route.ts';
-import type { Call, RoutesFor } from '../../serving/area.ts';
+import type { RoutesFor } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { textIn } from '../../serving/text-in.ts';
 import { afterAction } from '../accepted.ts';
 import { pageOf } from '../kept-list.ts';
 import type { PartnerMail } from '../partner-mail.ts';
-import { unkept } from '../partner-route.ts';
+import { ofStaff } from '../partner-route.ts';
 import { decided } from '../sent-application.ts';
 import type { StoredFiles } from '../stored-files.ts';
 import { applicationAnswer, figuresOf, owedIn, paidOutIn, statusOf } from './affiliate-answers.ts';
@@ -34,7 +34,6 @@ export function affiliateStaffRoutes(
   const { applications, partners, payouts, signUps } = records;
   const applicantName = ({ orgName, owner }: KeptAffiliateApplication) => orgName || nameOf(owner);
   const partnerName = ({ orgName, id }: Pick<KeptPartner, 'orgName' | 'id'>) => orgName || nameOf(id);
-  const ofStaff = <Answer>(answer: (call: Call) => Answer) => staff('admin', unkept(answer));
 
   return {
     'GET /sys-admin/affiliates/totals': ofStaff(() => ({

@@ -6,14 +6,13 @@ import type {
   AmbassadorStaffRoutes,
 } from '#shared/service/partners/ambassadors.ts';
 import type { People } from '../../accounts/people.ts';
-import { staff } from '../../admin/staff-route.ts';
-import type { Call, RoutesFor } from '../../serving/area.ts';
+import type { RoutesFor } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { textIn } from '../../serving/text-in.ts';
 import { afterAction } from '../accepted.ts';
 import { pageOf } from '../kept-list.ts';
 import type { PartnerMail } from '../partner-mail.ts';
-import { unkept } from '../partner-route.ts';
+import { ofStaff } from '../partner-route.ts';
 import { decided } from '../sent-application.ts';
 import type { AmbassadorRecords } from './ambassador-records.ts';
 import { applicationAnswer } from './ambassador-routes.ts';
@@ -26,7 +25,6 @@ export function ambassadorStaffRoutes(
   { nameOf, tell }: PartnerMail,
 ): RoutesFor<AmbassadorStaffRoutes> {
   const { applications, ambassadors, activities } = records;
-  const ofStaff = <Answer>(answer: (call: Call) => Answer) => staff('admin', unkept(answer));
 
   return {
     'GET /sys-admin/ambassadors/applications': ofStaff(({ query }) =>

@@ -40,7 +40,7 @@ export function PaperField({ paper, file, pickLabel, accept, kept, ...field }: P
     <FormField {...field}>
       {(control) => (
         <div className="pk-paper" aria-busy={paper.isBusy}>
-          {file ? <Preview {...file} /> : kept}
+          {file ? <Preview name={file.name} preview={file.preview} /> : kept}
           <FilePickButton
             {...control}
             label={pickLabel}
@@ -56,7 +56,7 @@ export function PaperField({ paper, file, pickLabel, accept, kept, ...field }: P
   );
 }
 
-function Preview({ name, preview }: SentFile): ReactNode {
+function Preview({ name, preview }: Pick<SentFile, 'name' | 'preview'>): ReactNode {
   return preview.startsWith('data:image/') ? (
     <img className="pk-thumb" src={preview} alt={name} title={name} width={96} height={96} />
   ) : (

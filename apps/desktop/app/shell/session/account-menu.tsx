@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { JOIN_WORKSPACE } from '../../accounts/gates/joining/join-workspace.ts';
 import { branding } from '../../core/account/branding.ts';
 import { isLocalContext } from '../../core/host/host.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { DriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
@@ -24,6 +25,11 @@ import { useWorkspacesToSwitchTo } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { languageRows } from './language-menu.tsx';
 import { handleLogout } from './sign-out.ts';
+
+const AmbassadorBadge = lazyNamed(
+  () => import('../../partners/ambassador/ambassador-badge.tsx'),
+  'AmbassadorBadge',
+);
 
 export interface AccountMenuProps {
   user: CurrentUser;
@@ -138,7 +144,9 @@ function Person({ user, name }: Pick<AccountMenuProps, 'user' | 'name'>): ReactN
   return (
     <div className="ab-person">
       <UserAvatar name={name} avatarUrl={user.avatarUrl} size={36} decorative />
-      <strong>{name}</strong>
+      <strong>
+        {name} {user.isAmbassador && <AmbassadorBadge size={16} />}
+      </strong>
       <span>{user.email !== name ? user.email : null}</span>
     </div>
   );

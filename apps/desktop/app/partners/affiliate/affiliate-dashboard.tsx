@@ -1,0 +1,90 @@
+// The portal of affiliates and distributors: they apply, and once they are accepted they see what they have brought and earned.
+import { type ReactNode, useState } from 'react';
+import type { AffiliateApplication, AffiliateMe, ProgramKind } from '#shared/service/partners/affiliates.ts';
+import { useAddress } from '../../core/address/use-address.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { useAskBeforeLeaving } from '../form/ask-before-leaving.ts';
+import { PortalFrame, useOwnRecord } from '../kit/portal-frame.tsx';
+import { PortalNote } from '../kit/portal-note.tsx';
+import { ApplicationForm } from './application-form.tsx';
+import type { ApplicationDraft } from './application-request.ts';
+import { PartnerView } from './partner-view.tsx';
+import { SentApplication } from './sent-application.tsx';
+import './affiliate.css';
+
+export function AffiliateDashboard(): ReactNode {
+  const { t } = useTranslation();
+  const me = useOwnRecord('GET /affiliate/me');
+  const asked = programOf(useAddress().query);
+  // Whoever has applied stays in their programme, whatever the address says.
+  const programKind = me.answer?.application?.programKind ?? asked;
+  const title = t(programKind === 'DISTRIBUTOR' ? 'affiliate.titleDistributor' : 'affiliate.title');
+  const [typed, setTyped] = useState<Partial<ApplicationDraft>>({});
+  useAskBeforeLeaving(Object.keys(typed).length > 0);
+  return (
+    <PortalFrame title={title} me={me}>
+      {(record) =>
+        mayApply(record) ? (
+          <Applying application={record.application} programKind={programKind}>
+            <ApplicationForm
+              programKind={programKind}
+              existing={record.application}
+              typed={typed}
+              onTyped={(part) => setTyped((now) => ({ ...now, ...part }))}
+              onSent={async () => {
+                await me.again();
+                setTyped({});
+              }}
+            />
+          </Applying>
+        ) : (
+          <Standing {...record} onChanged={me.again} />
+        )
+      }
+    </PortalFrame>
+  );
+}
+
+/** Distributors are sent to "/affiliate?program=distributor". */
+export function programOf(query: string): ProgramKind {
+  return new URLSearchParams(query).get('program') === 'distributor' ? 'DISTRIBUTOR' : 'AFFILIATE';
+}
+
+function mayApply({ application, partner }: AffiliateMe): boolean {
+  return !partner && (!application || application.status === 'CHANGES_REQUESTED');
+}
+
+interface ApplyingProps {
+  application: AffiliateApplication | null;
+  programKind: ProgramKind;
+  children: ReactNode;
+}
+
+function Applying({ application, programKind, children }: ApplyingProps): ReactNode {
+  const { t } = useTranslation();
+  return (
+    <>
+      {application ? (
+        <PortalNote tone="warn" title={t('affiliate.sentBack')}>
+          {application.reason}
+        </PortalNote>
+      ) : (
+        <p className="af-lede">
+          {t(programKind === 'DISTRIBUTOR' ? 'affiliate.ledeDistributor' : 'affiliate.lede')}
+        </p>
+      )}
+      {children}
+    </>
+  );
+}
+
+function Standing({ application, partner, figures, onChanged }: AffiliateMe & { onChanged(): Promise<void> }) {
+  const { t } = useTranslation();
+  if (partner && figures) return <PartnerView partner={partner} figures={figures} onChanged={onChanged} />;
+  if (application?.status === 'PENDING') return <SentApplication application={application} />;
+  return (
+    <PortalNote title={t(application?.status === 'DECLINED' ? 'affiliate.declined' : 'affiliate.revoked')}>
+      {application?.reason}
+    </PortalNote>
+  );
+}

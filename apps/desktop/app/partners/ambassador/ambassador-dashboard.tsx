@@ -1,0 +1,57 @@
+// The portal of ambassadors: they apply, and see what has become of it and of what they have done.
+import { type ReactNode, useState } from 'react';
+import type { AmbassadorMe } from '#shared/service/partners/ambassadors.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { useAskBeforeLeaving } from '../form/ask-before-leaving.ts';
+import { PortalFrame, useOwnRecord } from '../kit/portal-frame.tsx';
+import { PortalNote } from '../kit/portal-note.tsx';
+import { AmbassadorView } from './ambassador-view.tsx';
+import { ApplicationForm } from './application-form.tsx';
+import type { ApplicationDraft } from './application-request.ts';
+import { SentApplication } from './sent-application.tsx';
+import './ambassador.css';
+
+export function AmbassadorDashboard(): ReactNode {
+  const { t } = useTranslation();
+  const me = useOwnRecord('GET /ambassador/me');
+  const [typed, setTyped] = useState<Partial<ApplicationDraft>>({});
+  useAskBeforeLeaving(Object.keys(typed).length > 0);
+  return (
+    <PortalFrame title={t('ambassador.title')} me={me}>
+      {(record) => {
+        const { application, ambassador, activities, terms } = record;
+        if (ambassador) return <AmbassadorView ambassador={ambassador} activities={activities} />;
+        if (application && application.status !== 'CHANGES_REQUESTED')
+          return <Answered application={application} />;
+        return (
+          <>
+            {application ? (
+              <PortalNote tone="warn" title={t('ambassador.sentBack')}>
+                {application.reason}
+              </PortalNote>
+            ) : (
+              <p className="am-lede">{t('ambassador.lede')}</p>
+            )}
+            <ApplicationForm
+              existing={application}
+              terms={terms}
+              typed={typed}
+              onTyped={(part) => setTyped((now) => ({ ...now, ...part }))}
+              onSent={async () => {
+                await me.again();
+                setTyped({});
+              }}
+            />
+          </>
+        );
+      }}
+    </PortalFrame>
+  );
+}
+
+function Answered({ application }: { application: NonNullable<AmbassadorMe['application']> }): ReactNode {
+  const { t } = useTranslation();
+  if (application.status === 'PENDING') return <SentApplication application={application} />;
+  const said = application.status === 'DECLINED' ? 'ambassador.declined' : 'ambassador.revoked';
+  return <PortalNote title={t(said)}>{application.reason}</PortalNote>;
+}
