@@ -3,6 +3,7 @@
 // its routes in its own file of this folder, and has one line here.
 
 import type { ChatRoutes } from '../chat/routes.ts';
+import type { CommentRoutes } from '../comments/routes.ts';
 import type { FormRoutes } from '../documents/form-routes.ts';
 import type { LinkSyncRoutes, PageIntelligenceRoutes } from '../documents/intelligence/routes.ts';
 import { encodeMediaPath } from '../files/media-address.ts';
@@ -76,6 +77,7 @@ export interface ServiceRoutes
     ChatRoutes,
     ClassRoutes,
     CollectingRoutes,
+    CommentRoutes,
     ContractorRoutes,
     ContractorStaffRoutes,
     CopyRoutes,

@@ -1,4 +1,6 @@
 // The comment widget's routes for a page of the workspace on this computer.
+
+import type { CommentRoutes, PageComment } from '#shared/comments/routes.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { LocalUser } from '#shared/shell/local-identity.ts';
 import type { CommentChange, LocalComments } from '../../comments/local-comments.ts';
@@ -13,17 +15,28 @@ export interface CommentRoutesOptions {
   user: () => LocalUser | null;
 }
 
-type CommentRoute = (page: string, call: ApiCall, id: string) => Promise<LocalApiAnswer>;
+type CommentRoute<Said> = (page: string, call: ApiCall, id: string) => Promise<LocalApiAnswer<Said>>;
+
+/** By what stands behind "/comments/" in the list of routes. */
+type CommentTable = {
+  [Route in keyof CommentRoutes as Below<Route>]: CommentRoute<CommentRoutes[Route]['answer']>;
+};
+
+type Below<Route> = Route extends `${infer Method} /pages/:page/comments/${infer Rest}`
+  ? `${Method} ${Rest}`
+  : Route extends `${infer Method} /pages/:page/comments`
+    ? `${Method} `
+    : never;
 
 /** Answers `/pages/PAGE/comments[/ID[/ACTION]]`, whatever the method; null for any other path. */
 export function commentRoute({ store, comments, user }: CommentRoutesOptions) {
   const change =
-    (what: CommentChange): CommentRoute =>
+    (what: CommentChange): CommentRoute<PageComment> =>
     async (page, call, id) =>
       json(200, await comments.change(page, id, what, call.json()));
-  const noSummary: CommentRoute = async () => json(200, { summary: null });
+  const noSummary: CommentRoute<{ summary: null }> = async () => json(200, { summary: null });
 
-  const routes: Record<string, CommentRoute> = {
+  const table: CommentTable = {
     async 'GET mentionable'() {
       const person = user();
       return json(200, person ? [{ id: person.id, displayName: person.displayName ?? '' }] : []);
@@ -36,14 +49,15 @@ export function commentRoute({ store, comments, user }: CommentRoutesOptions) {
 
     'GET ': async (page) => json(200, await comments.list(page)),
     'POST ': async (page, call) => json(201, await comments.create(page, call.json())),
-    'PATCH :id': change('edit'),
-    'DELETE :id': async (page, _call, id) => json(200, await comments.remove(page, id)),
-    'POST :id/replies': async (page, call, id) => json(201, await comments.reply(page, id, call.json())),
-    'PATCH :id/resolve': change('resolve'),
-    'PATCH :id/anchor-summary': change('summary'),
-    'PATCH :id/reanchor': change('reanchor'),
-    'POST :id/reactions': change('reaction'),
+    'PATCH :comment': change('edit'),
+    'DELETE :comment': async (page, _call, id) => json(200, await comments.remove(page, id)),
+    'POST :comment/replies': async (page, call, id) => json(201, await comments.reply(page, id, call.json())),
+    'PATCH :comment/resolve': change('resolve'),
+    'PATCH :comment/anchor-summary': change('summary'),
+    'PATCH :comment/reanchor': change('reanchor'),
+    'POST :comment/reactions': change('reaction'),
   };
+  const routes: Record<string, CommentRoute<unknown> | undefined> = table;
 
   return async (call: ApiCall): Promise<LocalApiAnswer | null> => {
     const [, pages, pageId = '', word, id = '', action, ...more] = call.path.split('/');
@@ -53,7 +67,7 @@ export function commentRoute({ store, comments, user }: CommentRoutesOptions) {
     if (!isPage || more.length) return notFound();
     await store.settle(page);
     const named = action ? undefined : routes[`${call.method} ${id}`];
-    const route = named ?? routes[`${call.method} :id${action ? `/${action}` : ''}`];
+    const route = named ?? routes[`${call.method} :comment${action ? `/${action}` : ''}`];
     return route && (named || id) ? route(page, call, decoded(id)) : notFound();
   };
 }

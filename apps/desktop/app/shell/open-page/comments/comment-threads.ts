@@ -1,5 +1,5 @@
 // The page's comments as the service lists them, and what the shell reads out of a list.
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { ask } from '../../../core/service/ask.ts';
 
 export interface CommentRecord {
   id: string;
@@ -13,17 +13,12 @@ export interface CommentRecord {
 
 /** The list as it is now, never a stored copy of it. */
 export async function readComments(pageId: string): Promise<CommentRecord[]> {
-  const path = `/pages/${encodeURIComponent(pageId)}/comments`;
-  const answer = await apiFetch<CommentRecord[] | { comments?: CommentRecord[] } | null>(
-    'GET',
-    path,
-    undefined,
-    {
-      silent: true,
-      fetcher: (address, init) => fetch(address, { ...init, cache: 'no-store' }),
-    },
+  const answer = await ask(
+    'GET /pages/:page/comments',
+    { page: pageId },
+    { silent: true, fetcher: (address, init) => fetch(address, { ...init, cache: 'no-store' }) },
   );
-  const list = Array.isArray(answer) ? answer : answer?.comments;
+  const list: unknown = Array.isArray(answer) ? answer : answer?.comments;
   return Array.isArray(list) ? list : [];
 }
 
