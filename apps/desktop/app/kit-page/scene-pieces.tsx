@@ -2,6 +2,7 @@
 import { type ReactNode, useCallback, useId, useMemo, useRef, useState } from 'react';
 import { isRtlLocale } from '../core/words/locales.ts';
 import { useTranslation } from '../core/words/provider.tsx';
+import { useNearOnce } from '../marketing/motion/near-once.ts';
 import { SceneHold, useSceneClock } from '../onboarding/scenes/clock.ts';
 import { SceneFrame } from '../onboarding/scenes/frame.tsx';
 import { phaseReached, pushTyping, type SceneBeat, type SceneLoop, STILL } from '../onboarding/scenes/loop.ts';
@@ -34,9 +35,12 @@ function SceneStand({ name, children }: { name: string; children: ReactNode }): 
   const hold = useMemo(() => ({ beat, onLoop }), [beat, onLoop]);
   const sliderId = useId();
   const last = loop?.phases.length ?? 0;
+  // Each measures itself, on a page of thousands of pieces.
+  const [stand, setStand] = useState<HTMLElement | null>(null);
+  const isNear = useNearOnce(stand, null);
   return (
-    <figure className="kit-scene">
-      <SceneHold value={hold}>{children}</SceneHold>
+    <figure ref={setStand} className="kit-scene">
+      {isNear && <SceneHold value={hold}>{children}</SceneHold>}
       <figcaption>
         <label htmlFor={sliderId}>{name}</label>
         <input
