@@ -1,22 +1,18 @@
 // One application with its papers, and what staff decide about it.
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import type { ApplicationAction } from '#shared/service/partners/applications.ts';
 import type { OpenedContractorApplication } from '#shared/service/partners/contractor-staff.ts';
-import { Button } from '../../../../core/kit/controls/button.tsx';
-import { showToast } from '../../../../core/kit/notices/notices.ts';
 import { ask } from '../../../../core/service/ask.ts';
-import { useAction } from '../../../../core/service/use-action.ts';
 import { useAnswer } from '../../../../core/service/use-answer.ts';
 import { UrlListEditor } from '../../../form/url-list-editor.tsx';
 import { countryName } from '../../../kit/countries.ts';
 import { fmtDate } from '../../../kit/fmt-date.ts';
 import { apiErr } from '../../../kit/requests.ts';
 import { StatusPill } from '../../../kit/status-badge.tsx';
-import { OpenPane } from '../../list/open-pane.tsx';
+import { ApplicationPane } from '../../decision/application-pane.tsx';
 import { staffRequest } from '../../list/staff-requests.ts';
 import { Facts } from '../facts.tsx';
 import { SeenFile } from '../seen-file.tsx';
-import { ReasonBox, type ReasonedAction } from './reason-box.tsx';
 
 export interface OpenedApplicationProps {
   applicationId: string;
@@ -25,8 +21,8 @@ export interface OpenedApplicationProps {
   onClose(): void;
 }
 
-export function OpenedApplication(props: OpenedApplicationProps): ReactNode {
-  const { applicationId: application, onChanged, onClose } = props;
+export function OpenedApplication({ applicationId, ...pane }: OpenedApplicationProps): ReactNode {
+  const application = applicationId;
   const record = useAnswer(
     'staff: application',
     application,
@@ -34,81 +30,19 @@ export function OpenedApplication(props: OpenedApplicationProps): ReactNode {
       ask('GET /sys-admin/contractors/applications/:application', { application }, { ...staffRequest, signal }),
     apiErr,
   );
-  const act = useAction(
-    'staff: decide about an application',
-    async (action: ApplicationAction, reason: string) => {
-      const options = { ...staffRequest, body: { reason } };
-      const route = 'POST /sys-admin/contractors/applications/:application/:action';
-      await ask(route, { application, action }, options);
-      showToast('Done.', { kind: 'success' });
-      void record.again();
-      void onChanged();
-    },
-    apiErr,
-    { inNotice: true },
-  );
-  return (
-    <OpenPane name="Application" record={record} onClose={onClose}>
-      {(opened) => (
-        <>
-          <header className="ctr-head">
-            <h2 dir="auto">{opened.name}</h2>
-            <StatusPill status={opened.status} />
-          </header>
-          {isUndecided(opened) && <Decision isBusy={act.isBusy} onDecide={act.run} />}
-          <Papers application={opened} />
-        </>
-      )}
-    </OpenPane>
-  );
-}
-
-function isUndecided({ status }: OpenedContractorApplication): boolean {
-  return status === 'PENDING' || status === 'CHANGES_REQUESTED';
-}
-
-interface DecisionProps {
-  isBusy: boolean;
-  /** Answers whether it was taken. */
-  onDecide(action: ApplicationAction, reason: string): Promise<boolean>;
-}
-
-function Decision({ isBusy, onDecide }: DecisionProps): ReactNode {
-  const [box, setBox] = useState<{ action: ReasonedAction; reason: string } | null>(null);
-  const send = async (): Promise<void> => {
-    const reason = box!.reason.trim();
-    if (box!.action === 'request-changes' && !reason)
-      showToast('Say what needs to change — that message is all they get', { kind: 'error' });
-    // A refused reason stays to be sent again.
-    else if (await onDecide(box!.action, reason)) setBox(null);
-  };
-  const openBox = (action: ReasonedAction): void => {
-    if (box?.action !== action) setBox({ action, reason: '' });
+  const decide = (action: ApplicationAction, reason: string) => {
+    const route = 'POST /sys-admin/contractors/applications/:application/:action';
+    return ask(route, { application, action }, { ...staffRequest, body: { reason } });
   };
   return (
-    <div className="ctr-decision">
-      <div className="ctr-buttons">
-        <Button look="primary" busy={isBusy && !box} onClick={() => void onDecide('approve', '')}>
-          Approve
-        </Button>
-        <Button look="outline" disabled={isBusy} onClick={() => openBox('request-changes')}>
-          Request changes
-        </Button>
-        <Button look="outline" disabled={isBusy} onClick={() => openBox('decline')}>
-          Decline
-        </Button>
-      </div>
-      {box && (
-        <ReasonBox
-          key={box.action}
-          {...box}
-          isBusy={isBusy}
-          onReason={(reason) => setBox({ ...box, reason })}
-          onSend={() => void send()}
-          onClose={() => setBox(null)}
-        />
-      )}
-    </div>
+    <ApplicationPane
+      {...pane}
+      record={record}
+      badge={(status) => <StatusPill status={status} />}
+      decide={decide}
+    >
+      {(opened) => <Papers application={opened} />}
+    </ApplicationPane>
   );
 }
 

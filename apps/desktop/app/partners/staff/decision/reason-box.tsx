@@ -1,6 +1,6 @@
 // Why an application is declined, or what has to change in it.
 import type { ReactNode } from 'react';
-import { Button } from '../../../../core/kit/controls/button.tsx';
+import { Button } from '../../../core/kit/controls/button.tsx';
 
 export type ReasonedAction = 'decline' | 'request-changes';
 
@@ -18,7 +18,7 @@ export function ReasonBox({ action, reason, isBusy, onReason, onSend, onClose }:
   const words = isDecline ? 'Reason for declining (optional)' : 'What needs to change?';
   return (
     <form
-      className="ctr-buttons"
+      className="pst-buttons"
       onSubmit={(event) => {
         event.preventDefault();
         if (!isBusy) onSend();

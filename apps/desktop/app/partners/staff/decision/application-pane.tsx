@@ -1,0 +1,54 @@
+// An application that staff have opened beside its list, with what they can decide about it.
+import type { ReactNode } from 'react';
+import type { ApplicationAction, ApplicationStatus } from '#shared/service/partners/applications.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { useAction } from '../../../core/service/use-action.ts';
+import type { Answer } from '../../../core/service/use-answer.ts';
+import { apiErr } from '../../kit/requests.ts';
+import { OpenPane } from '../list/open-pane.tsx';
+import { Decision } from './decision.tsx';
+
+export interface ApplicationPaneProps<Opened> {
+  record: Answer<Opened>;
+  /** How it stands. */
+  badge(status: ApplicationStatus): ReactNode;
+  /** Sends what was decided. */
+  decide(action: ApplicationAction, reason: string): Promise<unknown>;
+  /** The list shows how it stands, too. */
+  onChanged(): unknown;
+  onClose(): void;
+  children(opened: Opened): ReactNode;
+}
+
+export function ApplicationPane<Opened extends { name: string; status: ApplicationStatus }>(
+  props: ApplicationPaneProps<Opened>,
+): ReactNode {
+  const { record, badge, decide, onChanged, onClose, children } = props;
+  const act = useAction(
+    'staff: decide about an application',
+    async (action: ApplicationAction, reason: string) => {
+      await decide(action, reason);
+      showToast('Done.', { kind: 'success' });
+      void record.again();
+      void onChanged();
+    },
+    apiErr,
+    { inNotice: true },
+  );
+  return (
+    <OpenPane name="Application" record={record} onClose={onClose}>
+      {(opened) => (
+        <>
+          <header className="pst-head">
+            <h2 dir="auto">{opened.name}</h2>
+            {badge(opened.status)}
+          </header>
+          {(opened.status === 'PENDING' || opened.status === 'CHANGES_REQUESTED') && (
+            <Decision isBusy={act.isBusy} onDecide={act.run} />
+          )}
+          {children(opened)}
+        </>
+      )}
+    </OpenPane>
+  );
+}
