@@ -1,5 +1,4 @@
 // What the version history says of a version: who made it, when, which files it touched and what changed in them.
-
 import type { FolderSnapshot, VersionAuthor } from '#shared/service/versions.ts';
 import { decoded } from '#shared/text/decoded.ts';
 import { toBcp47 } from '../../core/words/locales.ts';

@@ -1,6 +1,5 @@
 // The one place from which a picture, film or sound is chosen for a page: out of the workspace, from this computer, from the web,
 // or newly drawn.
-
 import { Globe, Search, Trash2, Upload } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import type { SuggestedTerms } from '#shared/service/media-gallery.ts';

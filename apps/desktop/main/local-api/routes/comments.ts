@@ -1,5 +1,4 @@
 // The comment widget's routes for a page of the workspace on this computer.
-
 import type { CommentRoutes, PageComment } from '#shared/comments/routes.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { LocalUser } from '#shared/shell/local-identity.ts';

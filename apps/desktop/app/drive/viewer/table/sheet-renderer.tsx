@@ -1,5 +1,4 @@
 // A workbook, one sheet at a time: the beginning of the sheet as the service reads it, and tabs for the others.
-
 import { type ReactNode, useCallback, useState } from 'react';
 import type { SheetPreview } from '#shared/service/conversions.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
