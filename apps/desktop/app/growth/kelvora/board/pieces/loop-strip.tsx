@@ -1,0 +1,32 @@
+// The five stops that a company goes round and round.
+import type { ReactNode } from 'react';
+import type { Overview } from '#shared/service/growth/kelvora.ts';
+import { isAt, type Look, STOPS, type Stop } from '../look.ts';
+
+export interface LoopStripProps {
+  /** Undefined while the record is unavailable. */
+  overview: Overview | undefined;
+  /** Null in the other views. */
+  look: Look | null;
+  onStop(stop: Stop): void;
+}
+
+export function LoopStrip({ overview, look, onStop }: LoopStripProps): ReactNode {
+  const kind = overview?.nextAction?.kind;
+  return (
+    <nav className="kl-light-loop" aria-label="Loop">
+      {STOPS.map((stop) => (
+        <button
+          key={stop.id}
+          type="button"
+          aria-current={look && isAt(stop, look) ? 'step' : undefined}
+          data-next={(kind && stop.kinds.includes(kind)) || undefined}
+          onClick={() => onStop(stop)}
+        >
+          <b>{stop.name}</b>
+          <small>{overview ? stop.count(overview) : '—'}</small>
+        </button>
+      ))}
+    </nav>
+  );
+}

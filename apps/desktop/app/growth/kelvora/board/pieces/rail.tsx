@@ -1,0 +1,57 @@
+// A column beside the board. In a narrow window it is a sheet that comes in from its side.
+import { type ReactNode, useRef, useSyncExternalStore } from 'react';
+import { useDialogA11y } from '../../../../core/kit/dialogs/dialog-a11y.ts';
+
+export interface RailProps {
+  side: 'start' | 'end';
+  name: string;
+  /** In a narrow window; in a wide one it always stands there. */
+  isOpen: boolean;
+  onClose(): void;
+  children: ReactNode;
+}
+
+const NARROW = '(max-width: 900px)';
+
+export function Rail({ side, name, isOpen, onClose, children }: RailProps): ReactNode {
+  const isNarrow = useSyncExternalStore(followWidth, () => matchMedia(NARROW).matches);
+  return isNarrow ? (
+    <Sheet {...{ side, name, isOpen, onClose, children }} />
+  ) : (
+    <aside className="kl-light-rail" data-side={side} aria-label={name}>
+      {children}
+    </aside>
+  );
+}
+
+function Sheet({ side, name, isOpen, onClose, children }: RailProps): ReactNode {
+  const sheet = useRef<HTMLElement>(null);
+  useDialogA11y(sheet, { onClose, enabled: isOpen });
+  return (
+    <>
+      {isOpen && <div className="kl-light-veil" onClick={onClose} />}
+      <aside
+        ref={sheet}
+        className="kl-light-rail"
+        data-side={side}
+        data-sheet={isOpen ? 'open' : 'closed'}
+        role="dialog"
+        aria-modal={isOpen}
+        aria-label={name}
+        inert={!isOpen}
+        tabIndex={-1}
+      >
+        <button type="button" className="kl-light-close" aria-label="Close" onClick={onClose}>
+          ✕
+        </button>
+        {children}
+      </aside>
+    </>
+  );
+}
+
+function followWidth(hear: () => void): () => void {
+  const width = matchMedia(NARROW);
+  width.addEventListener('change', hear);
+  return () => width.removeEventListener('change', hear);
+}

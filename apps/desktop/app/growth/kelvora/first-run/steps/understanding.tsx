@@ -1,0 +1,56 @@
+// What the console takes the company to be, statement by statement. Each can be corrected where it stands.
+import { type ReactNode, useState } from 'react';
+import { Button } from '../../../../core/kit/controls/button.tsx';
+import { say } from '../../words/say.ts';
+import { Primary } from '../pieces.tsx';
+
+export interface UnderstandingProps {
+  statements: readonly string[];
+  busy: boolean;
+  /** Takes them as they stand then, a line for each. */
+  onDescribe(text: string): void;
+}
+
+export function Understanding({ statements, busy, onDescribe }: UnderstandingProps): ReactNode {
+  /** By its place; what was never touched isn't here. */
+  const [own, setOwn] = useState<Readonly<Record<number, string>>>({});
+  const texts = statements.map((statement, i) => own[i] ?? statement);
+  const isChanged = texts.some((text, i) => text.trim() !== statements[i]);
+  return (
+    <form
+      className="kl-light-statements"
+      onSubmit={(event) => {
+        event.preventDefault();
+        onDescribe(texts.flatMap((text) => text.replace(/\s+/g, ' ').trim() || []).join('\n'));
+      }}
+    >
+      <ol>
+        {statements.map((statement, i) => (
+          <li key={statement}>
+            {own[i] === undefined ? (
+              <>
+                <span>{say(statement)}</span>
+                <Button look="outline" onClick={() => setOwn({ ...own, [i]: statement })}>
+                  Correct this
+                </Button>
+              </>
+            ) : (
+              <textarea
+                // biome-ignore lint/a11y/noAutofocus: the person has just asked to write here.
+                autoFocus
+                className="ds-field"
+                rows={2}
+                aria-label={`Statement ${i + 1}`}
+                value={own[i]}
+                onChange={({ target }) => setOwn({ ...own, [i]: target.value })}
+              />
+            )}
+          </li>
+        ))}
+      </ol>
+      <Primary submit disabled={busy || !texts.some((text) => text.trim())}>
+        {isChanged ? 'Use my words' : 'That’s right'}
+      </Primary>
+    </form>
+  );
+}
