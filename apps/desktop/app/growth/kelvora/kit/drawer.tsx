@@ -40,3 +40,10 @@ export function Drawer({ open, eyebrow, onClose, children, foot }: DrawerProps):
     </div>
   );
 }
+
+/** What a drawer showed when it was last open, which it goes on showing while it slides away. */
+export function useLastShown<Value>(isOpen: boolean, value: Value): Value {
+  const last = useRef(value);
+  if (isOpen) last.current = value;
+  return last.current;
+}
