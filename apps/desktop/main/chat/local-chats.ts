@@ -1,4 +1,5 @@
 // The chats of a workspace, at the service's own addresses. This file only joins their parts.
+import type { ChatRoutes } from '#shared/chat/routes.ts';
 import { LOCAL_WORKSPACE_ID } from '#shared/files/local-key.ts';
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
 import { json, type LocalApiAnswer, LocalHttpError } from '../local-api/answers.ts';
@@ -47,13 +48,28 @@ export interface LocalChatsOptions {
 const UPLOAD = /^\/uploads\/(lup_[\da-f]{24})(?:\/(chunk|status))?$/;
 const ATTACHMENT = /^\/media\/raw\/(.+)$/;
 
+type ChatRoute<Said> = (id: string, body: Record<string, unknown>) => Promise<Said>;
+
+/** By what stands behind "/chat/" in the list of routes. The service alone writes replies and hears reports. */
+type ChatTable = {
+  [Route in Exclude<keyof ChatRoutes, `POST /chat/${'send' | 'stop' | 'reports'}`> as Below<Route>]: ChatRoute<
+    ChatRoutes[Route]['answer']
+  >;
+} & Record<string, ChatRoute<unknown>>;
+
+type Below<Route> = Route extends `${infer Method} /chat/${infer Area}/:${infer Rest}`
+  ? `${Method} ${Area}/:id${Rest extends `${string}/${infer Step}` ? `/${Step}` : ''}`
+  : Route extends `${infer Method} /chat/${infer Path}`
+    ? `${Method} ${Path}`
+    : never;
+
 export class LocalChats {
   readonly uploads: ChatUploads;
   readonly files: ChatFiles;
   readonly belonging: Belonging;
   readonly #chunked: ChunkedUploads;
   readonly #log: (line: string) => void;
-  readonly #routes: Record<string, (id: string, body: Record<string, unknown>) => Promise<unknown>>;
+  readonly #routes: Record<string, ChatRoute<unknown>>;
 
   constructor(options: LocalChatsOptions) {
     const {
@@ -107,7 +123,7 @@ export class LocalChats {
     this.belonging = followedCards(files);
     this.#chunked = chunked;
     this.#log = log;
-    this.#routes = {
+    const ofWindows: ChatTable = {
       'GET threads': async () => ({ threads: await threads.listThreads() }),
       'GET threads/:id': (id) => threads.getThread(id),
       'PATCH threads/:id': (id, body) => threads.updateThread(id, body),
@@ -128,10 +144,13 @@ export class LocalChats {
       'POST attachments/upload-complete': async (_, body) => ({
         attachment: await chunked.uploadComplete(body),
       }),
+    };
+    const ofDevice: Record<string, ChatRoute<unknown>> = {
       'POST device/begin': (_, body) => begin(body),
       'POST device/:id/tool': (id, body) => tool(id, body),
       'POST device/:id/finish': (id, body) => finish(id, body),
     };
+    this.#routes = { ...ofDevice, ...ofWindows };
   }
 
   /** Null for what isn't a chat's. Documents have no part in them. Never throws: every failure is an answer. */
