@@ -11,8 +11,8 @@ export function Argument({ text }: { text: string }): ReactNode {
   const rationale = readRationale(text);
   const { lead, rest } = leadAndRest(say(rationale ? (rationale.overall ?? rationale.reasoning) : text));
   const fields = rationale && [
-    ['We believed', rationale.believed],
-    ['We observed', rationale.observed],
+    ['Believed', rationale.believed],
+    ['Observed', rationale.observed],
     [rationale.bearingWord ?? '', rationale.bearing],
     ['Strength', rationale.strength],
     ['Reasoning', rationale.overall && rationale.reasoning],

@@ -5,7 +5,7 @@ import { useAction } from '../../../core/service/use-action.ts';
 import { FormField } from '../../../partners/form/form-field.tsx';
 import { kl } from '../frame/kl.ts';
 import { Drawer } from '../kit/drawer.tsx';
-import { useDrafts } from './drafts.ts';
+import { type Drafts, useDrafts } from './drafts.ts';
 import './records.css';
 
 export interface DecisionSheetProps {
@@ -17,21 +17,32 @@ export interface DecisionSheetProps {
 }
 
 /** Stays in the page while it is closed: it then keeps what was typed. */
-export function DecisionSheet({ open, company, onClose, onSaved }: DecisionSheetProps): ReactNode {
-  const { draft, write, saved } = useDrafts(company, '');
-  const form = useId();
+export function DecisionSheet(props: DecisionSheetProps): ReactNode {
+  const { open, company, onClose, onSaved } = props;
+  const drafts = useDrafts(company, '');
   const shown = useRef<string | null>(null);
   shown.current = open ? company : null;
+  const saved = (): void => {
+    onSaved();
+    if (shown.current === company) onClose();
+  };
+  return <CompanySheet key={company} {...props} drafts={drafts} onSaved={saved} />;
+}
+
+function CompanySheet(props: DecisionSheetProps & { drafts: Drafts<string> }): ReactNode {
+  const { open, company, drafts, onClose, onSaved } = props;
+  const { draft, write } = drafts;
+  const form = useId();
   const save = useAction(
     'record decision',
     () => kl.recordDecision(company, draft.trim()),
     'That did not save. Try again.',
+    { inNotice: !open },
   );
   const submit = async (): Promise<void> => {
     if (!draft.trim() || !(await save.run())) return;
-    saved(draft);
+    drafts.saved(draft);
     onSaved();
-    if (shown.current === company) onClose();
   };
   return (
     <Drawer

@@ -47,6 +47,7 @@ function ExperimentSheet(props: ExperimentSheetProps): ReactNode {
       await onMoved();
     },
     'That did not save. Try again.',
+    { inNotice: !open },
   );
   const leave = (): void => {
     onClose();

@@ -63,6 +63,7 @@ function ObservationSheet({ open, tie, drafts, onClose, onSaved }: ObservationSh
         observationOf(draft, { assumptionId: belief?.id, experimentId: experiment?.id }),
       ),
     'That did not save. Check the fields and try again.',
+    { inNotice: !open },
   );
   const submit = async (): Promise<void> => {
     if (save.isBusy) return;

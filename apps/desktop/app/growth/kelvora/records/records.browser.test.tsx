@@ -174,6 +174,7 @@ test('a decision is kept until it is on record', async () => {
   await expect.poll(alert).toBe('That did not save. Try again.');
   await rerender(sheet('other'));
   await expect.element(text).toHaveValue('');
+  expect(alert()).toBeUndefined();
   await rerender(sheet('acme'));
   answer = () => Response.json({});
   await button('Record the decision').click();
