@@ -1,7 +1,7 @@
 // What the shell hands to whatever comes up by itself: where the person is, and the ways to what it speaks of.
 import type { CurrentUser } from '../core/session/session.ts';
 import { lastTypedAt } from '../editor/reports/last-typing.ts';
-import { WRITING_QUIET_MS } from './whats-new/mid-thought.ts';
+import { WRITING_QUIET_MS } from './mid-thought.ts';
 
 export interface QuietMomentProps {
   facts: MomentFacts;

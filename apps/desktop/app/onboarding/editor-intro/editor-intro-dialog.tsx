@@ -5,7 +5,7 @@ import { QuietDialog, QuietSheet } from '../../core/kit/dialogs/quiet-dialog.tsx
 import { isRtlLocale } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { usePageVisible, usePhoneSheet, usePrefersReducedMotion } from '../scenes/flags.ts';
-import { useWrittenThrough } from '../whats-new/written-through.ts';
+import { useWrittenThrough } from '../written-through.ts';
 import type { IntroCard } from './cards.ts';
 import { clampCard } from './cards-at.ts';
 import type { IntroFeature, IntroInput, IntroKind } from './features.ts';

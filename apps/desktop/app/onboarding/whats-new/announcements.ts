@@ -1,7 +1,7 @@
 // What people are told once, when the program has learned something: an announcement has a few cards, each with a scene that
 // plays what is new and a button that leads there.
 import { COACH_IDS } from '../coach/coach-ids.ts';
-import type { TryItKind } from './try-it.ts';
+import type { TryItKind } from './try-it/try-it.ts';
 
 /** `vyr` writes pages here; `answers` can be collected and looked at, too. */
 export type Feature = 'chat' | 'video' | 'vyr' | 'answers';

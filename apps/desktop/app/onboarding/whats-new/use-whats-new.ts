@@ -3,16 +3,16 @@ import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { track } from '../../core/analytics/track.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { midThought } from '../mid-thought.ts';
 import { isAnythingOver, type QuietMomentProps } from '../moment-host.ts';
 import { beginToSpeak, endSpeaking, hasJustSpoken } from '../session-marks.ts';
 import { type Announcement, cardsFor, type Features, type NewsCard } from './announcements.ts';
-import { followUpFor } from './follow-up.ts';
-import { leadThere } from './lead-there.ts';
-import { midThought } from './mid-thought.ts';
 import { type WhatsNewEvent, whatsNewEventProps } from './news-event.ts';
 import { markNewsSeen, seenHere, seenNewsOf } from './news-seen.ts';
 import { stampOpened } from './opening-stamps.ts';
-import { useFollowUp } from './use-follow-up.ts';
+import { followUpFor } from './try-it/follow-up.ts';
+import { leadThere } from './try-it/lead-there.ts';
+import { useFollowUp } from './try-it/use-follow-up.ts';
 
 /** The screen has stood still for so long. */
 export const SETTLE_MS = 2500;

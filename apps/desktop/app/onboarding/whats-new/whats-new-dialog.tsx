@@ -4,10 +4,10 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { QuietDialog, QuietSheet } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { usePageVisible, usePhoneSheet, usePrefersReducedMotion } from '../scenes/flags.ts';
+import { useWrittenThrough } from '../written-through.ts';
 import type { Announcement } from './announcements.ts';
-import { NewsScene } from './news-scene.tsx';
+import { NewsScene } from './scenes/news-scene.tsx';
 import type { WhatsNew } from './use-whats-new.ts';
-import { useWrittenThrough } from './written-through.ts';
 import './whats-new-dialog.css';
 
 export interface WhatsNewDialogProps extends Pick<WhatsNew, 'close' | 'tryIt'> {
@@ -50,7 +50,7 @@ export function WhatsNewDialog({ announcement, close, tryIt }: WhatsNewDialogPro
         </div>
       }
     >
-      <div ref={stage} className="wn-stage">
+      <div ref={stage}>
         <NewsScene key={card.id} id={card.id} playing={isVisible} reduced={isReduced} />
       </div>
     </Frame>

@@ -31,7 +31,7 @@ import { useSaveDoor } from './save-door.tsx';
 import { goToThread, isAtChat, useThreadAddress } from './thread-address.ts';
 
 const ChatVideoExample = lazyNamed(
-  () => import('../../onboarding/whats-new/chat-video-example.tsx'),
+  () => import('../../onboarding/whats-new/chat-example/chat-video-example.tsx'),
   'ChatVideoExample',
 );
 

@@ -1,6 +1,6 @@
 // What happens when in the scenes of the tips. Beats after the typing are counted from its end.
 import { pushTyping, type SceneBeat, type SceneLoop, STILL } from '../../scenes/loop.ts';
-import { beatsOf } from '../../whats-new/timeline.ts';
+import { beatsOf } from '../../scenes/timeline.ts';
 
 /** How many steps a typed text takes, where its scene says nothing else. */
 export const TIP_TYPE_STEPS = 8;
