@@ -1,0 +1,155 @@
+// What contractors have typed and sent, when the service refuses it, answers late, or is asked anew.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import type { ContractorMe, ContractorTask, TaskFile } from '#shared/service/partners/contractors.ts';
+import { I18nProvider } from '../../core/words/provider.tsx';
+import { ContractorDashboard } from './contractor-dashboard.tsx';
+
+const FILM: TaskFile = { key: 'f', name: 'First.mp4', kind: 'video', contentType: 'video/mp4' };
+const TASK: ContractorTask = {
+  id: 'a',
+  jobId: 'j',
+  jobTitle: 'Films',
+  seq: 1,
+  status: 'WORKING',
+  payAmountCents: 1999,
+  currency: 'USD',
+  jobCompletionDays: 14,
+  startedAt: new Date().toISOString(),
+  resultUrls: [],
+  postUrls: [],
+  resultUploads: [FILM],
+  comments: [],
+  goal: '',
+};
+const INFO = { accountName: 'Ben', accountEmail: '', accountPhone: '', note: '' };
+const ME: ContractorMe = {
+  application: null,
+  contractor: {
+    id: 'ben',
+    displayName: 'Ben',
+    status: 'ACTIVE',
+    contactEmail: 'ben@a.test',
+    contactPhone: '1',
+    address: 'Here',
+    occupation: 'Films',
+    portfolioUrls: [],
+    payoutInfo: INFO,
+    payoutQr: null,
+  },
+  figures: { underWay: [], waiting: [], approved: [], paid: [] },
+  terms: { version: 1, effectiveDate: '2026-01-01', text: 'Terms' },
+};
+
+let me: ContractorMe;
+let task: ContractorTask;
+/** By "METHOD /path" below "/contractor"; everything else is done. */
+let answers: Record<string, () => Response | Promise<Response>>;
+const sent: [route: string, body: unknown][] = [];
+
+beforeEach(() => {
+  [me, task, answers] = [ME, TASK, {}];
+  sent.length = 0;
+  vi.stubGlobal('fetch', async (address: string, { method = 'GET', body }: RequestInit = {}) => {
+    const route = `${method} ${new URL(address, location.href).pathname.replace('/api/v1/contractor', '')}`;
+    if (method !== 'GET') sent.push([route, JSON.parse(await new Response(body).text())]);
+    if (answers[route]) return answers[route]();
+    if (route === 'GET /me') return Response.json(me);
+    if (route === 'GET /jobs') return Response.json({ jobs: [] });
+    if (route === 'GET /tasks') return Response.json({ tasks: [task] });
+    return new Response(null, { status: 204 });
+  });
+});
+afterEach(() => {
+  cleanup();
+  vi.unstubAllGlobals();
+});
+
+const open = async (address: string): Promise<void> => {
+  history.replaceState(null, '', address);
+  await render(<ContractorDashboard />, { wrapper: I18nProvider });
+};
+const refused = (message: string) => () => Response.json({ message }, { status: 409 });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+test('typed links outlive a refused step, another list and the next answer, and go with the next try', async () => {
+  await open('/contractor/tasks/a');
+  await page.getByLabelText('Links to your work').fill('a.test/film');
+  answers['POST /tasks/a/done'] = refused('Not now');
+  await button('Send for approval').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Not now');
+  await page.getByRole('tab', { name: 'Open jobs' }).click();
+  await userEvent.keyboard('{ArrowLeft}');
+  await expect.element(page.getByRole('tab', { name: 'Tasks' })).toHaveFocus();
+  await button('Task 1').click();
+  await expect.element(page.getByLabelText('Links to your work')).toHaveValue('a.test/film');
+  answers['POST /tasks/a/done'] = () => {
+    task = { ...TASK, status: 'DONE', resultUrls: ['https://a.test/film'] };
+    return new Response(null, { status: 204 });
+  };
+  await button('Send for approval').click();
+  await expect.element(page.getByRole('link', { name: 'https://a.test/film' })).toBeVisible();
+  await expect.element(button('Send for approval')).not.toBeInTheDocument();
+  expect(sent.at(-1)).toEqual(['POST /tasks/a/done', { resultUrls: ['https://a.test/film'], postUrls: [] }]);
+});
+
+test('a refused comment stays, and so does what is written while one is on its way', async () => {
+  await open('/contractor/tasks/a');
+  const field = page.getByLabelText('Write to us about this task');
+  await field.fill('Hello');
+  answers['POST /tasks/a/comments'] = refused('Too late');
+  await button('Comment').click();
+  await expect.element(page.getByText('Too late')).toBeVisible();
+  await expect.element(field).toHaveValue('Hello');
+  const late = Promise.withResolvers<Response>();
+  answers['POST /tasks/a/comments'] = () => late.promise;
+  await button('Comment').click();
+  await field.fill('Hello again');
+  late.resolve(new Response(null, { status: 204 }));
+  await expect.element(button('Comment')).not.toHaveAttribute('aria-busy');
+  await expect.element(field).toHaveValue('Hello again');
+  await field.fill('');
+});
+
+test('a refused list of files goes back to what the service has, and says why', async () => {
+  await open('/contractor/tasks/a');
+  answers['PATCH /tasks/a/result'] = refused('This task has been sent');
+  await button('Remove First.mp4').click();
+  await expect.element(page.getByText('This task has been sent')).toBeVisible();
+  await expect.element(page.getByRole('link', { name: '▶ First.mp4' })).toBeVisible();
+  expect(sent.at(-1)).toEqual(['PATCH /tasks/a/result', { resultUploads: [] }]);
+});
+
+test('a paper that is too large isn’t sent; what was typed stays while somebody looks at a job', async () => {
+  me = { ...ME, contractor: null, figures: null };
+  await open('/contractor/apply');
+  const occupation = page.getByRole('textbox', { name: 'Current occupation' });
+  await occupation.fill('Florist');
+  const input = page.getByRole('button', { name: /ID or business license/ }).element() as HTMLInputElement;
+  const picked = new DataTransfer();
+  picked.items.add(new File([new Uint8Array(10 * 1024 * 1024 + 1)], 'card.png'));
+  input.files = picked.files;
+  input.dispatchEvent(new Event('change', { bubbles: true }));
+  await expect.element(page.getByText('That file is larger than 10 MB.')).toBeVisible();
+  history.pushState(null, '', '/contractor/jobs');
+  window.dispatchEvent(new PopStateEvent('popstate'));
+  await page.getByRole('link', { name: 'Apply without a job' }).click();
+  await expect.element(occupation).toHaveValue('Florist');
+  await button('A business').click();
+  await expect.element(page.getByRole('textbox', { name: 'Business description' })).toHaveValue('Florist');
+  await button('Send the application').click();
+  await expect.element(page.getByRole('alert').getByRole('listitem').first()).toHaveTextContent('Company name');
+  expect(sent).toEqual([]);
+});
+
+test('somebody who no longer works here reads everything, and changes nothing', async () => {
+  me = { ...ME, contractor: { ...ME.contractor!, status: 'REVOKED' } };
+  await open('/contractor/tasks/a');
+  await expect.element(page.getByText('You no longer work with us.')).toBeVisible();
+  await expect.element(page.getByRole('link', { name: '▶ First.mp4' })).toBeVisible();
+  for (const name of ['Send for approval', 'Save', 'Comment', 'Files Add files'])
+    await expect.element(button(name)).not.toBeInTheDocument();
+  await page.getByRole('link', { name: 'Your profile' }).click();
+  await expect.element(page.getByLabelText('Email', { exact: true })).toBeDisabled();
+});
