@@ -11,6 +11,7 @@ const DOORS = [
   { label: 'Confirm an address, with a link that lost its code', path: '/verify-email' },
   { label: 'Begin as a guest', path: '/app?onboarding=templates' },
   { label: 'The admin console, for Ada and Emil', path: '/sys-admin' },
+  { label: 'Its section about affiliates, for Ada', path: '/sys-admin/affiliates' },
   { label: 'The affiliates’ portal: Chiara is one, Dana and Emil can apply', path: '/affiliate' },
   { label: 'The same for distributors: Ben has applied', path: '/affiliate?program=distributor' },
   { label: 'The ambassadors’ portal: Dana is one, Emil has applied', path: '/ambassador' },

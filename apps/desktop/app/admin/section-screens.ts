@@ -5,8 +5,7 @@ import { lazyNamed } from '../core/host/lazy-named.ts';
 import type { SysAdminSection } from './frame/sections.ts';
 
 export const SECTION_SCREENS: Partial<Record<SysAdminSection, ComponentType>> = {
-  contractors: lazyNamed(
-    () => import('../partners/staff/contractors/contractors-section.tsx'),
-    'SysAdminContractors',
-  ),
+  affiliates: lazyNamed(() => import('../partners/staff/affiliates/affiliates-section.tsx'), 'default'),
+  ambassadors: lazyNamed(() => import('../partners/staff/ambassadors/ambassadors-section.tsx'), 'default'),
+  contractors: lazyNamed(() => import('../partners/staff/contractors/contractors-section.tsx'), 'default'),
 };

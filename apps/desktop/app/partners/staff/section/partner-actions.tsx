@@ -1,0 +1,53 @@
+// What staff can do with somebody who was accepted.
+import type { ReactNode } from 'react';
+import type { PartnerAction } from '#shared/service/partners/applications.ts';
+import { Button } from '../../../core/kit/controls/button.tsx';
+import { showConfirmOverlay, showToast } from '../../../core/kit/notices/notices.ts';
+import { useAction } from '../../../core/service/use-action.ts';
+import { apiErr } from '../../kit/requests.ts';
+
+export interface PartnerActionsProps {
+  name: string;
+  status: string;
+  act(action: PartnerAction): Promise<unknown>;
+  onDone(): unknown;
+}
+
+const LABELS: Readonly<Record<PartnerAction, string>> = {
+  suspend: 'Suspend',
+  reinstate: 'Reinstate',
+  revoke: 'Revoke',
+};
+
+export function PartnerActions({ name, status, act, onDone }: PartnerActionsProps): ReactNode {
+  const acting = useAction(
+    'staff: act on a partner',
+    async (action: PartnerAction) => {
+      await act(action);
+      showToast('Done.', { kind: 'success' });
+      void onDone();
+    },
+    apiErr,
+    { inNotice: true },
+  );
+  const press = async (action: PartnerAction): Promise<void> => {
+    const question = { title: `Revoke ${name}?`, confirmLabel: 'Revoke', danger: true };
+    const text = 'They leave the programme. What they have earned or done stays in its records.';
+    if (action !== 'revoke' || (await showConfirmOverlay(text, question))) void acting.run(action);
+  };
+  return actionsFor(status).map((action) => (
+    <Button
+      key={action}
+      disabled={acting.isBusy}
+      aria-label={`${LABELS[action]} ${name}`}
+      onClick={() => void press(action)}
+    >
+      {LABELS[action]}
+    </Button>
+  ));
+}
+
+function actionsFor(status: string): PartnerAction[] {
+  if (status === 'REVOKED') return ['reinstate'];
+  return status === 'SUSPENDED' ? ['reinstate', 'revoke'] : ['suspend', 'revoke'];
+}
