@@ -6,7 +6,7 @@ import type { OpenedTask, TaskRowForStaff } from '#shared/service/partners/contr
 import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
 import { currentNotices, dismissToast } from '../../../core/kit/notices/notices.ts';
 import { I18nProvider } from '../../../core/words/provider.tsx';
-import { SysAdminContractors } from './contractors-section.tsx';
+import SysAdminContractors from './contractors-section.tsx';
 
 const row = (id: string, status: TaskRowForStaff['status']): TaskRowForStaff => ({
   id,

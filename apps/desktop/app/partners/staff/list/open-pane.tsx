@@ -21,20 +21,37 @@ export function OpenPane<Value>({ name, record, onClose, children }: OpenPanePro
   useEffect(() => {
     const opener = document.activeElement;
     const own = pane.current!;
+    const board = own.parentElement;
     if (opener instanceof HTMLElement && opener !== document.body) own.focus();
     return () => {
       // Closed, not followed by the next one: the keyboard goes back to where it came from.
       const { activeElement } = document;
       const isLeft = activeElement === document.body || own.contains(activeElement);
-      if (isLeft && opener instanceof HTMLElement) opener.focus();
+      if (!isLeft || !(opener instanceof HTMLElement)) return;
+      // Its row may have left the list meanwhile.
+      const way = opener.isConnected ? opener : board?.querySelector<HTMLElement>('.pst-list select');
+      way?.focus();
     };
   }, []);
+  // A button that was pressed may be gone with what it has changed.
+  const isWithin = useRef(false);
+  useEffect(() => {
+    if (isWithin.current && document.activeElement === document.body) pane.current?.focus();
+  });
   return (
     <section
       ref={pane}
       className="pst-pane"
       aria-label={name}
       tabIndex={-1}
+      onFocus={() => {
+        isWithin.current = true;
+      }}
+      onBlur={({ currentTarget, relatedTarget }) => {
+        // A question that was asked from here leads back.
+        const isAsked = relatedTarget?.closest('[aria-modal="true"]') != null;
+        isWithin.current = isAsked || currentTarget.contains(relatedTarget);
+      }}
       onKeyDown={(event) => {
         if (event.key !== 'Escape' || event.defaultPrevented || event.nativeEvent.isComposing) return;
         event.preventDefault();

@@ -77,6 +77,7 @@ export function JobForm(props: JobFormProps): ReactNode {
           <FormField
             key={name}
             label={name === 'pay' ? `${label}, in ${currency}` : label}
+            hint={name === 'pay' && isWrong(name) ? 'An amount such as 19.99' : undefined}
             required
             invalid={isWrong(name)}
           >

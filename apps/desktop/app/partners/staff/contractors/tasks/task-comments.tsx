@@ -78,7 +78,7 @@ function CommentForm({ taskId, onSent }: { taskId: string; onSent(): void }): Re
           ))}
         </ul>
       )}
-      <div className="ctr-buttons">
+      <div className="pst-buttons">
         <Button look="outline" busy={send.isBusy} disabled={isEmpty} onClick={() => void send.run()}>
           Comment
         </Button>

@@ -5,7 +5,7 @@ import { Button } from '../../../../core/kit/controls/button.tsx';
 import { showToast } from '../../../../core/kit/notices/notices.ts';
 import { ask } from '../../../../core/service/ask.ts';
 import { type Action, useAction } from '../../../../core/service/use-action.ts';
-import { useAnswer } from '../../../../core/service/use-answer.ts';
+import type { Answer } from '../../../../core/service/use-answer.ts';
 import { UrlListEditor } from '../../../form/url-list-editor.tsx';
 import { fmtDate } from '../../../kit/fmt-date.ts';
 import { apiErr } from '../../../kit/requests.ts';
@@ -15,35 +15,25 @@ import { staffRequest } from '../../list/staff-requests.ts';
 import { Facts } from '../facts.tsx';
 import { moneyWords } from '../money-words.ts';
 import { SeenFile } from '../seen-file.tsx';
-import { confirmPayment } from './pay-tasks.ts';
 import { TaskComments } from './task-comments.tsx';
-import { changeTaskDraft, useTaskDraft } from './task-drafts.ts';
+import { TaskPayment } from './task-payment.tsx';
 
 export interface TaskInspectorProps {
   taskId: string;
-  /** The list shows something of it, too. */
-  onChanged(): unknown;
+  record: Answer<OpenedTask>;
+  /** Reads it anew, and its list. */
+  onChanged(): void;
   onClose(): void;
 }
 
-export function TaskInspector({ taskId, onChanged, onClose }: TaskInspectorProps): ReactNode {
-  const record = useAnswer(
-    'staff: task',
-    taskId,
-    (signal) => ask('GET /sys-admin/contractors/tasks/:task', { task: taskId }, { ...staffRequest, signal }),
-    apiErr,
-  );
-  const reload = (): void => {
-    void record.again();
-    void onChanged();
-  };
+export function TaskInspector({ taskId, record, onChanged, onClose }: TaskInspectorProps): ReactNode {
   const act = useAction(
     'staff: act on a task',
     async (action: string, body: { paymentReference?: string } = {}) => {
       const options = { ...staffRequest, body };
       await ask('POST /sys-admin/contractors/tasks/:task/:action', { task: taskId, action }, options);
       showToast(`Task ${pastOf(action)}.`, { kind: 'success' });
-      reload();
+      onChanged();
     },
     apiErr,
     { inNotice: true },
@@ -52,7 +42,7 @@ export function TaskInspector({ taskId, onChanged, onClose }: TaskInspectorProps
     <OpenPane name="Task" record={record} onClose={onClose}>
       {(task) => (
         <>
-          <header className="ctr-head">
+          <header className="pst-head">
             <h2 dir="auto">
               {task.jobTitle} · {task.seq}
             </h2>
@@ -70,8 +60,14 @@ export function TaskInspector({ taskId, onChanged, onClose }: TaskInspectorProps
           />
           <Delivery task={task} />
           <Decision status={task.status} act={act} />
-          {task.status === 'APPROVED' && <Payment task={task} act={act} />}
-          <TaskComments task={task} onSent={reload} />
+          {task.status === 'APPROVED' && (
+            <TaskPayment
+              task={task}
+              isBusy={act.isBusy}
+              onPay={(paymentReference) => act.run('pay', { paymentReference })}
+            />
+          )}
+          <TaskComments task={task} onSent={onChanged} />
         </>
       )}
     </OpenPane>
@@ -119,7 +115,7 @@ function Delivery({ task }: { task: OpenedTask }): ReactNode {
 function Decision({ status, act }: { status: OpenedTask['status']; act: Act }): ReactNode {
   if (status !== 'DONE' && status !== 'APPROVED') return null;
   return (
-    <div className="ctr-buttons">
+    <div className="pst-buttons">
       {status === 'DONE' && (
         <Button look="primary" busy={act.isBusy} onClick={() => void act.run('approve')}>
           Approve
@@ -129,42 +125,5 @@ function Decision({ status, act }: { status: OpenedTask['status']; act: Act }): 
         Reopen
       </Button>
     </div>
-  );
-}
-
-function Payment({ task, act }: { task: OpenedTask; act: Act }): ReactNode {
-  const { reference } = useTaskDraft(task.id);
-  const { accountName, accountEmail, accountPhone, note } = task.payoutInfo;
-  const setReference = (typed: string): void => changeTaskDraft(task.id, () => ({ reference: typed }));
-  const markPaid = async (): Promise<void> => {
-    const paymentReference = await confirmPayment(reference);
-    if (paymentReference === null) return;
-    await act.run('pay', { paymentReference });
-    setReference('');
-  };
-  return (
-    <section>
-      <h3>Payment</h3>
-      <Facts facts={{ Account: accountName, Email: accountEmail, Phone: accountPhone, Note: note }} />
-      {task.payoutQr && <SeenFile file={task.payoutQr} size={160} />}
-      <form
-        className="ctr-buttons"
-        onSubmit={(event) => {
-          event.preventDefault();
-          if (!act.isBusy) void markPaid();
-        }}
-      >
-        <input
-          className="ds-field"
-          aria-label="Payment reference"
-          placeholder="Payment reference"
-          value={reference}
-          onChange={({ target }) => setReference(target.value)}
-        />
-        <Button look="primary" type="submit" busy={act.isBusy}>
-          Mark paid
-        </Button>
-      </form>
-    </section>
   );
 }

@@ -1,19 +1,19 @@
 // All tasks that were handed out. Several can be marked as paid at once.
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { TaskRowForStaff } from '#shared/service/partners/contractor-staff.ts';
 import { useUrlState } from '../../../../admin/requests/url-state.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { Chip } from '../../../../core/kit/controls/chip.tsx';
-import { TOAST_AVOID_ATTR, toastObstacles } from '../../../../core/kit/place/toast-lift.ts';
 import { ask } from '../../../../core/service/ask.ts';
-import { useAction } from '../../../../core/service/use-action.ts';
+import { useAnswer } from '../../../../core/service/use-answer.ts';
 import { fmtDate } from '../../../kit/fmt-date.ts';
+import { apiErr } from '../../../kit/requests.ts';
 import { StatusPill } from '../../../kit/status-badge.tsx';
 import { StaffList, StaffRow, textCodec, useStaffList } from '../../list/staff-list.tsx';
-import { messageOr, staffRequest } from '../../list/staff-requests.ts';
+import { staffRequest } from '../../list/staff-requests.ts';
 import { countedWords } from '../counted-words.ts';
 import { moneyWords } from '../money-words.ts';
-import { confirmPayment, tellPaid } from './pay-tasks.ts';
+import { PaymentBar } from './payment-bar.tsx';
 import { TaskInspector } from './task-inspector.tsx';
 
 const STATUSES = ['OPEN', 'WORKING', 'DONE', 'APPROVED', 'PAID'];
@@ -30,6 +30,16 @@ export function TasksPanel(): ReactNode {
     },
     `${contractor}\n${job}`,
   );
+  const opened = useAnswer(
+    'staff: task',
+    open || null,
+    (signal) => ask('GET /sys-admin/contractors/tasks/:task', { task: open }, { ...staffRequest, signal }),
+    apiErr,
+  );
+  const reload = (): void => {
+    void list.again();
+    void opened.again();
+  };
   const [reference, setReference] = useState('');
   const { chosen, choose, toggle } = useChosen(list.question, list.answer?.items);
   const [first] = list.answer?.items ?? [];
@@ -78,7 +88,15 @@ export function TasksPanel(): ReactNode {
           />
         )}
       </StaffList>
-      {open && <TaskInspector key={open} taskId={open} onChanged={list.again} onClose={() => setOpen('')} />}
+      {open && (
+        <TaskInspector
+          key={open}
+          taskId={open}
+          record={opened}
+          onChanged={reload}
+          onClose={() => setOpen('')}
+        />
+      )}
       {chosen.length > 0 && (
         <PaymentBar
           tasks={chosen}
@@ -87,7 +105,7 @@ export function TasksPanel(): ReactNode {
           onPaid={() => {
             choose([]);
             setReference('');
-            void list.again();
+            reload();
           }}
         />
       )}
@@ -105,63 +123,6 @@ function factsOf(task: TaskRowForStaff): string {
   ]
     .filter(Boolean)
     .join(' · ');
-}
-
-function PaymentBar(props: {
-  tasks: readonly TaskRowForStaff[];
-  reference: string;
-  onReference(typed: string): void;
-  onPaid(): void;
-}): ReactNode {
-  const { tasks, reference, onReference, onPaid } = props;
-  const pay = useAction(
-    'pay tasks',
-    async (taskIds: string[], paymentReference: string) => {
-      const body = { taskIds, paymentReference };
-      tellPaid(await ask('POST /sys-admin/contractors/tasks/bulk-paid', {}, { ...staffRequest, body }));
-    },
-    messageOr('Failed'),
-    { inNotice: true },
-  );
-  const markPaid = async (): Promise<void> => {
-    const taskIds = tasks.map(({ id }) => id);
-    const confirmed = await confirmPayment(reference, taskIds.length);
-    if (confirmed !== null && (await pay.run(taskIds, confirmed))) onPaid();
-  };
-  // What stands at the foot of the window lifts the notices.
-  useEffect(() => toastObstacles.update((count) => count + 1), []);
-  return (
-    <form
-      className="ctr-pay"
-      {...{ [TOAST_AVOID_ATTR]: '' }}
-      onSubmit={(event) => {
-        event.preventDefault();
-        if (!pay.isBusy) void markPaid();
-      }}
-    >
-      <span>{worthOf(tasks)}</span>
-      <input
-        className="ds-field"
-        aria-label="Payment reference"
-        placeholder="Payment reference"
-        value={reference}
-        onChange={({ target }) => onReference(target.value)}
-      />
-      <Button look="primary" type="submit" busy={pay.isBusy}>
-        Mark paid
-      </Button>
-    </form>
-  );
-}
-
-/** The sum is what has to be paid: only approved tasks are. */
-function worthOf(tasks: readonly TaskRowForStaff[]): string {
-  const approved = tasks.filter(({ status }) => status === 'APPROVED');
-  const worth = moneyWords(approved.map(({ payAmountCents: cents, currency }) => ({ cents, currency })));
-  const all = countedWords(tasks.length, 'task');
-  return approved.length === tasks.length
-    ? `${all}, ${worth}`
-    : `${all}, ${approved.length} approved: ${worth}`;
 }
 
 /** Of the rows that are shown. With another page or filter nothing is chosen any more. */
