@@ -18,15 +18,8 @@ const ROOMY = '(min-width: 900px)';
 export function useTour(facts: MomentFacts): void {
   const { user, homeVisible } = facts;
   const homeSince = useRef<number | null>(null);
-  const isWaiting = homeVisible && user !== null && !user.isGuest && isCoachSeen(user, 'tour') !== true;
-  useEffect(() => {
-    if (isWaiting) return () => setPending('tour', false);
-    homeSince.current = null;
-  }, [isWaiting]);
-
-  useChecks((now) => {
-    homeSince.current ??= now;
-    const decision = tourDecision({
+  const decide = (now: number) =>
+    tourDecision({
       signedIn: user !== null,
       isGuest: user?.isGuest === true,
       seen: isCoachSeen(user, 'tour'),
@@ -35,8 +28,16 @@ export function useTour(facts: MomentFacts): void {
       inEditor: facts.filePath !== null,
       blocked: !homeVisible,
     });
+  const isWaiting = homeVisible && decide(Date.now()) !== 'never';
+  useEffect(() => {
+    if (isWaiting) return () => setPending('tour', false);
+    homeSince.current = null;
+  }, [isWaiting]);
+
+  useChecks((now) => {
+    homeSince.current ??= now;
     // Where there is nothing to begin with, others needn't wait.
-    const canBegin = decision === 'show' && findAnchor(TOUR.steps[0]!.anchor) !== null;
+    const canBegin = decide(now) === 'show' && findAnchor(TOUR.steps[0]!.anchor) !== null;
     setPending('tour', canBegin);
     if (!canBegin || now - homeSince.current < SETTLES_MS || isPersonBusy(facts)) return;
     if (startGuide(TOUR)) markSeen(user, 'tour');

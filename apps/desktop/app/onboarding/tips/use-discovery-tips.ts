@@ -44,8 +44,10 @@ export function useDiscoveryTips({ facts, doors }: QuietMomentProps): void {
   });
   const isSeen = (key: TipDef['coach']): Known => isCoachSeen(user, key);
   const isLeft = (key: keyof typeof TIPS): boolean => isSeen(TIPS[key]!.coach) !== true;
+  // On this computer, they are all about what a model does.
+  const hasAny = !isLocalContext() || facts.chat || doors.canMake('images');
   const isWaiting =
-    place !== null && user !== null && !user.isGuest && !preview && TIP_ORDER[place].some(isLeft);
+    hasAny && place !== null && user !== null && !user.isGuest && !preview && TIP_ORDER[place].some(isLeft);
   const asksForVideo = isWaiting && place === 'home' && video && !isLocalContext() && isLeft('explainer');
   const madeOne = useVideoMadeOne(user?.id, asksForVideo);
   const restsAt = useRef<string | null>(null);
