@@ -11,11 +11,19 @@ export interface ExperimentStep {
 /** A closed one doesn't. */
 export const EXPERIMENT_STEPS: Readonly<Record<ExperimentStatus, ExperimentStep | null>> = {
   DESIGNED: {
-    verb: 'Approve it',
+    verb: 'Approve the criteria',
     to: 'APPROVED',
     note: 'From then on a result is held against exactly these criteria.',
   },
-  APPROVED: { verb: 'Start it', to: 'RUNNING', note: 'You run it yourself. Say so here when it has begun.' },
-  RUNNING: { verb: 'Close it', to: 'CLOSED', note: 'Once you have written down what you observed.' },
+  APPROVED: {
+    verb: 'Start the experiment',
+    to: 'RUNNING',
+    note: 'You run it yourself. Say so here when it has begun.',
+  },
+  RUNNING: {
+    verb: 'Close the experiment',
+    to: 'CLOSED',
+    note: 'Once you have written down what you observed.',
+  },
   CLOSED: null,
 };

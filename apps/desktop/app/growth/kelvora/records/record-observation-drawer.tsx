@@ -29,7 +29,8 @@ export interface RecordObservationDrawerProps extends Tie {
 export function RecordObservationDrawer(props: RecordObservationDrawerProps): ReactNode {
   const { open, onClose, onSaved } = props;
   const tie = useLastShown<Tie>(open, props);
-  const about = [tie.company, tie.belief?.id, tie.experiment?.id].join(' ');
+  // Not the experiment: it may begin while the person is writing.
+  const about = `${tie.company} ${tie.belief?.id}`;
   const drafts = useDrafts(about, NO_OBSERVATION);
   const isShown = useRef<string | null>(null);
   isShown.current = open ? about : null;

@@ -103,8 +103,9 @@ test('what did not save stays, also while the drawer is closed or another belief
   await expect.element(field('Title')).toHaveValue(' Two paid ');
   await rerender(<Recording belief={{ id: 'b2', statement: 'Bakers stay' }} />);
   await expect.element(field('Title')).toHaveValue('');
-  await rerender(<Recording belief={pays} />);
+  await rerender(<Recording belief={pays} experiment={EXPERIMENT} />);
   await expect.element(field('Title')).toHaveValue(' Two paid ');
+  await expect.element(page.getByText(/They pay/)).toBeVisible();
 });
 
 const EXPERIMENT: Experiment = {
@@ -145,11 +146,11 @@ test('an experiment is moved to its next status, or left as it is', async () => 
   await expect.element(page.getByText('EXPERIMENT · RUNNING')).toBeVisible();
   await button('In full').click();
   await expect.element(page.getByText('They pay.')).toBeVisible();
-  await button('Close it →').click();
-  await expect.poll(() => told).toEqual(['Close it — recorded']);
+  await button('Close the experiment →').click();
+  await expect.poll(() => told).toEqual(['Close the experiment — recorded']);
   expect(asked).toEqual([['acme/experiments/x1', { status: 'CLOSED' }]]);
   answer = () => new Response(null, { status: 409 });
-  await button('Close it →').click();
+  await button('Close the experiment →').click();
   await expect.poll(alert).toBe('That did not save. Try again.');
   await button('Not yet').click();
   expect([told.at(-1), closed.mock.calls.length]).toEqual(['Left as it is', 1]);

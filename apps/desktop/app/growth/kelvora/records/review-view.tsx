@@ -65,7 +65,8 @@ function Move({ move, confirm, onConfirmed }: MoveProps): ReactNode {
         <Cell text={move.statement} />
       </h3>
       <p className="kl-light-move">
-        {labelOf(move.statusBefore)} → <b>{labelOf(move.suggestedStatus)}</b>
+        {move.statusBefore === move.suggestedStatus ? 'Stays' : `${labelOf(move.statusBefore)} →`}
+        <b>{labelOf(move.suggestedStatus)}</b>
         <Ladder signal={move.suggestedStatus} />
       </p>
       <KV k="Confidence" v={`${move.confidenceBefore} → ${move.suggestedConfidence} of 100`} />
