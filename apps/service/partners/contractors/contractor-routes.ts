@@ -63,10 +63,10 @@ export function contractorRoutes(
         return refusal(409, 'You have this job already.');
       const application = readApplication(person, given, before, files);
       if (application instanceof Response) return application;
-      const sent = { ...application, jobId, status: 'PENDING' as const, reason: null };
+      const createdAt = new Date().toISOString();
+      const sent = { ...application, jobId, status: 'PENDING' as const, reason: null, createdAt };
       if (isSentAgain) return applications.change(before, sent);
-      const id = randomBytes(8).toString('hex');
-      return applications.add({ ...sent, id, createdAt: new Date().toISOString() });
+      return applications.add({ ...sent, id: randomBytes(8).toString('hex') });
     }),
 
     'GET /contractor/jobs': partner(({ person }) => {

@@ -39,8 +39,10 @@ export function Workplace(props: WorkplaceProps): ReactNode {
     return (
       <>
         <BackToTasks />
-        <h2>{t('contractor.profile.title')}</h2>
-        <ProfilePanel contractor={contractor} typed={profile} onTyped={setProfile} onSaved={onChanged} />
+        <section>
+          <h2>{t('contractor.profile.title')}</h2>
+          <ProfilePanel contractor={contractor} typed={profile} onTyped={setProfile} onSaved={onChanged} />
+        </section>
       </>
     );
   }

@@ -1,6 +1,6 @@
 // One task: how it stands, and once it is open, its delivery and what was said about it.
 import { ChevronDown } from 'lucide-react';
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, useId, useLayoutEffect, useRef } from 'react';
 import type { ContractorTask } from '#shared/service/partners/contractors.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useAction } from '../../../core/service/use-action.ts';
@@ -26,6 +26,14 @@ export interface TaskRowProps {
 export function TaskRow({ task, isOpen, onOpen, isReadOnly, onChanged }: TaskRowProps): ReactNode {
   const { t } = useTranslation();
   const bodyId = useId();
+  const toggle = useRef<HTMLButtonElement>(null);
+  const lastStatus = useRef(task.status);
+  useLayoutEffect(() => {
+    if (lastStatus.current === task.status) return;
+    lastStatus.current = task.status;
+    // The button that was pressed is gone.
+    if (document.activeElement === document.body) toggle.current?.focus({ preventScroll: true });
+  }, [task.status]);
   const starting = useAction(
     'start a task',
     async () => {
@@ -37,7 +45,13 @@ export function TaskRow({ task, isOpen, onOpen, isReadOnly, onChanged }: TaskRow
   return (
     <li className="ct-task" data-open={isOpen || undefined}>
       <div className="ct-task-head">
-        <button type="button" aria-expanded={isOpen} aria-controls={bodyId} onClick={() => onOpen(!isOpen)}>
+        <button
+          ref={toggle}
+          type="button"
+          aria-expanded={isOpen}
+          aria-controls={bodyId}
+          onClick={() => onOpen(!isOpen)}
+        >
           <ChevronDown size={16} aria-hidden="true" />
           <span>{t('contractor.task.name', { number: task.seq })}</span>
         </button>
