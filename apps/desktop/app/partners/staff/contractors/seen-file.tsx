@@ -13,7 +13,7 @@ export function SeenFile({ file, size }: { file: Seen; size?: number }): ReactNo
   return (
     <div className="ctr-picture">
       {thumb}
-      <a href={url} target="_blank" rel="noopener noreferrer" aria-label={`Open ${name}`}>
+      <a href={url} target="_blank" rel="noopener noreferrer" aria-label={`Full size of ${name}`}>
         Full size
       </a>
     </div>

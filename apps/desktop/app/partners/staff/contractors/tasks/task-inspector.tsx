@@ -4,6 +4,7 @@ import type { OpenedTask } from '#shared/service/partners/contractor-staff.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { showToast } from '../../../../core/kit/notices/notices.ts';
 import { ask } from '../../../../core/service/ask.ts';
+import { statusOf } from '../../../../core/service/network-error.ts';
 import { type Action, useAction } from '../../../../core/service/use-action.ts';
 import type { Answer } from '../../../../core/service/use-answer.ts';
 import { UrlListEditor } from '../../../form/url-list-editor.tsx';
@@ -31,7 +32,13 @@ export function TaskInspector({ taskId, record, onChanged, onClose }: TaskInspec
     'staff: act on a task',
     async (action: string, body: { paymentReference?: string } = {}) => {
       const options = { ...staffRequest, body };
-      await ask('POST /sys-admin/contractors/tasks/:task/:action', { task: taskId, action }, options);
+      try {
+        await ask('POST /sys-admin/contractors/tasks/:task/:action', { task: taskId, action }, options);
+      } catch (failure) {
+        // Somebody else has decided meanwhile: here is what.
+        if (statusOf(failure) === 409) onChanged();
+        throw failure;
+      }
       showToast(`Task ${pastOf(action)}.`, { kind: 'success' });
       onChanged();
     },
