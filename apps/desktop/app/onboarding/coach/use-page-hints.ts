@@ -1,6 +1,7 @@
 // Over a page that somebody has opened: that it can be changed, and later that it can be published. Each once.
 import { useEffect, useRef } from 'react';
 import { createLogger } from '../../core/log/logger.ts';
+import { editorFrame } from '../../editor/frame/frame-target.ts';
 import { lastUserEditAt } from '../../editor/reports/last-typing.ts';
 import { findAnchor } from '../find-anchor.ts';
 import { isPersonBusy, type MomentDoors, type MomentFacts } from '../moment-host.ts';
@@ -56,7 +57,8 @@ export function usePageHints(facts: MomentFacts, doors: MomentDoors): void {
       openForMs: now - openedAt,
     });
     if (!next || now - openedAt < SETTLES_MS || isOthersTurn('coach') || hasJustSpoken(now)) return;
-    if (isPersonBusy(facts)) return;
+    // A page that comes late would miss its only hint.
+    if (isPersonBusy(facts) || !editorFrame()?.isReady) return;
     if (next === 'publish') {
       if (!findAnchor('publish') || !startGuide(PUBLISH_COACH)) return;
     } else if (beginToSpeak('coach')) point();
