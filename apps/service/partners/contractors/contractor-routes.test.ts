@@ -2,6 +2,7 @@
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { DuckDBInstance } from '@duckdb/node-api';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type {
   ContractorApplicationRequest,
@@ -9,8 +10,9 @@ import type {
   ContractorTask,
 } from '#shared/service/partners/contractors.ts';
 import type { StoredFile } from '#shared/service/partners/stored-files.ts';
+import type { Money } from '#shared/service/partners/sums.ts';
 import { type Service, startService } from '../../service.ts';
-import type { KeptApplication, KeptTask } from './contractor-records.ts';
+import type { KeptApplication } from './contractor-records.ts';
 
 let folder: string;
 let service: Service;
@@ -121,7 +123,9 @@ test('a task goes from step to step, and what was sent can’t be changed', asyn
   const film = await sendPicture('ben', 'video');
 
   expect([await step('done'), await step('pay'), await step('constructor')]).toEqual([409, 404, 404]);
-  expect(await step('start')).toBe(204);
+  const nothing = { resultUrls: [], postUrls: [] };
+  expect([await step('start', nothing), await step('done', nothing)]).toEqual([204, 400]);
+  expect(await deliver(links)).toBe(204);
   expect(Date.parse((await taskNow(id)).startedAt!)).toBeGreaterThan(Date.now() - 60_000);
   expect(await deliver({ resultUploads: [{ ...film, kind: 'video', contentType: 'text/html' }] })).toBe(204);
   expect(await deliver({ resultUploads: [await sendPicture('chiara')] })).toBe(400);
@@ -136,7 +140,7 @@ test('a task goes from step to step, and what was sent can’t be changed', asyn
   expect((await taskNow(id)).comments).toMatchObject([{ by: 'contractor', body: 'Here it is' }]);
 });
 
-test('nobody else finds a contractor’s tasks and files, and the sums are those of the kept tasks', async () => {
+test('nobody else finds a contractor’s tasks and files', async () => {
   const [task] = await tasksOf('ben');
   const file = (await tasksOf('ben')).flatMap(({ comments }) => comments.flatMap((c) => c.attachments))[0]!;
   expect((await ask('ben', `GET /files/${file.key}`)).status).toBe(200);
@@ -153,10 +157,20 @@ test('nobody else finds a contractor’s tasks and files, and the sums are those
     if (person !== 'ada') expect((await ask(person, `GET /files/${file.key}`)).status).toBe(404);
   }
   expect((await ask('nobody', 'GET /me')).status).toBe(401);
+});
 
+test('each figure is the sum of the kept tasks, in each currency', async () => {
+  const database = await (await DuckDBInstance.create()).connect();
+  const path = join(folder, 'partners/tasks.json');
+  const answer = await database.runAndReadAll(
+    `select case when status in ('OPEN', 'WORKING') then 'underWay' when status = 'DONE' then 'waiting'
+       else lower(status) end as figure, currency, sum(payAmountCents)::int as cents
+     from read_json('${path}') where contractorId = 'ben' group by all order by all`,
+  );
   const { figures } = await meOf('ben');
-  const cents = Object.values(figures!).flatMap((sums) => sums.map((sum: { cents: number }) => sum.cents));
-  const total = (numbers: number[]) => numbers.reduce((sum, one) => sum + one, 0);
-  expect(total(cents)).toBe(total(kept<KeptTask>('tasks').map(({ payAmountCents }) => payAmountCents)));
-  expect(figures!.underWay.map(({ currency }) => currency)).toEqual(['USD', 'EUR']);
+  const shown = Object.entries(figures!).flatMap(([figure, sums]: [string, Money[]]) =>
+    sums.map(({ currency, cents }) => [figure, currency, cents].join()),
+  );
+  expect(shown.sort()).toEqual(answer.getRows().map((row) => row.join()));
+  expect(shown.length).toBeGreaterThan(4);
 });

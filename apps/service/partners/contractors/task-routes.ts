@@ -74,6 +74,10 @@ export function taskRoutes(
       const { from, to } = STEPS[action]!;
       const links = linksIn(await call.json(), task);
       if (task.status !== from) return refusal(409, 'This task has moved on meanwhile.');
+      const isEmpty = [links.resultUrls, links.postUrls, task.resultUploads].every(
+        ({ length }) => length === 0,
+      );
+      if (to === 'DONE' && isEmpty) return refusal(400, 'Add a link or a file first.');
       return tasks.change(task, {
         ...links,
         status: to,
