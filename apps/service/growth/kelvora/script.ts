@@ -84,10 +84,11 @@ export function interpret(kept: KeptCompany): NewMove[] {
   return kept.beliefs.flatMap((belief) => {
     const isAsked = belief.id === question.assumptionId;
     const seen = bearing.get(belief.id) ?? [];
-    if (!isAsked && seen.length === 0) return [];
+    const moved = movedBy(seen, belief.signal, belief.confidence);
+    if (!isAsked && moved.aiSuggestedConfidence === belief.confidence) return [];
     return {
       assumptionId: belief.id,
-      ...movedBy(seen, belief.signal, belief.confidence),
+      ...moved,
       aiRationale: rationaleOf(belief.statement, seen),
       ...(isAsked && {
         remainingUnknowns: [
@@ -156,7 +157,7 @@ function lensOf(kept: KeptCompany): Category {
 
 /** A company that was described in a sentence has no name yet that would stand in another one. */
 function nameOf({ name, websiteUrl }: Company): string {
-  return websiteUrl ? name : 'this company';
+  return websiteUrl ? name : 'the product';
 }
 
 function short(id: string): string {

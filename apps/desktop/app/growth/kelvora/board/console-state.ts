@@ -8,7 +8,7 @@ import { type Action, useAction } from '../../../core/service/use-action.ts';
 import { useAnswer } from '../../../core/service/use-answer.ts';
 import { startOf } from '../first-run/start-company.ts';
 import { kl } from '../frame/kl.ts';
-import { REASONING, type Thinking } from '../model/next-steps.ts';
+import { NEXT_STEPS, REASONING, type Thinking } from '../model/next-steps.ts';
 import type { ReviewFilter } from '../records/review-view.tsx';
 import { type BeliefMoves, useBeliefMoves } from './belief-moves.ts';
 import { type Run, useReasoning } from './reasoning.ts';
@@ -92,6 +92,10 @@ export function useConsoleState(path: string, tell: (message: string) => void): 
   };
   const { run, think, giveUp } = useReasoning(companyId, ended);
 
+  // What has failed is of no interest any more once something else comes next.
+  const kind = overview?.nextAction?.kind;
+  const isPast = run?.hasFailed && kind !== undefined && NEXT_STEPS[kind]?.thinking !== run.thinking;
+
   const start = useAction(
     'create company',
     async (text: string) => {
@@ -126,7 +130,7 @@ export function useConsoleState(path: string, tell: (message: string) => void): 
 
   const segment = path.slice(BASE.length + 1).split('/')[0];
   const asked = VIEWS.find((view) => view === segment);
-  const isGraduating = graduated === companyId && overview?.nextAction?.kind === 'next_investigation';
+  const isGraduating = graduated === companyId && kind === 'next_investigation';
   const isNew = overview !== undefined && (overview.decisions.length === 0 || isGraduating);
   return {
     companies,
@@ -151,8 +155,8 @@ export function useConsoleState(path: string, tell: (message: string) => void): 
     setReviewFilter,
     sheet,
     open,
-    run,
-    think(thinking, before = overview?.nextAction?.kind) {
+    run: isPast ? null : run,
+    think(thinking, before = kind) {
       if (!companyId || !before) return;
       void think({ company: companyId, thinking, before, experiment: overview?.experiment?.id });
     },

@@ -10,8 +10,6 @@ import { REASONING, type Thinking } from '../model/next-steps.ts';
 
 export interface Run {
   thinking: Thinking;
-  /** In milliseconds. */
-  since: number;
   /** The browser has lost the answer. */
   slow: boolean;
   hasFailed: boolean;
@@ -114,7 +112,7 @@ export function useReasoning(
       if (under.current.has(of)) return;
       const stop = new AbortController();
       under.current.set(of, stop);
-      change(of, { thinking, since: Date.now(), slow: false, hasFailed: false });
+      change(of, { thinking, slow: false, hasFailed: false });
       const isDone = await reason({
         ask: () => CALLS[thinking](of, experiment),
         look: () => kl.overview(of),

@@ -25,12 +25,12 @@ export function Rail({ side, name, isOpen, onClose, children }: RailProps): Reac
 }
 
 function Sheet({ side, name, isOpen, onClose, children }: RailProps): ReactNode {
-  const sheet = useRef<HTMLElement>(null);
+  const sheet = useRef<HTMLDivElement>(null);
   useDialogA11y(sheet, { onClose, enabled: isOpen });
   return (
     <>
       {isOpen && <div className="kl-light-veil" onClick={onClose} />}
-      <aside
+      <div
         ref={sheet}
         className="kl-light-rail"
         data-side={side}
@@ -45,7 +45,7 @@ function Sheet({ side, name, isOpen, onClose, children }: RailProps): ReactNode 
           ✕
         </button>
         {children}
-      </aside>
+      </div>
     </>
   );
 }

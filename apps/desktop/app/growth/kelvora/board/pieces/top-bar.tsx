@@ -27,6 +27,7 @@ export function TopBar({ state, onSearch, onRail }: TopBarProps): ReactNode {
       <Button
         look="outline"
         className="kl-light-search"
+        aria-label="Search"
         aria-keyshortcuts="Control+K Meta+K"
         onClick={onSearch}
       >
