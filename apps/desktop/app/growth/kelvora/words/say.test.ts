@@ -34,7 +34,7 @@ test.each([
     'the signal of pricing moves from WEAK to MODERATE. more is needed',
     'The signal of pricing moves from Weak to Moderate. More is needed',
   ],
-  ['Signal: WEAK → KELVORA, a PAID_PILOT', 'Signal: *weak* → Kelvora, a paid pilot'],
+  ['Signal: WEAK → KELVORA, a PAID_PILOT', 'Signal: Weak → Kelvora, a paid pilot'],
   ['ONLY two of them paid', '*Only* two of them paid'],
   ['WEAK, MODERATE or STRONG', 'Weak, Moderate or Strong'],
   ['', ''],

@@ -22,8 +22,10 @@ export function sayParts(text: string | null | undefined): DisplayPart[] {
   if (tokens.length === 0) return [{ s: clean, em: false }];
 
   const isRun = (first: Token | undefined, second: Token | undefined): boolean =>
-    first?.kind === 'loose' &&
-    second?.kind === 'loose' &&
+    first !== undefined &&
+    second !== undefined &&
+    SPOKEN.has(first.word) &&
+    SPOKEN.has(second.word) &&
     RUN_GAP.test(clean.slice(first.at + first.word.length, second.at));
   const parts: DisplayPart[] = [];
   let end = 0;

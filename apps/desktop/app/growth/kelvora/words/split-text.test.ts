@@ -38,9 +38,14 @@ test.each([
     'Bakers would pay for a plan that is right.',
     'Even though most have a notebook that they trust more than any app.',
   ],
+  [
+    'Bakers write down what they baked, what was sold before noon, what was given to neighbours, and what was thrown away.',
+    null,
+    null,
+  ],
   ['Bakers pay because it saves them bread.', 'Bakers pay because it saves them bread.', null],
 ])('the claim %s', (claim, head, tail) => {
-  expect(splitClaim(claim)).toEqual({ head, tail });
+  expect(splitClaim(claim)).toEqual({ head: head ?? claim, tail });
 });
 
 test('of nothing there is no second half', () => {

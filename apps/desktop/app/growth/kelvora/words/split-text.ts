@@ -25,7 +25,8 @@ const TURNS = [
   /,\s+which\b/gi,
   /,?\s+(?:as long as|provided that|only if|unless)\b/gi,
   /,?\s+(?:rather than|instead of)\b/gi,
-  /,\s+(?:and|so)\b/gi,
+  // Not the last of several things.
+  /,\s+(?:and|so)\b(?=\s+(?:he|it|nobody|nothing|she|there|they|this|we|you)\b)/gi,
 ];
 
 export function splitQuestion(question: string | null | undefined): SplitText {
