@@ -1,9 +1,9 @@
 // Somebody may write on in the moment in which a dialog comes up by itself. Their letters are meant for the place where they
 // wrote: the dialog goes, and they arrive there.
-import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
+import { type RefObject, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { isTextEntry } from '../core/phone/typing.ts';
-import { toEditorFrame } from '../editor/frame/frame-target.ts';
+import { editorFrame, toEditorFrame } from '../editor/frame/frame-target.ts';
 import { collectTyping, letterOf } from '../editor/view/keyboard-return.ts';
 
 /** To be called by what draws the dialog, with something in it. */
@@ -11,10 +11,13 @@ export function useWrittenThrough(within: RefObject<Element | null>, close: () =
   // While it is drawn for the first time, it hasn't taken the keyboard yet.
   const [wasWriting] = useState(() => {
     const { activeElement: at } = document;
-    return at instanceof HTMLIFrameElement || isTextEntry(at);
+    // Whoever has a page before them and nothing else in hand writes in it.
+    const isFree = !at || at === document.body;
+    return at instanceof HTMLIFrameElement || isTextEntry(at) || (isFree && editorFrame() !== null);
   });
   const leave = useEffectEvent(() => flushSync(close));
-  useEffect(() => {
+  // Together with the dialog that takes the keyboard: there is no letter in between.
+  useLayoutEffect(() => {
     if (!wasWriting) return;
     const take = (event: KeyboardEvent): void => {
       const letter = letterOf(event).trim();

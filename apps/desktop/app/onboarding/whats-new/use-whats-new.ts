@@ -3,6 +3,7 @@ import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { track } from '../../core/analytics/track.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { editorFrame } from '../../editor/frame/frame-target.ts';
 import { midThought } from '../mid-thought.ts';
 import { isAnythingOver, type QuietMomentProps } from '../moment-host.ts';
 import { beginToSpeak, endSpeaking, hasJustSpoken } from '../session-marks.ts';
@@ -56,8 +57,10 @@ export function useWhatsNew({ wanted, features, isPreview, facts, doors }: Whats
     if (announcement.cards.length === 0) return;
     // In another window, a moment ago.
     if (!isPreview && seenHere(facts.user).includes(wanted.id)) return;
-    // They may be writing, or somebody else may speak by now.
-    const isEarly = isAnythingOver() || midThought() || (!isPreview && hasJustSpoken(Date.now()));
+    // They may be writing, or about to as soon as the page is there; and somebody else may speak by now.
+    const isPageComing = editorFrame()?.isReady === false;
+    const isEarly =
+      isPageComing || isAnythingOver() || midThought() || (!isPreview && hasJustSpoken(Date.now()));
     if (isEarly || !(isPreview || beginToSpeak('whats-new'))) {
       setRetries((count) => count + 1);
       return;

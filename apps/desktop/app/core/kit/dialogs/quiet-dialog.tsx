@@ -81,9 +81,12 @@ function Modal({
       data-sheet={sheet || undefined}
       style={layer === undefined ? undefined : { zIndex: layer }}
       // The second press of a double click on what has just made room isn't meant for the veil.
-      onMouseDown={({ target, currentTarget, detail }) =>
-        target === currentTarget && detail < 2 && close.current()
-      }
+      onMouseDown={(event) => {
+        if (event.target !== event.currentTarget) return;
+        // The press itself would take the keyboard from where it goes back to.
+        event.preventDefault();
+        if (event.detail < 2) close.current();
+      }}
     >
       <div
         ref={frame}
