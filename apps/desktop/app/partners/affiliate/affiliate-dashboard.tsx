@@ -20,7 +20,8 @@ export function AffiliateDashboard(): ReactNode {
   const programKind = me.answer?.application?.programKind ?? asked;
   const title = t(programKind === 'DISTRIBUTOR' ? 'affiliate.titleDistributor' : 'affiliate.title');
   const [typed, setTyped] = useState<Partial<ApplicationDraft>>({});
-  useAskBeforeLeaving(Object.keys(typed).length > 0);
+  const isApplying = me.answer !== undefined && mayApply(me.answer);
+  useAskBeforeLeaving(isApplying && Object.keys(typed).length > 0);
   return (
     <PortalFrame title={title} me={me}>
       {(record) =>
@@ -31,10 +32,7 @@ export function AffiliateDashboard(): ReactNode {
               existing={record.application}
               typed={typed}
               onTyped={(part) => setTyped((now) => ({ ...now, ...part }))}
-              onSent={async () => {
-                await me.again();
-                setTyped({});
-              }}
+              onSent={me.again}
             />
           </Applying>
         ) : (

@@ -6,7 +6,14 @@ export function AmbassadorBadge({ size = 18 }: { size?: number }): ReactNode {
   const { t } = useTranslation();
   const name = t('ambassador.badge');
   return (
-    <svg width={size} height={size} viewBox="0 0 24 24" role="img" aria-label={name}>
+    <svg
+      width={size}
+      height={size}
+      viewBox="0 0 24 24"
+      role="img"
+      aria-label={name}
+      style={{ verticalAlign: 'text-bottom' }}
+    >
       <title>{name}</title>
       {/* A rosette of eight leaves, and a voice that carries. */}
       <path

@@ -15,14 +15,13 @@ export function AmbassadorDashboard(): ReactNode {
   const { t } = useTranslation();
   const me = useOwnRecord('GET /ambassador/me');
   const [typed, setTyped] = useState<Partial<ApplicationDraft>>({});
-  useAskBeforeLeaving(Object.keys(typed).length > 0);
+  const isApplying = me.answer !== undefined && mayApply(me.answer);
+  useAskBeforeLeaving(isApplying && Object.keys(typed).length > 0);
   return (
     <PortalFrame title={t('ambassador.title')} me={me}>
       {(record) => {
-        const { application, ambassador, activities, terms } = record;
-        if (ambassador) return <AmbassadorView ambassador={ambassador} activities={activities} />;
-        if (application && application.status !== 'CHANGES_REQUESTED')
-          return <Answered application={application} />;
+        if (!mayApply(record)) return <Standing {...record} />;
+        const { application, terms } = record;
         return (
           <>
             {application ? (
@@ -37,10 +36,7 @@ export function AmbassadorDashboard(): ReactNode {
               terms={terms}
               typed={typed}
               onTyped={(part) => setTyped((now) => ({ ...now, ...part }))}
-              onSent={async () => {
-                await me.again();
-                setTyped({});
-              }}
+              onSent={me.again}
             />
           </>
         );
@@ -49,9 +45,14 @@ export function AmbassadorDashboard(): ReactNode {
   );
 }
 
-function Answered({ application }: { application: NonNullable<AmbassadorMe['application']> }): ReactNode {
+function mayApply({ application, ambassador }: AmbassadorMe): boolean {
+  return !ambassador && (!application || application.status === 'CHANGES_REQUESTED');
+}
+
+function Standing({ application, ambassador, activities }: AmbassadorMe): ReactNode {
   const { t } = useTranslation();
-  if (application.status === 'PENDING') return <SentApplication application={application} />;
-  const said = application.status === 'DECLINED' ? 'ambassador.declined' : 'ambassador.revoked';
-  return <PortalNote title={t(said)}>{application.reason}</PortalNote>;
+  if (ambassador) return <AmbassadorView ambassador={ambassador} activities={activities} />;
+  if (application?.status === 'PENDING') return <SentApplication application={application} />;
+  const said = application?.status === 'DECLINED' ? 'ambassador.declined' : 'ambassador.revoked';
+  return <PortalNote title={t(said)}>{application?.reason}</PortalNote>;
 }
