@@ -12,7 +12,7 @@ export interface TipFacts {
 const log = createLogger('tips');
 const listeners = new Set<() => void>();
 let facts: Readonly<Partial<TipFacts>> = {};
-let telling: ReturnType<typeof setTimeout> | undefined;
+let isTelling = false;
 
 export function getTipFacts(): Readonly<Partial<TipFacts>> {
   return facts;
@@ -37,8 +37,10 @@ export function onTipFacts(hear: () => void): () => void {
 }
 
 function emit(): void {
-  telling ??= setTimeout(() => {
-    telling = undefined;
+  if (isTelling) return;
+  isTelling = true;
+  setTimeout(() => {
+    isTelling = false;
     for (const hear of [...listeners]) {
       try {
         hear();

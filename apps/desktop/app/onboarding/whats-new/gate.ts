@@ -1,7 +1,6 @@
 // Whether a person is told what is new: never, not yet, or now.
 import { isAnnouncementId } from '#shared/service/account.ts';
-
-export const NEW_ACCOUNT_MS = 24 * 3600_000;
+import { isNewAccount } from '../tips/facts.ts';
 
 export interface GateFacts {
   announcementId: string;
@@ -54,14 +53,9 @@ export function whatsNewGate(facts: GateFacts): GateAnswer {
   if (facts.tourRanThisSession) return never('tour-ran');
   if (facts.tipShownThisSession) return never('tip-ran');
   if (facts.introRanThisSession) return never('intro-ran');
-  if (facts.signedInThisSession && isNew(user.createdAt, facts.now)) return never('new-account');
+  if (facts.signedInThisSession && isNewAccount(user.createdAt, facts.now)) return never('new-account');
   if (facts.tourPending) return wait('tour-pending');
   if (facts.introPending) return wait('intro-pending');
   if (facts.busy) return wait('busy');
   return facts.visible ? { verdict: 'show' } : wait('hidden');
-}
-
-function isNew(createdAt: string | null | undefined, now: number): boolean {
-  const age = now - Date.parse(createdAt ?? '');
-  return age >= 0 && age < NEW_ACCOUNT_MS;
 }

@@ -1,5 +1,6 @@
 // Who is told what is new, and when.
 import { expect, test } from 'vitest';
+import { NEW_ACCOUNT_WINDOW_MS } from '../tips/facts.ts';
 import {
   ANNOUNCEMENTS,
   type Announcement,
@@ -8,7 +9,7 @@ import {
   type NewsReader,
   RETURNING_MIN_AGE_MS,
 } from './announcements.ts';
-import { type GateFacts, NEW_ACCOUNT_MS, whatsNewGate } from './gate.ts';
+import { type GateFacts, whatsNewGate } from './gate.ts';
 import { readLocalSeen, writeLocalSeen } from './local-seen.ts';
 
 const NOW = Date.parse('2026-06-01T12:00:00Z');
@@ -49,7 +50,7 @@ test('cards that show nothing new here are left out', () => {
 const READY: GateFacts = {
   announcementId: 'news:pages',
   automated: false,
-  user: { id: 'ada', seenAnnouncements: [], createdAt: before(NEW_ACCOUNT_MS) },
+  user: { id: 'ada', seenAnnouncements: [], createdAt: before(NEW_ACCOUNT_WINDOW_MS) },
   flagsKnown: true,
   locallySeen: false,
   shownThisSession: false,
@@ -78,7 +79,7 @@ test.each<[string, Partial<GateFacts>]>([
   ['never tour-ran', { tourRanThisSession: true }],
   ['never tip-ran', { tipShownThisSession: true }],
   ['never intro-ran', { introRanThisSession: true }],
-  ['never new-account', { user: { ...ada, createdAt: before(NEW_ACCOUNT_MS - 1) } }],
+  ['never new-account', { user: { ...ada, createdAt: before(NEW_ACCOUNT_WINDOW_MS - 1) } }],
   ['wait tour-pending', { tourPending: true }],
   ['wait intro-pending', { introPending: true }],
   ['wait busy', { busy: true }],
