@@ -94,6 +94,22 @@ test('typed links outlive a refused step, another list and the next answer, and 
   expect(sent.at(-1)).toEqual(['POST /tasks/a/done', { resultUrls: ['https://a.test/film'], postUrls: [] }]);
 });
 
+test('a text that is no link is sent by nobody; a task that has moved on in another window is shown as it is', async () => {
+  await open('/contractor/tasks/a');
+  const field = page.getByLabelText('Links to your work');
+  await field.fill('my film');
+  await button('Save').click();
+  await expect.element(page.getByText(/isn’t the address of a page/)).toBeVisible();
+  expect(sent).toEqual([]);
+  await field.fill('b.test');
+  task = { ...TASK, status: 'DONE', resultUrls: ['https://a.test/'] };
+  answers['PATCH /tasks/a/result'] = refused('This task has been sent');
+  await button('Save').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('This task has been sent');
+  await expect.element(page.getByRole('link', { name: 'https://a.test/' })).toBeVisible();
+  await expect.element(field).not.toBeInTheDocument();
+});
+
 test('a refused comment stays, and so does what is written while one is on its way', async () => {
   await open('/contractor/tasks/a');
   const field = page.getByLabelText('Write to us about this task');

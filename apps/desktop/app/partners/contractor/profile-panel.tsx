@@ -9,7 +9,7 @@ import { useAskBeforeLeaving } from '../form/ask-before-leaving.ts';
 import { FormField } from '../form/form-field.tsx';
 import { usePaper } from '../form/paper-field.tsx';
 import { TextField } from '../form/text-field.tsx';
-import { UrlListEditor, withTyped } from '../form/url-list-editor.tsx';
+import { isNoLink, UrlListEditor, withTyped } from '../form/url-list-editor.tsx';
 import { apiErr, partnerRequest } from '../kit/requests.ts';
 import { type SentFile, sendFile } from '../kit/send-file.ts';
 import { PayoutFields } from './application/payout-fields.tsx';
@@ -49,6 +49,7 @@ export function ProfilePanel({ contractor, typed, onTyped, onSaved }: ProfilePan
   const saving = useAction(
     'save a profile',
     async () => {
+      if (isNoLink(typedUrl)) throw new Error(t('contractor.form.noLink'));
       const body: ContractorProfile = {
         contactEmail,
         contactPhone,

@@ -22,6 +22,11 @@ export function withTyped(urls: readonly string[], typed: string): string[] {
   return url ? [...urls, url] : [...urls];
 }
 
+/** It stands in the field and is no address, so the form would be sent without it. */
+export function isNoLink(typed: string): boolean {
+  return typed.trim() !== '' && !normalizeProfileUrl(typed);
+}
+
 export function UrlListEditor(props: UrlListEditorProps): ReactNode {
   const [ownTyped, setOwnTyped] = useState('');
   const { urls, onChange, placeholder, addLabel, disabled, ...more } = props;

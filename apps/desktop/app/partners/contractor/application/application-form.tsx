@@ -18,7 +18,7 @@ import { SignatureField, signatureImageOf } from '../../form/signature-field.tsx
 import { TermsText } from '../../form/terms-text.tsx';
 import { TextField } from '../../form/text-field.tsx';
 import { TickField } from '../../form/tick-field.tsx';
-import { UrlListEditor } from '../../form/url-list-editor.tsx';
+import { isNoLink, UrlListEditor } from '../../form/url-list-editor.tsx';
 import { apiErr, partnerRequest } from '../../kit/requests.ts';
 import { sendFile } from '../../kit/send-file.ts';
 import { type ApplicationDraft, draftOf, requestOf } from './application-draft.ts';
@@ -65,6 +65,7 @@ export function ApplicationForm(props: ApplicationFormProps): ReactNode {
   const sending = useAction(
     'apply as a contractor',
     async () => {
+      if (isNoLink(draft.typedUrl)) throw new Error(t('contractor.form.noLink'));
       const signatureImage = await signatureImageOf(draft.signatureName);
       const body = {
         ...requestOf(draft, existing, job?.id ?? null),

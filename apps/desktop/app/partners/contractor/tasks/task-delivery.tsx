@@ -2,14 +2,13 @@
 import { type ReactNode, useState } from 'react';
 import { type ContractorTask, DONE_STATUSES } from '#shared/service/partners/contractors.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
-import { useAction } from '../../../core/service/use-action.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { FormField } from '../../form/form-field.tsx';
-import { UrlListEditor, withTyped } from '../../form/url-list-editor.tsx';
-import { apiErr } from '../../kit/requests.ts';
+import { isNoLink, UrlListEditor, withTyped } from '../../form/url-list-editor.tsx';
 import { changeTaskDraft, forgetSent, type TaskDraft, useTaskDraft } from './task-drafts.ts';
 import { saveDelivery, takeStep } from './task-requests.ts';
 import { UploadField } from './upload-field.tsx';
+import { useTaskStep } from './use-task-step.ts';
 import { useTaskUploads } from './use-task-uploads.ts';
 
 export interface TaskDeliveryProps {
@@ -22,26 +21,31 @@ export function TaskDelivery({ task, isReadOnly, onChanged }: TaskDeliveryProps)
   const { t } = useTranslation();
   const [isSaved, setIsSaved] = useState(false);
   const uploads = useTaskUploads(task, onChanged, t('contractor.form.tooBig'));
+  const isFixed = isReadOnly || task.status === 'OPEN' || DONE_STATUSES.includes(task.status);
   const { note: _note, ...typed } = useTaskDraft(task.id);
-  const { resultUrls = task.resultUrls, postUrls = task.postUrls, typedResult = '', typedPost = '' } = typed;
+  const { resultUrls = task.resultUrls, postUrls = task.postUrls } = isFixed ? task : typed;
+  const { typedResult = '', typedPost = '' } = typed;
   const links = { resultUrls: withTyped(resultUrls, typedResult), postUrls: withTyped(postUrls, typedPost) };
 
-  const sending = useAction(
+  const sending = useTaskStep(
     'deliver a task',
     async (send: () => Promise<unknown>) => {
+      if (isNoLink(typedResult) || isNoLink(typedPost)) throw new Error(t('contractor.form.noLink'));
       await send();
-      await onChanged();
-      forgetSent(task.id, typed);
     },
-    apiErr,
+    onChanged,
   );
+  const deliver = async (send: () => Promise<unknown>): Promise<boolean> => {
+    const isDone = await sending.run(send);
+    if (isDone) forgetSent(task.id, typed);
+    return isDone;
+  };
   const save = async (): Promise<void> => {
     const delivery = { ...links, resultUploads: [...uploads.files] };
-    setIsSaved(await sending.run(() => saveDelivery(task.id, delivery)));
+    setIsSaved(await deliver(() => saveDelivery(task.id, delivery)));
   };
   const change = (part: TaskDraft) => changeTaskDraft(task.id, part);
 
-  const isFixed = isReadOnly || task.status === 'OPEN' || DONE_STATUSES.includes(task.status);
   const isBusy = sending.isBusy || uploads.isBusy;
   const isAllSaved = isSaved && !isBusy && !Object.values(typed).some(Boolean);
   return (
@@ -91,7 +95,7 @@ export function TaskDelivery({ task, isReadOnly, onChanged }: TaskDeliveryProps)
           <Button
             look="primary"
             busy={isBusy}
-            onClick={() => void sending.run(() => takeStep(task.id, 'done', links))}
+            onClick={() => void deliver(() => takeStep(task.id, 'done', links))}
           >
             {t('contractor.task.send')}
           </Button>

@@ -3,15 +3,14 @@ import { ChevronDown } from 'lucide-react';
 import { type ReactNode, useId, useLayoutEffect, useRef } from 'react';
 import type { ContractorTask } from '#shared/service/partners/contractors.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
-import { useAction } from '../../../core/service/use-action.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { moneyText } from '../../kit/money-text.ts';
-import { apiErr } from '../../kit/requests.ts';
 import { StatusPill } from '../../kit/status-badge.tsx';
 import { CommentForm } from './comment-form.tsx';
 import { TaskComments } from './task-comments.tsx';
 import { TaskDelivery } from './task-delivery.tsx';
 import { takeStep } from './task-requests.ts';
+import { useTaskStep } from './use-task-step.ts';
 
 export interface TaskRowProps {
   task: ContractorTask;
@@ -34,14 +33,7 @@ export function TaskRow({ task, isOpen, onOpen, isReadOnly, onChanged }: TaskRow
     // The button that was pressed is gone.
     if (document.activeElement === document.body) toggle.current?.focus({ preventScroll: true });
   }, [task.status]);
-  const starting = useAction(
-    'start a task',
-    async () => {
-      await takeStep(task.id, 'start', task);
-      await onChanged();
-    },
-    apiErr,
-  );
+  const starting = useTaskStep('start a task', () => takeStep(task.id, 'start', task), onChanged);
   return (
     <li className="ct-task" data-open={isOpen || undefined}>
       <div className="ct-task-head">
