@@ -151,3 +151,45 @@ test('what has to change is said, and a refused reason can be sent again', async
   await expect.element(page.getByRole('region', { name: 'Application' })).toBeVisible();
   expect(sent.map(({ body }) => body)).toEqual([{ reason: 'A sharper card' }, { reason: 'A sharper card' }]);
 });
+
+test('what was written to a contractor outlives a dialog that was closed by mistake, until it is sent', async () => {
+  const ben = {
+    id: 'ben',
+    displayName: 'Ben Okafor',
+    status: 'ACTIVE',
+    taskCount: 0,
+    doneCount: 0,
+    owed: [],
+    paid: [],
+  };
+  const job = {
+    id: 'films',
+    title: 'Films',
+    deliverableCount: 1,
+    payTotalCents: 1999,
+    maxContractors: 2,
+    contractorIds: [],
+  };
+  answers['contractors?page=1'] = () => Response.json({ items: [ben], total: 1 });
+  answers['jobs?page=1'] = () => Response.json({ items: [job], total: 1 });
+  answers['jobs/assign-many'] = () => Response.json({ totalTasks: 1, assigned: 1, results: [{ id: 'films' }] });
+  const goal = page.getByRole('textbox');
+  await press('Contractors');
+  await press('Assign jobs');
+  await goal.fill('For spring');
+  await userEvent.keyboard('{Escape}');
+  await press('Assign jobs');
+  await expect.element(goal).toHaveValue('For spring');
+  await press('Assign');
+  await expect.poll(told).toEqual(['Pick at least one job']);
+  await page.getByRole('checkbox').click();
+  await press('Assign');
+  await expect
+    .element(page.getByText('This creates 1 task across 1 job, worth $19.99 in total.'))
+    .toBeVisible();
+  await page.getByRole('dialog').last().getByRole('button', { name: 'Assign', exact: true }).click();
+  await expect.poll(told).toContain('Created 1 task across 1 job.');
+  expect(sent.at(-1)!.body).toEqual({ jobIds: ['films'], contractorId: 'ben', goal: 'For spring' });
+  await press('Assign jobs');
+  await expect.element(goal).toHaveValue('');
+});

@@ -8,9 +8,15 @@ import { Skeleton } from '../../../../core/kit/skeletons/skeleton.tsx';
 import { Pager } from '../../../../core/kit/table/pager.tsx';
 import { useAnswer } from '../../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../../core/words/provider.tsx';
+import { useAskBeforeLeaving } from '../../../form/ask-before-leaving.ts';
 import { apiErr } from '../../../kit/requests.ts';
 
+/** What was written to somebody, or about a job, and not sent: a dialog that is closed by mistake has it still. */
+const leftGoals = new Map<string, string>();
+
 export interface AssignDialogProps<Row> {
+  /** The id of whoever or whatever it is for. */
+  about: string;
   title: string;
   /** What is chosen: "jobs". */
   what: string;
@@ -19,20 +25,26 @@ export interface AssignDialogProps<Row> {
   /** More about it, or why it can't be chosen. */
   noteOf(row: Row): { note: string; isOff?: boolean };
   isBusy: boolean;
-  onAssign(chosen: readonly Row[], goal: string): void;
+  /** Answers whether it is done. */
+  onAssign(chosen: readonly Row[], goal: string): Promise<boolean>;
   onClose(): void;
 }
 
 export function AssignDialog<Row extends { id: string }>(props: AssignDialogProps<Row>): ReactNode {
-  const { title, what, askFor, nameOf, noteOf, isBusy, onAssign, onClose } = props;
+  const { about, title, what, askFor, nameOf, noteOf, isBusy, onAssign, onClose } = props;
   const { t } = useTranslation();
   const goalId = useId();
   const [page, setPage] = useState(1);
   const [ids, setIds] = useState<readonly string[]>([]);
-  const [goal, setGoal] = useState('');
+  const [goal, setGoal] = useState(leftGoals.get(about) ?? '');
+  useAskBeforeLeaving(goal !== '');
   const list = useAnswer(`staff: ${what} to assign`, `${page}`, (signal) => askFor({ page }, signal), apiErr);
   const rows = list.answer?.items ?? [];
   const pages = Math.ceil((list.answer?.total ?? 0) / LIST_PAGE);
+  const assign = async (): Promise<void> => {
+    const chosen = rows.filter(({ id }) => ids.includes(id));
+    if (await onAssign(chosen, goal)) leftGoals.delete(about);
+  };
   return (
     <QuietDialog
       title={title}
@@ -40,17 +52,15 @@ export function AssignDialog<Row extends { id: string }>(props: AssignDialogProp
       onClose={onClose}
       footer={
         <>
-          <Button onClick={onClose}>Cancel</Button>
           <Button
-            look="primary"
-            busy={isBusy}
-            onClick={() =>
-              onAssign(
-                rows.filter(({ id }) => ids.includes(id)),
-                goal,
-              )
-            }
+            onClick={() => {
+              leftGoals.delete(about);
+              onClose();
+            }}
           >
+            Cancel
+          </Button>
+          <Button look="primary" busy={isBusy} onClick={() => void assign()}>
             Assign
           </Button>
         </>
@@ -100,7 +110,10 @@ export function AssignDialog<Row extends { id: string }>(props: AssignDialogProp
           rows={3}
           dir="auto"
           value={goal}
-          onChange={({ target }) => setGoal(target.value)}
+          onChange={({ target }) => {
+            leftGoals.set(about, target.value);
+            setGoal(target.value);
+          }}
         />
       </div>
     </QuietDialog>

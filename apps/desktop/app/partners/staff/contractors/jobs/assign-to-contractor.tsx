@@ -27,17 +27,14 @@ export function AssignToContractor({ contractor, onAssigned, onClose }: AssignTo
     messageOr('Failed'),
     { inNotice: true },
   );
-  const confirm = async (jobs: readonly JobRow[], goal: string): Promise<void> => {
-    if (jobs.length === 0) showToast('Pick at least one job', { kind: 'error' });
-    else if (await confirmJobs(jobs)) {
-      await assign.run(
-        jobs.map(({ id }) => id),
-        goal,
-      );
-    }
+  const confirm = async (jobs: readonly JobRow[], goal: string): Promise<boolean> => {
+    const ids = jobs.map(({ id }) => id);
+    if (ids.length === 0) showToast('Pick at least one job', { kind: 'error' });
+    return ids.length > 0 && (await confirmJobs(jobs)) && assign.run(ids, goal);
   };
   return (
     <AssignDialog<JobRow>
+      about={contractor.id}
       title={`Jobs for ${contractor.displayName}`}
       what="jobs"
       askFor={(query, signal) => ask('GET /sys-admin/contractors/jobs', {}, { ...staffRequest, query, signal })}
@@ -50,7 +47,7 @@ export function AssignToContractor({ contractor, onAssigned, onClose }: AssignTo
         return { note: `${countedWords(job.deliverableCount, 'task')}, ${worth}` };
       }}
       isBusy={assign.isBusy}
-      onAssign={(jobs, goal) => void confirm(jobs, goal)}
+      onAssign={confirm}
       onClose={onClose}
     />
   );

@@ -27,17 +27,14 @@ export function AssignToJob({ job, onAssigned, onClose }: AssignToJobProps): Rea
     messageOr('Failed'),
     { inNotice: true },
   );
-  const confirm = async (contractors: readonly ContractorRow[], goal: string): Promise<void> => {
-    if (contractors.length === 0) showToast('Pick at least one contractor', { kind: 'error' });
-    else if (await confirmContractors(job, contractors.length)) {
-      await assign.run(
-        contractors.map(({ id }) => id),
-        goal,
-      );
-    }
+  const confirm = async (contractors: readonly ContractorRow[], goal: string): Promise<boolean> => {
+    const ids = contractors.map(({ id }) => id);
+    if (ids.length === 0) showToast('Pick at least one contractor', { kind: 'error' });
+    return ids.length > 0 && (await confirmContractors(job, contractors.length)) && assign.run(ids, goal);
   };
   return (
     <AssignDialog<ContractorRow>
+      about={job.id}
       title={`Contractors for “${job.title}”`}
       what="contractors"
       askFor={(query, signal) => {
@@ -51,7 +48,7 @@ export function AssignToJob({ job, onAssigned, onClose }: AssignToJobProps): Rea
           : { note: `${countedWords(taskCount - doneCount, 'task')} under way` }
       }
       isBusy={assign.isBusy}
-      onAssign={(contractors, goal) => void confirm(contractors, goal)}
+      onAssign={confirm}
       onClose={onClose}
     />
   );

@@ -6,6 +6,7 @@ import { Button } from '../../../../core/kit/controls/button.tsx';
 import { showToast } from '../../../../core/kit/notices/notices.ts';
 import { ask } from '../../../../core/service/ask.ts';
 import { useAction } from '../../../../core/service/use-action.ts';
+import { useAskBeforeLeaving } from '../../../form/ask-before-leaving.ts';
 import { apiErr } from '../../../kit/requests.ts';
 import { StatusPill } from '../../../kit/status-badge.tsx';
 import { StaffList, StaffRow, useStaffList } from '../../list/staff-list.tsx';
@@ -127,6 +128,7 @@ export function JobsPanel(): ReactNode {
 /** What was typed about each job and isn't saved: a form that is closed by mistake has it still. */
 function useTypedJobs() {
   const [all, setAll] = useState<Readonly<Record<string, JobFields | undefined>>>({});
+  useAskBeforeLeaving(Object.values(all).some(Boolean));
   const keyOf = (job: JobRow | JobDraft): string => ('id' in job ? job.id : 'new');
   const put = (job: JobRow | JobDraft, fields?: JobFields): void =>
     setAll((now) => ({ ...now, [keyOf(job)]: fields }));
