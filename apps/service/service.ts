@@ -11,6 +11,7 @@ import { SentCodes } from './accounts/sent-codes.ts';
 import { Sessions } from './accounts/sessions.ts';
 import { signInPage } from './accounts/sign-in-pages.ts';
 import { activityArea } from './activity/activity-area.ts';
+import { adminArea } from './admin/admin-area.ts';
 import { type AiPace, aiArea } from './ai/ai-routes.ts';
 import { diagramArea } from './ai/diagram-routes.ts';
 import { docToolsArea } from './ai/doc-tools/doc-tools-area.ts';
@@ -117,6 +118,7 @@ const AREAS: readonly MakeArea[] = [
   supportArea,
   partnersArea,
   growthArea,
+  adminArea,
   teammateArea,
 ];
 
@@ -206,6 +208,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
   const openedDocument = openedDocuments(sessions, answerAndKeep, file);
   const sync = serveSync(server, { workspaces, rooms, sessions });
   const { changed, answered, tellTeammate, tellTeam, devicesOnline, isThere, hangUp, namespace } = sync;
+  const { tellOperators, hasOperators } = sync;
   const hiddenPages = new ServicePages({
     program: findBrowser(),
     profile: join(folder, 'drawing'),
@@ -230,6 +233,8 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     devicesOnline,
     isThere,
     hangUp,
+    tellOperators,
+    hasOperators,
     namespace,
   };
   const areas = await Promise.all(AREAS.map((make) => make(world)));

@@ -5,6 +5,7 @@ import { refusal } from '../serving/refusal.ts';
 import { emailIn, isAddress, sendConfirmation } from './addresses.ts';
 import { adoptGuest } from './own-workspace.ts';
 import type { Person } from './people.ts';
+import { outOfService } from './suspended.ts';
 
 export function codeRoutes(world: World): RoutesFor<CodeRoutes> {
   const { people, sessions, codes } = world;
@@ -64,6 +65,8 @@ export function codeRoutes(world: World): RoutesFor<CodeRoutes> {
       if (typeof sentTo !== 'string') return sentTo;
       const person = people.find('email', sentTo);
       if (!person) return refusal(404, 'There is no such account any more');
+      const refused = outOfService(person);
+      if (refused) return refused;
       const firstSignIn = confirm(person, call.person === person);
       const adopted = call.person?.isGuest ? await adoptGuest(world, call.person, person) : undefined;
       return sessions.signIn(person, { firstSignIn, adopted });

@@ -5,6 +5,7 @@ import { refusal } from '../serving/refusal.ts';
 import { emailIn, sendConfirmation } from './addresses.ts';
 import { hashOf, isSample, PASSWORD_MIN, passwordFits } from './passwords.ts';
 import type { Person } from './people.ts';
+import { outOfService } from './suspended.ts';
 
 export function passwordRoutes({ people, sessions, codes }: World): RoutesFor<PasswordRoutes> {
   return {
@@ -17,6 +18,8 @@ export function passwordRoutes({ people, sessions, codes }: World): RoutesFor<Pa
       if (!passwordFits(known, (await call.json()).password)) {
         return refusal(401, 'This isn’t the right password. Try again, or have a code sent to your address.');
       }
+      const refused = outOfService(known);
+      if (refused) return refused;
       return known.emailVerified === false ? notConfirmed(known, waitingToken(known)) : sessions.signIn(known);
     }),
     /** It answers the same whoever asks: nobody learns who has an account. */

@@ -24,6 +24,8 @@ export interface Person extends Partial<Omit<AccountFields, 'displayName'>> {
   password?: string;
   /** The one that they sign in with, in its international form. */
   phoneNumber?: string;
+  /** Who of the staff has taken the account out of service, and why. */
+  suspended?: { reason: string; by: string; at: string };
 }
 
 /** The sample account comes first; the others are its colleagues. */

@@ -4,6 +4,7 @@ import type { PhoneRoutes } from '#shared/service/sign-in.ts';
 import { everybody, type Routes, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { adoptGuest, welcome } from './own-workspace.ts';
+import { outOfService } from './suspended.ts';
 
 /** Whose numbers get a code. */
 export const PHONE_COUNTRIES = [
@@ -35,6 +36,8 @@ export function phoneRoutes(world: World): RoutesFor<PhoneRoutes> & Routes {
       const guest = asker?.isGuest ? asker : null;
       const known = people.find('phoneNumber', sentTo);
       if (known) {
+        const refused = outOfService(known);
+        if (refused) return refused;
         const adopted = guest ? await adoptGuest(world, guest, known) : undefined;
         return sessions.signIn(known, { firstSignIn: false, adopted });
       }

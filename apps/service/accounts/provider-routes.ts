@@ -7,6 +7,7 @@ import { refusal } from '../serving/refusal.ts';
 import { adoptGuest, welcome } from './own-workspace.ts';
 import { PEOPLE, type Person } from './people.ts';
 import { redirect } from './sign-in-pages.ts';
+import { outOfService } from './suspended.ts';
 
 const NEWCOMER = { firstName: 'Robin', lastName: 'Vale' };
 
@@ -46,6 +47,8 @@ export function providerRoutes(world: World): RoutesFor<ProviderRoutes> & Routes
       const guest = asker?.isGuest ? asker : null;
       const known = people.sample(choice.as);
       if (!known) return signUp(guest);
+      const refused = outOfService(known);
+      if (refused) return refused;
       const adopted = guest && (await adoptGuest(world, guest, known));
       return sessions.signIn(known, { workspaceSlugRenames: adopted?.renames });
     }),

@@ -3,6 +3,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
 import { accountOf, type People, type Person } from './people.ts';
+import { outOfService } from './suspended.ts';
 
 /** Documents share the site with the app: their scripts can't write a cookie of such a name. */
 const SESSION_COOKIE = '__Host-lx_sid';
@@ -55,6 +56,8 @@ export class Sessions {
 
   /** Signs the person in and answers so, with whatever else a route has to say. */
   signIn(person: Person, more?: object): Response {
+    const refused = outOfService(person);
+    if (refused) return refused;
     const token = this.tokenFor(person);
     return withCookies(Response.json({ token, user: accountOf(person), isNewUser: false, ...more }), token);
   }
@@ -69,7 +72,7 @@ export class Sessions {
     if (!token) return null;
     const id = idOf(token);
     const kept = this.#kept.get(id);
-    const person = kept && kept.until > Date.now() ? this.#people.find('id', kept.person) : null;
+    const person = this.#personIn(kept);
     return person && { id, token, person };
   }
 
@@ -82,7 +85,12 @@ export class Sessions {
   /** Who is signed in where a published page is looked at. That is good for nothing but telling them apart. */
   whoLooks(headers: Pick<Headers, 'get'>): Person | null {
     const kept = this.#kept.get(cookieIn(headers.get('cookie') ?? '', PROBE_COOKIE) ?? '');
-    return kept && kept.until > Date.now() ? this.#people.find('id', kept.person) : null;
+    return this.#personIn(kept);
+  }
+
+  #personIn(kept: KeptSession | undefined): Person | null {
+    const person = kept && kept.until > Date.now() ? this.#people.find('id', kept.person) : null;
+    return person?.suspended ? null : person;
   }
 
   /** The tokens in a request's headers are good for nothing any more, nor are their tickets and sockets. */

@@ -2,6 +2,7 @@
 import { choicePage } from '../serving/choice-page.ts';
 import { PEOPLE, type People } from './people.ts';
 import { type Sessions, withCookies } from './sessions.ts';
+import { SUSPENDED_TEXT } from './suspended.ts';
 
 /** Null for an address that is about something else. */
 export function signInPage({ url }: Request, people: People, sessions: Sessions): Response | null {
@@ -9,6 +10,7 @@ export function signInPage({ url }: Request, people: People, sessions: Sessions)
   if (address.pathname === '/sign-in') return chooseAccount((id) => `/sign-in/${id}${address.search}`);
   if (!address.pathname.startsWith('/sign-in/')) return null;
   const person = people.sample(address.pathname.slice('/sign-in/'.length));
+  if (person?.suspended) return new Response(SUSPENDED_TEXT, { status: 403 });
   return person && withCookies(redirect(nextAddress(address)), sessions.tokenFor(person));
 }
 

@@ -20,7 +20,7 @@ import {
 import { refusal } from '../serving/refusal.ts';
 import { mayWrite } from '../sharing/transfers.ts';
 import { copySite } from './copied-site.ts';
-import { KeptFeed, type Looker } from './kept-feed.ts';
+import { feedOf, type Looker } from './kept-feed.ts';
 import {
   addressOfPage,
   categoriesOf,
@@ -39,8 +39,8 @@ const MOST_AT_A_TIME = 50;
 const LONGEST_REPORT = 4000;
 
 export function feedArea(world: World): Area {
-  const { workspaces, people, options, changed } = world;
-  const feed = new KeptFeed(options.folder);
+  const { workspaces, people, changed } = world;
+  const feed = feedOf(world);
   const pictures = pagePictures(world);
   const all = () => listedPages(workspaces, people);
   const named = (call: Call) => {
@@ -149,6 +149,7 @@ export function feedArea(world: World): Area {
         if (typeof reason !== 'string' || !reason) return refusal(400, 'Say what is wrong with it');
         feed.report({
           slug: page.slug,
+          page: page.workspace.store.keyOf(page.rel),
           reason: reason.slice(0, 80),
           text: String(text ?? '').slice(0, LONGEST_REPORT),
           person: call.person?.id ?? null,

@@ -1,6 +1,9 @@
 // What visitors have done in the public feed, and what the staff have decided about it. It is kept in one file.
+import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import type { Person } from '../accounts/people.ts';
+import type { World } from '../serving/area.ts';
+import { oneForEach } from '../serving/one-for-each.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
 import type { ListedPage } from './listed-pages.ts';
 
@@ -16,8 +19,11 @@ interface Like {
   anonId?: string;
 }
 
-interface PageReport {
+export interface PageReport {
+  id: string;
   slug: string;
+  /** Its path with the workspace's address: it is found by that once its author has taken it down. */
+  page?: string;
   reason: string;
   text: string;
   person: string | null;
@@ -39,20 +45,40 @@ const MOST_REPORTS = 1000;
 export class KeptFeed {
   readonly #path: string;
   readonly #kept: Kept;
+  readonly #onReport: () => void;
 
-  constructor(folder: string) {
+  constructor(folder: string, onReport: () => void) {
+    this.#onReport = onReport;
     this.#path = join(folder, 'feed.json');
     this.#kept = { likes: {}, reports: [], ...readKept<Partial<Kept>>(this.#path) };
+    // Those from before they had one.
+    this.#kept.reports = this.#kept.reports.map((report) => ({ ...report, id: report.id ?? report.at }));
   }
 
   get isOff(): boolean {
     return this.#kept.galleryDisabled === true;
   }
 
+  setOff(isOff: boolean): void {
+    this.#kept.galleryDisabled = isOff;
+    this.#keep();
+  }
+
+  /** The newest comes last. */
+  get reports(): readonly PageReport[] {
+    return this.#kept.reports;
+  }
+
   curated(pages: readonly ListedPage[]): ListedPage[] {
     const { curated } = this.#kept;
     if (!curated) return pages.filter(({ site }) => site.feed?.isCurated);
     return curated.flatMap((slug) => pages.find((page) => page.slug === slug) ?? []);
+  }
+
+  /** By the slugs of the pages, in their order. */
+  setCurated(slugs: readonly string[]): void {
+    this.#kept.curated = [...slugs];
+    this.#keep();
   }
 
   likesOf(page: ListedPage, looker: Looker): { liked: boolean; likeCount: number } {
@@ -73,9 +99,10 @@ export class KeptFeed {
     return this.likesOf(page, looker);
   }
 
-  report(report: PageReport): void {
-    this.#kept.reports = [...this.#kept.reports, report].slice(-MOST_REPORTS);
+  report(report: Omit<PageReport, 'id'>): void {
+    this.#kept.reports = [...this.#kept.reports, { id: randomUUID(), ...report }].slice(-MOST_REPORTS);
     this.#keep();
+    this.#onReport();
   }
 
   #likes({ slug, site }: ListedPage): readonly Like[] {
@@ -88,6 +115,10 @@ export class KeptFeed {
     writeKept(this.#path, this.#kept);
   }
 }
+
+export const feedOf = oneForEach(
+  (world: World) => new KeptFeed(world.options.folder, () => world.tellOperators('incident')),
+);
 
 /** What somebody liked before they had an account is theirs afterwards. */
 function isFrom(like: Like, { person, anonId }: Looker): boolean {

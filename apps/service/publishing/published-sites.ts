@@ -7,7 +7,8 @@ import { join, posix } from 'node:path';
 import { isHtmlName, isInside, isMainPageName } from '#shared/files/drive-path.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import type { PublishedFile, SiteSettings, SiteVisibility } from '#shared/service/publishing.ts';
-import { copyNew } from '../../desktop/main/files/atomic-write.ts';
+import { atomicWrite, copyNew } from '../../desktop/main/files/atomic-write.ts';
+import { textOf } from '../../desktop/main/workspace/file-text.ts';
 import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -314,6 +315,37 @@ export class PublishedSites {
       }
       this.#sites = this.#sites.filter(hasPages);
       return had;
+    });
+  }
+
+  /** Takes down everything that people could see, also by a link. Answers how many pages that were. */
+  unpublishAll(): Promise<number> {
+    return this.#change(async () => {
+      const count = this.visiblePages().size;
+      this.#sites = [];
+      return count;
+    });
+  }
+
+  /**
+   * Changes a page wherever people see it. `change` answers null for a copy that stays as it is. Answers whether any is another
+   * one now.
+   */
+  changeLive(rel: string, change: (html: string) => string | null): Promise<boolean> {
+    return this.#change(async () => {
+      let hasChanged = false;
+      for (const site of this.#sites) {
+        const name = posix.relative(site.folder, rel);
+        const hash = site.files.get(name);
+        const next = hash ? change(textOf(await readFile(join(this.#place, hash)), rel)) : null;
+        if (next === null) continue;
+        const bytes = Buffer.from(next);
+        const made = createHash('sha256').update(bytes).digest('hex');
+        await atomicWrite(join(this.#place, made), bytes);
+        site.files.set(name, made);
+        hasChanged = true;
+      }
+      return hasChanged;
     });
   }
 

@@ -117,6 +117,11 @@ export function publishingArea({ rooms, changed }: World): Area {
           if (!(await isThere(call, rel)) || !isHtmlName(rel!)) {
             return { success: false, message: 'There is no such page' };
           }
+          if (isMainPageName(rel!) && call.workspace.publicUnpublishedAt)
+            return {
+              success: false,
+              message: 'Support has taken this page down. Write to them to get it back.',
+            };
           await saved();
           const site = await sitesOf(call.workspace).publishFile('', rel!, { visibility: 'public' });
           tell(call, rel!);
@@ -219,8 +224,8 @@ export async function statusOf(call: MembersCall, rel: string): Promise<PublishS
     const changedSinceLive = await sites.hasChanged(site, rel);
     return { status: 'PUBLISHED', ...resultOf(call, site, rel), visibility, changedSinceLive, ...settings };
   }
-  // A workspace's own page always is.
-  const isHome = isMainPageName(rel) && (await workspace.store.exists(rel));
+  // A workspace's own page is, unless the staff have taken it down.
+  const isHome = isMainPageName(rel) && !workspace.publicUnpublishedAt && (await workspace.store.exists(rel));
   const url = isHome ? addressOf(call, null, rel) : null;
   const shown = { url, token: null, entryPageId: isHome ? pageIdOf(workspace.store.keyOf(rel)) : null };
   return { status: isHome ? 'PUBLISHED' : 'DRAFT', ...shown, visibility, changedSinceLive: false, ...settings };

@@ -105,9 +105,10 @@ async function answerPage(workspace: Workspace, request: Request): Promise<Respo
   return choicePage(rel.split('/').at(-1)!, 'The pages in this folder', choices);
 }
 
-/** A workspace's own page is there for everybody, as it is now. */
-async function home({ store }: Workspace, rel: string, request: Request): Promise<Response> {
-  if (rel && !isMainPageName(rel)) return notPublished();
+/** A workspace's own page is there for everybody, as it is now, unless the staff have taken it down. */
+async function home(workspace: Workspace, rel: string, request: Request): Promise<Response> {
+  const { store, publicUnpublishedAt } = workspace;
+  if (publicUnpublishedAt || (rel && !isMainPageName(rel))) return notPublished();
   const { path } = await store.fileAt(rel || 'index.html');
   return answerFile({ rel: 'index.html', path }, request);
 }

@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { io, type Socket } from 'socket.io-client';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import * as Y from 'yjs';
 import {
   type PagePresence,
@@ -318,4 +318,17 @@ test('without a ticket there is no socket, and each ticket opens one', async () 
     socket.disconnect();
   }
   expect(outcomes).toEqual(['Not signed in', 'in', 'Not signed in']);
+});
+
+test('only who runs the service hears at once that somebody has reported something', async () => {
+  const [ada, ben] = [await Visitor.signIn('ada'), await Visitor.signIn('ben')];
+  const heard: string[] = [];
+  for (const [name, visitor] of Object.entries({ ada, ben })) {
+    visitor.socket.on('sys-admin:nudge', ({ kind }) => heard.push(`${name}: ${kind}`));
+    visitor.socket.emit('sys-admin:join');
+    // What was said before has arrived when this is answered.
+    await visitor.open();
+  }
+  await ben.ask('POST', '/support/bugs', { description: 'The page is empty', accessConsent: true });
+  await vi.waitFor(() => expect(heard).toEqual(['ada: incident']));
 });

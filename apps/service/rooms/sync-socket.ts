@@ -12,7 +12,7 @@ import {
   type TeamChanged,
   type TeamJoined,
 } from '#shared/service/sync-events.ts';
-import type { Person } from '../accounts/people.ts';
+import { type Person, staffRolesOf } from '../accounts/people.ts';
 import type { Sessions } from '../accounts/sessions.ts';
 import { mayOpenSocket } from '../serving/asking-pages.ts';
 import { roleAt } from '../sharing/shared-folders.ts';
@@ -50,6 +50,9 @@ export interface SyncSockets {
   isThere(userId: string): boolean;
   /** A device of theirs has to come anew, and is told then whether it still may. */
   hangUp(userId: string, deviceId: string): void;
+  /** To all who have the command center open. */
+  tellOperators(kind: 'error' | 'incident' | 'alert'): void;
+  hasOperators(): boolean;
   /** Another namespace on the same line. */
   namespace(name: string): Namespace;
   close(): Promise<void>;
@@ -70,6 +73,8 @@ interface Window {
   held: string[];
   /** Of a computer's own program, which has no window. */
   deviceId: string | null;
+  /** It shows the command center. */
+  isOperator: boolean;
 }
 type WindowSocket = Socket<ShellToService, ServiceToShell, DefaultEventsMap, Window>;
 
@@ -92,6 +97,8 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
   const heard = new WeakSet<PageRoom>();
   const onPage = (room: PageRoom) =>
     [...sockets.sockets.values()].filter(({ data }) => data.at?.room === room) as WindowSocket[];
+
+  const operators = () => [...sockets.sockets.values()].filter(({ data }) => data.isOperator);
 
   /** A page's changes go to everybody on it but the one who made them. */
   function follow(room: PageRoom): void {
@@ -192,6 +199,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
       cursor: null,
       held: [],
       deviceId: typeof deviceId === 'string' ? deviceId : null,
+      isOperator: false,
     });
     next();
   });
@@ -236,6 +244,12 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
       for (const other of onPage(socket.data.at!.room)) {
         if (other !== socket && mayStillRead(other)) other.emit('page:operation', op);
       }
+    });
+    hear('sys-admin:join', () => {
+      socket.data.isOperator = staffRolesOf(socket.data.person).isAdmin === true;
+    });
+    hear('sys-admin:leave', () => {
+      socket.data.isOperator = false;
     });
     socket.on('disconnect', () => leave(socket));
   });
@@ -290,6 +304,10 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
         if (person.id === userId && own === deviceId) socket.disconnect(true);
       }
     },
+    tellOperators(kind) {
+      for (const socket of operators()) socket.emit('sys-admin:nudge', { kind, ts: Date.now() });
+    },
+    hasOperators: () => operators().length > 0,
     updating: () => void sockets.emit('service:updating'),
     async endLines() {
       const lines = Array.from(sockets.sockets.values(), ({ conn }) => conn);

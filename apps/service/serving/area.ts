@@ -58,6 +58,9 @@ export interface World {
   devicesOnline: SyncSockets['devicesOnline'];
   isThere: SyncSockets['isThere'];
   hangUp: SyncSockets['hangUp'];
+  /** Tells the staff who have the command center open that there is something new. */
+  tellOperators: SyncSockets['tellOperators'];
+  hasOperators: SyncSockets['hasOperators'];
   /** A socket of an area's own. */
   namespace: SyncSockets['namespace'];
 }

@@ -3,6 +3,8 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BugReport } from '#shared/service/support.ts';
+import type { World } from '../serving/area.ts';
+import { oneForEach } from '../serving/one-for-each.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
 import { sampleBugs } from './sample-bugs.ts';
 import { keepFile, type SentFile } from './sent-file.ts';
@@ -15,9 +17,11 @@ export type NewBug = Omit<BugReport, 'publicId' | 'status' | 'createdAt' | 'scre
 export class KeptBugs {
   readonly #path: string;
   readonly #reports: BugReport[];
+  readonly #onFiled: () => void;
   readonly pictures: string;
 
-  constructor(folder: string) {
+  constructor(folder: string, onFiled: () => void) {
+    this.#onFiled = onFiled;
     this.#path = join(folder, 'support', 'bug-reports.json');
     this.pictures = join(folder, 'support', 'report-pictures');
     this.#reports = readKept<BugReport[]>(this.#path) ?? [...sampleBugs(), ...this.#formerReports(folder)];
@@ -55,6 +59,7 @@ export class KeptBugs {
     };
     this.#reports.push(filed);
     this.#keep();
+    this.#onFiled();
     return filed;
   }
 
@@ -78,3 +83,7 @@ export class KeptBugs {
     return readKept<BugReport[]>(join(former, 'bug-reports.json')) ?? [];
   }
 }
+
+export const bugsOf = oneForEach(
+  (world: World) => new KeptBugs(world.options.folder, () => world.tellOperators('incident')),
+);

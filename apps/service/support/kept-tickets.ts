@@ -15,6 +15,8 @@ export interface KeptTicket extends Pick<SupportTicket, 'publicId' | 'status' | 
   /** Filed with the ticket itself. */
   files: KeptFile[];
   messages: KeptMessage[];
+  /** Somebody of the staff has taken it: no answer comes by itself any more. */
+  isHandled?: true;
 }
 
 export interface KeptMessage extends Pick<TicketMessage, 'id' | 'body' | 'from' | 'createdAt'> {
@@ -33,14 +35,22 @@ const ANSWERS = [
 export class KeptTickets {
   readonly #path: string;
   readonly #tickets: KeptTicket[];
+  readonly #onFiled: () => void;
   readonly files: string;
 
-  constructor(folder: string, samples: KeptTicket[]) {
+  constructor(folder: string, samples: KeptTicket[], onFiled: () => void) {
+    this.#onFiled = onFiled;
     this.#path = join(folder, 'support', 'tickets.json');
     this.files = ticketFilesIn(folder);
     const kept = readKept<KeptTicket[]>(this.#path);
     this.#tickets = kept ?? samples;
     if (!kept) this.#keep();
+  }
+
+  /** Everybody's; the newest comes first. */
+  get all(): KeptTicket[] {
+    this.#answerWaiting();
+    return this.#tickets.toSorted((a, b) => b.createdAt.localeCompare(a.createdAt));
   }
 
   /** Those of the person; the one with the newest word comes first. */
@@ -73,6 +83,7 @@ export class KeptTickets {
     };
     this.#tickets.push(filed);
     this.#keep();
+    this.#onFiled();
     return filed;
   }
 
@@ -80,6 +91,12 @@ export class KeptTickets {
     const now = new Date().toISOString();
     ticket.messages.push(message(from, text, files, now));
     this.setStatus(ticket, from === 'person' ? 'open' : 'waiting');
+  }
+
+  /** To be called for whatever the staff do with it. */
+  handle(ticket: KeptTicket): void {
+    ticket.isHandled = true;
+    this.#keep();
   }
 
   setStatus(ticket: KeptTicket, status: SupportTicket['status']): void {
@@ -92,7 +109,7 @@ export class KeptTickets {
   #answerWaiting(): void {
     for (const ticket of this.#tickets) {
       const last = ticket.messages.at(-1);
-      if (ticket.status !== 'open' || last?.from !== 'person') continue;
+      if (ticket.isHandled || ticket.status !== 'open' || last?.from !== 'person') continue;
       const age = Date.now() - Date.parse(last.createdAt);
       const isDue = age >= ANSWERS_AFTER_MS && age < ANSWERS_UNTIL_MS;
       const given = ticket.messages.filter(({ body }) => ANSWERS.includes(body)).length;

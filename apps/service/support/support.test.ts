@@ -2,7 +2,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { BugReport, SupportTicket } from '#shared/service/support.ts';
 import { type Service, startService } from '../service.ts';
 
@@ -100,4 +100,18 @@ test('the staff reads what people report, and says how it stands', async () => {
   expect(items.map((one) => one.publicId)).toContain(publicId);
   expect(items.every((one) => one.status === 'triaged' && one.product === 'lumivex')).toBe(true);
   expect((await ask('emil', `GET /bugs/${publicId}/screenshot`)).headers.get('content-type')).toBe('image/png');
+});
+
+test('a ticket that the staff have taken gets no answer by itself', async () => {
+  const { publicId } = await read<SupportTicket>('ben', 'POST /tickets', { ...TICKET, screenshots: [] });
+  await ask('emil', `POST /tickets/${publicId}/resolve`);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
+  try {
+    await ask('ben', `POST /tickets/${publicId}/reopen`, { reason: 'It is still lost' });
+    vi.setSystemTime(Date.now() + 60_000);
+    const { status, messages } = await read<SupportTicket>('ben', `GET /tickets/${publicId}`);
+    expect([status, messages.map(({ from }) => from)]).toEqual(['open', ['person', 'person']]);
+  } finally {
+    vi.useRealTimers();
+  }
 });

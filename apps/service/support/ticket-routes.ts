@@ -26,7 +26,7 @@ export function ticketRoutes(tickets: KeptTickets): RoutesFor<TicketRoutes> {
     return file ? answerWithFile(tickets.files, file) : nowhere();
   };
 
-  /** For whoever may see the ticket that the path names. */
+  /** For whoever may see the ticket that the path names. Those of others are in the hands of who changes them. */
   function about<Answer>(
     answer: (ticket: KeptTicket, call: PersonsCall, isOwn: boolean) => Answer,
   ): Route<Answer | Response> {
@@ -34,7 +34,9 @@ export function ticketRoutes(tickets: KeptTickets): RoutesFor<TicketRoutes> {
       const ticket = tickets.find(call.param('ticket'));
       const isOwn = ticket?.owner === call.person.id;
       const { isAdmin, isSupport } = staffRolesOf(call.person);
-      return ticket && (isOwn || isAdmin || isSupport) ? answer(ticket, call, isOwn) : nowhere();
+      if (!ticket || !(isOwn || isAdmin || isSupport)) return nowhere();
+      if (!isOwn && call.request.method !== 'GET') tickets.handle(ticket);
+      return answer(ticket, call, isOwn);
     });
   }
 
@@ -90,7 +92,14 @@ export function ticketRoutes(tickets: KeptTickets): RoutesFor<TicketRoutes> {
   };
 }
 
-function shown({ owner: _owner, about: _about, files, messages, ...ticket }: KeptTicket): SupportTicket {
+function shown({
+  owner: _owner,
+  about: _about,
+  isHandled: _isHandled,
+  files,
+  messages,
+  ...ticket
+}: KeptTicket): SupportTicket {
   return {
     ...ticket,
     screenshotCount: files.length,

@@ -24,6 +24,10 @@ export interface Workspace {
   roles: Partial<Record<string, Role>>;
   /** A data address. */
   avatarUrl?: string | null;
+  /** The addresses that it had before, the oldest first. */
+  formerSlugs?: readonly string[];
+  /** When the staff took down all that it had on the web. Until they give it back, its own page isn't there either. */
+  publicUnpublishedAt?: string | null;
   store: LocalStore;
   /** Its folder has been made just now. */
   isNew: boolean;
@@ -81,6 +85,7 @@ export function freeId(folder: string, slug: string, workspaces: readonly Worksp
 
 /** All paths in the workspace begin with the new address from now on. */
 export function giveAddress(workspace: Workspace, slug: string): void {
+  workspace.formerSlugs = [...(workspace.formerSlugs ?? []), workspace.slug];
   workspace.slug = slug;
   workspace.store.rules.slug = slug;
 }
@@ -98,14 +103,14 @@ export async function fillNewWorkspaces(workspaces: readonly Workspace[], sample
 /** A workspace as the app knows it. */
 export function summaryFor(
   person: Person,
-  { id, slug, name, kind, roles, avatarUrl = null }: Workspace,
+  { id, slug, name, kind, roles, avatarUrl = null, publicUnpublishedAt = null }: Workspace,
 ): WorkspaceRow {
   const role = roles[person.id]!;
   const memberCount = Object.keys(roles).length;
   const permissions: Record<string, boolean> =
     role === 'OWNER' || role === 'ADMIN' ? { 'clone-workspace': true } : {};
   const facts = { id, slug, name, publicId: id, role, kind, memberCount, avatarUrl, permissions };
-  return { ...facts, publicUnpublishedAt: null };
+  return { ...facts, publicUnpublishedAt };
 }
 
 const LIST = '.made.json';
