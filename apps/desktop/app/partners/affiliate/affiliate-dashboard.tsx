@@ -71,7 +71,10 @@ function Applying({ application, programKind, children }: ApplyingProps): ReactN
           {t(programKind === 'DISTRIBUTOR' ? 'affiliate.ledeDistributor' : 'affiliate.lede')}
         </p>
       )}
-      {children}
+      <section>
+        <h2>{t('affiliate.form.title')}</h2>
+        {children}
+      </section>
     </>
   );
 }

@@ -49,7 +49,10 @@ export function PartnerView({ partner, figures, onChanged }: PartnerViewProps): 
         />
       </dl>
       {note && <p className="af-note">{note}</p>}
-      <ProfileEditor partner={partner} isReadOnly={isOut} onSaved={onChanged} />
+      <section>
+        <h2>{t('affiliate.profile.title')}</h2>
+        <ProfileEditor partner={partner} isReadOnly={isOut} onSaved={onChanged} />
+      </section>
       <TermsHistory programKind={programKind} />
     </>
   );

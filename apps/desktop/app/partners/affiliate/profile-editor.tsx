@@ -13,7 +13,6 @@ import { FormField } from '../form/form-field.tsx';
 import { TextField } from '../form/text-field.tsx';
 import { apiErr, partnerRequest } from '../kit/requests.ts';
 import { responsibleLabel } from './application-request.ts';
-import { SectionLabel } from './section-label.tsx';
 
 export interface ProfileEditorProps {
   partner: AffiliatePartner;
@@ -68,7 +67,6 @@ export function ProfileEditor({ partner, isReadOnly, onSaved }: ProfileEditorPro
     >
       <fieldset disabled={isReadOnly}>
         <section className="pk-form">
-          <SectionLabel title={t('affiliate.profile.title')} />
           {partner.type === 'ORGANIZATION' && (
             <TextField wide label={t('affiliate.form.orgName')} {...fieldOf('orgName')} />
           )}

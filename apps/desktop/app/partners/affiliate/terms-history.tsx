@@ -22,7 +22,7 @@ export function TermsHistory({ programKind = 'AFFILIATE' }: { programKind?: Prog
   if (versions.length === 0) return null;
   return (
     <div className="af-terms">
-      <h4>{t('affiliate.terms.versionHistory')}</h4>
+      <p>{t('affiliate.terms.versionHistory')}</p>
       <ul>
         {versions.map(({ version, isCurrent, effectiveDate, summary }) => (
           <li key={version}>

@@ -31,13 +31,16 @@ export function AmbassadorDashboard(): ReactNode {
             ) : (
               <p className="am-lede">{t('ambassador.lede')}</p>
             )}
-            <ApplicationForm
-              existing={application}
-              terms={terms}
-              typed={typed}
-              onTyped={(part) => setTyped((now) => ({ ...now, ...part }))}
-              onSent={me.again}
-            />
+            <section>
+              <h2>{t('ambassador.form.title')}</h2>
+              <ApplicationForm
+                existing={application}
+                terms={terms}
+                typed={typed}
+                onTyped={(part) => setTyped((now) => ({ ...now, ...part }))}
+                onSent={me.again}
+              />
+            </section>
           </>
         );
       }}
