@@ -1,11 +1,25 @@
 // The screen of each section of the admin console, fetched when it is first opened. A section without a line here has no
 // entry in the sidebar.
-import type { ComponentType } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 import { lazyNamed } from '../core/host/lazy-named.ts';
 import type { SysAdminSection } from './frame/sections.ts';
 
+const Loading = (): ReactNode => 'Loading…';
+
 export const SECTION_SCREENS: Partial<Record<SysAdminSection, ComponentType>> = {
-  affiliates: lazyNamed(() => import('../partners/staff/affiliates/affiliates-section.tsx'), 'default'),
-  ambassadors: lazyNamed(() => import('../partners/staff/ambassadors/ambassadors-section.tsx'), 'default'),
-  contractors: lazyNamed(() => import('../partners/staff/contractors/contractors-section.tsx'), 'default'),
+  affiliates: lazyNamed(
+    () => import('../partners/staff/affiliates/affiliates-section.tsx'),
+    'default',
+    Loading,
+  ),
+  ambassadors: lazyNamed(
+    () => import('../partners/staff/ambassadors/ambassadors-section.tsx'),
+    'default',
+    Loading,
+  ),
+  contractors: lazyNamed(
+    () => import('../partners/staff/contractors/contractors-section.tsx'),
+    'default',
+    Loading,
+  ),
 };

@@ -6,6 +6,11 @@ import { isPlainClick } from '../../core/boot/app-links.ts';
 /** `address` begins with "/sys-admin/". */
 export function openSection(address: string): void {
   pushAddress(address);
+  tellOfMove();
+}
+
+/** After the address has been written otherwise. */
+export function tellOfMove(): void {
   window.dispatchEvent(new PopStateEvent('popstate', { state: history.state }));
 }
 
@@ -13,5 +18,6 @@ export function openSection(address: string): void {
 export function openByLink(event: MouseEvent<HTMLAnchorElement>): void {
   if (!isPlainClick(event.nativeEvent)) return;
   event.preventDefault();
-  openSection(event.currentTarget.pathname);
+  const { pathname, search, hash } = event.currentTarget;
+  openSection(pathname + search + hash);
 }

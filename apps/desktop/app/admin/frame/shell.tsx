@@ -1,54 +1,75 @@
 // The frame of the admin console: the sections that the person's role lists, and the one that the address names.
-import { ArrowLeft } from 'lucide-react';
-import { type ReactNode, useEffect } from 'react';
+import { Menu } from 'lucide-react';
+import { type ReactNode, useEffect, useState } from 'react';
+import { ErrorBoundary } from '../../core/boot/crash.tsx';
+import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
-import { BrandWordmark } from '../../core/kit/marks/wordmark.tsx';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { SECTION_SCREENS } from '../section-screens.ts';
 import './frame.css';
-import { openByLink } from './open-section.ts';
-import { sectionFromPath, sidebarSections } from './sections.ts';
+import { ChatMovedToGrowth } from './growth-addresses.tsx';
+import { useNarrowWindow } from './narrow-window.ts';
+import { tellOfMove } from './open-section.ts';
+import { type StaffRoles, type SysAdminSection, sectionFromPath, sidebarSections } from './sections.ts';
+import { Sidebar } from './sidebar.tsx';
+import { nameOfSection } from './sidebar-groups.ts';
 
 export function SysAdminShell({ path }: { path: string }): ReactNode {
   const { user } = useStore(session);
+  const isMobile = useNarrowWindow();
+  const [open, setOpen] = useState(false);
   const listed = sidebarSections(user ?? {}).filter((section) => SECTION_SCREENS[section]);
-  const named = sectionFromPath(path);
-  // Where the console begins, whoever hasn't the first section of all begins with the first of their own.
-  const section = named === 'command-center' && !listed.includes(named) ? (listed[0] ?? named) : named;
-  // What no list has is the admins' own.
-  const isOpen = section !== null && (user?.isAdmin || listed.includes(section));
-  const Screen = isOpen ? SECTION_SCREENS[section] : undefined;
-  const title = section ? titleOf(section) : 'Admin console';
+  const shown = shownSection(path, listed, user ?? {});
+  const title = shown ? nameOfSection(shown) : 'Admin console';
   useEffect(() => {
     document.title = title;
   }, [title]);
   return (
-    <div className="sa-frame">
-      <nav className="sa-side" aria-label="Sections">
-        <a className="sa-home" href="/app/">
-          <ArrowLeft size={16} aria-hidden="true" /> <BrandWordmark />
-        </a>
-        {listed.map((one) => (
-          <a
-            key={one}
-            href={`/sys-admin/${one}`}
-            aria-current={one === section ? 'page' : undefined}
-            onClick={openByLink}
-          >
-            {titleOf(one)}
-          </a>
-        ))}
-      </nav>
-      <main className="sa-main" key={section}>
-        {Screen ? <Screen /> : <EmptyNote title="There is nothing at this address." />}
-      </main>
+    // Its words are English, whatever language the person reads the app in.
+    <div className="sa-frame" lang="en" dir="ltr">
+      <Sidebar listed={listed} shown={shown} isMobile={isMobile} open={open} onClose={() => setOpen(false)} />
+      <div className="sa-room">
+        {isMobile && (
+          <header className="sa-bar">
+            <IconButton label="Sections" aria-expanded={open} onClick={() => setOpen(true)}>
+              <Menu size={20} />
+            </IconButton>
+            <strong>{title}</strong>
+          </header>
+        )}
+        <main className="sa-main" key={shown}>
+          <ErrorBoundary label="admin section" fallback={() => <SectionBroken />}>
+            <Section section={shown} />
+          </ErrorBoundary>
+        </main>
+      </div>
     </div>
   );
 }
 
-/** "Ai calls" for "ai-calls". */
-function titleOf(section: string): string {
-  const words = section.replaceAll('-', ' ');
-  return words[0]!.toUpperCase() + words.slice(1);
+/** Null where there is nothing for the person. */
+function shownSection(
+  path: string,
+  listed: readonly SysAdminSection[],
+  { isAdmin }: StaffRoles,
+): SysAdminSection | null {
+  const named = sectionFromPath(path);
+  // Where the console begins, whoever hasn't the first section of all begins with the first of their own.
+  if (/^\/sys-admin\/?$/.test(path) && !listed.includes('command-center')) return listed[0] ?? null;
+  // What no list has is the admins' own.
+  const isOfAdmins = isAdmin && !sidebarSections({ isAdmin, isSupport: true }).includes(named!);
+  return named && (isOfAdmins || listed.includes(named)) ? named : null;
+}
+
+function Section({ section }: { section: SysAdminSection | null }): ReactNode {
+  if (section === 'chat' && SECTION_SCREENS.growth) return <ChatMovedToGrowth onMoved={tellOfMove} />;
+  const Screen = section && SECTION_SCREENS[section];
+  return Screen ? <Screen /> : <EmptyNote title="There is nothing at this address." />;
+}
+
+/** A screen whose code couldn't be loaded stays broken until the page starts anew. */
+function SectionBroken(): ReactNode {
+  const reload = <Button onClick={() => location.reload()}>Reload the page</Button>;
+  return <EmptyNote role="alert" title="This section can’t be shown" action={reload} />;
 }

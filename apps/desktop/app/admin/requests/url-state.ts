@@ -42,3 +42,15 @@ export function enumCodec<Value extends string>(values: readonly Value[], otherw
     write: (value) => (value === otherwise ? null : value),
   };
 }
+
+/** An identifier; null for none. */
+export const idCodec: UrlCodec<string | null> = { read: (text) => text?.trim() || null, write: (id) => id };
+
+/** A whole number between two others, which count, too. The first one is read for everything else. */
+export function intCodec(otherwise: number, least = 0, most = Number.MAX_SAFE_INTEGER): UrlCodec<number> {
+  const fits = (value: number) => value >= least && value <= most;
+  return {
+    read: (text) => (text && /^-?\d+$/.test(text) && fits(Number(text)) ? Number(text) : otherwise),
+    write: (value) => (value === otherwise ? null : String(value)),
+  };
+}

@@ -1,5 +1,5 @@
 // Who is signed in, their workspaces, and the way out.
-import { Bug, Globe, HandHelping, LogOut, Send, Settings2, UserCog, UserPlus } from 'lucide-react';
+import { Bug, Gauge, Globe, HandHelping, LogOut, Send, Settings2, UserCog, UserPlus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { JOIN_WORKSPACE } from '../../accounts/gates/joining/join-workspace.ts';
 import { branding } from '../../core/account/branding.ts';
@@ -69,7 +69,7 @@ export function AccountMenu({ user, name, anchor, onClose }: AccountMenuProps): 
     },
     ...teammateRow(t),
     settingsRow(t),
-    ...(isLocalContext() ? [] : waysOut(user, t)),
+    ...(isLocalContext() ? [] : [...consoleRow(user, t), ...waysOut(user, t)]),
   ];
   return (
     <DriveMenu
@@ -107,6 +107,13 @@ function teammateRow(t: Translate): DriveMenuItem[] {
   if (!teammateFlag.get().on) return [];
   const icon = <HandHelping size={16} />;
   return [{ id: 'teammate', label: t('nav.teammate'), icon, onSelect: () => void openScreen() }];
+}
+
+/** For who runs the service. In the program's window, no address can be typed. */
+function consoleRow({ isAdmin, isSupport }: CurrentUser, t: Translate): DriveMenuItem[] {
+  if (!isAdmin && !isSupport) return [];
+  const onSelect = () => location.assign('/sys-admin');
+  return [{ id: 'console', label: t('account.console'), icon: <Gauge size={16} />, onSelect }];
 }
 
 function waysOut(user: CurrentUser, t: Translate): DriveMenuItem[] {

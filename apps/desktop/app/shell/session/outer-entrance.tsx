@@ -10,7 +10,7 @@ import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { getAuthToken, loggedOutInThisTab } from '../../core/session/auth-token.ts';
 import { type CurrentUser, session } from '../../core/session/session.ts';
-import { probeSession } from '../../core/session/session-probe.ts';
+import { type ProbeAnswer, probeSession } from '../../core/session/session-probe.ts';
 import { installSurfaceVisits } from '../place/surface-visits.ts';
 import { BehindInvitation } from './behind-invitation.tsx';
 import { followSafety } from './follow-safety.ts';
@@ -59,11 +59,14 @@ export function OuterEntrance({ isWayIn, isPublic, children }: OuterEntranceProp
 }
 
 /** `session` says it afterwards. */
-export async function learnWhoItIs(): Promise<void> {
+export async function learnWhoItIs(): Promise<ProbeAnswer> {
   const isNobody = !getAuthToken() && loggedOutInThisTab();
-  const answer = isNobody ? null : await probeSession({ fetchMe: askWho, delays: [500] });
-  const user = answer?.kind === 'account' ? (answer.account as unknown as CurrentUser) : null;
+  const answer: ProbeAnswer = isNobody
+    ? { kind: 'signed-out' }
+    : await probeSession({ fetchMe: askWho, delays: [500] });
+  const user = answer.kind === 'account' ? (answer.account as unknown as CurrentUser) : null;
   session.set({ user, authChecked: true });
+  return answer;
 }
 
 function askWho(signal: AbortSignal): Promise<Response> {
