@@ -24,7 +24,7 @@ export function accountsArea(world: World): Area {
       ...codeRoutes(world),
       ...profileRoutes(world),
       ...invitationRoutes(world),
-      ...safetyRoutes(),
+      ...safetyRoutes(world),
       ...cliRoutes(),
     },
   };

@@ -1,10 +1,14 @@
 // Whom each reader has blocked, and whether they have said that they are an adult. It is forgotten when the service ends.
 import type { ReaderSafety, SafetyRoutes } from '#shared/service/account.ts';
-import { type RoutesFor, signedIn } from '../serving/area.ts';
+import { type RoutesFor, signedIn, type World } from '../serving/area.ts';
+import { oneForEach } from '../serving/one-for-each.ts';
 import { refusal } from '../serving/refusal.ts';
 
-export function safetyRoutes(): RoutesFor<SafetyRoutes> {
-  const blocked = new Map<string, ReadonlySet<string>>();
+/** By the reader's id, the ids of those whom they have blocked. */
+export const blockedOf = oneForEach((_world: World) => new Map<string, ReadonlySet<string>>());
+
+export function safetyRoutes(world: World): RoutesFor<SafetyRoutes> {
+  const blocked = blockedOf(world);
   const adults = new Set<string>();
   const stateOf = (id: string): ReaderSafety => ({
     blockedUserIds: [...(blocked.get(id) ?? [])],

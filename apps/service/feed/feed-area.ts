@@ -8,6 +8,7 @@ import {
   TOP_COUNT,
 } from '#shared/service/feed.ts';
 import type { Person } from '../accounts/people.ts';
+import { blockedOf } from '../accounts/safety-routes.ts';
 import {
   type Area,
   type Call,
@@ -42,6 +43,7 @@ export function feedArea(world: World): Area {
   const { workspaces, people, changed } = world;
   const feed = feedOf(world);
   const pictures = pagePictures(world);
+  const blocked = blockedOf(world);
   const all = () => listedPages(workspaces, people);
   const named = (call: Call) => {
     const name = call.param('site');
@@ -70,7 +72,11 @@ export function feedArea(world: World): Area {
     const asked = (name: string) => call.query.get(name) ?? undefined;
     if (feed.isOff) return { items: [], galleryDisabled: true };
     const ids = asked('ws_ids')?.split(',');
-    const inPlace = all().filter(({ workspace }) => !ids || ids.includes(workspace.id));
+    // The screen leaves them out, too, but learns only later who is looking.
+    const unwanted = blocked.get(call.person?.id ?? '');
+    const inPlace = all().filter(
+      ({ workspace, author }) => (!ids || ids.includes(workspace.id)) && !unwanted?.has(author.id),
+    );
     const pages = ids ? inPlace : await inLanguage(inPlace, asked('lang'));
     const limit = Math.min(Number(asked('limit')) || TOP_COUNT, MOST_AT_A_TIME);
     if (asked('curated'))

@@ -133,6 +133,15 @@ test('a copy has what visitors see, with the pictures from elsewhere', async () 
   expect(readdirSync(fileOf('emil/Trips/_included')).sort()).toEqual(['map.svg', 'sea.svg']);
 });
 
+test('a reader finds nothing of whom they have blocked, and others do', async () => {
+  const reader = await signIn('chiara');
+  const find = async (cookie: string) => titles(await list('q=okafor', cookie)).length;
+  expect(await find(reader)).toBeGreaterThan(0);
+  await ask('POST /safety/block', { userId: 'ben' }, reader);
+  expect(await find(reader)).toBe(0);
+  expect(await find(ben)).toBeGreaterThan(0);
+});
+
 test('a page whose photo alone is another one has another picture on its card', async () => {
   const picture = async (photo: string) => {
     write('ben/Boats/index.html', '<h1>Boats</h1><img src="photo.svg">');
