@@ -116,4 +116,7 @@ test('it plays while it is in view, until it is paused, and begins the example t
   expect(phase()).toBe(now);
   await page.getByRole('button', { name: 'Play' }).click();
   await expect.poll(phase).toMatch('type-');
+  await page.getByRole('button', { name: 'Pause' }).click();
+  await page.getByTestId('chat-showcase-signup').click();
+  await expect.poll(phase).toMatch('type-');
 });

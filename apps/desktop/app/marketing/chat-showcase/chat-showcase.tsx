@@ -63,6 +63,8 @@ export function ChatShowcase(): ReactNode {
             onClick={() => {
               trackFeedSection('chat', 'click', key);
               jump(at);
+              // Whoever chooses one wants to see it.
+              setPaused(false);
             }}
           >
             {t(`feed.chat.ex.${key}.pick`)}

@@ -1,5 +1,5 @@
 // What plays beside the sign-up form: the demos, one after another.
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { prefersReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
 import { useLocalizedStage } from '../stage/localized-stage.ts';
 import { MiniStage } from '../stage/view/mini-stage.tsx';
@@ -18,20 +18,16 @@ export default function SignupShowcase(): ReactNode {
   const box = useRef<HTMLDivElement>(null);
   const isSeen = useSeen(box);
 
-  const timer = useRef(0);
-  useEffect(() => () => clearTimeout(timer.current), []);
   const goOn = () => {
     const next = nextDemo(at, demos.length);
-    timer.current = window.setTimeout(() => {
-      rememberDemo(next);
-      setAt(next);
-    }, DEMO_HOLD_MS);
+    rememberDemo(next);
+    setAt(next);
   };
   const demo = demos[at]!;
   return (
     <div ref={box} className="su" data-testid="signup-showcase">
       {isSeen ? (
-        <MiniStage demo={demo} section="signup" onEnd={isReduced ? undefined : goOn} />
+        <MiniStage demo={demo} section="signup" restMs={DEMO_HOLD_MS} onEnd={isReduced ? undefined : goOn} />
       ) : (
         <SidePage d={demo} />
       )}

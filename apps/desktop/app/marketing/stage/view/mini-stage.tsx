@@ -20,7 +20,9 @@ export interface MiniStageProps {
   item?: string;
   /** Says below the window what happens. */
   caption?: boolean;
+  /** Hears when the end has stood there for `restMs`, unless the visitor plays it again meanwhile. */
   onEnd?(): void;
+  restMs?: number;
 }
 
 /** Another demo begins from its start; the same one in another language goes on. */
@@ -32,11 +34,11 @@ export function MiniStage(props: MiniStageProps): ReactNode {
   );
 }
 
-function Player({ demo, section, item = demo.id, caption = true, onEnd }: MiniStageProps): ReactNode {
+function Player({ demo, section, item = demo.id, caption = true, onEnd, restMs }: MiniStageProps): ReactNode {
   const { t } = useTranslation();
   const box = useRef<HTMLDivElement>(null);
   const tl = useMemo(() => stageTimeline(demo), [demo]);
-  const clock = useStageClock(tl, useOnScreen(box), onEnd);
+  const clock = useStageClock(tl, useOnScreen(box), onEnd, restMs);
   const { action, label, Icon } = CONTROLS[clock.state];
   const press = () => {
     if (section) trackFeedSection(section, action, item);

@@ -12,8 +12,11 @@ export interface StageClock {
   replay(): void;
 }
 
-/** It begins by itself, but not for people who ask for less motion: they see the end, and play it if they like. */
-export function useStageClock(tl: StageTimeline, isSeen: boolean, onEnd?: () => void): StageClock {
+/**
+ * It begins by itself, but not for people who ask for less motion: they see the end, and play it if they like. `onEnd` hears when
+ * the end has stood there for `restMs`, unless it is played again meanwhile.
+ */
+export function useStageClock(tl: StageTimeline, isSeen: boolean, onEnd?: () => void, restMs = 0): StageClock {
   const [isStill] = useState(prefersReducedMotion);
   const [time, setTime] = useState(isStill ? tl.duration : 0);
   const [isPaused, setPaused] = useState(false);
@@ -31,12 +34,16 @@ export function useStageClock(tl: StageTimeline, isSeen: boolean, onEnd?: () => 
         // A timer may come a little early.
         const now = Math.min(Math.max(time + performance.now() - began, next), tl.duration);
         setTime(now);
-        if (now === tl.duration) hear.current?.();
       },
       Math.max(0, next - time),
     );
     return () => clearTimeout(timer);
   }, [runs, tl, time, phase]);
+  useEffect(() => {
+    if (!hasEnded || isStill) return;
+    const timer = setTimeout(() => hear.current?.(), restMs);
+    return () => clearTimeout(timer);
+  }, [hasEnded, isStill, restMs]);
   return {
     phase,
     state: hasEnded ? 'ended' : isPaused ? 'stopped' : 'playing',
