@@ -6,6 +6,7 @@ import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
 import { TICKET_FILES_DATABASE } from '../../core/session/kept-of-person.ts';
 import { session } from '../../core/session/session.ts';
 import { loadDrafts, persistDraft, readDraft, setDraftOwner } from '../../drive/files/drafts/page-draft.ts';
+import { keepWords, keptWords } from '../../feed/start/kept-words.ts';
 import { changeDraft, draftKey, draftNow } from '../../support/tickets/ticket-drafts.ts';
 import { signOutOfSite, takeSiteAccount } from './site-account.ts';
 
@@ -47,6 +48,18 @@ test.each([
   await page.getByTestId('logout-unsaved').getByRole('button', { name: 'Cancel' }).click();
   await leaving;
   expect(draftNow(draft)).toMatchObject(written);
+});
+
+test('a request that was typed on the feed isn’t lost unasked', async () => {
+  const { createElement } = await import('react');
+  await render(createElement(NoticeHost));
+  session.set({ user: { id: 'ada', displayName: 'Ada', email: 'ada@a.test' }, authChecked: true });
+  keepWords('A plan for');
+  const leaving = signOutOfSite();
+  await page.getByTestId('logout-unsaved').getByRole('button', { name: 'Cancel' }).click();
+  await leaving;
+  expect(keptWords()).toBe('A plan for');
+  keepWords('');
 });
 
 test('what a guest has written to support goes on below the account’s own words, with its pictures', async () => {

@@ -7,6 +7,7 @@ import { hasTicketWords } from '../../core/session/kept-of-person.ts';
 import { session } from '../../core/session/session.ts';
 import { readIndex } from '../../drive/files/drafts/draft-index.ts';
 import { draftsStored, loadDrafts } from '../../drive/files/drafts/page-draft.ts';
+import { keptWords } from '../../feed/start/kept-words.ts';
 import type { SiteHost } from '../../marketing/frame/site-host.ts';
 import { mayLeaveCopies } from '../../private-share/phone/forget-copies.ts';
 import { noteMovedWork } from '../workspaces/former-addresses.ts';
@@ -21,7 +22,8 @@ import { endServiceSession } from './unfinished-sign-out.ts';
 
 export const signOutOfSite: SiteHost['signOut'] = async () => {
   const { user } = session.get();
-  const isUnsaved = readIndex().length > 0 || (user !== null && hasTicketWords(user.id));
+  const isUnsaved =
+    readIndex().length > 0 || (user !== null && hasTicketWords(user.id)) || keptWords().trim() !== '';
   if (isUnsaved && !(await mayLoseWork())) return;
   if (user && !(await mayLeaveCopies(user.id))) return;
   await endServiceSession();
