@@ -29,7 +29,7 @@ export function FilmDoor(): ReactNode {
         ref={thumb}
         type="button"
         className="fm-thumb"
-        aria-label={t('feed.film.watch')}
+        aria-label={`${t('feed.film.watch')}, ${formatFilmLength(film.seconds)}`}
         data-testid="film-thumb"
         onClick={() => {
           trackFeedSection('film', 'play', 'thumb');

@@ -51,5 +51,5 @@ test('nothing is framed before somebody wants to watch; the keyboard stays with 
   document.removeEventListener('keydown', hear);
   expect(heard).toBe(0);
   await expect.element(page.getByTestId('film-thumb')).toHaveFocus();
-  expect(sheet.query()).toBeNull();
+  await expect.element(sheet).not.toBeInTheDocument();
 });
