@@ -21,8 +21,8 @@ export interface AnswerOptions<Value> {
   /** The answer to the last question stands until the new one is answered, such as a table that is sorted anew. */
   keepsLast?: boolean;
   /**
-   * While the answer tells of work under way it is asked for again, so long after it came. A page that nobody sees waits until
-   * somebody looks. Null or undefined doesn't ask.
+   * While the answer tells of work under way it is asked for again, so long after it came, and less often while that fails. A
+   * page that nobody sees waits until somebody looks. Null or undefined doesn't ask.
    */
   againMs?(answer: Value): number | null | undefined;
 }
@@ -48,6 +48,8 @@ export function useAnswer<Value>(
   latest.current = { ask, failed, keepsLast, againMs };
   const asking = useRef<AbortController>(null);
   const question = about ?? null;
+  /** How long the last answer wanted to wait, longer after each failure. Null until there is one that wants to be asked again. */
+  const pause = useRef<number>(null);
 
   const again = useCallback(async (): Promise<void> => {
     asking.current?.abort();
@@ -61,26 +63,34 @@ export function useAnswer<Value>(
         about: question,
       }));
     };
-    change({ isBusy: true });
-    try {
-      const answer = await latest.current.ask(signal);
-      change({ answer, failure: null, reason: undefined, isBusy: false });
-      const wait = signal.aborted ? null : latest.current.againMs?.(answer);
-      if (typeof wait !== 'number') return;
+    const askLater = (): void => {
+      if (pause.current === null) return;
       const next = (): void => {
         if (document.hidden) document.addEventListener('visibilitychange', next, { once: true, signal });
         else void again();
       };
-      const timer = setTimeout(next, wait);
+      const timer = setTimeout(next, pause.current);
       signal.addEventListener('abort', () => clearTimeout(timer));
+    };
+    change({ isBusy: true });
+    try {
+      const answer = await latest.current.ask(signal);
+      if (signal.aborted) return;
+      change({ answer, failure: null, reason: undefined, isBusy: false });
+      pause.current = latest.current.againMs?.(answer) ?? null;
+      askLater();
     } catch (failure) {
       if (signal.aborted) return;
+      if (pause.current !== null)
+        pause.current = Math.max(pause.current, Math.min(pause.current * 2, LONGEST_PAUSE_MS));
+      askLater();
       const said = isGivenUp(failure) ? null : sayFailure(latest.current.failed, failure, what, 'fetch failed');
       change({ failure: said, reason: failure, isBusy: false });
     }
   }, [question, what]);
 
   useEffect(() => {
+    pause.current = null;
     void again();
     return () => asking.current?.abort();
   }, [again]);
@@ -90,6 +100,7 @@ export function useAnswer<Value>(
   return { answer, failure, reason, isBusy: isThis ? state.isBusy : question !== null, again };
 }
 
+const LONGEST_PAUSE_MS = 60_000;
 const NOTHING = { answer: undefined, failure: null, reason: undefined, isBusy: true };
 
 interface State<Value> extends Omit<Answer<Value>, 'again'> {

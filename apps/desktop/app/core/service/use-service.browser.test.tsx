@@ -95,6 +95,16 @@ test('only the newest question counts, and a failure takes no answer away', asyn
   expect(ask.mock.calls).toEqual([['a'], ['b'], ['b']]);
 });
 
+test('what is asked again and again goes on after a failure', async () => {
+  const ask = vi
+    .fn(async () => 'running')
+    .mockResolvedValueOnce('queued')
+    .mockRejectedValueOnce(new Error('away'));
+  const { result } = await renderHook(() => useAnswer('test', 'a', ask, 'Not read', { againMs: () => 5 }));
+  await expect.poll(() => result.current.answer).toBe('running');
+  expect(result.current.failure).toBeNull();
+});
+
 test('a page that nobody sees asks again once somebody looks', async () => {
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
   const ask = vi.fn(async () => 'running');
