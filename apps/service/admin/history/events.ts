@@ -3,7 +3,8 @@
 export interface HistoryPerson {
   id: string;
   displayName: string;
-  email: string;
+  /** Guests have none. */
+  email: string | null;
   kind: 'admin' | 'dogfood' | 'test' | 'user' | 'guest';
   /** Two capital letters; null when nobody knows. */
   country: string | null;

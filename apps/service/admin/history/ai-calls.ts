@@ -1,0 +1,79 @@
+// What the service has asked of AI vendors: for what people have made, and in between.
+import { chancesOf, pick } from './chance-of.ts';
+import { DAY_MS, eventDays, inOrder } from './event-days.ts';
+import type { AiCall } from './events.ts';
+import { generations } from './generations.ts';
+import { troubleAt } from './troubles.ts';
+import { visits } from './visits.ts';
+
+const VENDORS = [
+  ['local', 38],
+  ['anthropic', 36],
+  ['openai', 14],
+  ['google', 12],
+] as const;
+/** US dollars for a million tokens, as they come in and go out. */
+const PRICES: Record<string, readonly [number, number]> = {
+  local: [0, 0],
+  anthropic: [3, 15],
+  openai: [2.5, 10],
+  google: [1.25, 5],
+  elevenlabs: [30, 0],
+};
+const BETWEEN = [
+  ['chat.reply', 50],
+  ['chat.element-edit', 25],
+  ['page.title', 18],
+  ['audio.speech', 7],
+] as const;
+
+export const aiCalls = eventDays<AiCall>((day) => {
+  const made = generations.on(day).flatMap((run) => {
+    const next = chancesOf('calls', run.id);
+    const count = 2 + Math.floor(next() * 3);
+    const lasts = run.endedAt - run.startedAt;
+    return Array.from({ length: count }, (_, index) => {
+      const at = Math.floor(run.startedAt + (lasts * index) / count);
+      // The last one is what the run has failed by.
+      const fails = run.status === 'FAILED' && index === count - 1;
+      const callId = index === 0 ? 'page.plan' : 'chat.file-create';
+      const about = { id: `${run.id}-call-${index}`, at, person: run.person, generation: run.id, callId };
+      return call(about, Math.floor((lasts / count) * 0.9), fails, next);
+    });
+  });
+  const between = visits.on(day).flatMap((visit) => {
+    const next = chancesOf('small calls', visit.id);
+    return Array.from({ length: Math.floor(next() * 4) }, (_, index) => {
+      const at = Math.floor(visit.at + next() * (visit.endedAt - visit.at));
+      const about = { id: `${visit.id}-call-${index}`, at, person: visit.person, generation: null };
+      return call({ ...about, callId: pick(BETWEEN, next()) }, Math.floor(400 + next() * 6000), false, next);
+    });
+  });
+  return inOrder([...made, ...between].filter(({ at }) => at < day.from + DAY_MS));
+
+  function call(
+    about: Pick<AiCall, 'id' | 'at' | 'person' | 'generation' | 'callId'>,
+    ms: number,
+    fails: boolean,
+    next: () => number,
+  ): AiCall {
+    const trouble = troubleAt(day, about.at, ['vendor']);
+    const vendor = about.callId === 'audio.speech' ? 'elevenlabs' : pick(VENDORS, next());
+    const isHit = trouble !== undefined && vendor !== 'local' && next() < 0.6;
+    const hasFailed = fails || isHit || next() < 0.004;
+    const outcome = isHit && trouble.signature.includes('429') ? 'rate_limit' : hasFailed ? 'error' : 'success';
+    const [tokensIn, tokensOut] = [Math.floor(300 + next() * 9000), hasFailed ? 0 : Math.floor(40 + ms / 12)];
+    const [priceIn, priceOut] = PRICES[vendor]!;
+    return {
+      ...about,
+      vendor,
+      outcome,
+      fellBack: !hasFailed && next() < (trouble ? 0.5 : 0.02),
+      ms,
+      tokensIn,
+      tokensOut,
+      costUsd: (tokensIn * priceIn + tokensOut * priceOut) / 1e6,
+      ...(isHit && { trouble: trouble.id }),
+    };
+  }
+});

@@ -1,0 +1,76 @@
+// What people have made by the AI.
+import { chancesOf, pick } from './chance-of.ts';
+import { DAY_MS, eventDays, inOrder } from './event-days.ts';
+import type { Generation, Trouble } from './events.ts';
+import { troubleAt, troubles } from './troubles.ts';
+import { visits } from './visits.ts';
+
+const SECOND_MS = 1000;
+const MOST_ATTEMPTS = 3;
+const TITLES =
+  'Plan|Offer|Team update|Budget|Lesson|Invitation|Report|Product page|Quiz|Notes|Menu|Portfolio'.split('|');
+const OWN_FAULTS = [
+  'PAGE_INVALID: the page has no closing tag',
+  'EMPTY_REPLY: the model has written nothing',
+  'TOO_LONG: the reply was cut off',
+];
+
+/** With the trouble that makes most of them fail. */
+const HIT: readonly Trouble['hits'][] = ['vendor', 'release'];
+/** Whoever fails tries again: so many more are asked for while a vendor is in trouble. */
+const TRIED_AGAIN = 6;
+
+export const generations = eventDays<Generation>((day) => {
+  const there = visits.on(day);
+  const usual = there.flatMap((visit) => {
+    const next = chancesOf('generations', visit.id);
+    const times = Array.from({ length: Math.floor(next() * 4) }, () => next());
+    return times.map((part, index) => {
+      const at = Math.floor(visit.at + part * (visit.endedAt - visit.at));
+      return generation(`gen-${visit.id.slice('visit-'.length)}-${index}`, visit.person, at, next);
+    });
+  });
+  const again = troubles.on(day).flatMap((trouble) => {
+    if (trouble.hits !== 'vendor') return [];
+    const next = chancesOf('again', trouble.id);
+    return Array.from({ length: TRIED_AGAIN }, (_, index) => {
+      const at = Math.floor(trouble.from + next() * (trouble.to - trouble.from));
+      const who = there[Math.floor(next() * there.length)];
+      return generation(`gen-${trouble.id}-${index}`, who?.person ?? 'ada', at, next);
+    });
+  });
+  return inOrder([...usual, ...again].filter(({ at }) => at < day.from + DAY_MS));
+
+  function generation(id: string, person: string, at: number, next: () => number): Generation {
+    const trouble = troubleAt(day, at, HIT);
+    const status = pick(trouble ? IN_TROUBLE : USUALLY, next());
+    const startedAt = at + Math.floor((1 + next() * 6) * SECOND_MS);
+    const hasFailed = status === 'FAILED';
+    const fault = trouble?.signature ?? OWN_FAULTS[Math.floor(next() * OWN_FAULTS.length)]!;
+    const title = TITLES[Math.floor(next() * TITLES.length)]!;
+    return {
+      id,
+      at,
+      person,
+      startedAt,
+      endedAt: startedAt + Math.floor((20 + next() * 130) * SECOND_MS),
+      status,
+      pagePath: `${person}/${title}/index.html`,
+      attempts: hasFailed ? MOST_ATTEMPTS : 1 + Math.floor(next() * 1.1),
+      maxAttempts: MOST_ATTEMPTS,
+      ...(hasFailed && { lastError: fault }),
+      ...(hasFailed && trouble && { trouble: trouble.id }),
+    };
+  }
+});
+
+const USUALLY = [
+  ['COMPLETED', 95],
+  ['FAILED', 2],
+  ['CANCELLED', 3],
+] as const;
+const IN_TROUBLE = [
+  ['COMPLETED', 30],
+  ['FAILED', 68],
+  ['CANCELLED', 2],
+] as const;

@@ -1,0 +1,101 @@
+// Who uses the sample service: its sample accounts, and some hundreds who have come since it began. Only the sample accounts
+// can be looked up.
+import { PEOPLE } from '../../accounts/people.ts';
+import { chancesOf, pick } from './chance-of.ts';
+import { DAY_MS, type Day, daysBetween } from './event-days.ts';
+import type { HistoryPerson } from './events.ts';
+
+const BEGAN = Date.UTC(2025, 6, 1);
+
+/** Everybody who had signed up by then, in that order. */
+export function peopleUntil(now: number): readonly HistoryPerson[] {
+  return allUntil(now).filter(({ signedUpAt }) => signedUpAt <= now);
+}
+
+/** Also those who sign up later on that day. The list only grows, so each day is worked out once. */
+function allUntil(now: number): readonly HistoryPerson[] {
+  const days = daysBetween(BEGAN, now);
+  for (const day of days.slice(known.days)) known.people.push(...signedUpOn(day));
+  known.days = Math.max(known.days, days.length);
+  return known.people;
+}
+
+const known: { days: number; people: HistoryPerson[] } = { days: 0, people: [] };
+
+function signedUpOn({ date, from }: Day): HistoryPerson[] {
+  const age = (from - BEGAN) / DAY_MS;
+  const count = Math.floor(0.7 + age / 290 + chancesOf('sign-ups', date)());
+  const people = Array.from({ length: count }, (_, index): HistoryPerson => {
+    const next = chancesOf('person', date, index);
+    const kind = pick(KINDS, next());
+    const [first, last] = [FIRST_NAMES, LAST_NAMES].map((names) => names[Math.floor(next() * names.length)]!);
+    const id = `hp-${date.replaceAll('-', '')}-${index}`;
+    const signedUpAt = from + Math.floor(next() * DAY_MS);
+    return {
+      id,
+      displayName: kind === 'guest' ? 'Guest' : `${first} ${last}`,
+      email: kind === 'guest' ? null : `${first}.${last}${age * 10 + index}@example.test`.toLowerCase(),
+      kind,
+      country: pick(COUNTRIES, next()),
+      source: pick(SOURCES, next()),
+      signedUpAt,
+      keenness: next() ** 2,
+    };
+  });
+  const samples = date === '2026-01-05' ? SAMPLES : [];
+  return [...samples, ...people].sort((a, b) => a.signedUpAt - b.signedUpAt);
+}
+
+const SAMPLES: readonly HistoryPerson[] = PEOPLE.map(({ id, displayName, email }) => ({
+  id,
+  displayName,
+  email,
+  kind: id === 'ada' || id === 'emil' ? 'admin' : 'dogfood',
+  country: { ada: 'SE', chiara: 'IT', dana: 'CZ', emil: 'DE' }[id] ?? 'GB',
+  source: 'invitation',
+  signedUpAt: Date.UTC(2026, 0, 5, 9),
+  keenness: 0.9,
+}));
+
+const KINDS = [
+  ['user', 76],
+  ['guest', 18],
+  ['test', 4],
+  ['dogfood', 2],
+] as const;
+
+const SOURCES = [
+  ['search', 34],
+  ['friend', 22],
+  ['published page', 16],
+  ['ad', 14],
+  ['invitation', 9],
+  ['direct', 5],
+] as const;
+
+const COUNTRIES = [
+  ['US', 22],
+  ['GB', 13],
+  ['DE', 12],
+  ['IN', 9],
+  ['FR', 7],
+  ['BR', 6],
+  ['IT', 5],
+  ['ES', 5],
+  ['CA', 4],
+  ['NL', 4],
+  ['JP', 3],
+  ['AU', 3],
+  ['PL', 2],
+  ['SE', 2],
+  [null, 3],
+] as const;
+
+const FIRST_NAMES =
+  'Amara Anders Beatriz Callum Daniela Elif Farah Greta Hugo Ines Jonas Kavya Laila Marek Nadia Oskar Priya Quentin Rosa Samir Tessa Umar Vera Wanda Yuki Zoe'.split(
+    ' ',
+  );
+const LAST_NAMES =
+  'Almeida Bauer Chandra Dubois Eriksen Fischer Garcia Hughes Ito Jansen Kowalski Larsen Moretti Nowak Osei Patel Quinn Ricci Santos Tanaka Ueda Varga Weber Young Zeller'.split(
+    ' ',
+  );
