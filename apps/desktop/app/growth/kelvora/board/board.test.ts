@@ -51,7 +51,7 @@ test.each([
   expect(neighbour([...ids], current, step)).toBe(next);
 });
 
-test('a lost answer is looked for until the next step is another one; a refused call isn’t', async () => {
+test('a lost answer is looked for until the next step is another one; a refused call looks once', async () => {
   const pause = async () => undefined;
   const look = vi.fn(async () => ({
     nextAction: { kind: look.mock.calls.length < 3 ? 'analyze' : 'review_understanding' },
@@ -66,9 +66,11 @@ test('a lost answer is looked for until the next step is another one; a refused 
       pause,
     });
   expect(await run(409)).toBe(false);
-  expect(lost).not.toHaveBeenCalled();
+  expect([lost.mock.calls.length, look.mock.calls.length]).toEqual([0, 1]);
   expect(await run(504)).toBe(true);
   expect([lost.mock.calls.length, look.mock.calls.length]).toEqual([1, 3]);
+  // Somebody else was quicker.
+  expect(await run(409)).toBe(true);
   look.mockImplementation(async () => ({ nextAction: { kind: 'analyze' } }));
   look.mockClear();
   expect(await run(0)).toBe(false);

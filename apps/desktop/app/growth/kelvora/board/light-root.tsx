@@ -1,5 +1,5 @@
 // The main screen of the console: the steps of a new company, or the board; and the sheets that open over both.
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { EmptyNote } from '../../../core/kit/figures/empty-note.tsx';
 import { FirstRun } from '../first-run/first-run.tsx';
@@ -15,6 +15,10 @@ import { type ConsoleState, useConsoleState } from './console-state.ts';
 export function LightRoot({ path }: { path: string }): ReactNode {
   const { message, tell } = useToast();
   const state = useConsoleState(path, tell);
+  const name = state.isAsking ? null : state.overview?.company.name;
+  useEffect(() => {
+    document.title = name ? `${name} · Kelvora` : 'Kelvora';
+  }, [name]);
   return (
     <div className="kl-root kl-light-root">
       <Screen state={state} />

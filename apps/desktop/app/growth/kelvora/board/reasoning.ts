@@ -34,21 +34,21 @@ interface Reasoned {
   pause?(): Promise<unknown>;
 }
 
-/** Whether the service has come to an end with it. */
+/** Whether the service has come to an end with it: for this person, or for somebody who was quicker. */
 export async function reason({ ask, look, before, lost, ...more }: Reasoned): Promise<boolean> {
+  let isLost = false;
   try {
     await ask();
     return true;
   } catch (failure) {
-    if (!LOST.includes(statusOf(failure) ?? -1)) {
-      log.warn('reasoning failed', statusOf(failure) ?? errText(failure, 'no reason given').slice(0, 80));
-      return false;
-    }
+    const status = statusOf(failure);
+    isLost = status !== undefined && LOST.includes(status);
+    if (isLost) lost();
+    else log.warn('reasoning failed', status ?? errText(failure, 'no reason given').slice(0, 80));
   }
-  lost();
   const hear = ({ nextAction }: Pick<Overview, 'nextAction'>) => nextAction?.kind !== before || undefined;
-  const isDone = await followJob({ ask: look, hear, everyMs: LOOK_MS, mostLooks: MOST_LOOKS, ...more });
-  return isDone === true;
+  const mostLooks = isLost ? MOST_LOOKS : 1;
+  return (await followJob({ ask: look, hear, everyMs: LOOK_MS, mostLooks, ...more })) === true;
 }
 
 const CALLS: Readonly<Record<Thinking, (company: string, experiment: string) => Promise<unknown>>> = {

@@ -47,8 +47,8 @@ export function CompanySteps({ state, overview }: { state: ConsoleState; overvie
   const saving = useAction(
     'first run',
     async (work: () => Promise<unknown>) => {
-      await work();
-      await state.again();
+      // Refused is also what somebody else has done meanwhile: the record then says what comes next.
+      await work().finally(state.again);
     },
     'That did not save. Try again.',
   );

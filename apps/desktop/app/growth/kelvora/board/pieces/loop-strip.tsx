@@ -13,6 +13,7 @@ export interface LoopStripProps {
 
 export function LoopStrip({ overview, look, onStop }: LoopStripProps): ReactNode {
   const kind = overview?.nextAction?.kind;
+  const isNext = ({ kinds }: Stop): boolean => kind !== undefined && kinds.includes(kind);
   return (
     <nav className="kl-light-loop" aria-label="Loop">
       {STOPS.map((stop) => (
@@ -20,10 +21,13 @@ export function LoopStrip({ overview, look, onStop }: LoopStripProps): ReactNode
           key={stop.id}
           type="button"
           aria-current={look && isAt(stop, look) ? 'step' : undefined}
-          data-next={(kind && stop.kinds.includes(kind)) || undefined}
+          data-next={isNext(stop) || undefined}
           onClick={() => onStop(stop)}
         >
-          <b>{stop.name}</b>
+          <b>
+            {stop.name}
+            {isNext(stop) && <span className="ds-hidden-text"> (next)</span>}
+          </b>
           <small>{overview ? stop.count(overview) : '—'}</small>
         </button>
       ))}
