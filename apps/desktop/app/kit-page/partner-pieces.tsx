@@ -5,6 +5,8 @@ import { FilePickButton } from '../partners/form/file-pick-button.tsx';
 import { FormField } from '../partners/form/form-field.tsx';
 import { SignatureField } from '../partners/form/signature-field.tsx';
 import { UrlListEditor } from '../partners/form/url-list-editor.tsx';
+import { MoneyStat } from '../partners/kit/money-stat.tsx';
+import { PortalNote } from '../partners/kit/portal-note.tsx';
 import { ProgramPageHeader } from '../partners/kit/program-page-header.tsx';
 import { StatusPill } from '../partners/kit/status-badge.tsx';
 import { KitRow } from './kit-row.tsx';
@@ -20,6 +22,16 @@ export function PartnerPieces(): ReactNode {
           <StatusPill key={status} status={status} />
         ))}
       </KitRow>
+      <dl className="pk-stats">
+        <MoneyStat label="Under way" value={['$170.00', '€120.00']} tone="plain" />
+        <MoneyStat label="Waiting for approval" value={['$127.50']} tone="warn" />
+        <MoneyStat label="Approved" value={['$85.00']} tone="good" />
+        <MoneyStat label="Paid" value={['$85.00']} tone="accent" />
+      </dl>
+      <PortalNote title="You have applied for “A budget in ten minutes”. The answer will stand here." />
+      <PortalNote tone="warn" title="Something has to change before we can decide:">
+        Your card can’t be read.
+      </PortalNote>
       <FormPieces />
     </>
   );
