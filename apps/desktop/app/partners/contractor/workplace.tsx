@@ -80,7 +80,10 @@ export function Workplace(props: WorkplaceProps): ReactNode {
       </div>
       <div id={PANEL_ID} role="tabpanel" aria-label={t(`contractor.tabs.${tab}`)}>
         {tab === 'jobs' ? (
-          <JobBoard jobs={jobs} ownJobs={ownJobs} />
+          <>
+            <h2 className="ds-hidden-text">{t('contractor.tabs.jobs')}</h2>
+            <JobBoard jobs={jobs} ownJobs={ownJobs} />
+          </>
         ) : (
           <TaskList
             tasks={tasks}

@@ -4,6 +4,7 @@ import type { ContractorApplication } from '#shared/service/partners/contractors
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { countryName } from '../../kit/countries.ts';
 import { fmtDate } from '../../kit/fmt-date.ts';
+import { SentFacts } from '../../kit/sent-facts.tsx';
 import { occupationCopy } from './occupation-copy.ts';
 
 export interface SentApplicationProps {
@@ -17,7 +18,7 @@ export function SentApplication({ application, jobTitle }: SentApplicationProps)
   const { type, payoutInfo, taxIdEnd } = application;
   const kept = t('contractor.form.fileKept');
   const payout = Object.values(payoutInfo).filter(Boolean);
-  const rows: [label: string, value: ReactNode][] = [
+  const facts: [label: string, value: ReactNode][] = [
     [t('contractor.sent.job'), jobTitle],
     [t('contractor.form.orgName'), type === 'ORGANIZATION' && application.orgName],
     [occupationCopy(type, t).label, application.occupation],
@@ -34,21 +35,5 @@ export function SentApplication({ application, jobTitle }: SentApplicationProps)
     ],
     [t('contractor.sent.signed'), `${application.signatureName}, ${fmtDate(application.createdAt)}`],
   ];
-  return (
-    <section className="pk-sent">
-      <h2>{t('contractor.sent.title')}</h2>
-      <p>{t('contractor.sent.text')}</p>
-      <dl>
-        {rows.map(
-          ([label, value]) =>
-            value && (
-              <div key={label}>
-                <dt>{label}</dt>
-                <dd dir="auto">{value}</dd>
-              </div>
-            ),
-        )}
-      </dl>
-    </section>
-  );
+  return <SentFacts title={t('contractor.sent.title')} text={t('contractor.sent.text')} facts={facts} />;
 }
