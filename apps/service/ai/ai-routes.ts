@@ -100,7 +100,9 @@ export function aiArea(world: World): Area {
     let run: RunProgress | undefined;
     try {
       const isWanted = () => marker.status === 'generating';
-      run = runs.begin(asked);
+      run = runs.begin(asked, () => {
+        if (isWanted()) marker.status = 'cancelled';
+      });
       const kit = await designOf(asked, run, isWanted);
       if (kit === 'parked') {
         Object.assign(marker, { status: 'cancelled', stopPhase: 'awaiting_choice' });

@@ -16,6 +16,24 @@ export interface RunProgress {
   ended(state: string): void;
 }
 
+/** A run as the staff see it. */
+export interface KeptRun {
+  run: GenRun;
+  /** The id of whoever has asked for it. */
+  owner: string;
+  /** Missing for pictures and films. */
+  asked?: AiRequest;
+  /** All that is written, also what isn't out yet. */
+  reply?: string;
+}
+
+export interface Killed {
+  /** False when it had ended by itself. */
+  killed: boolean;
+  /** How it stood before. */
+  priorStatus: string;
+}
+
 const KEPT = 50;
 const SIGNS_PER_TOKEN = 4;
 
@@ -33,11 +51,32 @@ export class GenerationRuns {
   readonly #runs: GenRun[] = [];
   /** By the run, and by the request for it. */
   readonly #owners = new WeakMap<GenRun | AiRequest, string>();
+  readonly #texts = new WeakMap<GenRun, Pick<KeptRun, 'asked' | 'reply'>>();
+  readonly #stops = new WeakMap<GenRun, () => void>();
   readonly #feeds = new Map<string, Feed>();
 
   /** The runs that this person has asked for. */
   list(owner: string, id: string | null = null): GenRun[] {
     return this.#runs.filter((run) => this.#owners.get(run) === owner && (!id || run.id === id));
+  }
+
+  /** Everybody's, the newest first. */
+  all(): KeptRun[] {
+    return this.#runs.map((run) => ({ run, owner: this.#owners.get(run) ?? '', ...this.#texts.get(run) }));
+  }
+
+  /** Stops a run for whoever runs the service. Null when there is no such one. */
+  kill(id: string): Killed | null {
+    const run = this.#runs.find((one) => one.id === id);
+    if (!run) return null;
+    const priorStatus = statusOfRun(run);
+    const killed = priorStatus === 'RUNNING';
+    if (killed) {
+      // Films and pictures look at it before they go on.
+      run.state = 'cancelled';
+      this.#stops.get(run)?.();
+    }
+    return { killed, priorStatus };
   }
 
   askedBy(owner: string, request: AiRequest): void {
@@ -50,7 +89,8 @@ export class GenerationRuns {
     this.#runs.splice(KEPT);
   }
 
-  begin(asked: AiRequest): RunProgress {
+  /** `stop` ends the writing. */
+  begin(asked: AiRequest, stop: () => void): RunProgress {
     const { callId, context, messages } = asked;
     const { genTarget, originalPrompt, createSessionId } = context;
     const filePath = context.filePath ?? genTarget?.filePath ?? genTarget?.folderPath;
@@ -74,6 +114,9 @@ export class GenerationRuns {
       percent: 0,
     };
     this.add(run, this.#owners.get(asked) ?? '');
+    this.#texts.set(run, { asked });
+    this.#stops.set(run, stop);
+    const keepReply = (text: string) => this.#texts.set(run, { asked, reply: text });
     const feed = this.#feedOf(filePath);
     let startedAt = Date.now();
     let reply = ' ';
@@ -82,6 +125,7 @@ export class GenerationRuns {
     return {
       writes(text) {
         reply = text || ' ';
+        keepReply(text);
         files = [...reply.matchAll(/^=== FILE:/gm)].map(({ index }) => index);
       },
       waitsFor(what) {
@@ -126,6 +170,11 @@ export class GenerationRuns {
     this.#feeds.set(path, feed);
     return feed;
   }
+}
+
+/** "RUNNING", "COMPLETED", "FAILED" or "CANCELLED". */
+export function statusOfRun({ state }: GenRun): string {
+  return { done: 'COMPLETED', error: 'FAILED', cancelled: 'CANCELLED' }[state ?? ''] ?? 'RUNNING';
 }
 
 /** The kind of page that is asked for; empty when the request leaves that open. */

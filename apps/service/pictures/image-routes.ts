@@ -78,6 +78,7 @@ export function picturesArea(world: World): Area {
         }
         try {
           const picture = await drawSample(pages, words);
+          if (run.state === 'cancelled') return refusal(409, 'This picture was stopped.');
           const rel = `${media}/${await store.uniqueName(media, wanted)}`;
           await store.write(rel, picture);
           noteDrawn(workspace, rel);

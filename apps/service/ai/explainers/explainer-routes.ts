@@ -5,12 +5,11 @@ import type { GenRun } from '#shared/service/generation.ts';
 import { type Call, type Routes, type RoutesFor, signedIn, type World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import type { Workspace } from '../../workspaces/sample-workspaces.ts';
-import type { GenerationRuns } from '../generation-runs.ts';
+import { type GenerationRuns, statusOfRun } from '../generation-runs.ts';
 import { type Footage, footageFor, footageOf, listExplainers, saveExplainer } from './explainer-files.ts';
 import { type Reading, scriptedBuild } from './scripted-run.ts';
 
 const PACE_MS = 900;
-const STATUS: Readonly<Record<string, string>> = { done: 'COMPLETED', error: 'FAILED', cancelled: 'CANCELLED' };
 
 export function explainerRoutes(
   { workspaces, options, changed }: World,
@@ -91,9 +90,15 @@ export function explainerRoutes(
     'GET /motion/explainers/:id': signedIn((call) => {
       const run = runOf(call, call.person.id);
       if (run?.outputType !== 'video') return refusal(404, 'There is no such video.');
-      const { state = '', progress, startedAt, openPath, title, errorCode } = run;
-      const status = Object.hasOwn(STATUS, state) ? STATUS[state] : 'RUNNING';
-      return { status, stage: progress?.stage, createdAt: startedAt, filePath: openPath, title, errorCode };
+      const { progress, startedAt, openPath, title, errorCode } = run;
+      return {
+        status: statusOfRun(run),
+        stage: progress?.stage,
+        createdAt: startedAt,
+        filePath: openPath,
+        title,
+        errorCode,
+      };
     }),
     'POST /motion/explainers/:id/cancel': signedIn((call) => {
       const run = runOf(call, call.person.id);

@@ -1,0 +1,48 @@
+// A run that the staff stop while the AI writes.
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { PageRooms } from '../rooms/page-rooms.ts';
+import type { Call, World } from '../serving/area.ts';
+import { openWorkspace } from '../workspaces/sample-workspaces.ts';
+import { aiArea } from './ai-routes.ts';
+import { runsOf } from './generation-runs.ts';
+
+const BEN = { id: 'ben', displayName: 'Ben', email: null };
+let folder: string;
+let world: World;
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-killed-'));
+  const facts = { id: 'ws-quay', slug: 'quay', name: 'Quay', kind: 'STANDARD' as const };
+  const workspace = await openWorkspace(folder, { ...facts, roles: { ben: 'OWNER' } });
+  mkdirSync(join(folder, 'quay/Fair'));
+  writeFileSync(join(folder, 'quay/Fair/index.html'), '<h1>Fair</h1>');
+  const options = { folder, aiPace: () => new Promise((done) => setTimeout(done, 100)) };
+  world = { workspaces: [workspace], rooms: new PageRooms(), options } as unknown as World;
+});
+afterEach(() => rmSync(folder, { recursive: true, force: true }));
+
+test.each([
+  ['a new page', { genTarget: { folderPath: 'quay/Fair', filePath: 'quay/Fair/new.html' } }],
+  ['an edit, which has no marker', { filePath: 'quay/Fair/index.html' }],
+])('%s ends at once, and nobody takes its half for whole', async (_what, context) => {
+  const request = {
+    callId: 'chat.file-create',
+    context,
+    messages: [{ role: 'user', content: 'Write about bees' }],
+  };
+  const call: Partial<Call> = { person: BEN, json: async () => request };
+  const answer = (await aiArea(world).routes!['POST /ai/stream']!.answer(call as Call)) as Response;
+  const runs = runsOf(world);
+  const { id } = await vi.waitFor(() => {
+    const { run, owner, reply } = runs.all()[0]!;
+    expect([owner, Boolean(reply?.trim())]).toEqual(['ben', true]);
+    return run;
+  });
+  expect(runs.kill(id)).toEqual({ killed: true, priorStatus: 'RUNNING' });
+  expect(await answer.text()).not.toContain('"end"');
+  expect(runs.kill(id)).toEqual({ killed: false, priorStatus: 'CANCELLED' });
+  expect(runs.kill('another')).toBeNull();
+});
