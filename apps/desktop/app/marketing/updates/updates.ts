@@ -9,6 +9,16 @@ export interface Update extends DatedEntry {
 export const UPDATES: readonly Update[] = [
   {
     date: '2026-12-28',
+    title: 'Shown around once',
+    text: 'Newcomers are shown the way once. Tips and news come when you rest, and each shows in a small scene what it is about.',
+  },
+  {
+    date: '2026-12-28',
+    title: 'Help from people',
+    text: 'On a service, write to support with pictures and files, and read the answer where you have asked.',
+  },
+  {
+    date: '2026-12-28',
     title: 'A feed of public pages',
     text: 'What people publish for everybody can be searched, liked, and copied to go on from.',
   },
