@@ -9,12 +9,13 @@ import {
 } from '#shared/service/growth/kelvora.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useAction } from '../../../core/service/use-action.ts';
-import { type ConsoleState, NEW_COMPANY } from '../board/console-state.ts';
+import type { ConsoleState } from '../board/console-state.ts';
 import { kl } from '../frame/kl.ts';
 import { type Step, stepOf, type Thinking } from '../model/next-steps.ts';
 import { Criteria } from '../records/criteria.tsx';
 import { say } from '../words/say.ts';
 import { Column, Primary, StepWords, Track } from './pieces.tsx';
+import { Ask } from './steps/ask.tsx';
 import { Choose } from './steps/choose.tsx';
 import { Decide } from './steps/decide.tsx';
 import { Moved } from './steps/moved.tsx';
@@ -29,19 +30,19 @@ interface Marks {
 }
 
 /** Whoever comes back in the middle has seen what was written until then. */
-function marksAt(kind: NextKind): Marks {
-  const isPast = (other: NextKind): boolean => NEXT_KINDS.indexOf(kind) >= NEXT_KINDS.indexOf(other);
+function marksAt(kind: NextKind | undefined): Marks {
+  const isPast = (other: NextKind): boolean => NEXT_KINDS.indexOf(kind!) >= NEXT_KINDS.indexOf(other);
   return { beliefs: isPast('select_investigation'), choice: isPast('design_experiment') };
 }
 
-function shownStep(kind: NextKind, seen: Marks): Step {
+function shownStep(kind: NextKind | undefined, seen: Marks): Step {
   if (kind === 'select_investigation' && !seen.beliefs) return 'beliefs';
   if (kind === 'design_experiment' && !seen.choice) return 'choose';
   return stepOf(kind);
 }
 
 export function CompanySteps({ state, overview }: { state: ConsoleState; overview: Overview }): ReactNode {
-  const kind = overview.nextAction?.kind ?? 'analyze';
+  const kind = overview.nextAction?.kind;
   const [seen, setSeen] = useState(() => marksAt(kind));
   const step = shownStep(kind, seen);
   const saving = useAction(
@@ -76,7 +77,7 @@ export function CompanySteps({ state, overview }: { state: ConsoleState; overvie
 interface StepProps {
   state: ConsoleState;
   overview: Overview;
-  kind: NextKind;
+  kind: NextKind | undefined;
   busy: boolean;
   /** Answers whether it is done; the record has been read anew by then. */
   save(work: () => Promise<unknown>): Promise<boolean>;
@@ -84,7 +85,7 @@ interface StepProps {
 }
 
 const SHOWN: Readonly<Record<Step, (props: StepProps) => ReactNode>> = {
-  ask: ({ state }) => <Primary onClick={() => state.pickCompany(NEW_COMPANY)}>Name a company</Primary>,
+  ask: AskStep,
   reading: ReadingStep,
   understanding: UnderstandingStep,
   beliefs: BeliefsStep,
@@ -105,6 +106,16 @@ const SHOWN: Readonly<Record<Step, (props: StepProps) => ReactNode>> = {
   ),
   done: DoneStep,
 };
+
+export function AskStep({ state }: Pick<StepProps, 'state'>): ReactNode {
+  const { run, isBusy, failure } = state.start;
+  return (
+    <>
+      <Ask busy={isBusy} onStart={(text) => void run(text)} />
+      {failure && <p role="alert">{failure}</p>}
+    </>
+  );
+}
 
 function ReadingStep({ state, overview, busy, save }: StepProps): ReactNode {
   const { run, subject } = state;

@@ -3,20 +3,18 @@ import type { ReactNode } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import type { ConsoleState } from '../board/console-state.ts';
 import { Lockup } from '../kit/console-mark.tsx';
-import { CompanySteps } from './company-steps.tsx';
+import { AskStep, CompanySteps } from './company-steps.tsx';
 import { Column, Track } from './pieces.tsx';
-import { Ask } from './steps/ask.tsx';
 
 export function FirstRun({ state }: { state: ConsoleState }): ReactNode {
-  const { isAsking, companyId, overview, start } = state;
+  const { isAsking, companyId, overview } = state;
   if (isAsking || !companyId || !overview) {
     const leave = companyId && <Button onClick={() => state.pickCompany(companyId)}>Never mind</Button>;
     return (
       <Surface bar={leave}>
         <Track step="ask" />
         <Column>
-          <Ask busy={start.isBusy} onStart={(text) => void start.run(text)} />
-          {start.failure && <p role="alert">{start.failure}</p>}
+          <AskStep state={state} />
         </Column>
       </Surface>
     );
