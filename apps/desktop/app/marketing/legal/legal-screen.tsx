@@ -20,10 +20,12 @@ export function LegalScreen({ kind }: { kind: LegalKind }): ReactNode {
   return (
     <div className="lg-page">
       <div className="lg-column">
-        <a className="lg-back" href="/">
-          <span aria-hidden="true">←</span>
-          {isLocalContext() ? name : domain}
-        </a>
+        <header>
+          <a className="lg-back" href="/">
+            <span aria-hidden="true">←</span>
+            {isLocalContext() ? name : domain}
+          </a>
+        </header>
         <main {...writtenIn(doc.lang)} data-testid={`legal-${kind}`}>
           <h1>{doc.title}</h1>
           {doc.lastUpdated && <p className="lg-date">{doc.lastUpdated}</p>}
@@ -37,12 +39,12 @@ export function LegalScreen({ kind }: { kind: LegalKind }): ReactNode {
             ))}
           </div>
         </main>
-        <p className="lg-date">
+        <footer className="lg-date">
           {t('legal.seeAlso')}{' '}
           <a href={`/${other}`} lang={otherDoc.lang}>
             {otherDoc.title}
           </a>
-        </p>
+        </footer>
       </div>
     </div>
   );
