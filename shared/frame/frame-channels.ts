@@ -48,7 +48,7 @@ export interface FrameToHost {
   'view-zoom:key': { action: ZoomAction };
   'view-zoom:wheel': { deltaY: number; deltaMode: number; x: number; y: number };
 
-  /** The person presses keys in the page, whatever they are for; once a second at most. */
+  /** The person presses keys in the page, whatever they are for, or has a menu or dialog open there; about once a second. */
   'person:typing': undefined;
   /** Escape was pressed, and nothing in the page had a use for it. */
   'person:escape': undefined;

@@ -1,6 +1,6 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { installTypingSigns } from './typing-signs.ts';
+import { installTypingSigns, tellWhileOpen } from './typing-signs.ts';
 
 const told = vi.hoisted(() => vi.fn());
 vi.mock(import('../frame/host-link.ts'), async (original) => ({ ...(await original()), postToHost: told }));
@@ -21,4 +21,17 @@ test('whoever types is told of once a second, also where the page keeps its keys
   expect(told).toHaveBeenCalledTimes(2);
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => told.mock.lastCall).toEqual(['person:escape']);
+});
+
+test('while something stands open in the page, the shell hears of it', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  told.mockClear();
+  const menu = document.body.appendChild(document.createElement('div'));
+  tellWhileOpen(menu);
+  vi.advanceTimersByTime(10_000);
+  expect(told).toHaveBeenCalledTimes(11);
+  menu.remove();
+  vi.advanceTimersByTime(10_000);
+  expect([told.mock.calls.length, vi.getTimerCount()]).toEqual([11, 0]);
 });

@@ -24,3 +24,12 @@ export function installTypingSigns(): void {
   };
   addEventListener('keydown', tellOfEscape, { capture: true, passive: true });
 }
+
+/** The same for as long as a menu, a dialog or a hint stands open in the page: nothing comes over what the person looks at. */
+export function tellWhileOpen(tool: Element): void {
+  postToHost('person:typing');
+  const timer = setInterval(() => {
+    if (tool.isConnected) postToHost('person:typing');
+    else clearInterval(timer);
+  }, EACH_MS);
+}

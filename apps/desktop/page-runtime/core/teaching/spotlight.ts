@@ -3,6 +3,7 @@
  * follows its block while the page scrolls, and stays until the person has read it or has done what it says.
  */
 import { prefersReducedMotion } from '../frame/reduced-motion.ts';
+import { tellWhileOpen } from '../input/typing-signs.ts';
 import { isolatedCss } from '../tool-kit/isolated-css.ts';
 import { h, tkButton, tkIcon, tkRoot } from '../tool-kit/tool-elements.ts';
 import { tkCss, toolSize } from '../tool-kit/tool-styles.ts';
@@ -44,6 +45,7 @@ export function showSpotlight(doc: Document, options: SpotlightOptions): boolean
   const card = cardOf(options);
   outer.append(ring, card);
   doc.body.append(outer);
+  tellWhileOpen(outer);
 
   const follow = new AbortController();
   const place = () => placeParts(doc, target, ring, card);

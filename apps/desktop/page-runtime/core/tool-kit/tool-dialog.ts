@@ -1,5 +1,6 @@
 /** Dialogs of tools: one that is modal has the keyboard to itself and gives it back when it goes. */
 import { prefersReducedMotion } from '../frame/reduced-motion.ts';
+import { tellWhileOpen } from '../input/typing-signs.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { tkCss } from './tool-styles.ts';
 
@@ -14,6 +15,7 @@ export function toolDialogOpen(): boolean {
 /** Keeps Tab inside the dialog for as long as its backdrop is on the page. Answers how to end that. */
 export function makeDialogModal(backdrop: Element, dialog: HTMLElement, name: string): () => void {
   const trigger = document.activeElement;
+  tellWhileOpen(backdrop);
   if (dialog.getAttribute(MODAL_ATTR) !== '1') {
     dialog.setAttribute(MODAL_ATTR, '1');
     dialog.setAttribute('role', 'dialog');

@@ -1,6 +1,7 @@
 /** Popovers of tools: they stand at something on the page, follow it, and go when it goes. */
 import { keyOf } from '#shared/frame/key-of.ts';
 import { frameLog } from '../frame/frame-log.ts';
+import { tellWhileOpen } from '../input/typing-signs.ts';
 import { leaveKeyboardToText } from './tool-dialog.ts';
 import { leaveAndRemove, tkRoot } from './tool-elements.ts';
 import { tkCss } from './tool-styles.ts';
@@ -85,6 +86,7 @@ export function openToolPopover(options: PopoverOptions): ToolPopover {
     addEventListener('keydown', byEscape, { capture: true, signal });
   }
   if (options.closeOnOutsidePress) {
+    tellWhileOpen(el);
     const byPress = (event: Event) => {
       if (!(event.target instanceof Node && el.contains(event.target))) popover.close();
     };
