@@ -1,5 +1,6 @@
 // The ways to what is spoken of when something comes up by itself: the same doors that people press.
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { recallRequest } from '../../create/composer/request-recall.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import type { MomentDoors } from '../../onboarding/moment-host.ts';
 import { writeRespTabToUrl } from '../../responses/screen/scope.ts';
@@ -23,7 +24,8 @@ const SOURCE = 'whats_new';
 export const MOMENT_DOORS: MomentDoors = {
   openPage: (path) => handleOpenFilePath(path, { explicit: true }),
   openComposer(prompt) {
-    if (prompt) composerSeed.set(prompt);
+    // The field begins with what they have typed there themselves, and haven't sent.
+    if (prompt && recallRequest() === null) composerSeed.set(prompt);
     void openCreateView();
   },
   openAiEdit,
