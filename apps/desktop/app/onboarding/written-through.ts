@@ -19,15 +19,21 @@ export function useWrittenThrough(within: RefObject<Element | null>, close: () =
   // Together with the dialog that takes the keyboard: there is no letter in between.
   useLayoutEffect(() => {
     if (!wasWriting) return;
+    let ahead = '';
     const take = (event: KeyboardEvent): void => {
-      const letter = letterOf(event).trim();
+      const letter = letterOf(event);
       // Whoever has turned to one of its buttons has seen it.
       const isAtButton = document.activeElement !== within.current?.closest('[role="dialog"]');
       if (!letter || isAtButton) return;
+      // By itself, a space may be meant for a button. The next word brings it along.
+      if (!letter.trim()) {
+        ahead += letter;
+        return;
+      }
       removeEventListener('keydown', take, true);
       event.preventDefault();
       event.stopImmediatePropagation();
-      collectTyping(letter, (letters) => {
+      collectTyping(ahead + letter, (letters) => {
         leave();
         writeOn(letters);
       });

@@ -90,9 +90,11 @@ test('they wait for a field to be empty, show what is new to this person, and le
   await expect.poll(() => dialog.query(), { timeout: 8000 }).not.toBeNull();
 
   // The next key is still meant for the field.
+  await userEvent.keyboard(' ');
+  await expect.element(dialog).toBeVisible();
   await userEvent.keyboard('sails');
   await expect.poll(() => dialog.query()).toBeNull();
-  await expect.element(field).toHaveValue('sails');
+  await expect.element(field).toHaveValue(' sails');
   expect([seenHere(ADA), sent, turns.get().speaking]).toEqual([['news:test'], ['{"id":"news:test"}'], null]);
 });
 
