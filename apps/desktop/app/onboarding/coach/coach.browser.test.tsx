@@ -1,5 +1,5 @@
 // The tour as a newcomer meets it: once, when the screen rests, and without taking the keyboard from anybody.
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { session } from '../../core/session/session.ts';
@@ -73,15 +73,15 @@ test('the tour comes once; letters typed meanwhile stay where the caret is', asy
   expect(card.query()).toBeNull();
 });
 
-test('others wait for the tour only while there is what it begins with', async () => {
-  const shown = (hasButton: boolean) => (
+test('others wait for the tour only while there is what it begins with, and it can come', async () => {
+  const shown = (hasButton: boolean, createdAt = ADA.createdAt) => (
     <I18nProvider>
       {hasButton && (
         <button type="button" data-guide="create">
           Create
         </button>
       )}
-      <CoachMoment facts={{ ...FACTS, user: { ...ADA, id: 'ben' } }} doors={{} as MomentDoors} />
+      <CoachMoment facts={{ ...FACTS, user: { ...ADA, id: 'ben', createdAt } }} doors={{} as MomentDoors} />
     </I18nProvider>
   );
   const isPending = () => turns.get().pending.has('tour');
@@ -89,4 +89,12 @@ test('others wait for the tour only while there is what it begins with', async (
   await expect.poll(isPending, { timeout: 3000 }).toBe(true);
   await rerender(shown(false));
   await expect.poll(isPending, { timeout: 3000 }).toBe(false);
+
+  // Whoever has signed up an hour ago, and has been here since.
+  const signedUpAt = new Date();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3600_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  await rerender(shown(true, signedUpAt.toISOString()));
+  await new Promise((resolve) => setTimeout(resolve, 2500));
+  expect(isPending()).toBe(false);
 });

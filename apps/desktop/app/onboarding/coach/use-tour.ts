@@ -10,7 +10,7 @@ import { isCoachSeen, markSeen } from './seen.ts';
 
 /** So long do their files stand on the screen first. */
 const SETTLES_MS = 1500;
-/** A visit; whoever has signed up in it isn't shown around. */
+/** An account that was so young when the window came up is of this visit: its person isn't shown around, however long they stay. */
 const VISIT_MS = 30 * 60_000;
 /** The create button lies in a drawer on anything narrower. */
 const ROOMY = '(min-width: 900px)';
@@ -18,17 +18,19 @@ const ROOMY = '(min-width: 900px)';
 export function useTour(facts: MomentFacts): void {
   const { user, homeVisible } = facts;
   const homeSince = useRef<number | null>(null);
-  const decide = (now: number) =>
+  const decide = () =>
     tourDecision({
       signedIn: user !== null,
       isGuest: user?.isGuest === true,
       seen: isCoachSeen(user, 'tour'),
       deviceAllows: matchMedia(ROOMY).matches,
-      createdThisSession: user?.createdAt ? now - Date.parse(user.createdAt) < VISIT_MS : false,
+      createdThisSession: user?.createdAt
+        ? performance.timeOrigin - Date.parse(user.createdAt) < VISIT_MS
+        : false,
       inEditor: facts.filePath !== null,
       blocked: !homeVisible,
     });
-  const isWaiting = homeVisible && decide(Date.now()) !== 'never';
+  const isWaiting = homeVisible && decide() !== 'never';
   useEffect(() => {
     if (isWaiting) return () => setPending('tour', false);
     homeSince.current = null;
@@ -37,7 +39,7 @@ export function useTour(facts: MomentFacts): void {
   useChecks((now) => {
     homeSince.current ??= now;
     // Where there is nothing to begin with, others needn't wait.
-    const canBegin = decide(now) === 'show' && findAnchor(TOUR.steps[0]!.anchor) !== null;
+    const canBegin = decide() === 'show' && findAnchor(TOUR.steps[0]!.anchor) !== null;
     setPending('tour', canBegin);
     if (!canBegin || now - homeSince.current < SETTLES_MS || isPersonBusy(facts)) return;
     if (startGuide(TOUR)) markSeen(user, 'tour');
