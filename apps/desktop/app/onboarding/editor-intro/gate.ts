@@ -5,8 +5,6 @@ import type { IntroKind } from './features.ts';
 
 /** So long has the editor been calm before the intro opens. */
 export const INTRO_SETTLE_MS = 3000;
-/** Who has typed within this time is still writing. */
-export const WRITING_QUIET_MS = 4000;
 /** Suggestions of which nothing is known by then count as missing. */
 const KNOWN_AFTER_MS = 8000;
 

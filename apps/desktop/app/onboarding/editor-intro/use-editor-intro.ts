@@ -123,6 +123,8 @@ export function useEditorIntro(facts: MomentFacts, dialog: object): EditorIntro 
     setOpened(null);
     endSpeaking('intro');
   }, []);
+  // Somebody may sign out in another window while it is there.
+  useEffect(() => () => endSpeaking('intro'), []);
   return { opened, close };
 }
 

@@ -85,6 +85,8 @@ export function useWhatsNew({ wanted, features, isPreview, facts, doors }: Whats
     setShown(null);
     endSpeaking('whats-new');
   }, []);
+  // Somebody may sign out in another window while it is there.
+  useEffect(() => () => endSpeaking('whats-new'), []);
   const armFollowUp = useFollowUp(facts);
   const place = useRef({ facts, doors, t });
   place.current = { facts, doors, t };

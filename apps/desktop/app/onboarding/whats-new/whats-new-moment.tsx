@@ -27,7 +27,8 @@ const WhatsNewDialog = lazyNamed(() => import('./whats-new-dialog.tsx'), 'WhatsN
 const PREVIEW_PARAM = 'whats_new';
 
 export function WhatsNewMoment({ facts, doors }: QuietMomentProps): ReactNode {
-  const { user, chat, video, filePath } = facts;
+  const { user, chat, filePath } = facts;
+  const video = facts.video && doors.canMake('video');
   const preview = useMemo(previewAsked, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another page may come with another mode of the AI.
   const features = useMemo(() => featuresNow(chat, video), [chat, video, filePath]);

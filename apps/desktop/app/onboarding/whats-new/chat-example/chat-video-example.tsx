@@ -1,5 +1,6 @@
 // Under an empty chat, a newcomer sees what a video made by Vyr is like: on their first visits, until they have watched one.
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
+import { inPrivateMode } from '../../../core/ai/ai-routing.ts';
 import { lazyNamed } from '../../../core/host/lazy-named.ts';
 import { session } from '../../../core/session/session.ts';
 import { useStore } from '../../../core/store.ts';
@@ -28,7 +29,7 @@ const WATCHED = 75;
 
 export function ChatVideoExample(): ReactNode {
   const user = useStore(session, (now) => now.user);
-  const available = useStore(motionDoors, ({ explainers }) => explainers) && !isQuietTab();
+  const available = useStore(motionDoors, ({ explainers }) => explainers) && !inPrivateMode() && !isQuietTab();
   const madeOne = useVideoMadeOne(user?.id, available);
   const [isShown, setShown] = useState(false);
   const userId = user?.id;

@@ -103,17 +103,20 @@ async function carryOut(plan: TryItPlan, place: () => TryItPlace): Promise<void>
   if ('noteKey' in plan && plan.noteKey) showToast(t(plan.noteKey));
 }
 
-/** Shows in the open page that its words can be changed. */
-function pointAtText(place: () => TryItPlace, [wait, ...others] = SPOTLIGHT_TRIES_MS): void {
+/** Shows in the open page that its words can be changed. `path` is that of the page at the first try. */
+function pointAtText(place: () => TryItPlace, path = '', [wait, ...others] = SPOTLIGHT_TRIES_MS): void {
   if (wait === undefined) return;
   setTimeout(() => {
     const { facts, doors, t } = place();
+    const shown = facts.filePath ?? '';
+    // They have opened another one meanwhile.
+    if (path && shown !== path) return;
     const words = t('whatsNew.edit.spotlight');
     // These are written in without picking anything first: the page has nothing to point at.
     if (facts.editor === 'doc' || facts.editor === 'sheet') showToast(words);
     else {
       doors.spotlight(words, SPOTLIGHT_NONCE);
-      pointAtText(place, others);
+      pointAtText(place, shown, others);
     }
   }, wait);
 }

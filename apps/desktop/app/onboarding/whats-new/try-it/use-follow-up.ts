@@ -37,11 +37,16 @@ export function useFollowUp(facts: MomentFacts): (kind: FollowUpKind) => void {
       setRetries((count) => count + 1);
       return;
     }
-    setHint(null);
     const guide = guideInSight(GUIDES[kind]);
+    // Somebody else speaks, or comes first.
+    if (guide && !startGuide(guide)) {
+      setRetries((count) => count + 1);
+      return;
+    }
+    setHint(null);
     log.debug('[whats-new] follow-up', { kind, guide: guide?.id ?? 'toast' });
-    if (guide) startGuide(guide);
-    else if (kind === 'present') showToast(t('whatsNew.present.hintToast'));
+    if (guide) return;
+    if (kind === 'present') showToast(t('whatsNew.present.hintToast'));
     else showToast(t('whatsNew.collect.hintToast', { view: t('drive.responses') }));
   });
 
