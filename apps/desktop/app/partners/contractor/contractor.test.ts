@@ -62,7 +62,7 @@ const FILE = { key: 'k', name: 'card.png', preview: '' };
 const FULL: Partial<ApplicationDraft> = {
   occupation: 'Florist',
   contactEmail: 'a@b.test',
-  phoneNumber: '1',
+  phone: { country: 'US', number: '1' },
   country: 'US',
   address: 'Here',
   idDocument: FILE,
@@ -115,7 +115,7 @@ test('an application that is sent again is filled, and names the one before', ()
     country: 'CZ',
     contactPhone: '+420 601 000 104',
   } as ContractorApplication;
-  const draft = draftOf(existing, null, { ...FULL, country: 'CZ', phoneNumber: '602' });
+  const draft = draftOf(existing, null, { ...FULL, country: 'CZ', phone: { country: 'CZ', number: '602' } });
   expect(requestOf(draft, existing, null)).toMatchObject({
     applicationId: '1',
     jobId: 'choirs',

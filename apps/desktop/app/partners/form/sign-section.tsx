@@ -19,23 +19,31 @@ export interface SignSectionProps {
   words: Record<keyof Signing, string>;
   signing: Signing;
   onChange(part: Partial<Signing>): void;
+  /** Is missing, and to be marked. */
+  isMissing?(part: keyof Signing): boolean;
 }
 
-export function SignSection({ title, terms, words, signing, onChange }: SignSectionProps): ReactNode {
+export function SignSection(props: SignSectionProps): ReactNode {
+  const { title, terms, words, signing, onChange, isMissing } = props;
   return (
     <section className="pk-form">
       {title}
       <div className="pk-wide">{terms}</div>
-      <TickField isOn={signing.agreedToTerms} onChange={(agreedToTerms) => onChange({ agreedToTerms })}>
+      <TickField
+        isOn={signing.agreedToTerms}
+        onChange={(agreedToTerms) => onChange({ agreedToTerms })}
+        invalid={isMissing?.('agreedToTerms')}
+      >
         {words.agreedToTerms}
       </TickField>
       <TickField
         isOn={signing.declarationAgreed}
         onChange={(declarationAgreed) => onChange({ declarationAgreed })}
+        invalid={isMissing?.('declarationAgreed')}
       >
         {words.declarationAgreed}
       </TickField>
-      <FormField required wide label={words.signatureName}>
+      <FormField required wide label={words.signatureName} invalid={isMissing?.('signatureName')}>
         {(field) => (
           <SignatureField
             {...field}

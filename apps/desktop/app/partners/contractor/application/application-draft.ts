@@ -6,17 +6,17 @@ import type {
   ContractorApplicationRequest,
   PayoutInfo,
 } from '#shared/service/partners/contractors.ts';
-import { phoneText, readPhone } from '../../form/stored-phone.ts';
+import { type Signing, UNSIGNED } from '../../form/sign-section.tsx';
+import { type Phone, phoneText, readPhone } from '../../form/stored-phone.ts';
 import { withTyped } from '../../form/url-list-editor.tsx';
 import type { SentFile } from '../../kit/send-file.ts';
 
-export interface ApplicationDraft {
+export interface ApplicationDraft extends Signing {
   type: ApplicantType;
   orgName: string;
   occupation: string;
   contactEmail: string;
-  phoneCountry: string;
-  phoneNumber: string;
+  phone: Phone;
   country: string;
   address: string;
   taxId: string;
@@ -26,9 +26,6 @@ export interface ApplicationDraft {
   payoutInfo: PayoutInfo;
   idDocument: SentFile | null;
   payoutQr: SentFile | null;
-  signatureName: string;
-  agreedToTerms: boolean;
-  declarationAgreed: boolean;
 }
 
 const EMPTY: ApplicationDraft = {
@@ -36,8 +33,7 @@ const EMPTY: ApplicationDraft = {
   orgName: '',
   occupation: '',
   contactEmail: '',
-  phoneCountry: 'US',
-  phoneNumber: '',
+  phone: { country: 'US', number: '' },
   country: '',
   address: '',
   taxId: '',
@@ -46,9 +42,7 @@ const EMPTY: ApplicationDraft = {
   payoutInfo: { accountName: '', accountEmail: '', accountPhone: '', note: '' },
   idDocument: null,
   payoutQr: null,
-  signatureName: '',
-  agreedToTerms: false,
-  declarationAgreed: false,
+  ...UNSIGNED,
 };
 
 /** Each application is signed anew. A contractor may have changed their profile since the last one was decided. */
@@ -61,7 +55,6 @@ export function draftOf(
   const { type, orgName, country, status } = existing;
   const profile = status === 'CHANGES_REQUESTED' ? existing : (contractor ?? existing);
   const { occupation, contactEmail, contactPhone, address, portfolioUrls, payoutInfo } = profile;
-  const phone = readPhone(contactPhone, country);
   return {
     ...EMPTY,
     type,
@@ -69,8 +62,7 @@ export function draftOf(
     country,
     occupation,
     contactEmail,
-    phoneCountry: phone.country,
-    phoneNumber: phone.number,
+    phone: readPhone(contactPhone, country),
     address,
     portfolioUrls,
     payoutInfo,
@@ -93,7 +85,7 @@ export function requestOf(
     country: draft.country,
     address: draft.address,
     contactEmail: draft.contactEmail,
-    contactPhone: phoneOf(draft),
+    contactPhone: phoneText(draft.phone),
     taxId: draft.taxId || undefined,
     idDocumentKey: idDocument?.key,
     idDocumentName: idDocument?.name,
@@ -106,9 +98,4 @@ export function requestOf(
     declarationAgreed: draft.declarationAgreed,
     signatureName: draft.signatureName,
   };
-}
-
-/** As it is sent; nothing when no number was typed. */
-export function phoneOf({ phoneCountry, phoneNumber }: ApplicationDraft): string {
-  return phoneText({ country: phoneCountry, number: phoneNumber });
 }

@@ -14,19 +14,26 @@ import { useAction } from '../../../core/service/use-action.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { FormField } from '../../form/form-field.tsx';
 import { PaperField, usePaper } from '../../form/paper-field.tsx';
-import { SignatureField, signatureImageOf } from '../../form/signature-field.tsx';
+import { SignSection } from '../../form/sign-section.tsx';
+import { signatureImageOf } from '../../form/signature-field.tsx';
 import { TermsText } from '../../form/terms-text.tsx';
 import { TextField } from '../../form/text-field.tsx';
-import { TickField } from '../../form/tick-field.tsx';
 import { isNoLink, UrlListEditor } from '../../form/url-list-editor.tsx';
 import { apiErr, partnerRequest } from '../../kit/requests.ts';
 import { sendFile } from '../../kit/send-file.ts';
 import { type ApplicationDraft, draftOf, requestOf } from './application-draft.ts';
 import { type EntryKey, missingEntries } from './missing-entries.ts';
+import { Outcome } from './outcome.tsx';
 import { PayoutFields } from './payout-fields.tsx';
 import { PersonFields } from './person-fields.tsx';
 
 const PAPERS = 'application/pdf,image/png,image/jpeg,image/webp';
+
+const SIGNED_BY = {
+  agreedToTerms: 'terms',
+  declarationAgreed: 'declaration',
+  signatureName: 'signature',
+} as const;
 
 export interface ApplicationFormProps {
   /** The one that is sent again, or that this one goes on from. */
@@ -157,50 +164,20 @@ export function ApplicationForm(props: ApplicationFormProps): ReactNode {
         />
       </section>
 
-      <section className="pk-form">
-        <h3>{t('contractor.form.sign')}</h3>
-        <div className="pk-wide">
-          <TermsText summary={t('contractor.form.readTerms')} markdown={terms.text} />
-        </div>
-        <TickField
-          isOn={draft.agreedToTerms}
-          onChange={(agreedToTerms) => onTyped({ agreedToTerms })}
-          invalid={isMissing('terms')}
-        >
-          {t('contractor.form.agreeTerms')}
-        </TickField>
-        <TickField
-          isOn={draft.declarationAgreed}
-          onChange={(declarationAgreed) => onTyped({ declarationAgreed })}
-          invalid={isMissing('declaration')}
-        >
-          {t('contractor.form.declaration')}
-        </TickField>
-        <FormField required wide label={t('contractor.form.signature')} invalid={isMissing('signature')}>
-          {(field) => (
-            <SignatureField
-              {...field}
-              value={draft.signatureName}
-              onChange={(signatureName) => onTyped({ signatureName })}
-            />
-          )}
-        </FormField>
-      </section>
+      <SignSection
+        title={<h3>{t('contractor.form.sign')}</h3>}
+        terms={<TermsText summary={t('contractor.form.readTerms')} markdown={terms.text} />}
+        words={{
+          agreedToTerms: t('contractor.form.agreeTerms'),
+          declarationAgreed: t('contractor.form.declaration'),
+          signatureName: t('contractor.form.signature'),
+        }}
+        signing={draft}
+        onChange={onTyped}
+        isMissing={(part) => isMissing(SIGNED_BY[part])}
+      />
 
-      <div ref={outcome} role="alert" className="pk-outcome">
-        {isAttempted && missing.length > 0 ? (
-          <>
-            <strong>{t('contractor.form.missing')}</strong>
-            <ul>
-              {missing.map(({ key, label }) => (
-                <li key={key}>{label}</li>
-              ))}
-            </ul>
-          </>
-        ) : (
-          sending.failure && <p>{sending.failure}</p>
-        )}
-      </div>
+      <Outcome ref={outcome} missing={isAttempted ? missing : []} failure={sending.failure} />
       <Button
         type="submit"
         look="primary"

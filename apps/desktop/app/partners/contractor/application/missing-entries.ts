@@ -1,8 +1,9 @@
 // What an application still lacks, in the order of the form.
 import { type ContractorApplication, MIN_SOCIAL_PROFILES } from '#shared/service/partners/contractors.ts';
 import type { Translate } from '../../../core/words/translate.ts';
+import { phoneText } from '../../form/stored-phone.ts';
 import { withTyped } from '../../form/url-list-editor.tsx';
-import { type ApplicationDraft, phoneOf } from './application-draft.ts';
+import type { ApplicationDraft } from './application-draft.ts';
 import { occupationCopy } from './occupation-copy.ts';
 
 export type EntryKey =
@@ -36,7 +37,7 @@ export function missingEntries(
     ['orgName', draft.type === 'ORGANIZATION' && isBlank(draft.orgName), t('contractor.form.orgName')],
     ['occupation', isBlank(draft.occupation), occupationCopy(draft.type, t).label],
     ['contactEmail', isBlank(draft.contactEmail), t('contractor.form.email')],
-    ['contactPhone', isBlank(phoneOf(draft)), t('contractor.form.phone')],
+    ['contactPhone', isBlank(phoneText(draft.phone)), t('contractor.form.phone')],
     ['country', isBlank(draft.country), t('contractor.form.country')],
     ['address', isBlank(draft.address), t('contractor.form.address')],
     ['idDoc', !draft.idDocument && !existing?.hasIdDocument, t('contractor.form.idDocument')],

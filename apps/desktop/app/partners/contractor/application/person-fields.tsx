@@ -1,10 +1,10 @@
 // Who applies, and how they are reached.
 import type { ReactNode } from 'react';
-import { PhoneField } from '../../../accounts/phone/phone-field.tsx';
 import { Segments } from '../../../core/kit/controls/segments.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { CountrySelect } from '../../form/country-select.tsx';
 import { FormField } from '../../form/form-field.tsx';
+import { PhoneFormField } from '../../form/phone-form-field.tsx';
 import { CALLED_COUNTRIES } from '../../form/stored-phone.ts';
 import { TextField } from '../../form/text-field.tsx';
 import type { ApplicationDraft } from './application-draft.ts';
@@ -19,8 +19,8 @@ export interface ApplicationPartProps {
 }
 
 export function PersonFields({ draft, onChange, isMissing }: ApplicationPartProps): ReactNode {
-  const { t, locale } = useTranslation();
-  const { type, phoneCountry, phoneNumber } = draft;
+  const { t } = useTranslation();
+  const { type, phone } = draft;
   const occupation = occupationCopy(type, t);
   return (
     <>
@@ -61,30 +61,22 @@ export function PersonFields({ draft, onChange, isMissing }: ApplicationPartProp
         value={draft.contactEmail}
         onChange={(contactEmail) => onChange({ contactEmail })}
       />
-      <FormField required label={t('contractor.form.phone')} invalid={isMissing('contactPhone')}>
-        {({ id, 'aria-describedby': describedBy }) => (
-          <PhoneField
-            id={id}
-            describedBy={describedBy}
-            countries={CALLED_COUNTRIES}
-            locale={locale}
-            country={phoneCountry}
-            countryLabel={t('contractor.form.phoneCountry')}
-            value={phoneNumber}
-            bad={isMissing('contactPhone')}
-            onCountry={(country) => onChange({ phoneCountry: country })}
-            onValue={(number) => onChange({ phoneNumber: number })}
-          />
-        )}
-      </FormField>
+      <PhoneFormField
+        required
+        label={t('contractor.form.phone')}
+        countryLabel={t('contractor.form.phoneCountry')}
+        invalid={isMissing('contactPhone')}
+        phone={phone}
+        onChange={(next) => onChange({ phone: next })}
+      />
       <FormField required label={t('contractor.form.country')} invalid={isMissing('country')}>
         {(field) => (
           <CountrySelect
             {...field}
             value={draft.country}
             onChange={(country) => {
-              const isCalledFirst = !phoneNumber && CALLED_COUNTRIES.includes(country);
-              onChange({ country, ...(isCalledFirst && { phoneCountry: country }) });
+              const isCalledFirst = !phone.number && CALLED_COUNTRIES.includes(country);
+              onChange({ country, ...(isCalledFirst && { phone: { country, number: '' } }) });
             }}
           />
         )}
