@@ -1,5 +1,5 @@
 // Contractors to begin with: Ben has three jobs, with a task in each status, and is late with one of them; Dana's application
-// was sent back. Two jobs are open, one is still being written.
+// was sent back.
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
