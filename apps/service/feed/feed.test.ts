@@ -142,6 +142,16 @@ test('a reader finds nothing of whom they have blocked, and others do', async ()
   expect(await find(ben)).toBeGreaterThan(0);
 });
 
+test('whoever reports one page over and over pushes out no report of another', async () => {
+  const report = (slug: string, text: string) => ask(`POST /feed/${slug}/report`, { reason: 'other', text });
+  const { slug } = (await list('q=wine')).items[0]!;
+  await report('lantern-night', 'It shows my address');
+  for (let count = 0; count < 60; count++) await report(slug, `${count}`);
+  const { reports } = JSON.parse(readFileSync(join(folder, 'feed.json'), 'utf8'));
+  const texts: string[] = reports.map(({ text }: { text: string }) => text);
+  expect([texts[0], texts.length, texts.at(-1)]).toEqual(['It shows my address', 51, '59']);
+});
+
 test('a page whose photo alone is another one has another picture on its card', async () => {
   const picture = async (photo: string) => {
     write('ben/Boats/index.html', '<h1>Boats</h1><img src="photo.svg">');

@@ -40,7 +40,8 @@ interface Kept {
 }
 
 const ANON_ID = /^[A-Za-z\d-]{8,64}$/;
-const MOST_REPORTS = 1000;
+/** Whoever reports one page over and over pushes out nothing that others have said of theirs. */
+const MOST_OF_A_PAGE = 50;
 
 export class KeptFeed {
   readonly #path: string;
@@ -100,7 +101,9 @@ export class KeptFeed {
   }
 
   report(report: Omit<PageReport, 'id'>): void {
-    this.#kept.reports = [...this.#kept.reports, { id: randomUUID(), ...report }].slice(-MOST_REPORTS);
+    const all = [...this.#kept.reports, { id: randomUUID(), ...report }];
+    const tooMany = all.filter(({ slug }) => slug === report.slug).slice(0, -MOST_OF_A_PAGE);
+    this.#kept.reports = all.filter((one) => !tooMany.includes(one));
     this.#keep();
     this.#onReport();
   }
