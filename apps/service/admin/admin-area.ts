@@ -1,7 +1,8 @@
 // The staff's own side of the service. This file only joins its tables; each of their routes is made by `staff`.
 import type { Area, Routes, World } from '../serving/area.ts';
+import { ticketStaffRoutes } from './tickets/ticket-routes.ts';
 
-export function adminArea(_world: World): Area {
-  const tables: Routes[] = [];
+export async function adminArea(world: World): Promise<Area> {
+  const tables: Routes[] = [await ticketStaffRoutes(world)];
   return { routes: Object.assign({}, ...tables) };
 }

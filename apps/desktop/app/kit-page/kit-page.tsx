@@ -5,6 +5,7 @@ import { LanguageList } from '../core/kit/controls/language-list.tsx';
 import { BrandWordmark } from '../core/kit/marks/wordmark.tsx';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
 import { I18nProvider } from '../core/words/provider.tsx';
+import { AdminPieces } from './admin-pieces.tsx';
 import { AsksPieces } from './asks-pieces.tsx';
 import { BoxPieces } from './box-pieces.tsx';
 import { ChatTextPieces } from './chat-text-pieces.tsx';
@@ -54,6 +55,7 @@ const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['The teammate’s first run', FirstRunPieces],
   ['Inviting people', InvitePieces],
   ['Partners', PartnerPieces],
+  ['The admin console', AdminPieces],
   ['The analysis console', KelvoraPieces],
   ['A film of your files', VideoPieces],
   ['Animated scenes', ScenePieces],

@@ -1,0 +1,36 @@
+// Edits of a page's text: one after the other, as plain text.
+import type { RepairEdit, RepairedPlace } from '#shared/service/admin/repair.ts';
+
+/** So much of the text around a place is shown. */
+const AROUND = 32;
+
+export interface RepairedText {
+  text: string;
+  places: RepairedPlace[];
+  /** What is looked for and isn't there. */
+  missing: string[];
+}
+
+export function repairedText(before: string, edits: readonly RepairEdit[]): RepairedText {
+  // A text field has other line ends than pages that came from elsewhere.
+  const asHere = (words: string) => (before.includes('\r\n') ? words.replace(/\r?\n/g, '\r\n') : words);
+  const places: RepairedPlace[] = [];
+  const missing: string[] = [];
+  let text = before;
+  for (const { count = Number.POSITIVE_INFINITY, ...edit } of edits) {
+    const [find, replace] = [asHere(edit.find), asHere(edit.replace)];
+    const parts: string[] = [];
+    let end = 0;
+    for (let left = count; left > 0; left--) {
+      const at = text.indexOf(find, end);
+      if (at < 0) break;
+      parts.push(text.slice(end, at), replace);
+      end = at + find.length;
+      const around = { before: text.slice(Math.max(0, at - AROUND), at), after: text.slice(end, end + AROUND) };
+      places.push({ ...around, find, replace });
+    }
+    if (parts.length === 0) missing.push(edit.find);
+    text = parts.join('') + text.slice(end);
+  }
+  return { text, places, missing };
+}

@@ -1,0 +1,95 @@
+// The staff's queue of reports, over a running service.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { RepairedPlace } from '#shared/service/admin/repair.ts';
+import type { TicketRecord } from '#shared/service/admin/tickets.ts';
+import { type Service, startService } from '../../service.ts';
+import { pageIdOf } from '../../workspaces/page-id.ts';
+
+let folder: string;
+let service: Service;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-staff-tickets-'));
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+const cookies = new Map<string, string>();
+
+async function as(person: string, route: string, body?: object) {
+  if (!cookies.has(person)) {
+    const page = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+    cookies.set(person, page.headers.getSetCookie().join('; '));
+  }
+  const [method, path] = route.split(' ');
+  const headers = { 'Content-Type': 'application/json', Cookie: cookies.get(person)! };
+  const answer = await fetch(`${service.origin}/api/v1${path}`, { method, headers, body: body && JSON.stringify(body) });
+  const text = await answer.text();
+  // biome-ignore lint/suspicious/noExplicitAny: answers of many routes.
+  return { status: answer.status, said: (text.startsWith('{') ? JSON.parse(text) : text) as any };
+}
+
+const list = async (query = '') => (await as('emil', `GET /sys-admin/tickets${query}`)).said.items as TicketRecord[];
+
+test('what people send is on the list, and each side sees how it stands', async () => {
+  const bug = { description: 'The table jumps', accessConsent: true, url: 'http://x/app/harbour/Open%20day' };
+  const { publicId } = (await as('ben', 'POST /support/bugs', bug)).said;
+  expect((await list())[0]).toMatchObject({ publicId, kind: 'BUG', status: 'OPEN' });
+  const page = await as('emil', `GET /sys-admin/tickets/${publicId}/page`);
+  expect(page.said.filePath).toBe('harbour/Open day/index.html');
+  await as('emil', `PATCH /sys-admin/tickets/${publicId}`, { status: 'DISMISSED' });
+  expect((await as('ada', `GET /support/bugs/${publicId}`)).said.status).toBe('wont-fix');
+
+  const kinds = new Set((await list()).map(({ kind }) => kind));
+  expect(kinds.size).toBe(6);
+  for (const { publicId: id } of await list()) {
+    await as('emil', `PATCH /sys-admin/tickets/${id}`, { status: 'DONE' });
+  }
+  expect(new Set((await list()).map(({ status }) => status))).toEqual(new Set(['DONE']));
+  expect((await as('ada', 'GET /sys-admin/tickets/counts')).said).toEqual({ open: 0, bug: 0, support: 0, moderation: 0 });
+});
+
+test('a page that somebody reports again after it was dealt with is open again', async () => {
+  const report = () => as('ben', 'POST /feed/lantern-night/report', { reason: 'Spam', text: '' });
+  const one = async () => (await list('?kind=PAGE_REPORT')).find(({ publicId }) => publicId.startsWith('PAGE-'))!;
+  await report();
+  const { publicId } = await one();
+  await as('emil', `PATCH /sys-admin/tickets/${publicId}`, { status: 'DONE' });
+  expect(await one()).toMatchObject({ status: 'DONE', metadata: { openReports: 0 } });
+  await report();
+  expect(await one()).toMatchObject({ publicId, status: 'OPEN', metadata: { openReports: 1 } });
+});
+
+test('a repair changes what its preview has shown, in the page and in what people see of it', async () => {
+  const path = 'dana/For everybody/How we meet/index.html';
+  const { content } = (await as('dana', `GET /files/${encodeURI(path)}`)).said;
+  const word = /<h1[^>]*>([^<]+)/.exec(content)![1]!;
+  const repair = (dryRun: boolean, reason = 'T-1', find = word) =>
+    as('emil', `POST /sys-admin/pages/${pageIdOf(path)}/repair`, {
+      edits: [{ find, replace: 'Mended', count: 1 }],
+      reason,
+      dryRun,
+    });
+  expect((await repair(false)).status).toBe(409);
+  expect((await repair(true, '', 'nowhere in it')).said.message).toContain('nowhere in it');
+  const { preview, wouldRepublish } = (await repair(true, '')).said;
+  expect([(preview as RepairedPlace[]).length, wouldRepublish]).toEqual([1, true]);
+  expect((await repair(false, ' ')).status).toBe(400);
+  expect((await repair(false)).said).toEqual({ versionCreated: 1, republished: true });
+  expect((await as('dana', `GET /files/${encodeURI(path)}`)).said.content).toContain('Mended');
+});
+
+test.each([
+  ['GET /sys-admin/tickets', 'emil'],
+  ['GET /sys-admin/tickets/counts', 'emil'],
+  ['GET /sys-admin/support', 'emil'],
+  ['GET /sys-admin/moderation', 'ada'],
+])('%s is there for %s and not for Ben', async (route, reader) => {
+  expect([(await as(reader, route)).status, (await as('ben', route)).status]).toEqual([200, 404]);
+});
