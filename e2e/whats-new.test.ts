@@ -44,9 +44,9 @@ test('what is new comes when the person rests, and takes no letter', async () =>
   expect(await news.count()).toBe(0);
 
   await news.waitFor({ timeout: 30_000 });
-  await page.keyboard.type('Still here', { delay: 40 });
+  await page.keyboard.type(' Still here', { delay: 40 });
   await news.waitFor({ state: 'detached' });
   await page.keyboard.type('.');
   const saved = () => readFileSync(service.fileOf(DOCUMENT), 'utf8').replaceAll('&nbsp;', ' ');
-  await expect.poll(saved, { timeout: 30_000 }).toContain(`${LETTERS}Still here.`);
+  await expect.poll(saved, { timeout: 30_000 }).toContain(`${LETTERS} Still here.`);
 });
