@@ -17,6 +17,7 @@ import { type Area, type PersonsCall, signedIn, type World } from '../serving/ar
 import { eventStream } from '../serving/event-stream.ts';
 import { refusal } from '../serving/refusal.ts';
 import { isSeen, seeingAll } from '../sharing/seen-store.ts';
+import { answerReportsOf } from '../support/kept-answer-reports.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { pictureOf } from '../workspaces/thumbnail-routes.ts';
 import { followedChats } from './followed-chats.ts';
@@ -154,7 +155,9 @@ export function chatArea(world: World): Area {
       ));
     const { messages = [] } = JSON.parse(String(thread?.body ?? '{}')) as { messages?: { id: string }[] };
     if (!messages.some(({ id }) => id === messageId)) return refusal(404, 'Not Found');
-    return typeof reason === 'string' && reason ? { ok: true } : refusal(400, 'Say what is wrong with it');
+    if (typeof reason !== 'string' || !reason) return refusal(400, 'Say what is wrong with it');
+    answerReportsOf(world).file(call.person.id, String(messageId), reason);
+    return { ok: true };
   }
 
   const films = slidesFilms(world, async (person, id) => {

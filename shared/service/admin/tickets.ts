@@ -26,6 +26,8 @@ export interface TicketRecord {
     surface?: string;
     reasons?: string[];
   };
+  /** What was written, in the ticket that is opened. */
+  text?: string;
   sourceType: string;
   sourceId: string;
   /** What it is about. Null when that is gone. */

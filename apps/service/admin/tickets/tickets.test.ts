@@ -29,13 +29,18 @@ async function as(person: string, route: string, body?: object) {
   }
   const [method, path] = route.split(' ');
   const headers = { 'Content-Type': 'application/json', Cookie: cookies.get(person)! };
-  const answer = await fetch(`${service.origin}/api/v1${path}`, { method, headers, body: body && JSON.stringify(body) });
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    method,
+    headers,
+    body: body && JSON.stringify(body),
+  });
   const text = await answer.text();
   // biome-ignore lint/suspicious/noExplicitAny: answers of many routes.
   return { status: answer.status, said: (text.startsWith('{') ? JSON.parse(text) : text) as any };
 }
 
-const list = async (query = '') => (await as('emil', `GET /sys-admin/tickets${query}`)).said.items as TicketRecord[];
+const list = async (query = '') =>
+  (await as('emil', `GET /sys-admin/tickets${query}`)).said.items as TicketRecord[];
 
 test('what people send is on the list, and each side sees how it stands', async () => {
   const bug = { description: 'The table jumps', accessConsent: true, url: 'http://x/app/harbour/Open%20day' };
@@ -52,12 +57,18 @@ test('what people send is on the list, and each side sees how it stands', async 
     await as('emil', `PATCH /sys-admin/tickets/${id}`, { status: 'DONE' });
   }
   expect(new Set((await list()).map(({ status }) => status))).toEqual(new Set(['DONE']));
-  expect((await as('ada', 'GET /sys-admin/tickets/counts')).said).toEqual({ open: 0, bug: 0, support: 0, moderation: 0 });
+  expect((await as('ada', 'GET /sys-admin/tickets/counts')).said).toEqual({
+    open: 0,
+    bug: 0,
+    support: 0,
+    moderation: 0,
+  });
 });
 
 test('a page that somebody reports again after it was dealt with is open again', async () => {
   const report = () => as('ben', 'POST /feed/lantern-night/report', { reason: 'Spam', text: '' });
-  const one = async () => (await list('?kind=PAGE_REPORT')).find(({ publicId }) => publicId.startsWith('PAGE-'))!;
+  const one = async () =>
+    (await list('?kind=PAGE_REPORT')).find(({ publicId }) => publicId.startsWith('PAGE-'))!;
   await report();
   const { publicId } = await one();
   await as('emil', `PATCH /sys-admin/tickets/${publicId}`, { status: 'DONE' });

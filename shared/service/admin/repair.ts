@@ -1,0 +1,44 @@
+// Mending a page that somebody has reported: plain text in place of other plain text.
+
+export interface RepairEdit {
+  find: string;
+  replace: string;
+  /** So many places change, from the first; without it, all do. */
+  count?: number;
+}
+
+export interface RepairRequest {
+  edits: RepairEdit[];
+  reason: string;
+  /** Only shows what would change. */
+  dryRun: boolean;
+}
+
+/** A place that changes, with the words around it. */
+export interface RepairedPlace {
+  before: string;
+  find: string;
+  replace: string;
+  after: string;
+}
+
+export interface RepairPreview {
+  preview: RepairedPlace[];
+  editsApplied: number;
+  bytesBefore: number;
+  bytesAfter: number;
+  /** What people see on the web changes, too. */
+  wouldRepublish: boolean;
+}
+
+export interface RepairDone {
+  versionCreated: number;
+  republished: boolean;
+}
+
+/** The page that a ticket is about. */
+export interface ResolvedPage {
+  id: string;
+  /** Its drive path. */
+  filePath: string;
+}
