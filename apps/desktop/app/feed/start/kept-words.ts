@@ -9,6 +9,13 @@ export function keptWords(): string {
   }
 }
 
+/** For the application, which shows them in a field of its own from then on. */
+export function takeWords(): string {
+  const words = keptWords().trim();
+  keepWords('');
+  return words;
+}
+
 /** Without any, nothing is kept. */
 export function keepWords(text: string): void {
   try {

@@ -8,9 +8,14 @@ import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { EmptyState } from '../../create/composer/empty-state.tsx';
-import { recallRequest, useServerRequestRecall } from '../../create/composer/request-recall.ts';
+import {
+  keepStreamRequest,
+  recallRequest,
+  useServerRequestRecall,
+} from '../../create/composer/request-recall.ts';
 import { MaterialsBar } from '../../create/materials/materials-bar.tsx';
 import { UnfinishedRuns } from '../../create/workflows/unfinished-runs.tsx';
+import { takeWords } from '../../feed/start/kept-words.ts';
 import { aiRunning } from '../ai-runs/run-status.ts';
 import { openWorkflow } from '../commands/address-commands.ts';
 import { askForUpload } from '../files/uploads/ask-for-upload.ts';
@@ -29,7 +34,11 @@ export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNo
   const seed = useStore(composerSeed);
   const slug = useStore(activeWorkspace, (workspace) => workspace?.slug ?? '');
   const attached = useStore(attachments, ({ ids }) => ids);
-  const [begun] = useState(() => pendingPrompt() ?? '');
+  const [begun] = useState(() => {
+    // What they have typed on the public feed and not sent.
+    if (recallRequest() === null) keepStreamRequest({ text: takeWords() });
+    return pendingPrompt() ?? '';
+  });
   const canAsk = aiCallOffered(createCall());
   const kinds = useKindsOffered();
   const hasWorkflows = !inPrivateMode() && hasScreen('workflow');
