@@ -8,8 +8,10 @@ import { useStepEntrance } from './step-entrance.ts';
 import './frame.css';
 
 export interface AuthPageProps {
-  /** How far into the sign-in this step is. A new `key` lets the next one enter. */
+  /** How far into the sign-in this step is. */
   depth?: number;
+  /** Names the step: the next one enters, and all around it stays. */
+  step?: string;
   /** Of a step that every language has. */
   lang?: string;
   testId?: string;
@@ -18,12 +20,12 @@ export interface AuthPageProps {
   children: ReactNode;
 }
 
-export function AuthPage({ depth = 1, lang, testId, showcase, children }: AuthPageProps): ReactNode {
+export function AuthPage({ depth = 1, step, lang, testId, showcase, children }: AuthPageProps): ReactNode {
   const hasShowcase = useRoomBeside() && Boolean(showcase);
   return (
     <AuthShowcaseContext value={hasShowcase}>
       <GateShell testId={testId} foot={<LanguageList />} beside={hasShowcase && showcase}>
-        <AuthStep key={depth} depth={depth} lang={lang}>
+        <AuthStep key={`${depth} ${step}`} depth={depth} lang={lang}>
           {children}
         </AuthStep>
       </GateShell>

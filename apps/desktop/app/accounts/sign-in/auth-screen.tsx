@@ -284,7 +284,7 @@ function StepFrame({ step, isSignup, showcase, onClose, children }: StepFramePro
   }
   return (
     <AuthPage
-      key={place}
+      step={place}
       depth={depth}
       lang={step.at === 'form' ? locale : undefined}
       testId="signed-out"
