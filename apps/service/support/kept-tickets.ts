@@ -1,5 +1,5 @@
 // What people have written to support, with the files that they sent along. In a service that people only try the program
-// with, nobody reads that: after some seconds, a written answer comes.
+// with, seldom anybody reads that at once: after some seconds, a written answer comes.
 import { randomBytes, randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import type { NewTicket, SupportTicket, TicketMessage } from '#shared/service/support.ts';
@@ -28,8 +28,8 @@ const ANSWERS_AFTER_MS = 4000;
 const ANSWERS_UNTIL_MS = 3600_000;
 
 const ANSWERS = [
-  'Thank you for writing. This service is for trying the program, so this answer was written beforehand, and nobody reads your ticket. You can reply, mark it as resolved, and open it again.',
-  'Your reply is here, with all that you sent along. No more answers will come.',
+  'Thank you for writing. This service is for trying the program, so this answer was written beforehand. You can reply, mark it as resolved, and open it again.',
+  'Your reply is here, with all that you sent along. Whoever runs this service can read and answer it; nothing more comes by itself.',
 ];
 
 export class KeptTickets {
