@@ -2,7 +2,7 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
-import { session } from '../../core/session/session.ts';
+import { type CurrentUser, session } from '../../core/session/session.ts';
 import { I18nProvider } from '../../core/words/provider.tsx';
 import type { MomentDoors, MomentFacts } from '../moment-host.ts';
 import { ranThisSession, turns } from '../session-marks.ts';
@@ -74,14 +74,17 @@ test('the tour comes once; letters typed meanwhile stay where the caret is', asy
 });
 
 test('others wait for the tour only while there is what it begins with, and it can come', async () => {
-  const shown = (hasButton: boolean, createdAt = ADA.createdAt) => (
+  const shown = (hasButton: boolean, person: Partial<CurrentUser> = {}, generating = false) => (
     <I18nProvider>
       {hasButton && (
         <button type="button" data-guide="create">
           Create
         </button>
       )}
-      <CoachMoment facts={{ ...FACTS, user: { ...ADA, id: 'ben', createdAt } }} doors={{} as MomentDoors} />
+      <CoachMoment
+        facts={{ ...FACTS, generating, user: { ...ADA, id: 'ben', ...person } }}
+        doors={{} as MomentDoors}
+      />
     </I18nProvider>
   );
   const isPending = () => turns.get().pending.has('tour');
@@ -94,7 +97,14 @@ test('others wait for the tour only while there is what it begins with, and it c
   const signedUpAt = new Date();
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3600_000 });
   onTestFinished(() => void vi.useRealTimers());
-  await rerender(shown(true, signedUpAt.toISOString()));
+  await rerender(shown(true, { createdAt: signedUpAt.toISOString() }));
   await new Promise((resolve) => setTimeout(resolve, 2500));
   expect(isPending()).toBe(false);
+
+  // Whoever has had something made meanwhile.
+  await rerender(shown(true));
+  await expect.poll(isPending, { timeout: 3000 }).toBe(true);
+  await rerender(shown(true, {}, true));
+  await rerender(shown(true));
+  await expect.poll(isPending, { timeout: 3000 }).toBe(false);
 });

@@ -59,6 +59,8 @@ export function usePageHints(facts: MomentFacts, doors: MomentDoors): void {
     if (!next || now - openedAt < SETTLES_MS || isOthersTurn('coach') || hasJustSpoken(now)) return;
     // A page that comes late would miss its only hint.
     if (isPersonBusy(facts) || !editorFrame()?.isReady) return;
+    // In another window, a moment ago.
+    if (isCoachSeen(user, next) === true) return;
     if (next === 'publish') {
       if (!findAnchor('publish') || !startGuide(PUBLISH_COACH)) return;
     } else if (beginToSpeak('coach')) point();

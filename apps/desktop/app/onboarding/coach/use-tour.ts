@@ -16,7 +16,7 @@ const VISIT_MS = 30 * 60_000;
 const ROOMY = '(min-width: 900px)';
 
 export function useTour(facts: MomentFacts): void {
-  const { user, homeVisible } = facts;
+  const { user, homeVisible, generating } = facts;
   const homeSince = useRef<number | null>(null);
   const decide = () =>
     tourDecision({
@@ -30,6 +30,11 @@ export function useTour(facts: MomentFacts): void {
       inEditor: facts.filePath !== null,
       blocked: !homeVisible,
     });
+  // Whoever has something made has found their way, on their other devices, too.
+  useEffect(() => {
+    if (generating && isCoachSeen(user, 'tour') === false) markSeen(user, 'tour');
+  }, [generating, user]);
+
   const isWaiting = homeVisible && decide() !== 'never';
   useEffect(() => {
     if (isWaiting) return () => setPending('tour', false);
