@@ -137,6 +137,27 @@ test('a refused list of files goes back to what the service has, and says why', 
   expect(sent.at(-1)).toEqual(['PATCH /tasks/a/result', { resultUploads: [] }]);
 });
 
+test('a file that is still on its way when another task is opened isn’t lost to the next one', async () => {
+  await open('/contractor/tasks/a');
+  const sending = Promise.withResolvers<Response>();
+  answers['POST /upload'] = () => sending.promise;
+  const pick = () => page.getByLabelText('Add files');
+  await userEvent.upload(pick(), new File(['x'], 'second.png', { type: 'image/png' }));
+  await button('Task 1').click();
+  await button('Task 1').click();
+  await expect.element(page.getByLabelText('Sending…')).toBeDisabled();
+  await expect.element(button('Send for approval')).toHaveAttribute('aria-busy', 'true');
+  answers['PATCH /tasks/a/result'] = () => {
+    task = { ...TASK, resultUploads: (sent.at(-1)![1] as ContractorTask).resultUploads };
+    return new Response(null, { status: 204 });
+  };
+  sending.resolve(Response.json({ key: 's', name: 'second.png' }));
+  await expect.element(button('Remove second.png')).toBeVisible();
+  answers['POST /upload'] = () => Response.json({ key: 't', name: 'third.png' });
+  await userEvent.upload(pick(), new File(['x'], 'third.png', { type: 'image/png' }));
+  await expect.poll(() => task.resultUploads.map(({ key }) => key)).toEqual(['f', 's', 't']);
+});
+
 test('a paper that is too large isn’t sent; what was typed stays while somebody looks at a job', async () => {
   me = { ...ME, contractor: null, figures: null };
   await open('/contractor/apply');

@@ -22,7 +22,7 @@ export function TaskDelivery({ task, isReadOnly, onChanged }: TaskDeliveryProps)
   const [isSaved, setIsSaved] = useState(false);
   const uploads = useTaskUploads(task, onChanged, t('contractor.form.tooBig'));
   const isFixed = isReadOnly || task.status === 'OPEN' || DONE_STATUSES.includes(task.status);
-  const { note: _note, ...typed } = useTaskDraft(task.id);
+  const { note: _note, uploads: _uploads, ...typed } = useTaskDraft(task.id);
   const { resultUrls = task.resultUrls, postUrls = task.postUrls } = isFixed ? task : typed;
   const { typedResult = '', typedPost = '' } = typed;
   const links = { resultUrls: withTyped(resultUrls, typedResult), postUrls: withTyped(postUrls, typedPost) };

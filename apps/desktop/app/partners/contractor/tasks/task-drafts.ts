@@ -1,5 +1,6 @@
 // What contractors have typed for their tasks and not sent yet. It stays while the list is read anew, and while they look at
 // something else in between.
+import type { TaskFile } from '#shared/service/partners/contractors.ts';
 import { createStore, useStore } from '../../../core/store.ts';
 
 export interface TaskDraft {
@@ -11,6 +12,8 @@ export interface TaskDraft {
   typedPost?: string;
   /** A comment. */
   note?: string;
+  /** All files, with the change that is under way. */
+  uploads?: readonly TaskFile[];
 }
 
 const NOTHING: TaskDraft = {};

@@ -1,10 +1,11 @@
-// The files with which a task is delivered. Each is sent, and kept with the task, as soon as it is picked.
-import { useState } from 'react';
+// The files with which a task is delivered. Each is sent, and kept with the task, as soon as it is picked. That goes on while the
+// person looks at something else, and until it is done nothing else changes the task: the one would undo the other.
 import type { ContractorTask, TaskFile } from '#shared/service/partners/contractors.ts';
 import { FILE_MAX_BYTES } from '#shared/service/partners/stored-files.ts';
 import { useAction } from '../../../core/service/use-action.ts';
 import { apiErr } from '../../kit/requests.ts';
 import { sendFile } from '../../kit/send-file.ts';
+import { changeTaskDraft, useTaskDraft } from './task-drafts.ts';
 import { saveUploads } from './task-requests.ts';
 
 export interface TaskUploads {
@@ -17,15 +18,17 @@ export interface TaskUploads {
 }
 
 export function useTaskUploads(task: ContractorTask, onKept: () => Promise<void>, tooBig: string): TaskUploads {
-  const [next, setNext] = useState<readonly TaskFile[] | null>(null);
+  const { uploads: next } = useTaskDraft(task.id);
+  const setNext = (uploads?: readonly TaskFile[]) => changeTaskDraft(task.id, { uploads });
   const changing = useAction(
     'deliver files',
     async (change: () => Promise<void>) => {
+      setNext(task.resultUploads);
       try {
         await change();
       } finally {
         await onKept();
-        setNext(null);
+        setNext();
       }
     },
     apiErr,
@@ -36,7 +39,7 @@ export function useTaskUploads(task: ContractorTask, onKept: () => Promise<void>
   };
   return {
     files: next ?? task.resultUploads,
-    isBusy: changing.isBusy,
+    isBusy: next !== undefined,
     failure: changing.failure,
     add: (picked) =>
       changing.run(async () => {
