@@ -72,7 +72,7 @@ test('of a deleted account nothing is left but what was paid', () => {
     ['ben', 'dana'].map((contractorId): KeptTask => {
       const pay = { payAmountCents: 1999, currency: 'USD', paymentReference: null };
       const work = { resultUrls: ['https://ben.test/'], postUrls: [], resultUploads: [], comments: [comment] };
-      const job = { jobId: 'j', seq: 1, startedAt: null, goal: '' };
+      const job = { jobId: 'j', seq: 1, startedAt: null, jobCompletionDays: null, goal: '' };
       return { id: `${contractorId}-${status}`, contractorId, status, ...pay, ...work, ...job };
     }),
   );

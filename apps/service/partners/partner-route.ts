@@ -2,6 +2,7 @@
 import { staff } from '../admin/staff-route.ts';
 import { type Call, type PersonsCall, type Route, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { TooLong } from './whole-text.ts';
 
 /** For everybody with an account of their own. No browser keeps the answer. */
 export function partner<Answer>(
@@ -25,9 +26,19 @@ export function unkept<Asked extends Call, Answer>(
   answer: (call: Asked) => Answer,
 ): (call: Asked) => Answer | Promise<Response> {
   return async (call): Promise<Response> => {
-    const said = await answer(call);
+    const said = await wholeAnswer(() => answer(call));
     if (said instanceof Response) return said;
     const headers = { 'Cache-Control': 'no-store' };
     return said === undefined ? new Response(null, { status: 204, headers }) : Response.json(said, { headers });
   };
+}
+
+/** Nothing is kept of what was too long. */
+async function wholeAnswer<Answer>(answer: () => Answer): Promise<Awaited<Answer> | Response> {
+  try {
+    return await answer();
+  } catch (failure) {
+    if (failure instanceof TooLong) return refusal(400, failure.message);
+    throw failure;
+  }
 }

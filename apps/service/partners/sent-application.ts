@@ -8,13 +8,13 @@ import {
   type Signed,
 } from '#shared/service/partners/applications.ts';
 import { refusal } from '../serving/refusal.ts';
-import { textIn } from '../serving/text-in.ts';
+import { wholeText } from './whole-text.ts';
 
 /** The signature under an application, or why it doesn't count. */
 export function readSigned(given: Partial<Record<keyof Signed, unknown>>): Signed | Response {
   if (given.agreedToTerms !== true || given.declarationAgreed !== true)
     return refusal(400, 'Accept the terms and confirm the declaration first.');
-  const signatureName = textIn(given.signatureName, 200);
+  const signatureName = wholeText(given.signatureName, 200);
   if (!signatureName) return refusal(400, 'Type your full name as your signature.');
   const signed = { agreedToTerms: true, declarationAgreed: true, signatureName };
   if (given.signatureImage === undefined) return signed;

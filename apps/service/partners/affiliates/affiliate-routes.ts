@@ -5,10 +5,10 @@ import type { AffiliateRoutes, ProgramKind } from '#shared/service/partners/affi
 import type { HiddenPages } from '../../../desktop/platform/windows/hidden-pages.ts';
 import { everybody, type RoutesFor } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
-import { textIn } from '../../serving/text-in.ts';
 import { partner } from '../partner-route.ts';
 import type { StoredFiles } from '../stored-files.ts';
 import { readTerms, termsVersions } from '../terms.ts';
+import { wholeText } from '../whole-text.ts';
 import { applicationAnswer, figuresOf, partnerAnswer } from './affiliate-answers.ts';
 import type { AffiliateRecords } from './affiliate-records.ts';
 import { readApplication, readContact } from './read-application.ts';
@@ -47,7 +47,7 @@ export function affiliateRoutes(
       const contact = readContact(given, own.type === 'ORGANIZATION');
       if (contact instanceof Response) return contact;
       if (!contact.responsiblePerson) return refusal(400, 'Say who is responsible.');
-      return partners.change(own, { ...contact, taxId: textIn(given.taxId, 60) || own.taxId });
+      return partners.change(own, { ...contact, taxId: wholeText(given.taxId, 60) || own.taxId });
     }),
 
     'POST /affiliate/apply': partner(async ({ person, json }) => {

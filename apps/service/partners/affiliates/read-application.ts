@@ -3,9 +3,9 @@ import type { AffiliateApplicationRequest, AffiliateProfile } from '#shared/serv
 import type { Filed } from '#shared/service/partners/applications.ts';
 import type { Person } from '../../accounts/people.ts';
 import { refusal } from '../../serving/refusal.ts';
-import { textIn } from '../../serving/text-in.ts';
 import { readSigned } from '../sent-application.ts';
 import type { StoredFiles } from '../stored-files.ts';
+import { wholeText } from '../whole-text.ts';
 import type { KeptAffiliateApplication } from './affiliate-records.ts';
 
 type Sent<Fields> = Partial<Record<keyof Fields, unknown>>;
@@ -33,8 +33,8 @@ export function readApplication(
     // One application is for one programme.
     programKind: before?.programKind ?? (given.programKind === 'DISTRIBUTOR' ? 'DISTRIBUTOR' : 'AFFILIATE'),
     ...contact,
-    responsiblePersonTitle: textIn(given.responsiblePersonTitle, 200) || undefined,
-    taxId: textIn(given.taxId, 60) || before?.taxId,
+    responsiblePersonTitle: wholeText(given.responsiblePersonTitle, 200) || undefined,
+    taxId: wholeText(given.taxId, 60) || before?.taxId,
     businessLicenseKey,
     businessLicenseName: license?.name ?? before?.businessLicenseName,
     signatureImage: undefined,
@@ -47,10 +47,10 @@ export function readContact(
   given: Sent<AffiliateProfile>,
   isOrganization: boolean,
 ): Omit<AffiliateProfile, 'taxId'> | Response {
-  const contactEmail = textIn(given.contactEmail, 200);
-  const country = textIn(given.country, 2);
-  const address = textIn(given.address, 500);
-  const orgName = isOrganization ? textIn(given.orgName, 200) : undefined;
+  const contactEmail = wholeText(given.contactEmail, 200);
+  const country = wholeText(given.country, 2);
+  const address = wholeText(given.address, 500);
+  const orgName = isOrganization ? wholeText(given.orgName, 200) : undefined;
   if (!/^[^\s@]+@[^\s@]+$/.test(contactEmail)) return refusal(400, 'This email address can’t be right.');
   if (!/^[A-Z]{2}$/.test(country)) return refusal(400, 'Choose your country.');
   if (!address) return refusal(400, 'Your address is needed.');
@@ -60,7 +60,7 @@ export function readContact(
     address,
     contactEmail,
     orgName,
-    responsiblePerson: textIn(given.responsiblePerson, 200),
-    contactPhone: textIn(given.contactPhone, 60),
+    responsiblePerson: wholeText(given.responsiblePerson, 200),
+    contactPhone: wholeText(given.contactPhone, 60),
   };
 }

@@ -8,13 +8,13 @@ import type {
 import { staff } from '../../admin/staff-route.ts';
 import type { RoutesFor } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
-import { textIn } from '../../serving/text-in.ts';
 import { afterAction } from '../accepted.ts';
 import { pageOf } from '../kept-list.ts';
 import type { PartnerMail } from '../partner-mail.ts';
 import { ofStaff } from '../partner-route.ts';
 import { decided } from '../sent-application.ts';
 import type { StoredFiles } from '../stored-files.ts';
+import { wholeText } from '../whole-text.ts';
 import { applicationAnswer, figuresOf, owedIn, paidOutIn, statusOf } from './affiliate-answers.ts';
 import type {
   AffiliateRecords,
@@ -61,7 +61,7 @@ export function affiliateStaffRoutes(
     }),
 
     'POST /sys-admin/affiliates/applications/:application/:action': ofStaff(async ({ param, json }) => {
-      const reason = textIn((await json()).reason, 2000);
+      const reason = wholeText((await json()).reason, 2000);
       const application = applications.find(param('application'));
       if (!application) return nowhere();
       const outcome = decided(application.status, param('action'), reason);

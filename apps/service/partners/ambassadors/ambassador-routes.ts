@@ -11,10 +11,10 @@ import type { Filed } from '#shared/service/partners/applications.ts';
 import type { Person } from '../../accounts/people.ts';
 import type { RoutesFor } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
-import { textIn } from '../../serving/text-in.ts';
 import { partner } from '../partner-route.ts';
 import { readSigned } from '../sent-application.ts';
 import { readTerms, termsInForce } from '../terms.ts';
+import { wholeText } from '../whole-text.ts';
 import type { AmbassadorRecords, KeptAmbassadorApplication } from './ambassador-records.ts';
 
 const MOST_NETWORKS = 20;
@@ -70,8 +70,8 @@ function readApplication(
   { id: owner }: Person,
   given: Partial<Record<keyof AmbassadorApplicationRequest, unknown>>,
 ): Omit<KeptAmbassadorApplication, keyof Filed> | Response {
-  const plan = textIn(given.plan, 10_000);
-  const country = textIn(given.country, 2);
+  const plan = wholeText(given.plan, 10_000);
+  const country = wholeText(given.country, 2);
   if (!plan) return refusal(400, 'Tell us what you have in mind.');
   if (!/^[A-Z]{2}$/.test(country)) return refusal(400, 'Choose your country.');
   const signed = readSigned(given);
@@ -82,10 +82,10 @@ function readApplication(
     plan,
     country,
     audienceSizeBand: AUDIENCE_SIZE_BANDS.find((band) => band === given.audienceSizeBand),
-    otherLinks: textIn(given.otherLinks, 2000) || undefined,
+    otherLinks: wholeText(given.otherLinks, 2000) || undefined,
     socialHandles: Object.fromEntries(
       handles.flatMap(([network, handle]) =>
-        /^[a-z]{1,20}$/.test(network) && textIn(handle, 200) ? [[network, textIn(handle, 200)]] : [],
+        /^[a-z]{1,20}$/.test(network) && wholeText(handle, 200) ? [[network, wholeText(handle, 200)]] : [],
       ),
     ),
     signatureImage: undefined,

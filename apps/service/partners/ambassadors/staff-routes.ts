@@ -8,12 +8,12 @@ import type {
 import type { People } from '../../accounts/people.ts';
 import type { RoutesFor } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
-import { textIn } from '../../serving/text-in.ts';
 import { afterAction } from '../accepted.ts';
 import { pageOf } from '../kept-list.ts';
 import type { PartnerMail } from '../partner-mail.ts';
 import { ofStaff } from '../partner-route.ts';
 import { decided } from '../sent-application.ts';
+import { wholeText } from '../whole-text.ts';
 import type { AmbassadorRecords } from './ambassador-records.ts';
 import { applicationAnswer } from './ambassador-routes.ts';
 
@@ -40,7 +40,7 @@ export function ambassadorStaffRoutes(
     }),
 
     'POST /sys-admin/ambassadors/applications/:application/:action': ofStaff(async ({ param, json }) => {
-      const reason = textIn((await json()).reason, 2000);
+      const reason = wholeText((await json()).reason, 2000);
       const application = applications.find(param('application'));
       if (!application) return nowhere();
       const outcome = decided(application.status, param('action'), reason);

@@ -28,11 +28,25 @@ export function contractorAnswer(kept: KeptContractor, { displayName }: Person):
 
 export function taskAnswer(kept: KeptTask, job: KeptJob | undefined): ContractorTask {
   const { contractorId, paymentReference, ...task } = kept;
-  return { ...task, jobTitle: job?.title ?? '', jobCompletionDays: job?.completionDays ?? null };
+  return { ...task, jobTitle: job?.title ?? '' };
 }
 
 export function jobAnswer(job: KeptJob): Job {
   return { ...job, payTotalCents: job.payPerTaskCents * job.deliverableCount };
+}
+
+/** For whoever has it: whatever staff have changed since counts for the next ones. */
+export function asAgreed(job: KeptJob, tasks: readonly KeptTask[] = []): KeptJob {
+  const [task] = tasks;
+  if (!task) return job;
+  const { payAmountCents: payPerTaskCents, currency, jobCompletionDays } = task;
+  return {
+    ...job,
+    deliverableCount: tasks.length,
+    payPerTaskCents,
+    currency,
+    completionDays: jobCompletionDays ?? 0,
+  };
 }
 
 /** Each to the cent the sum of the tasks as they are kept. */

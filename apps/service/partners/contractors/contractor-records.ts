@@ -23,7 +23,8 @@ export interface KeptContractor extends Omit<Contractor, 'displayName' | 'payout
   payoutQrName?: string;
 }
 
-export interface KeptTask extends Omit<ContractorTask, 'jobTitle' | 'jobCompletionDays'> {
+/** Pay and days are those of the moment when the job was handed out. */
+export interface KeptTask extends Omit<ContractorTask, 'jobTitle'> {
   contractorId: string;
   paymentReference: string | null;
 }

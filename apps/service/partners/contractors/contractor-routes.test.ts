@@ -8,6 +8,7 @@ import type {
   ContractorApplicationRequest,
   ContractorMe,
   ContractorTask,
+  Job,
 } from '#shared/service/partners/contractors.ts';
 import type { StoredFile } from '#shared/service/partners/stored-files.ts';
 import type { Money } from '#shared/service/partners/sums.ts';
@@ -137,7 +138,23 @@ test('a task goes from step to step, and what was sent can’t be changed', asyn
     resultUploads: [{ ...film, kind: 'screenshot', contentType: 'image/png' }],
   });
   expect(await step('comments', { body: ' Here it is ' })).toBe(204);
+  expect(await step('comments', { body: 'x'.repeat(5001) })).toBe(400);
   expect((await taskNow(id)).comments).toMatchObject([{ by: 'contractor', body: 'Here it is' }]);
+});
+
+test('a job that is changed later stays as it was agreed for whoever has it', async () => {
+  const budgetOf = async (person: string) => {
+    const { jobs } = (await (await ask(person, 'GET /jobs')).json()) as { jobs: Job[] };
+    return jobs.find(({ id }) => id === 'job-budget')!;
+  };
+  const before = await budgetOf('ben');
+  const more = { ...before, deliverableCount: 9, payPerTaskCents: 1, completionDays: 1 };
+  const changed = await ask('ada', 'PATCH /../sys-admin/contractors/jobs/job-budget', more);
+  expect(changed.status).toBe(204);
+  expect(await budgetOf('ben')).toEqual(before);
+  expect(await budgetOf('chiara')).toEqual({ ...more, payTotalCents: 9 });
+  const own = (await tasksOf('ben')).filter(({ jobId }) => jobId === before.id);
+  expect(own.map(({ jobCompletionDays }) => jobCompletionDays)).toEqual([28, 28, 28, 28]);
 });
 
 test('nobody else finds a contractor’s tasks and files', async () => {

@@ -8,7 +8,7 @@ import { refusal } from '../../serving/refusal.ts';
 import { partner } from '../partner-route.ts';
 import type { StoredFiles } from '../stored-files.ts';
 import { readTerms, termsInForce } from '../terms.ts';
-import { applicationAnswer, contractorAnswer, figuresOf, jobAnswer } from './contractor-answers.ts';
+import { applicationAnswer, asAgreed, contractorAnswer, figuresOf, jobAnswer } from './contractor-answers.ts';
 import type { ContractorRecords, KeptApplication } from './contractor-records.ts';
 import { readApplication, readProfile } from './read-application.ts';
 
@@ -70,9 +70,9 @@ export function contractorRoutes(
     }),
 
     'GET /contractor/jobs': partner(({ person }) => {
-      const own = new Set(tasksOf(person).map(({ jobId }) => jobId));
+      const own = Map.groupBy(tasksOf(person), ({ jobId }) => jobId);
       const shown = jobs.all.filter(({ id, status }) => status === 'OPEN' || own.has(id));
-      return { jobs: shown.map(jobAnswer) };
+      return { jobs: shown.map((job) => jobAnswer(asAgreed(job, own.get(job.id)))) };
     }),
   };
 }

@@ -153,6 +153,7 @@ function task(
     status,
     payAmountCents,
     currency,
+    jobCompletionDays: SAMPLE_JOBS.find(({ id }) => id === jobId)?.completionDays ?? null,
     contractorId: 'ben',
     startedAt: started === undefined ? null : ago(started),
     resultUrls: [],

@@ -7,9 +7,9 @@ import {
 } from '#shared/service/partners/contractors.ts';
 import type { Person } from '../../accounts/people.ts';
 import { refusal } from '../../serving/refusal.ts';
-import { textIn } from '../../serving/text-in.ts';
 import { readSigned } from '../sent-application.ts';
 import type { KeptPaper, StoredFiles } from '../stored-files.ts';
+import { TooLong, wholeText } from '../whole-text.ts';
 import type { KeptApplication } from './contractor-records.ts';
 
 const MOST_LINKS = 50;
@@ -32,14 +32,15 @@ export function readApplication(
   const application = {
     owner: person.id,
     type: given.type === 'ORGANIZATION' ? ('ORGANIZATION' as const) : ('INDIVIDUAL' as const),
-    orgName: textIn(given.orgName, 200),
-    country: textIn(given.country, 2),
-    taxId: textIn(given.taxId, 60) || before?.taxId,
+    orgName: wholeText(given.orgName, 200),
+    country: wholeText(given.country, 2),
+    taxId: wholeText(given.taxId, 60) || before?.taxId,
     idDocumentKey: idDocument?.key ?? before?.idDocumentKey,
     idDocumentName: idDocument?.name ?? before?.idDocumentName,
     payoutQrKey: before?.payoutQrKey,
     payoutQrName: before?.payoutQrName,
     ...profile,
+    signatureImage: undefined,
     ...signed,
   };
   const { type, orgName, country, idDocumentKey, portfolioUrls, payoutQrKey, payoutInfo } = application;
@@ -60,10 +61,10 @@ export function readProfile(
 ): ContractorProfile | Response {
   const payoutQr = sentFile(person, given.payoutQrKey, files);
   if (payoutQr instanceof Response) return payoutQr;
-  const contactEmail = textIn(given.contactEmail, 200);
-  const contactPhone = textIn(given.contactPhone, 60);
-  const address = textIn(given.address, 500);
-  const occupation = textIn(given.occupation, 500);
+  const contactEmail = wholeText(given.contactEmail, 200);
+  const contactPhone = wholeText(given.contactPhone, 60);
+  const address = wholeText(given.address, 500);
+  const occupation = wholeText(given.occupation, 500);
   if (!/^[^\s@]+@[^\s@]+$/.test(contactEmail)) return refusal(400, 'This email address can’t be right.');
   if (!contactPhone || !address || !occupation)
     return refusal(400, 'Your phone number, address and occupation are needed.');
@@ -75,10 +76,10 @@ export function readProfile(
     occupation,
     portfolioUrls: webAddresses(given.portfolioUrls),
     payoutInfo: {
-      accountName: textIn(payout.accountName, 200),
-      accountEmail: textIn(payout.accountEmail, 200),
-      accountPhone: textIn(payout.accountPhone, 60),
-      note: textIn(payout.note, 2000),
+      accountName: wholeText(payout.accountName, 200),
+      accountEmail: wholeText(payout.accountEmail, 200),
+      accountPhone: wholeText(payout.accountPhone, 60),
+      note: wholeText(payout.note, 2000),
     },
     ...(payoutQr && { payoutQrKey: payoutQr.key, payoutQrName: payoutQr.name }),
   };
@@ -86,8 +87,9 @@ export function readProfile(
 
 /** Of a list that may hold anything, the addresses of web pages. */
 export function webAddresses(given: unknown): string[] {
-  const texts = Array.isArray(given) ? given.slice(0, MOST_LINKS) : [];
-  return texts.map((text) => textIn(text, 2000)).filter((text) => /^https?:\/\/[^\s/]/i.test(text));
+  const texts = Array.isArray(given) ? given : [];
+  if (texts.length > MOST_LINKS) throw new TooLong(`At most ${MOST_LINKS} links can be kept.`);
+  return texts.map((text) => wholeText(text, 2000)).filter((text) => /^https?:\/\/[^\s/]/i.test(text));
 }
 
 /** Null where none was sent; refused when it is somebody else's. */

@@ -3,9 +3,9 @@ import { randomBytes } from 'node:crypto';
 import { DONE_STATUSES, type TaskStatus, type TaskWorkRoutes } from '#shared/service/partners/contractors.ts';
 import type { PersonsCall, RoutesFor } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
-import { textIn } from '../../serving/text-in.ts';
 import { partner } from '../partner-route.ts';
 import type { StoredFiles } from '../stored-files.ts';
+import { wholeText } from '../whole-text.ts';
 import { taskAnswer } from './contractor-answers.ts';
 import type { ContractorRecords, KeptTask } from './contractor-records.ts';
 import { webAddresses } from './read-application.ts';
@@ -57,7 +57,7 @@ export function taskRoutes(
     'POST /contractor/tasks/:task/comments': partner(async (call) => {
       const task = workOn(call);
       if (task instanceof Response) return task;
-      const body = textIn((await call.json()).body, 5000);
+      const body = wholeText((await call.json()).body, 5000);
       if (!body) return refusal(400, 'Write something first.');
       const id = randomBytes(8).toString('hex');
       const createdAt = new Date().toISOString();

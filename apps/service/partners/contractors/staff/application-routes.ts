@@ -3,10 +3,10 @@ import type { ContractorRow, ContractorStaffRoutes } from '#shared/service/partn
 import { DONE_STATUSES } from '#shared/service/partners/contractors.ts';
 import type { RoutesFor } from '../../../serving/area.ts';
 import { refusal } from '../../../serving/refusal.ts';
-import { textIn } from '../../../serving/text-in.ts';
 import { pageOf } from '../../kept-list.ts';
 import { ofStaff } from '../../partner-route.ts';
 import { decided } from '../../sent-application.ts';
+import { wholeText } from '../../whole-text.ts';
 import { applicationAnswer, figuresOf } from '../contractor-answers.ts';
 import type { KeptApplication, KeptContractor, KeptTask } from '../contractor-records.ts';
 import type { StaffWork } from './staff-routes.ts';
@@ -49,7 +49,7 @@ export function applicationRoutes({ records, files, nameOf, tell }: StaffWork): 
       );
     }),
     'POST /sys-admin/contractors/applications/:application/:action': ofStaff(async ({ param, json }) => {
-      const reason = textIn((await json()).reason, 2000);
+      const reason = wholeText((await json()).reason, 2000);
       const application = applications.find(param('application'));
       if (!application) return nowhere();
       const outcome = decided(application.status, param('action'), reason);

@@ -44,6 +44,7 @@ function tasksOf(job: KeptJob, contractorId: string, goal: string): KeptTask[] {
     status: 'OPEN',
     payAmountCents: job.payPerTaskCents,
     currency: job.currency,
+    jobCompletionDays: job.completionDays,
     startedAt: null,
     goal,
     resultUrls: [],

@@ -4,9 +4,9 @@ import type { JobStatus } from '#shared/service/partners/contractors.ts';
 import { LIST_PAGE } from '#shared/service/partners/staff-lists.ts';
 import type { RoutesFor } from '../../../serving/area.ts';
 import { refusal } from '../../../serving/refusal.ts';
-import { textIn } from '../../../serving/text-in.ts';
 import { pageOf } from '../../kept-list.ts';
 import { ofStaff } from '../../partner-route.ts';
+import { wholeText } from '../../whole-text.ts';
 import { jobAnswer } from '../contractor-answers.ts';
 import { assignJobs } from './assign-jobs.ts';
 import type { StaffWork } from './staff-routes.ts';
@@ -55,7 +55,7 @@ export function jobRoutes({ records, tell }: StaffWork): RoutesFor<Routes> {
       const chosen = idsIn(jobIds);
       if (!chosen) return tooMany();
       const wanted = chosen.map((id) => ({ id, jobId: id, contractorId: String(contractorId) }));
-      const result = assignJobs(records, wanted, textIn(goal, 5000));
+      const result = assignJobs(records, wanted, wholeText(goal, 5000));
       if (result.totalTasks > 0) tellOf(String(contractorId));
       return result;
     }),
@@ -65,7 +65,7 @@ export function jobRoutes({ records, tell }: StaffWork): RoutesFor<Routes> {
       if (!chosen) return tooMany();
       if (!jobs.find(param('job'))) return nowhere();
       const wanted = chosen.map((id) => ({ id, jobId: param('job'), contractorId: id }));
-      const result = assignJobs(records, wanted, textIn(goal, 5000));
+      const result = assignJobs(records, wanted, wholeText(goal, 5000));
       for (const { id, error } of result.results) if (!error) tellOf(id);
       return result;
     }),
@@ -82,7 +82,7 @@ export function jobRoutes({ records, tell }: StaffWork): RoutesFor<Routes> {
 
 /** Refused with the first thing that can't be. */
 function readDraft(given: Partial<Record<keyof JobDraft, unknown>>): Omit<JobDraft, 'status'> | Response {
-  const title = textIn(given.title, 200);
+  const title = wholeText(given.title, 200);
   if (!title) return refusal(400, 'Give the job a title.');
   const whole = (name: keyof typeof LIMITS): number | null => {
     const value = given[name];
@@ -97,7 +97,7 @@ function readDraft(given: Partial<Record<keyof JobDraft, unknown>>): Omit<JobDra
   if (payPerTaskCents === null) return refusal(400, 'This can’t be the pay for a task.');
   if (maxContractors === null) return refusal(400, 'A job is for at least one contractor.');
   if (completionDays === null) return refusal(400, 'Say in whole days how long the job may take.');
-  const description = textIn(given.description, 20_000);
+  const description = wholeText(given.description, 20_000);
   return { title, description, deliverableCount, payPerTaskCents, maxContractors, completionDays };
 }
 

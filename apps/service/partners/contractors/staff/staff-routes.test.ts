@@ -91,6 +91,7 @@ const decide = (owner: string, action: string, reason = '') =>
 test('whoever is accepted becomes a contractor once, and keeps what they have changed since', async () => {
   records.applications.add(application('dana'));
   expect(await decide('dana', 'request-changes')).toBe(400);
+  expect(await decide('dana', 'request-changes', 'x'.repeat(2001))).toBe(400);
   expect(await decide('dana', 'request-changes', 'The card is blurred')).toBeUndefined();
   expect(records.applications.find('of-dana')).toMatchObject({
     status: 'CHANGES_REQUESTED',
@@ -153,12 +154,13 @@ test('a job that pays more later changes nothing that was agreed', async () => {
   records.jobs.add({ ...JOB });
   hire('ben');
   await assign(['ben']);
-  const draft: Omit<JobDraft, 'status'> = { ...JOB, payPerTaskCents: 5000 };
+  const draft: Omit<JobDraft, 'status'> = { ...JOB, payPerTaskCents: 5000, completionDays: 1 };
   expect(await ask('PATCH /jobs/:job', draft, { job: 'films' })).toBeUndefined();
   expect(await ask('PATCH /jobs/:job', { ...draft, payPerTaskCents: 19.5 }, { job: 'films' })).toBe(400);
   expect(await ask('PATCH /jobs/:job', { ...draft, deliverableCount: 1e9 }, { job: 'films' })).toBe(400);
   expect(await ask('GET /jobs')).toMatchObject({ items: [{ payTotalCents: 10_000, contractorIds: ['ben'] }] });
-  expect(records.tasks.all.map(({ payAmountCents }) => payAmountCents)).toEqual([1999, 1999]);
+  const agreed = { payAmountCents: 1999, jobCompletionDays: 7 };
+  expect(records.tasks.all).toMatchObject([agreed, agreed]);
 });
 
 test('only approved tasks are paid, and each contractor gets one mail, without a sum', async () => {

@@ -3,9 +3,9 @@ import type { ContractorStaffRoutes } from '#shared/service/partners/contractor-
 import type { PayoutInfo, TaskStatus } from '#shared/service/partners/contractors.ts';
 import type { RoutesFor } from '../../../serving/area.ts';
 import { refusal } from '../../../serving/refusal.ts';
-import { textIn } from '../../../serving/text-in.ts';
 import { pageOf } from '../../kept-list.ts';
 import { ofStaff } from '../../partner-route.ts';
+import { wholeText } from '../../whole-text.ts';
 import { taskAnswer } from '../contractor-answers.ts';
 import type { KeptTask } from '../contractor-records.ts';
 import { readUploads } from '../read-uploads.ts';
@@ -56,7 +56,7 @@ export function taskRoutes({ records, files, nameOf, tell }: StaffWork): RoutesF
     }),
     'POST /sys-admin/contractors/tasks/bulk-paid': ofStaff(async ({ json }) => {
       const { taskIds, paymentReference } = await json();
-      const reference = textIn(paymentReference, 200);
+      const reference = wholeText(paymentReference, 200);
       if (!reference) return noReference();
       const chosen = new Set(Array.isArray(taskIds) ? taskIds.map(String) : []);
       const payable = tasks.all.filter(({ id, status }) => status === 'APPROVED' && chosen.has(id));
@@ -70,7 +70,7 @@ export function taskRoutes({ records, files, nameOf, tell }: StaffWork): RoutesF
       if (!task) return nowhere();
       const attachments = readUploads(person, given.attachments ?? [], [], files);
       if (attachments instanceof Response) return attachments;
-      const body = textIn(given.body, 5000);
+      const body = wholeText(given.body, 5000);
       if (!body && attachments.length === 0) return refusal(400, 'There is nothing in this comment.');
       const comment = {
         id: crypto.randomUUID(),
@@ -83,7 +83,7 @@ export function taskRoutes({ records, files, nameOf, tell }: StaffWork): RoutesF
       tasks.change(task, { comments: [...task.comments, comment] });
     }),
     'POST /sys-admin/contractors/tasks/:task/:action': ofStaff(async ({ param, json }) => {
-      const reference = textIn((await json()).paymentReference, 200);
+      const reference = wholeText((await json()).paymentReference, 200);
       const task = tasks.find(param('task'));
       const action = Object.hasOwn(ACTIONS, param('action')) ? ACTIONS[param('action')] : null;
       if (!task || !action) return nowhere();
