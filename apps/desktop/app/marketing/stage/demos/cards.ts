@@ -33,7 +33,7 @@ export const CARD_CHECKS = card(
   'Vyr finds what doesn’t add up',
   [TITLE('Q3 results and Q4 plan'), { id: 'sum', kind: 'text', text: WRONG }, SALES],
   [
-    { ms: 1600, filled: ['E2', 'E3', 'E4', 'E5'] },
+    { ms: 1600, focus: 'sales', filled: ['E2', 'E3', 'E4', 'E5'] },
     { ms: 1200, sheet: true, issues: ['The table says $438k.'], flash: ['sum'] },
     { ms: 700, cursor: 'apply' },
     { ms: 1200, click: true, applied: 1, set: { sum: `Sales came to ${TOTAL}. Online grew fastest.` } },
