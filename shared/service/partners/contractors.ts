@@ -153,7 +153,7 @@ export interface ContractorRoutes extends TaskWorkRoutes {
   'GET /contractor/me': { answer: ContractorMe };
   'PATCH /contractor/me': { body: ContractorProfile; answer: unknown };
   'POST /contractor/apply': { body: ContractorApplicationRequest; answer: unknown };
-  /** The open ones, and those that the person works on. */
+  /** The open ones, those that the person works on, and the one that they have applied for. */
   'GET /contractor/jobs': { answer: { jobs: Job[] } };
 }
 

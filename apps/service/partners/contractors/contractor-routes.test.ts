@@ -98,6 +98,16 @@ test('an application has all that is needed, with papers of one’s own, and is 
   expect(JSON.stringify(application)).not.toMatch(new RegExp(`${APPLICATION.taxId}|${own.key}`));
 });
 
+test('a job that has closed is still there for whoever has applied for it, and for nobody else', async () => {
+  const jobsOf = async (person: string) => {
+    const { jobs } = (await (await ask(person, 'GET /jobs')).json()) as { jobs: Job[] };
+    return jobs.map(({ id, status }) => `${id} ${status}`);
+  };
+  expect((await ask('ada', 'POST /../sys-admin/contractors/jobs/job-choirs/close')).status).toBe(204);
+  expect(await jobsOf('dana')).toContain('job-choirs CLOSED');
+  expect((await jobsOf('emil')).join()).not.toMatch(/job-choirs|CLOSED/);
+});
+
 test('an application that was sent back keeps what isn’t sent anew', async () => {
   const before = kept<KeptApplication>('contractor-applications').find(({ owner }) => owner === 'dana')!;
   const { taxId, ...sent } = { ...APPLICATION, applicationId: before.id, occupation: 'Singer' };

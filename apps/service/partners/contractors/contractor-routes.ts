@@ -19,10 +19,11 @@ export function contractorRoutes(
   const { applications, contractors, jobs, tasks } = records;
   const terms = readTerms(join(import.meta.dirname, 'terms'));
   const tasksOf = ({ id }: Person) => tasks.all.filter(({ contractorId }) => contractorId === id);
+  const applicationOf = ({ id }: Person) => applications.all.findLast(({ owner }) => owner === id);
 
   return {
     'GET /contractor/me': partner(({ person }) => {
-      const application = applications.all.findLast(({ owner }) => owner === person.id);
+      const application = applicationOf(person);
       const contractor = contractors.find(person.id);
       const { summary: _summary, ...current } = termsInForce(terms);
       return {
@@ -71,7 +72,8 @@ export function contractorRoutes(
 
     'GET /contractor/jobs': partner(({ person }) => {
       const own = Map.groupBy(tasksOf(person), ({ jobId }) => jobId);
-      const shown = jobs.all.filter(({ id, status }) => status === 'OPEN' || own.has(id));
+      const wanted = applicationOf(person)?.jobId;
+      const shown = jobs.all.filter(({ id, status }) => status === 'OPEN' || own.has(id) || id === wanted);
       return { jobs: shown.map((job) => jobAnswer(asAgreed(job, own.get(job.id)))) };
     }),
   };

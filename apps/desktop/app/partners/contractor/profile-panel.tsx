@@ -39,7 +39,7 @@ export function ProfilePanel({ contractor, typed, onTyped, onSaved }: ProfilePan
     ...typed,
   };
   const qr = usePaper(
-    (file) => sendFile(file, 'qr'),
+    (file) => sendFile(file, 'qr', 'image/png'),
     (file) => change({ qrFile: file }),
   );
   const isChanged = Object.values(typed).some(Boolean);

@@ -16,15 +16,21 @@ export function sendLicense(file: File): Promise<SentFile> {
   return send(file, (body) => ask('POST /affiliate/upload-license', {}, { ...PATIENT, body }));
 }
 
-export function sendFile(file: File, kind: UploadKind): Promise<SentFile> {
-  return send(file, (body) => ask('POST /contractor/upload', {}, { ...PATIENT, body: { ...body, kind } }));
+/** `unnamed` is the type of a file for which the system has no name. */
+export function sendFile(file: File, kind: UploadKind, unnamed?: string): Promise<SentFile> {
+  return send(
+    file,
+    (body) => ask('POST /contractor/upload', {}, { ...PATIENT, body: { ...body, kind } }),
+    unnamed,
+  );
 }
 
 async function send(
   file: File,
   upload: (body: { fileName: string; contentType: string; dataBase64: string }) => Promise<StoredFile>,
+  unnamed = 'application/octet-stream',
 ): Promise<SentFile> {
-  const [contentType, dataBase64] = [file.type || 'application/octet-stream', await base64Of(file)];
+  const [contentType, dataBase64] = [file.type || unnamed, await base64Of(file)];
   const { key, name } = await upload({ fileName: file.name, contentType, dataBase64 });
   return { key, name, preview: `data:${contentType};base64,${dataBase64}` };
 }

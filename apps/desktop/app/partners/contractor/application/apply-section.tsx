@@ -38,7 +38,7 @@ export function ApplySection({ me, contractor, jobs, jobId, application }: Apply
       {job ? (
         <p dir="auto">{t('contractor.apply.forJob', { job: job.title })}</p>
       ) : (
-        <p>{t(jobId ? 'contractor.apply.jobGone' : 'contractor.apply.text')}</p>
+        <p>{t(wanted ? 'contractor.apply.jobGone' : 'contractor.apply.text')}</p>
       )}
       <ApplicationForm
         {...application}

@@ -8,7 +8,7 @@ import { normalizeProfileUrl } from '../../form/normalize-profile-url.ts';
 import { fmtDate } from '../../kit/fmt-date.ts';
 import { apiErr } from '../../kit/requests.ts';
 import { StaffList, StaffRow, useStaffList } from '../list/staff-list.tsx';
-import { staffRequest } from '../list/staff-requests.ts';
+import { orReadAnew, staffRequest } from '../list/staff-requests.ts';
 import { TYPE_LABEL } from './activity-types.ts';
 import { Badge } from './badge.tsx';
 
@@ -21,7 +21,8 @@ export function ActivitiesPanel(): ReactNode {
   const decide = useAction(
     'staff: look at an activity',
     async (activity: string, action: 'verify' | 'reject') => {
-      await ask('POST /sys-admin/ambassadors/activities/:activity/:action', { activity, action }, staffRequest);
+      const route = 'POST /sys-admin/ambassadors/activities/:activity/:action';
+      await orReadAnew(ask(route, { activity, action }, staffRequest), list.again);
       void list.again();
     },
     apiErr,

@@ -149,7 +149,15 @@ test('what has to change is said, and a refused reason can be sent again', async
   await press('Decline');
   await userEvent.keyboard('No{Escape}');
   await expect.element(page.getByRole('region', { name: 'Application' })).toBeVisible();
-  expect(sent.map(({ body }) => body)).toEqual([{ reason: 'A sharper card' }, { reason: 'A sharper card' }]);
+
+  // Somebody else was quicker.
+  answers['applications/a/approve'] = () => Response.json({ message: 'Decided already' }, { status: 409 });
+  answers['applications/a'] = () => Response.json({ ...one, ...more, status: 'DECLINED' });
+  await press('Approve');
+  await expect.poll(told).toContain('Decided already');
+  await expect.poll(() => page.getByRole('button', { name: 'Approve' }).elements().length).toBe(0);
+  const reasons = sent.map(({ body }) => body.reason);
+  expect(reasons).toEqual(['A sharper card', 'A sharper card', '']);
 });
 
 test('what was written to a contractor outlives a dialog that was closed by mistake, until it is sent', async () => {

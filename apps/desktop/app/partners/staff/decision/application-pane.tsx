@@ -6,6 +6,7 @@ import { useAction } from '../../../core/service/use-action.ts';
 import type { Answer } from '../../../core/service/use-answer.ts';
 import { apiErr } from '../../kit/requests.ts';
 import { OpenPane } from '../list/open-pane.tsx';
+import { orReadAnew } from '../list/staff-requests.ts';
 import { Decision } from './decision.tsx';
 
 export interface ApplicationPaneProps<Opened> {
@@ -24,13 +25,16 @@ export function ApplicationPane<Opened extends { name: string; status: Applicati
   props: ApplicationPaneProps<Opened>,
 ): ReactNode {
   const { record, badge, decide, onChanged, onClose, children } = props;
+  const readAnew = (): void => {
+    void record.again();
+    void onChanged();
+  };
   const act = useAction(
     'staff: decide about an application',
     async (action: ApplicationAction, reason: string) => {
-      await decide(action, reason);
+      await orReadAnew(decide(action, reason), readAnew);
       showToast('Done.', { kind: 'success' });
-      void record.again();
-      void onChanged();
+      readAnew();
     },
     apiErr,
     { inNotice: true },

@@ -5,6 +5,7 @@ import { Button } from '../../../core/kit/controls/button.tsx';
 import { showConfirmOverlay, showToast } from '../../../core/kit/notices/notices.ts';
 import { useAction } from '../../../core/service/use-action.ts';
 import { apiErr } from '../../kit/requests.ts';
+import { orReadAnew } from '../list/staff-requests.ts';
 
 export interface PartnerActionsProps {
   name: string;
@@ -23,7 +24,7 @@ export function PartnerActions({ name, status, act, onDone }: PartnerActionsProp
   const acting = useAction(
     'staff: act on a partner',
     async (action: PartnerAction) => {
-      await act(action);
+      await orReadAnew(act(action), onDone);
       showToast('Done.', { kind: 'success' });
       void onDone();
     },

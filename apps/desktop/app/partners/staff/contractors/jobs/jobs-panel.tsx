@@ -10,7 +10,7 @@ import { useAskBeforeLeaving } from '../../../form/ask-before-leaving.ts';
 import { apiErr } from '../../../kit/requests.ts';
 import { StatusPill } from '../../../kit/status-badge.tsx';
 import { StaffList, StaffRow, useStaffList } from '../../list/staff-list.tsx';
-import { staffRequest } from '../../list/staff-requests.ts';
+import { orReadAnew, staffRequest } from '../../list/staff-requests.ts';
 import { countedWords } from '../counted-words.ts';
 import { moneyWords } from '../money-words.ts';
 import { AssignToJob } from './assign-to-job.tsx';
@@ -50,7 +50,8 @@ export function JobsPanel(): ReactNode {
   const act = useAction(
     'staff: open or close a job',
     async (job: string, action: 'open' | 'close') => {
-      await ask('POST /sys-admin/contractors/jobs/:job/:action', { job, action }, staffRequest);
+      const route = 'POST /sys-admin/contractors/jobs/:job/:action';
+      await orReadAnew(ask(route, { job, action }, staffRequest), list.again);
       done(action === 'open' ? 'Job opened.' : 'Job closed.');
     },
     apiErr,

@@ -9,7 +9,7 @@ import { useAction } from '../../../../core/service/use-action.ts';
 import { apiErr } from '../../../kit/requests.ts';
 import { StatusPill } from '../../../kit/status-badge.tsx';
 import { StaffList, StaffRow, useStaffList } from '../../list/staff-list.tsx';
-import { staffRequest } from '../../list/staff-requests.ts';
+import { orReadAnew, staffRequest } from '../../list/staff-requests.ts';
 import { AssignToContractor } from '../jobs/assign-to-contractor.tsx';
 import { moneyWords } from '../money-words.ts';
 
@@ -21,8 +21,8 @@ export function ContractorsPanel(): ReactNode {
   const revoke = useAction(
     'staff: revoke a contractor',
     async (contractor: string) => {
-      const options = { ...staffRequest, body: {} };
-      await ask('POST /sys-admin/contractors/contractors/:contractor/revoke', { contractor }, options);
+      const route = 'POST /sys-admin/contractors/contractors/:contractor/revoke';
+      await orReadAnew(ask(route, { contractor }, { ...staffRequest, body: {} }), list.again);
       showToast('Revoked.', { kind: 'success' });
       void list.again();
     },

@@ -4,7 +4,6 @@ import type { OpenedTask } from '#shared/service/partners/contractor-staff.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { showToast } from '../../../../core/kit/notices/notices.ts';
 import { ask } from '../../../../core/service/ask.ts';
-import { statusOf } from '../../../../core/service/network-error.ts';
 import { type Action, useAction } from '../../../../core/service/use-action.ts';
 import type { Answer } from '../../../../core/service/use-answer.ts';
 import { UrlListEditor } from '../../../form/url-list-editor.tsx';
@@ -12,7 +11,7 @@ import { fmtDate } from '../../../kit/fmt-date.ts';
 import { apiErr } from '../../../kit/requests.ts';
 import { StatusPill } from '../../../kit/status-badge.tsx';
 import { OpenPane } from '../../list/open-pane.tsx';
-import { staffRequest } from '../../list/staff-requests.ts';
+import { orReadAnew, staffRequest } from '../../list/staff-requests.ts';
 import { Facts } from '../facts.tsx';
 import { moneyWords } from '../money-words.ts';
 import { SeenFile } from '../seen-file.tsx';
@@ -32,13 +31,8 @@ export function TaskInspector({ taskId, record, onChanged, onClose }: TaskInspec
     'staff: act on a task',
     async (action: string, body: { paymentReference?: string } = {}) => {
       const options = { ...staffRequest, body };
-      try {
-        await ask('POST /sys-admin/contractors/tasks/:task/:action', { task: taskId, action }, options);
-      } catch (failure) {
-        // Somebody else has decided meanwhile: here is what.
-        if (statusOf(failure) === 409) onChanged();
-        throw failure;
-      }
+      const route = 'POST /sys-admin/contractors/tasks/:task/:action';
+      await orReadAnew(ask(route, { task: taskId, action }, options), onChanged);
       showToast(`Task ${pastOf(action)}.`, { kind: 'success' });
       onChanged();
     },
