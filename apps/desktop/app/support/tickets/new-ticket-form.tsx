@@ -21,11 +21,13 @@ export interface NewTicketFormProps {
   /** The name of its draft. */
   draft: string;
   appVersion?: string;
-  /** Rejects when it has not arrived. */
-  onFile(ticket: NewTicket): Promise<void>;
+  /** Answers the ticket's id. Rejects when it has not arrived. */
+  onFile(ticket: NewTicket): Promise<string>;
+  /** It has left the draft. */
+  onFiled(ticket: string): void;
 }
 
-export function NewTicketForm({ draft: name, appVersion, onFile }: NewTicketFormProps): ReactNode {
+export function NewTicketForm({ draft: name, appVersion, onFile, onFiled }: NewTicketFormProps): ReactNode {
   const { t } = useTranslation();
   const draft = useTicketDraft(name);
   const picker = useRef<HTMLInputElement>(null);
@@ -35,7 +37,7 @@ export function NewTicketForm({ draft: name, appVersion, onFile }: NewTicketForm
   const filing = useAction(
     'file a ticket',
     async () => {
-      await onFile({
+      const ticket = await onFile({
         category: draft.category || OTHER,
         subject: draft.subject.trim(),
         description: draft.text.trim(),
@@ -46,6 +48,7 @@ export function NewTicketForm({ draft: name, appVersion, onFile }: NewTicketForm
         diagnostics: buildDiagnostics(appVersion),
       });
       forgetSent(name, draft);
+      onFiled(ticket);
     },
     (failure) => fileFailure('support.fileFailed', failure, t),
     { inNotice: true },

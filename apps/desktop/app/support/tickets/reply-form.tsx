@@ -1,6 +1,6 @@
 // The person answers support, or says why a resolved ticket has to be looked at again.
 import { Paperclip } from 'lucide-react';
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { type SupportTicket, TICKET_FILES } from '#shared/service/support.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
@@ -20,12 +20,21 @@ export interface ReplyFormProps {
   draft: string;
   /** Something has changed: the ticket is read anew. */
   onChanged(): Promise<void>;
+  /** The person has come here while they were writing. */
+  isGoingOn?: boolean;
 }
 
-export function ReplyForm({ ticket, draft: name, onChanged }: ReplyFormProps): ReactNode {
+export function ReplyForm({ ticket, draft: name, onChanged, isGoingOn }: ReplyFormProps): ReactNode {
   const { t } = useTranslation();
   const draft = useTicketDraft(name);
   const picker = useRef<HTMLInputElement>(null);
+  const field = useRef<HTMLTextAreaElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: as it comes, and never again.
+  useEffect(() => {
+    if (!isGoingOn || !draft.text) return;
+    field.current?.focus();
+    field.current?.setSelectionRange(draft.text.length, draft.text.length);
+  }, []);
   const { publicId, status } = ticket;
   const isResolved = status === 'resolved';
   const words = draft.text.trim();
@@ -63,6 +72,7 @@ export function ReplyForm({ ticket, draft: name, onChanged }: ReplyFormProps): R
       }}
     >
       <textarea
+        ref={field}
         className="ds-field"
         rows={4}
         maxLength={20_000}

@@ -19,7 +19,7 @@ import { openTicket, useOpenTicket } from './open-ticket.ts';
 import { SignedOutContact } from './signed-out-contact.tsx';
 import { StatusPill } from './status-pill.tsx';
 import { ThreadView } from './thread-view.tsx';
-import { draftKey } from './ticket-drafts.ts';
+import { draftKey, goOnInReply } from './ticket-drafts.ts';
 import { fileTicket, readTicket, readTickets } from './ticket-requests.ts';
 import './tickets.css';
 
@@ -87,8 +87,9 @@ function TicketList({ person, onFiled }: { person: string; onFiled(ticket: strin
         <NewTicketForm
           draft={draftKey(person, null)}
           appVersion={appVersion()}
-          onFile={async (ticket) => {
-            const publicId = await fileTicket(ticket);
+          onFile={fileTicket}
+          onFiled={(publicId) => {
+            goOnInReply(draftKey(person, null), draftKey(person, publicId));
             onFiled(publicId);
             openTicket(publicId);
           }}

@@ -33,7 +33,7 @@ export function ThreadView({ ticket, isNew, ...reply }: ThreadViewProps): ReactN
           </li>
         ))}
       </ol>
-      {status === 'closed' ? <ClosedNote /> : <ReplyForm ticket={ticket} {...reply} />}
+      {status === 'closed' ? <ClosedNote /> : <ReplyForm ticket={ticket} isGoingOn={isNew} {...reply} />}
       {shown && (
         <QuietDialog title={t('support.attachment')} width={1100} onClose={() => setShown(null)}>
           <img className="hc-large" src={shown} alt="" />

@@ -63,6 +63,14 @@ export function forgetSent(key: string, sent: TicketDraft): void {
   }));
 }
 
+/** A ticket has been sent: what was written below it meanwhile belongs to it, and waits in its reply. */
+export function goOnInReply(key: string, reply: string): void {
+  const { subject, text, files } = draftNow(key);
+  if (subject || !text) return;
+  changeDraft(reply, () => ({ text, files }));
+  changeDraft(key, () => ({ text: '', files: [] }));
+}
+
 function openDraft(key: string): void {
   if (opened.has(key)) return;
   if (opened.size === 0) window.addEventListener('storage', followOtherTab);

@@ -11,7 +11,7 @@ import type { Translate } from '../../core/words/translate.ts';
 import { addReplyFiles, addScreenshots } from './add-files.ts';
 import { buildDiagnostics } from './diagnostics.ts';
 import { NewTicketForm } from './new-ticket-form.tsx';
-import { changeDraft, draftNow } from './ticket-drafts.ts';
+import { changeDraft, draftNow, goOnInReply } from './ticket-drafts.ts';
 import { MessageFiles } from './ticket-files.tsx';
 
 const MB = 1024 * 1024;
@@ -31,18 +31,19 @@ beforeEach(() => {
 });
 afterEach(cleanup);
 
-test('a refused ticket stays as it is; a sent one leaves only what was written meanwhile', async () => {
+test('a refused ticket stays as it is; what was written while it was sent waits in its reply', async () => {
   const sent: NewTicket[] = [];
   const answers = [Promise.reject(new Error('No room')), Promise.withResolvers<void>()] as const;
   answers[0].catch(() => {});
   const onFile = vi.fn(async (ticket: NewTicket) => {
     sent.push(ticket);
     await (sent.length === 1 ? answers[0] : answers[1].promise);
+    return 'T-9';
   });
   changeDraft(draft, () => ({ files: ['data:image/png;base64,AA=='], category: 'files' }));
   await render(
     <I18nProvider>
-      <NewTicketForm draft={draft} onFile={onFile} />
+      <NewTicketForm draft={draft} onFile={onFile} onFiled={(ticket) => goOnInReply(draft, ticket)} />
     </I18nProvider>,
   );
   const send = page.getByRole('button', { name: 'Send' });
@@ -59,7 +60,8 @@ test('a refused ticket stays as it is; a sent one leaves only what was written m
   expect(sent[1]).toMatchObject({ subject: 'Lost', category: 'files', screenshots: before.files });
   await page.getByLabelText('What has happened, and what did you expect?').fill('Where is it? And this');
   answers[1].resolve();
-  await expect.poll(() => draftNow(draft)).toMatchObject({ subject: '', text: 'And this', files: [] });
+  await expect.poll(() => draftNow('T-9').text).toBe('And this');
+  expect(draftNow(draft)).toMatchObject({ subject: '', text: '', files: [] });
   expect(draftNow(draft).category).toBe('files');
 });
 
