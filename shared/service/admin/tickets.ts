@@ -26,7 +26,7 @@ export interface TicketRecord {
     surface?: string;
     reasons?: string[];
   };
-  /** What was written, in the ticket that is opened. */
+  /** What was written. A list has its beginning. */
   text?: string;
   sourceType: string;
   sourceId: string;

@@ -17,9 +17,13 @@ export const SECTION_SCREENS: Partial<Record<SysAdminSection, ComponentType>> = 
     'default',
     Loading,
   ),
+  bugs: lazyNamed(() => import('./reports/bugs.tsx'), 'SysAdminBugs', Loading),
   contractors: lazyNamed(
     () => import('../partners/staff/contractors/contractors-section.tsx'),
     'default',
     Loading,
   ),
+  moderation: lazyNamed(() => import('./reports/moderation.tsx'), 'SysAdminModeration', Loading),
+  support: lazyNamed(() => import('./reports/support.tsx'), 'SysAdminSupport', Loading),
+  tickets: lazyNamed(() => import('./reports/tickets.tsx'), 'SysAdminTickets', Loading),
 };

@@ -4,6 +4,7 @@ import type { RepairEdit, ResolvedPage } from '#shared/service/admin/repair.ts';
 import { TICKET_STATES, type TicketRecord } from '#shared/service/admin/tickets.ts';
 import type { PersonsCall, Routes, World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
+import { bugsOf } from '../../support/kept-bugs.ts';
 import { ticketsOf } from '../../support/tickets-of.ts';
 import { pageIdOf, pathOfPageId } from '../../workspaces/page-id.ts';
 import { staff } from '../staff-route.ts';
@@ -13,6 +14,8 @@ import { pageAt } from './named-page.ts';
 import { pageRepair } from './page-repair.ts';
 
 const MOST = 200;
+/** So much of what was written stands on the list. */
+const FIRST_WORDS = 140;
 const MOST_EDITS = 50;
 const MOST_TEXT = 20_000;
 const MOST_REASON = 1000;
@@ -32,7 +35,9 @@ export async function ticketStaffRoutes(world: World): Promise<Routes> {
         );
       const limit = Math.min(Math.max(Math.trunc(Number(query.get('limit'))) || MOST, 1), MOST);
       const found = all().filter(isWanted).slice(0, limit);
-      return { items: found.map(({ ticket: { text: _, ...ticket } }) => ticket) };
+      return {
+        items: found.map(({ ticket }) => ({ ...ticket, text: ticket.text?.slice(0, FIRST_WORDS) ?? '' })),
+      };
     }),
     'GET /sys-admin/tickets/counts': staff('either', (): TriageCounts => {
       const kinds = all().flatMap(({ ticket: { status, kind } }) => (status === 'OPEN' ? kind : []));
@@ -78,6 +83,7 @@ export async function ticketStaffRoutes(world: World): Promise<Routes> {
     'GET /sys-admin/support': staff('support', () => ({
       items: all().flatMap((one) => supportRow(one, tickets)),
     })),
+    'GET /sys-admin/bugs': staff('admin', () => ({ items: bugsOf(world).all })),
     'GET /sys-admin/moderation': staff('admin', () => ({ items: moderationRows(all()) })),
   };
 }

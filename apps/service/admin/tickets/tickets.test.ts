@@ -101,6 +101,7 @@ test.each([
   ['GET /sys-admin/tickets/counts', 'emil'],
   ['GET /sys-admin/support', 'emil'],
   ['GET /sys-admin/moderation', 'ada'],
+  ['GET /sys-admin/bugs', 'ada'],
 ])('%s is there for %s and not for Ben', async (route, reader) => {
   expect([(await as(reader, route)).status, (await as('ben', route)).status]).toEqual([200, 404]);
 });

@@ -1,0 +1,80 @@
+// The queue as staff use it: what they press is what they see, and only what was shown is repaired.
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
+import { I18nProvider } from '../../core/words/provider.tsx';
+import { SysAdminTickets } from './tickets.tsx';
+
+const ticket = (publicId: string, subject: string) => ({
+  publicId,
+  kind: 'SUPPORT',
+  status: 'OPEN',
+  product: 'lumivex',
+  createdAt: new Date().toISOString(),
+  metadata: { subject },
+  sourceType: 'SupportTicket',
+  sourceId: publicId,
+});
+
+let tickets: ReturnType<typeof ticket>[];
+let asked: string[];
+let repair: (body: { dryRun: boolean }) => Response | Promise<Response>;
+
+beforeEach(async () => {
+  await page.viewport(1400, 900);
+  history.replaceState(null, '', '/sys-admin/tickets');
+  tickets = [ticket('T-1', 'First'), ticket('T-2', 'Second')];
+  asked = [];
+  repair = () =>
+    Response.json({ preview: [{ before: '', find: 'a', replace: 'b', after: '' }], editsApplied: 1 });
+  vi.stubGlobal('fetch', async (address: string, { method = 'GET', body }: RequestInit) => {
+    const path = address.replace(/^.*\/sys-admin\//, '');
+    asked.push(`${method} ${path}`);
+    if (path.endsWith('/repair')) return repair(JSON.parse(String(body)));
+    if (path.endsWith('/page')) return Response.json({ id: 'page-1', filePath: 'quay/a.html' });
+    const id = /^tickets\/(.+)$/.exec(path)?.[1];
+    if (method === 'PATCH') tickets = tickets.filter(({ publicId }) => publicId !== id);
+    return Response.json(id ? ticket(id, 'Opened') : { items: tickets });
+  });
+  await render(
+    <I18nProvider>
+      <SysAdminTickets />
+      <NoticeHost />
+    </I18nProvider>,
+  );
+  return () => {
+    cleanup();
+    vi.unstubAllGlobals();
+  };
+});
+
+const press = (name: string | RegExp) => page.getByRole('button', { name }).click();
+
+test('a decision takes its ticket off the list at once, and the list is asked for without filters nobody has set', async () => {
+  expect(asked).toEqual(['GET tickets?limit=50']);
+  await press(/^First/);
+  await press('Done');
+  await expect.element(page.getByRole('button', { name: /^First/ })).not.toBeInTheDocument();
+  expect(asked).toContain('PATCH tickets/T-1');
+});
+
+test('another edit takes the preview away, also one that is still on its way', async () => {
+  await press(/^First/);
+  await press(/Repair the page/);
+  const apply = page.getByRole('button', { name: 'Apply' });
+  await page.getByRole('textbox', { name: 'Find' }).fill('a');
+  await press('Preview');
+  await expect.element(apply).toBeEnabled();
+  await press('Apply');
+  await expect.element(page.getByText('A reason is required to apply.')).toBeVisible();
+  await page.getByRole('textbox', { name: 'Find' }).fill('ab');
+  await expect.element(apply).toBeDisabled();
+  const late = Promise.withResolvers<Response>();
+  repair = () => late.promise;
+  await press('Preview');
+  await page.getByRole('textbox', { name: 'Replace with' }).fill('x');
+  late.resolve(Response.json({ preview: [], editsApplied: 1 }));
+  await expect.element(page.getByRole('button', { name: 'Preview' })).not.toHaveAttribute('aria-busy');
+  await expect.element(apply).toBeDisabled();
+});

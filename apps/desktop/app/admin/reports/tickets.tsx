@@ -1,0 +1,98 @@
+// The staff's one queue of everything that people report. A ticket opens beside it.
+import type { ReactNode } from 'react';
+import type { TicketRecord, TicketState } from '#shared/service/admin/tickets.ts';
+import { useAnswer } from '../../core/service/use-answer.ts';
+import { OpenPane } from '../../partners/staff/list/open-pane.tsx';
+import { StaffRow } from '../../partners/staff/list/staff-list.tsx';
+import { Pill } from '../kit/pieces.tsx';
+import { api } from '../requests/api.ts';
+import { enumCodec, idCodec, useUrlState } from '../requests/url-state.ts';
+import { Filter, ReportListFrame, said, useReportList } from './report-list.tsx';
+import { ago } from './short-age.ts';
+import { OpenTicket } from './ticket.tsx';
+import { summaryFor } from './ticket-links.ts';
+import { KIND_NAMES, PRODUCT_NAMES, STATE_NAMES, STATE_TONES } from './ticket-words.ts';
+
+const TICKETS = '/api/v1/sys-admin/tickets';
+const kindCodec = enumCodec(['', ...Object.keys(KIND_NAMES)], '');
+const statusCodec = enumCodec(['', ...(Object.keys(STATE_NAMES) as TicketState[])], '');
+const productCodec = enumCodec(['', ...Object.keys(PRODUCT_NAMES)], '');
+
+export function SysAdminTickets(): ReactNode {
+  const [kind, setKind] = useUrlState('kind', kindCodec);
+  const [status, setStatus] = useUrlState('status', statusCodec);
+  const [product, setProduct] = useUrlState('product', productCodec);
+  const [open, setOpen] = useUrlState('ticket', idCodec, { push: true });
+  const query = new URLSearchParams({
+    ...(kind && { kind }),
+    ...(status && { status }),
+    ...(product && { product }),
+    limit: '50',
+  });
+  const list = useReportList<TicketRecord>(`${TICKETS}?${query}`);
+  const ticket = useAnswer(
+    'ticket',
+    open,
+    (signal) => api<TicketRecord>('GET', `${TICKETS}/${encodeURIComponent(open!)}`, undefined, signal),
+    said,
+  );
+  return (
+    <div className="pst-section">
+      <h1>Tickets</h1>
+      <div className="pst-board" data-open={open ? '' : undefined}>
+        <div className="pst-list">
+          <div className="pst-bar">
+            <Filter name="Kind" value={kind} options={KIND_NAMES} onChange={setKind} />
+            <Filter
+              name="Status"
+              value={status}
+              options={STATE_NAMES}
+              onChange={(next) => setStatus(next as TicketState | '')}
+            />
+            <Filter name="Product" value={product} options={PRODUCT_NAMES} onChange={setProduct} />
+          </div>
+          <ReportListFrame list={list} empty="There are no tickets here.">
+            {(rows) => (
+              <ul className="pst-rows" aria-label="Tickets">
+                {rows.map((row) => (
+                  <li key={row.publicId}>
+                    <StaffRow
+                      title={summaryFor(row)}
+                      facts={
+                        <>
+                          {row.text && <span className="sa-first-words">{row.text}</span>}
+                          {factsOf(row)}
+                        </>
+                      }
+                      badge={<Pill tone={STATE_TONES[row.status]}>{STATE_NAMES[row.status]}</Pill>}
+                      isOpen={row.publicId === open}
+                      onOpen={() => setOpen(row.publicId)}
+                    />
+                  </li>
+                ))}
+              </ul>
+            )}
+          </ReportListFrame>
+        </div>
+        {open && (
+          <OpenPane key={open} name={`Ticket ${open}`} record={ticket} onClose={() => setOpen(null)}>
+            {(record) => (
+              <OpenTicket
+                ticket={record}
+                onChanged={() => {
+                  void list.load();
+                  void ticket.again();
+                }}
+              />
+            )}
+          </OpenPane>
+        )}
+      </div>
+    </div>
+  );
+}
+
+function factsOf({ kind, publicId, product, createdAt }: TicketRecord): string {
+  const name = KIND_NAMES[kind] ?? kind;
+  return `${name} · ${PRODUCT_NAMES[product] ?? product} · ${ago(createdAt)} · ${publicId}`;
+}
