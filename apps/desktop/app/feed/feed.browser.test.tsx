@@ -264,17 +264,30 @@ test('a request outlasts a reload until it is sent; what a chip has written does
   await expect.element(field).toHaveValue('');
 });
 
-test('what is typed stays on the feed until somebody presses the stranger’s page', async () => {
-  answers = [['GET /feed', () => list('a')]];
+test('a stranger’s page never gets what is typed on the feed, however its script reaches for the keyboard', async () => {
+  const script =
+    'setInterval(() => document.querySelector("input").focus(), 20);parent.postMessage("runs", "*")';
+  const url = `data:text/html,${encodeURIComponent(`<input autofocus><script>${script}</script>`)}`;
+  answers = [['GET /feed', () => ({ items: [item('a', { url })] })]];
+  const running = vi.fn();
+  window.addEventListener('message', ({ data }) => data === 'runs' && running());
   render(<FeedScreen />);
-  const live = page.getByTestId('feed-live');
-  await expect.poll(() => live.query()?.hasAttribute('inert')).toBe(true);
-  await page.getByTestId('feed-try').click();
-  expect(live.element().hasAttribute('inert')).toBe(false);
-  await page.getByTestId('feed-prompt').click();
-  await expect.poll(() => live.element().hasAttribute('inert')).toBe(true);
-  await userEvent.keyboard('Tea');
-  await expect.element(page.getByTestId('feed-prompt')).toHaveValue('Tea');
+  const [field, attempt] = [page.getByTestId('feed-prompt'), page.getByTestId('feed-try')];
+  const write = async (words: string) => {
+    await field.click();
+    for (const letter of words) {
+      await userEvent.keyboard(letter);
+      await new Promise((resolve) => setTimeout(resolve, 30));
+    }
+  };
+  await expect.poll(() => document.querySelector('.fd-top-media[data-loaded]')).not.toBeNull();
+  await write('Tea');
+  expect(running).not.toHaveBeenCalled();
+  await attempt.click();
+  await expect.poll(() => running.mock.calls.length).toBe(1);
+  await write(' for two');
+  await expect.element(field).toHaveValue('Tea for two');
+  await expect.element(attempt).toBeVisible();
 });
 
 test('a request that can’t go yet stays in its field; the host gets it with its kind', async () => {

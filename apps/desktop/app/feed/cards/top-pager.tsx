@@ -1,9 +1,11 @@
-// The large cards at the top, one at a time. The one that is shown is the page itself, running in a frame of its own.
+// The large cards at the top, one at a time. The one that is shown is the page itself, in a frame of its own.
 import { ChevronLeft, ChevronRight, ExternalLink } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { FeedItem } from '#shared/service/feed.ts';
 import { trackFeedSection, useFeedSectionView } from '../../core/analytics/feed-sections.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { isTextEntry } from '../../core/phone/typing.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { CardMenu } from './card-menu.tsx';
 import {
@@ -81,14 +83,15 @@ function TopCard({ item, doors, onOpen }: CardProps & { onOpen(): void }): React
 }
 
 /**
- * A stranger's page. Until somebody presses it, neither they nor its script get into it by the keyboard: what is typed on the feed
- * stays there. When they go on elsewhere, it is shut again.
+ * A stranger's page. A script can take the keyboard into its frame at any time, also out of an inert one, and read what is typed
+ * there. So its scripts run only once somebody tries the page, and no longer than until they write something on the feed.
  */
 function LivePage({ item, onOpen }: { item: FeedItem; onOpen(): void }): ReactNode {
   const { t } = useTranslation();
   const frame = useRef<HTMLIFrameElement>(null);
-  const [isLoaded, setLoaded] = useState(false);
   const [isOpen, setOpen] = useState(false);
+  const kind = isOpen ? 'running' : 'still';
+  const [loaded, setLoaded] = useState<typeof kind | null>(null);
   const open = () => {
     setOpen(true);
     onOpen();
@@ -97,23 +100,25 @@ function LivePage({ item, onOpen }: { item: FeedItem; onOpen(): void }): ReactNo
     if (!isOpen) return;
     frame.current?.focus();
     const listening = new AbortController();
-    const leave = ({ target }: Event) => target !== frame.current && setOpen(false);
+    // The page is gone before the first letter.
+    const leave = ({ target }: Event) => isTextEntry(target as Element) && flushSync(() => setOpen(false));
     const options = { capture: true, signal: listening.signal };
     document.addEventListener('pointerdown', leave, options);
     document.addEventListener('focusin', leave, options);
     return () => listening.abort();
   }, [isOpen]);
   return (
-    <div className="fd-top-media" data-loaded={isLoaded || undefined}>
+    <div className="fd-top-media" data-loaded={loaded === kind || undefined}>
       <PagePicture item={item} />
       <iframe
+        key={kind}
         ref={frame}
         src={item.url}
         title={item.title}
-        sandbox="allow-scripts allow-forms"
+        sandbox={isOpen ? 'allow-scripts allow-forms' : ''}
         inert={!isOpen}
         data-testid="feed-live"
-        onLoad={() => setLoaded(true)}
+        onLoad={() => setLoaded(kind)}
       />
       {!isOpen && (
         <Button className="fd-try" testId="feed-try" onClick={open}>
