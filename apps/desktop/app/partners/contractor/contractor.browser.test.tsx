@@ -137,6 +137,22 @@ test('a refused list of files goes back to what the service has, and says why', 
   expect(sent.at(-1)).toEqual(['PATCH /tasks/a/result', { resultUploads: [] }]);
 });
 
+test('what has come from a phone meanwhile stays, whatever is saved here', async () => {
+  await open('/contractor/tasks/a');
+  await page.getByLabelText('Links to your work').fill('b.test');
+  const phone = { resultUrls: ['https://phone.test/'], postUrls: ['https://post.test/'] };
+  const film = { ...FILM, key: 'phone' };
+  task = { ...TASK, ...phone, resultUploads: [FILM, film] };
+  const save = 'PATCH /tasks/a/result';
+  await button('Save').click();
+  const resultUrls = ['https://phone.test/', 'https://b.test/'];
+  await expect.poll(() => sent).toEqual([[save, { ...phone, resultUrls, resultUploads: [FILM, film] }]]);
+  await expect.element(button('Remove First.mp4').last()).toBeEnabled();
+  task = { ...TASK, resultUploads: [FILM, film, { ...film, key: 'next' }] };
+  await button('Remove First.mp4').first().click();
+  await expect.poll(() => sent.at(-1)).toEqual([save, { resultUploads: task.resultUploads.slice(1) }]);
+});
+
 test('a file that is still on its way when another task is opened isn’t lost to the next one', async () => {
   await open('/contractor/tasks/a');
   const sending = Promise.withResolvers<Response>();

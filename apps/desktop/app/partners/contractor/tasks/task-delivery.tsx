@@ -6,7 +6,7 @@ import { useTranslation } from '../../../core/words/provider.tsx';
 import { FormField } from '../../form/form-field.tsx';
 import { isNoLink, UrlListEditor, withTyped } from '../../form/url-list-editor.tsx';
 import { changeTaskDraft, forgetSent, type TaskDraft, useTaskDraft } from './task-drafts.ts';
-import { saveDelivery, takeStep } from './task-requests.ts';
+import { saveDelivery, type TaskLinks, takeStep, taskNow } from './task-requests.ts';
 import { UploadField } from './upload-field.tsx';
 import { useTaskStep } from './use-task-step.ts';
 import { useTaskUploads } from './use-task-uploads.ts';
@@ -25,24 +25,30 @@ export function TaskDelivery({ task, isReadOnly, onChanged }: TaskDeliveryProps)
   const { note: _note, uploads: _uploads, ...typed } = useTaskDraft(task.id);
   const { resultUrls = task.resultUrls, postUrls = task.postUrls } = isFixed ? task : typed;
   const { typedResult = '', typedPost = '' } = typed;
-  const links = { resultUrls: withTyped(resultUrls, typedResult), postUrls: withTyped(postUrls, typedPost) };
+  const linksFor = (now: TaskLinks): TaskLinks => ({
+    resultUrls: withTyped(withNews(resultUrls, task.resultUrls, now.resultUrls), typedResult),
+    postUrls: withTyped(withNews(postUrls, task.postUrls, now.postUrls), typedPost),
+  });
 
   const sending = useTaskStep(
     'deliver a task',
-    async (send: () => Promise<unknown>) => {
+    async (send: (now: ContractorTask) => Promise<unknown>) => {
       if (isNoLink(typedResult) || isNoLink(typedPost)) throw new Error(t('contractor.form.noLink'));
-      await send();
+      await send(await taskNow(task));
     },
     onChanged,
   );
-  const deliver = async (send: () => Promise<unknown>): Promise<boolean> => {
+  const deliver = async (send: (now: ContractorTask) => Promise<unknown>): Promise<boolean> => {
     const isDone = await sending.run(send);
     if (isDone) forgetSent(task.id, typed);
     return isDone;
   };
   const save = async (): Promise<void> => {
-    const delivery = { ...links, resultUploads: [...uploads.files] };
-    setIsSaved(await deliver(() => saveDelivery(task.id, delivery)));
+    const isDone = await deliver((now) => {
+      const { resultUploads } = now;
+      return saveDelivery(task.id, { ...linksFor(now), resultUploads });
+    });
+    setIsSaved(isDone);
   };
   const change = (part: TaskDraft) => changeTaskDraft(task.id, part);
 
@@ -95,7 +101,7 @@ export function TaskDelivery({ task, isReadOnly, onChanged }: TaskDeliveryProps)
           <Button
             look="primary"
             busy={isBusy}
-            onClick={() => void deliver(() => takeStep(task.id, 'done', links))}
+            onClick={() => void deliver((now) => takeStep(task.id, 'done', linksFor(now)))}
           >
             {t('contractor.task.send')}
           </Button>
@@ -107,4 +113,9 @@ export function TaskDelivery({ task, isReadOnly, onChanged }: TaskDeliveryProps)
       )}
     </>
   );
+}
+
+/** The list as it stands here, with what isn't in the one that was `seen`, and is there now. */
+function withNews(urls: readonly string[], seen: readonly string[], now: readonly string[]): string[] {
+  return [...urls, ...now.filter((url) => !seen.includes(url) && !urls.includes(url))];
 }

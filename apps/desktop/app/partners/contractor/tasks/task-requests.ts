@@ -1,9 +1,18 @@
 // What a contractor sends about a task.
-import type { TaskDelivery, TaskFile } from '#shared/service/partners/contractors.ts';
+import type { ContractorTask, TaskDelivery, TaskFile } from '#shared/service/partners/contractors.ts';
 import { ask } from '../../../core/service/ask.ts';
 import { partnerRequest } from '../../kit/requests.ts';
 
 export type TaskLinks = Omit<TaskDelivery, 'resultUploads'>;
+
+/**
+ * As the service has it at this moment. Links and files are sent as whole lists, so each begins with what has come from another
+ * window or a phone meanwhile.
+ */
+export async function taskNow(shown: ContractorTask): Promise<ContractorTask> {
+  const { tasks } = await ask('GET /contractor/tasks', {}, partnerRequest);
+  return tasks.find(({ id }) => id === shown.id) ?? shown;
+}
 
 export function takeStep(task: string, action: 'start' | 'done', links: TaskLinks): Promise<unknown> {
   const { resultUrls, postUrls } = links;

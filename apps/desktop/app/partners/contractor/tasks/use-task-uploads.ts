@@ -6,7 +6,7 @@ import { useAction } from '../../../core/service/use-action.ts';
 import { apiErr } from '../../kit/requests.ts';
 import { sendFile } from '../../kit/send-file.ts';
 import { changeTaskDraft, useTaskDraft } from './task-drafts.ts';
-import { saveUploads } from './task-requests.ts';
+import { saveUploads, taskNow } from './task-requests.ts';
 
 export interface TaskUploads {
   /** With the change that is under way; as the service has them once it was refused. */
@@ -33,7 +33,8 @@ export function useTaskUploads(task: ContractorTask, onKept: () => Promise<void>
     },
     apiErr,
   );
-  const keep = async (files: TaskFile[]): Promise<void> => {
+  const keep = async (change: (files: readonly TaskFile[]) => TaskFile[]): Promise<void> => {
+    const files = change((await taskNow(task)).resultUploads);
     setNext(files);
     await saveUploads(task.id, files);
   };
@@ -43,15 +44,13 @@ export function useTaskUploads(task: ContractorTask, onKept: () => Promise<void>
     failure: changing.failure,
     add: (picked) =>
       changing.run(async () => {
-        let files = task.resultUploads;
         for (const file of picked) {
           if (file.size > FILE_MAX_BYTES) throw new Error(tooBig);
           const kind = file.type.startsWith('video/') ? 'video' : 'screenshot';
           const { key, name } = await sendFile(file, kind);
-          files = [...files, { key, name, kind, contentType: file.type || null }];
-          await keep(files);
+          await keep((files) => [...files, { key, name, kind, contentType: file.type || null }]);
         }
       }),
-    remove: ({ key }) => changing.run(() => keep(task.resultUploads.filter((file) => file.key !== key))),
+    remove: ({ key }) => changing.run(() => keep((files) => files.filter((file) => file.key !== key))),
   };
 }
