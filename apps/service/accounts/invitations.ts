@@ -1,12 +1,15 @@
 // The service can admit people by invitation only, so that the gate for it can be tried. Who has typed the code is known
 // by a cookie.
+import { invitationCodesOf } from '../admin/accounts/invitation-batches.ts';
 import { everybody, type Routes, signedIn, type World } from '../serving/area.ts';
 
 const INVITED = 'lx_invited=1';
 const MOST_INVITATIONS = 5;
 
 /** Without a code everybody may enter. */
-export function invitationRoutes({ outbox, options: { invitationCode: code } }: World): Routes {
+export function invitationRoutes(world: World): Routes {
+  const { outbox, options } = world;
+  const { invitationCode: code } = options;
   /** By the person's id, until the service ends. */
   const sent = new Map<string, number>();
   const send = signedIn(async ({ person, json }) => {
@@ -34,9 +37,10 @@ export function invitationRoutes({ outbox, options: { invitationCode: code } }: 
       return { enabled: code !== undefined, verified: isInvited(request) };
     }),
     'POST /invitations/redeem': everybody(async ({ json }) => {
-      if ((await json()).code !== code) {
-        return refused(400, 'INVALID_CODE', 'Unknown code');
-      }
+      const given = (await json()).code;
+      const found = given === code ? 'good' : invitationCodesOf(world).redeem(given);
+      if (found === 'used') return refused(410, 'CODE_USED', 'This code was used before');
+      if (found === 'unknown') return refused(400, 'INVALID_CODE', 'Unknown code');
       const headers = { 'Set-Cookie': `${INVITED}; Path=/; SameSite=Lax; HttpOnly` };
       return Response.json({ success: true }, { headers });
     }),

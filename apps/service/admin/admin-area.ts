@@ -1,10 +1,20 @@
 // The staff's own side of the service. This file only joins its tables; each of their routes is made by `staff`.
 import type { Area, Routes, World } from '../serving/area.ts';
+import { accountStaffRoutes } from './accounts/account-routes.ts';
+import { folderStaffRoutes } from './accounts/folder-routes.ts';
+import { invitationStaffRoutes } from './accounts/invitation-batches.ts';
+import { workspaceStaffRoutes } from './accounts/workspace-routes.ts';
 import { nudgeForSamples } from './sample-nudges.ts';
 import { ticketStaffRoutes } from './tickets/ticket-routes.ts';
 
 export async function adminArea(world: World): Promise<Area> {
-  const tables: Routes[] = [await ticketStaffRoutes(world)];
+  const tables: Routes[] = [
+    accountStaffRoutes(world),
+    folderStaffRoutes(world),
+    invitationStaffRoutes(world),
+    workspaceStaffRoutes(world),
+    await ticketStaffRoutes(world),
+  ];
   const end = nudgeForSamples(world);
   return { routes: Object.assign({}, ...tables), end: async () => end() };
 }

@@ -1,0 +1,153 @@
+// What the staff do to accounts and workspaces, over a running service.
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { AuditEntry } from '#shared/service/admin/audit.ts';
+import { type Service, startService } from '../../service.ts';
+import type { Workspace } from '../../workspaces/sample-workspaces.ts';
+import { findWorkspace } from './workspace-routes.ts';
+
+let folder: string;
+let service: Service;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-staff-accounts-'));
+  service = await startService({
+    port: 0,
+    folder,
+    built: folder,
+    desktopPort: 0,
+    invitationCode: 'HARBOUR23456',
+  });
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function signIn(person: string): Promise<string> {
+  const page = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+  return page.headers.getSetCookie().join('; ');
+}
+
+async function ask(cookie: string, route: string, body?: object) {
+  const [method, path] = route.split(' ');
+  const headers = { 'Content-Type': 'application/json', Cookie: cookie };
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    method,
+    headers,
+    body: body && JSON.stringify(body),
+  });
+  // biome-ignore lint/suspicious/noExplicitAny: answers of many routes.
+  return { status: answer.status, said: (await answer.json().catch(() => null)) as any };
+}
+
+const audit = (): Pick<AuditEntry, 'did' | 'about' | 'why'>[] =>
+  JSON.parse(readFileSync(join(folder, 'admin/audit.json'), 'utf8')).map(({ did, about, why }: AuditEntry) => ({
+    did,
+    about,
+    why,
+  }));
+
+const lookup = (email: string, why = 'T-1') =>
+  `GET /sys-admin/accounts/lookup?${new URLSearchParams({ email, reasonKind: 'support_ticket', reasonDetails: why })}`;
+
+test('nothing is done to an account that wasn’t looked up, and all of it is written down with its reason', async () => {
+  const ada = await signIn('ada');
+  expect((await ask(ada, 'POST /sys-admin/accounts/dana/name', { displayName: 'Dana N.' })).status).toBe(409);
+  expect((await ask(ada, lookup('dana@lumivex.test', ' '))).status).toBe(400);
+  const found = await ask(ada, lookup(' Dana@lumivex.test '));
+  expect(found.said).toMatchObject({
+    account: { id: 'dana' },
+    roles: { 'ws-harbour': 'ADMIN', 'ws-dana': 'OWNER' },
+  });
+  await ask(ada, 'POST /sys-admin/accounts/dana/name', { displayName: 'Dana N.' });
+  const taken = await ask(ada, 'POST /sys-admin/accounts/dana/address', { email: 'BEN@lumivex.test' });
+  expect(taken.status).toBe(409);
+  await ask(ada, 'POST /sys-admin/accounts/dana/address', { email: 'Dana@Quay.test' });
+  const { account } = (await ask(ada, lookup('dana@quay.test', 'again'))).said;
+  expect(account).toMatchObject({ displayName: 'Dana N.', email: 'dana@quay.test', emailVerified: false });
+  const why = 'support_ticket: T-1';
+  expect(audit()).toEqual([
+    { did: 'lookup', about: 'dana', why },
+    { did: 'rename', about: 'dana', why },
+    { did: 'address', about: 'dana', why },
+    { did: 'lookup', about: 'dana', why: 'support_ticket: again' },
+  ]);
+});
+
+test('whoever is suspended is out at once, and comes back; nobody locks themselves out', async () => {
+  const [ada, ben] = [await signIn('ada'), await signIn('ben')];
+  expect((await ask(ada, 'POST /sys-admin/accounts/ada/suspend', { reason: 'Oh' })).status).toBe(409);
+  expect((await ask(ada, 'POST /sys-admin/accounts/ben/suspend', { reason: ' ' })).status).toBe(400);
+  expect((await ask(ada, 'POST /sys-admin/accounts/ben/suspend', { reason: 'Spam' })).status).toBe(200);
+  expect((await ask(ben, 'GET /workspaces')).status).toBe(401);
+  expect(await signIn('ben')).toBe('');
+  await ask(ada, 'POST /sys-admin/accounts/ben/reinstate', {});
+  expect((await ask(await signIn('ben'), 'GET /workspaces')).status).toBe(200);
+});
+
+test('a member of a folder has an account, and sees the folder', async () => {
+  const ada = await signIn('ada');
+  await ask(ada, lookup('chiara@lumivex.test'));
+  const { folders } = (await ask(ada, 'GET /sys-admin/workspaces/ws-chiara/folders')).said;
+  const members = `/sys-admin/workspaces/ws-chiara/folders/${folders[0].id}/members`;
+  expect((await ask(ada, `POST ${members}`, { email: 'no@body.test', role: 'VIEWER' })).status).toBe(404);
+  expect((await ask(ada, `POST ${members}`, { email: 'ben@lumivex.test', role: 'EDITOR' })).status).toBe(200);
+  const after = (await ask(ada, 'GET /sys-admin/workspaces/ws-chiara/folders')).said.folders[0];
+  expect(after.members).toContainEqual({
+    displayName: 'Ben Okafor',
+    email: 'ben@lumivex.test',
+    role: 'EDITOR',
+  });
+});
+
+test('each code of a batch lets one browser in', async () => {
+  const ada = await signIn('ada');
+  const { codes } = (await ask(ada, 'POST /sys-admin/invitations/bulk', { count: 2 })).said;
+  const redeem = async (code: string) => (await ask('', 'POST /invitations/redeem', { code })).status;
+  expect(codes[0].display.replaceAll('-', '')).toBe(codes[0].code);
+  expect([await redeem(codes[0].code), await redeem(codes[0].code), await redeem('ABCDEFGHJKLM')]).toEqual([
+    200, 410, 400,
+  ]);
+  const unknown = { count: 1, affiliateCode: 'NOBODY-1' };
+  expect((await ask(ada, 'POST /sys-admin/invitations/bulk', unknown)).status).toBe(404);
+});
+
+test('a workspace is unpublished by its own address alone, and its home page comes back', async () => {
+  const ada = await signIn('ada');
+  const find = 'GET /sys-admin/workspaces/lookup?identifier=harbour';
+  const unpublish = (confirmSlug: string) =>
+    ask(ada, 'POST /sys-admin/workspaces/unpublish', { identifier: 'ws-harbour', confirmSlug, reason: '' });
+  const before = (await ask(ada, find)).said;
+  expect(before.preview.publicPages).toBeGreaterThan(0);
+  expect((await unpublish('Harbour')).status).toBe(409);
+  expect((await unpublish('harbour')).said).toEqual({
+    slug: 'harbour',
+    pages: before.preview.publicPages,
+    errors: [],
+  });
+  expect((await ask(ada, find)).said.preview).toMatchObject({
+    publicPages: 0,
+    publicUnpublishedAt: expect.any(String),
+  });
+  const restore = () =>
+    ask(ada, 'POST /sys-admin/workspaces/restore-public-page', { identifier: 'ws-harbour', reason: '' });
+  expect([(await restore()).said.restored, (await restore()).said.restored]).toEqual([true, false]);
+});
+
+test.each([
+  ['quay', 'a', 'slug'],
+  ['http://quay.sites.localhost:5000/x', 'a', 'sites-handle'],
+  ['ws-b', 'b', 'publicId'],
+  ['pier', 'b', 'old-slug'],
+  ['nobody', undefined, undefined],
+])('%s names workspace %s by its %s', (identifier, name, matchedOn) => {
+  const workspaces = [
+    { id: 'ws-a', slug: 'quay', name: 'a' },
+    { id: 'ws-b', slug: 'dock', name: 'b', formerSlugs: ['quay', 'pier'] },
+  ] as unknown as Workspace[];
+  const found = findWorkspace(workspaces, identifier);
+  expect([found?.workspace.name, found?.matchedOn]).toEqual([name, matchedOn]);
+});
