@@ -28,7 +28,7 @@ export function ProfileEditor({ partner, isReadOnly, onSaved }: ProfileEditorPro
   const { t } = useTranslation();
   const [typed, setTyped] = useState<Partial<ProfileDraft>>({});
   useAskBeforeLeaving(Object.keys(typed).length > 0);
-  const draft: ProfileDraft = { ...partner, orgName: partner.orgName ?? '', taxId: '', ...typed };
+  const draft = draftOf(partner, typed);
   const fieldOf = (name: keyof ProfileDraft) => ({
     value: draft[name],
     onChange: (text: string) => setTyped((now) => ({ ...now, [name]: text })),
@@ -38,7 +38,9 @@ export function ProfileEditor({ partner, isReadOnly, onSaved }: ProfileEditorPro
     'save an affiliate’s profile',
     async () => {
       const sent = typed;
-      const body = profileUpdate(draft, partner);
+      // The whole profile is sent. What wasn't changed here may be another one by now.
+      const now = (await ask('GET /affiliate/me', {}, partnerRequest)).partner ?? partner;
+      const body = profileUpdate(draftOf(now, sent), now);
       await ask('PATCH /affiliate/me', {}, { ...partnerRequest, body });
       setTyped((now) => withoutSent(now, { taxId: sent.taxId }));
       showToast(t('affiliate.profile.updatedToast'), { kind: 'success' });
@@ -105,6 +107,10 @@ export function ProfileEditor({ partner, isReadOnly, onSaved }: ProfileEditorPro
       )}
     </form>
   );
+}
+
+function draftOf(partner: AffiliatePartner, typed: Partial<ProfileDraft>): ProfileDraft {
+  return { ...partner, orgName: partner.orgName ?? '', taxId: '', ...typed };
 }
 
 /** The text for the first entry that can't be as it is. */

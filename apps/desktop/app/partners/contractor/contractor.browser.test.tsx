@@ -153,6 +153,18 @@ test('what has come from a phone meanwhile stays, whatever is saved here', async
   await expect.poll(() => sent.at(-1)).toEqual([save, { resultUploads: task.resultUploads.slice(1) }]);
 });
 
+test('saving an address brings no older account back that was changed on a phone', async () => {
+  await open('/contractor/profile');
+  await page.getByLabelText('Address').fill('There');
+  await page.getByLabelText('Anything else').fill('By transfer');
+  me = { ...ME, contractor: { ...ME.contractor!, payoutInfo: { ...INFO, accountName: 'New account' } } };
+  await button('Save').click();
+  await expect.poll(() => sent.length).toBe(1);
+  const payoutInfo = { ...INFO, accountName: 'New account', note: 'By transfer' };
+  expect(sent[0]).toEqual(['PATCH /me', expect.objectContaining({ address: 'There', payoutInfo })]);
+  await expect.element(page.getByLabelText('Name on the account')).toHaveValue('New account');
+});
+
 test('a file that is still on its way when another task is opened isn’t lost to the next one', async () => {
   await open('/contractor/tasks/a');
   const sending = Promise.withResolvers<Response>();

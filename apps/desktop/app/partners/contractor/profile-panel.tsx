@@ -50,13 +50,16 @@ export function ProfilePanel({ contractor, typed, onTyped, onSaved }: ProfilePan
     'save a profile',
     async () => {
       if (isNoLink(typedUrl)) throw new Error(t('contractor.form.noLink'));
+      // The whole profile is sent. What wasn't changed here may be another one by now, such as the account that is paid.
+      const now = (await ask('GET /contractor/me', {}, partnerRequest)).contractor ?? contractor;
+      const profile = { ...now, ...typed };
       const body: ContractorProfile = {
-        contactEmail,
-        contactPhone,
-        address,
-        occupation,
-        portfolioUrls: withTyped(portfolioUrls, typedUrl),
-        payoutInfo,
+        contactEmail: profile.contactEmail,
+        contactPhone: profile.contactPhone,
+        address: profile.address,
+        occupation: profile.occupation,
+        portfolioUrls: withTyped(profile.portfolioUrls, typedUrl),
+        payoutInfo: { ...now.payoutInfo, ...changesOf(payoutInfo, contractor.payoutInfo) },
         ...(qrFile && { payoutQrKey: qrFile.key, payoutQrName: qrFile.name }),
       };
       await ask('PATCH /contractor/me', {}, { ...partnerRequest, body });
@@ -147,4 +150,9 @@ export function ProfilePanel({ contractor, typed, onTyped, onSaved }: ProfilePan
       )}
     </form>
   );
+}
+
+function changesOf<Fields extends object>(fields: Fields, before: Fields): Partial<Fields> {
+  const changed = Object.entries(fields).filter(([name, value]) => before[name as keyof Fields] !== value);
+  return Object.fromEntries(changed) as Partial<Fields>;
 }
