@@ -190,7 +190,7 @@ test('each version of the terms is one page to print, for everybody', async () =
     'GET /affiliate/terms/versions?programKind=AFFILIATE',
   );
   expect(versions.map(({ version }) => version)).toEqual([3, 2, 1]);
-  const terms = await ask('nobody', 'GET /affiliate/terms/1/pdf?programKind=AFFILIATE');
+  const terms = await ask('nobody', 'GET /affiliate/terms/3/pdf?programKind=AFFILIATE');
   expect(terms.headers.get('content-type')).toBe('application/pdf');
   expect(Buffer.from(await terms.bytes()).toString('latin1')).toMatch(/\/Type \/Pages\s+\/Count 1\b/);
   expect((await ask('nobody', 'GET /affiliate/terms/9/pdf?programKind=AFFILIATE')).status).toBe(404);
