@@ -141,6 +141,9 @@ test('what has to change is said, and a refused reason can be sent again', async
   await expect.poll(told).toContain('Later');
   const reason = page.getByPlaceholder('What needs to change?');
   await expect.element(reason).toHaveValue('A sharper card');
+  await press('Close');
+  await page.getByRole('button', { name: 'Dana Novak', exact: false }).click();
+  await expect.element(reason).toHaveValue('A sharper card');
   answers['applications/a/request-changes'] = () => new Response(null, { status: 204 });
   await press('Send back');
   await expect.poll(told).toContain('Done.');

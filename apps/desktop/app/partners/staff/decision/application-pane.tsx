@@ -21,7 +21,7 @@ export interface ApplicationPaneProps<Opened> {
   children(opened: Opened): ReactNode;
 }
 
-export function ApplicationPane<Opened extends { name: string; status: ApplicationStatus }>(
+export function ApplicationPane<Opened extends { id: string; name: string; status: ApplicationStatus }>(
   props: ApplicationPaneProps<Opened>,
 ): ReactNode {
   const { record, badge, decide, onChanged, onClose, children } = props;
@@ -48,7 +48,7 @@ export function ApplicationPane<Opened extends { name: string; status: Applicati
             {badge(opened.status)}
           </header>
           {(opened.status === 'PENDING' || opened.status === 'CHANGES_REQUESTED') && (
-            <Decision isBusy={act.isBusy} onDecide={act.run} />
+            <Decision about={opened.id} isBusy={act.isBusy} onDecide={act.run} />
           )}
           {children(opened)}
         </>
