@@ -8,11 +8,12 @@ const log = createLogger('onboarding');
 
 /** On this computer, the device's own store has to do. */
 export async function recordSeen(id: string): Promise<void> {
-  session.update((now) =>
-    now.user
-      ? { ...now, user: { ...now.user, seenAnnouncements: [...(now.user.seenAnnouncements ?? []), id] } }
-      : now,
-  );
+  session.update((now) => {
+    const { user } = now;
+    // A list that hasn't come yet is unknown: one with this alone would call everything else unseen.
+    if (!user?.seenAnnouncements) return now;
+    return { ...now, user: { ...user, seenAnnouncements: [...user.seenAnnouncements, id] } };
+  });
   if (isLocalContext()) return;
   try {
     await ask('POST /announcements/seen', {}, { body: { id }, silent: true });
