@@ -43,6 +43,11 @@ test('what is new comes when the person rests, and takes no letter', async () =>
   await page.keyboard.type(LETTERS, { delay: 15 });
   expect(await news.count()).toBe(0);
 
+  // A minute later.
+  await page.evaluate(() => {
+    const { now } = Date;
+    Date.now = () => now() + 60_000;
+  });
   await news.waitFor({ timeout: 30_000 });
   await page.keyboard.type(' Still here', { delay: 40 });
   await news.waitFor({ state: 'detached' });

@@ -1,7 +1,7 @@
 // What the shell hands to whatever comes up by itself: where the person is, and the ways to what it speaks of.
 import type { CurrentUser } from '../core/session/session.ts';
 import { lastTypedAt } from '../editor/reports/last-typing.ts';
-import { WRITING_QUIET_MS } from './mid-thought.ts';
+import { CONVERSING, WRITING_QUIET_MS } from './mid-thought.ts';
 
 export interface QuietMomentProps {
   facts: MomentFacts;
@@ -71,7 +71,7 @@ export function isAnythingOver(): boolean {
 
 /** They write, wait for a reply, or look at something that they have opened. */
 export function isPersonBusy({ busy }: Pick<MomentFacts, 'busy'>): boolean {
-  return busy || isWriting() || isAnythingOver() || document.querySelector('[data-chat-busy]') !== null;
+  return busy || isWriting() || isAnythingOver() || document.querySelector(CONVERSING) !== null;
 }
 
 export function isWriting(): boolean {

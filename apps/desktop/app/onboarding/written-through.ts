@@ -1,50 +1,110 @@
-// Somebody may write on in the moment in which a dialog comes up by itself. Their letters are meant for the place where they
-// wrote: the dialog goes, and they arrive there.
-import { type RefObject, useEffectEvent, useLayoutEffect, useState } from 'react';
+// Somebody may write on as a dialog comes up by itself. What they write is meant for the place where they were: for its first
+// seconds, the dialog leaves them the keyboard, and goes with the next key. Whoever writes on later is answered by the
+// dialog: it goes, and their keys are pressed where they were.
+import { type RefObject, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { isTextEntry } from '../core/phone/typing.ts';
 import { editorFrame, toEditorFrame } from '../editor/frame/frame-target.ts';
-import { collectTyping, letterOf } from '../editor/view/keyboard-return.ts';
+import { onFrameReport } from '../editor/reports/frame-reports.ts';
+import { collectTyping, letterOf, returnKeyboard } from '../editor/view/keyboard-return.ts';
 
-/** To be called by what draws the dialog, with something in it. */
-export function useWrittenThrough(within: RefObject<Element | null>, close: () => void): void {
+/** By then they have seen that something has come. */
+export const NOTICED_MS = 3000;
+
+/**
+ * To be called by what draws the dialog, with something in it. Answers whether the keyboard is still where they write: the
+ * dialog mustn't take it yet.
+ */
+export function useWrittenThrough(within: RefObject<Element | null>, close: () => void): boolean {
   // While it is drawn for the first time, it hasn't taken the keyboard yet.
   const [wasWriting] = useState(() => {
     const { activeElement: at } = document;
-    // Whoever has a page before them and nothing else in hand writes in it.
-    const isFree = !at || at === document.body;
-    return at instanceof HTMLIFrameElement || isTextEntry(at) || (isFree && editorFrame() !== null);
+    return at instanceof HTMLIFrameElement || isTextEntry(at) || isPageWaiting();
   });
-  const leave = useEffectEvent(() => flushSync(close));
+  const [isNoticed, setNoticed] = useState(!wasWriting);
+  const isLeft = useRef(false);
+  const leave = useEffectEvent(() => {
+    if (isLeft.current) return;
+    isLeft.current = true;
+    flushSync(close);
+  });
+
+  useLayoutEffect(() => {
+    if (isNoticed) return;
+    if (isPageWaiting()) returnKeyboard();
+    const stop = new AbortController();
+    const { signal } = stop;
+    const notice = (): void => setNoticed(true);
+    const timer = setTimeout(notice, NOTICED_MS);
+    // Before the press takes the keyboard: it is known then where it goes back to.
+    addEventListener('pointerdown', notice, { capture: true, signal });
+    const onKey = (event: KeyboardEvent): void => {
+      if (event.key === 'Escape') stopHere(event);
+      leave();
+    };
+    addEventListener('keydown', onKey, { capture: true, signal });
+    const endReports = onFrameReport('person:typing', () => leave());
+    return () => {
+      clearTimeout(timer);
+      stop.abort();
+      endReports();
+    };
+  }, [isNoticed]);
+
   // Together with the dialog that takes the keyboard: there is no letter in between.
   useLayoutEffect(() => {
-    if (!wasWriting) return;
+    if (!wasWriting || !isNoticed) return;
     let ahead = '';
     const take = (event: KeyboardEvent): void => {
-      const letter = letterOf(event);
-      // Whoever has turned to one of its buttons has seen it.
+      const key = event.key === 'Backspace' ? '\b' : letterOf(event);
+      // Whoever has turned to one of its buttons presses it by Enter or a space, and by nothing else.
       const isAtButton = document.activeElement !== within.current?.closest('[role="dialog"]');
-      if (!letter || isAtButton) return;
+      if (!key || (isAtButton && /^\s$/.test(key))) return;
       // By itself, a space may be meant for a button. The next word brings it along.
-      if (!letter.trim()) {
-        ahead += letter;
+      if (/^\s$/.test(key)) {
+        ahead += key;
         return;
       }
       removeEventListener('keydown', take, true);
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      collectTyping(ahead + letter, (letters) => {
-        leave();
-        writeOn(letters);
-      });
+      stopHere(event);
+      // An input method works only where text is: here, its keys have their Latin letters.
+      if (usesInputMethod()) leave();
+      else {
+        collectTyping(ahead + key, (keys) => {
+          leave();
+          pressThere(keys);
+        });
+      }
     };
     addEventListener('keydown', take, true);
     return () => removeEventListener('keydown', take, true);
-  }, [wasWriting, within]);
+  }, [wasWriting, isNoticed, within]);
+  return !isNoticed;
+}
+
+function usesInputMethod(): boolean {
+  return [document.documentElement.lang, navigator.language].some((lang) => /^(?:ja|ko|yue|zh)\b/.test(lang));
+}
+
+/** Whoever has a page before them and nothing else in hand writes in it. */
+function isPageWaiting(): boolean {
+  const { activeElement: at } = document;
+  return (!at || at === document.body) && editorFrame() !== null;
+}
+
+function stopHere(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
 }
 
 /** Where the keyboard has gone back to. */
-function writeOn(letters: string): void {
-  if (isTextEntry(document.activeElement)) document.execCommand('insertText', false, letters);
-  else toEditorFrame('toolbar:action', { command: 'insertText', value: letters });
+function pressThere(keys: string): void {
+  if (!isTextEntry(document.activeElement)) {
+    toEditorFrame('toolbar:action', { command: 'pressKeys', value: keys });
+    return;
+  }
+  for (const key of keys) {
+    if (key === '\b') document.execCommand('delete');
+    else if (key !== '\t') document.execCommand('insertText', false, key);
+  }
 }

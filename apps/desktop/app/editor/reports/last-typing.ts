@@ -3,11 +3,17 @@ import { isTextEntry } from '../../core/phone/typing.ts';
 import { onFrameReport } from './frame-reports.ts';
 
 let typedAt = 0;
+let typedInPageAt = 0;
 let editedAt = 0;
 
 /** In milliseconds since the epoch; 0 when they haven't. Keys that change nothing count, too. For `midThought`. */
 export function lastTypedAt(): number {
   return typedAt;
+}
+
+/** Only keys that were pressed in the open page. */
+export function lastTypedInPageAt(): number {
+  return typedInPageAt;
 }
 
 /** Only what has changed the page. */
@@ -27,7 +33,10 @@ export function followTyping(): () => void {
   addEventListener('keydown', noteKey, true);
   const ends = [
     () => removeEventListener('keydown', noteKey, true),
-    onFrameReport('person:typing', noteTyping),
+    onFrameReport('person:typing', () => {
+      typedInPageAt = Date.now();
+      noteTyping();
+    }),
     onFrameReport('operation', () => {
       editedAt = Date.now();
       noteTyping();

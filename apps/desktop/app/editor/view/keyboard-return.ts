@@ -60,13 +60,14 @@ function takeTypedAhead(report: { letters: string; isLeft?: boolean }): void {
 function leaveLate(field: Element): void {
   collectTyping(field instanceof HTMLInputElement ? field.value : '', (letters) => {
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
-    if (letters) toEditorFrame('toolbar:action', { command: 'insertText', value: letters });
+    if (letters) toEditorFrame('toolbar:action', { command: 'pressKeys', value: letters });
   });
 }
 
 /**
  * What the person types until they pause is meant for another place, and goes there in one piece: letter by letter, those that
- * are typed after it could be faster. `letters` have come already.
+ * are typed after it could be faster. `letters` have come already. In what is given, "\n" is Enter, "\t" Tab, and "\b" a Backspace
+ * that goes further back than the letters.
  */
 export function collectTyping(letters: string, give: (letters: string) => void): void {
   const stop = new AbortController();
@@ -77,16 +78,20 @@ export function collectTyping(letters: string, give: (letters: string) => void):
   let timer = setTimeout(leave, PAUSE_MS);
   const take = (event: KeyboardEvent) => {
     clearTimeout(timer);
-    const letter = letterOf(event);
+    const letter = event.key === 'Tab' && !event.shiftKey ? '\t' : letterOf(event);
     if (letter || event.key === 'Backspace' || event.key === 'Shift') {
       timer = setTimeout(leave, PAUSE_MS);
       if (letter) letters += letter;
-      else if (event.key === 'Backspace') letters = letters.slice(0, -1);
+      else if (event.key === 'Backspace') letters = withoutLast(letters);
     } else leave();
     event.preventDefault();
     event.stopImmediatePropagation();
   };
   addEventListener('keydown', take, { capture: true, signal: stop.signal });
+}
+
+function withoutLast(letters: string): string {
+  return /[^\b\t]$/.test(letters) ? letters.slice(0, -1) : `${letters}\b`;
 }
 
 /** What the key writes; empty for one that does something else. */

@@ -51,7 +51,7 @@ export function EditorIntroDialog(props: EditorIntroDialogProps): ReactNode {
     onClose();
   };
   const stage = useRef<HTMLDivElement>(null);
-  useWrittenThrough(stage, () => close('writing'));
+  const leavesKeyboard = useWrittenThrough(stage, () => close('writing'));
 
   /** They turn the cards themselves, or are about to press a button: no other card comes in between. */
   const isLed = useRef(false);
@@ -76,6 +76,7 @@ export function EditorIntroDialog(props: EditorIntroDialogProps): ReactNode {
       subtitle={<span aria-live="polite">{t(card.bodyKey)}</span>}
       onClose={() => close('dismiss')}
       isUnasked
+      leavesKeyboard={leavesKeyboard}
       width={640}
       testId="editor-intro"
       footer={

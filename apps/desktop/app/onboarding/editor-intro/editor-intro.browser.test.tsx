@@ -5,6 +5,7 @@ import { cleanup, render } from 'vitest-browser-react';
 import type { CurrentUser } from '../../core/session/session.ts';
 import { session } from '../../core/session/session.ts';
 import { I18nProvider } from '../../core/words/provider.tsx';
+import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import type { MomentDoors, MomentFacts } from '../moment-host.ts';
 import { beginToSpeak, endSpeaking, turns } from '../session-marks.ts';
 import { EditorIntroMoment } from './editor-intro-moment.tsx';
@@ -58,6 +59,14 @@ test('it comes once, when nobody else speaks, and is gone through by keyboard al
   expect(intro.query()).toBeNull();
 
   endSpeaking('tour');
+  // On a slow line, the deck comes late.
+  const frame = document.body.appendChild(document.createElement('iframe')) as unknown as FrameTarget;
+  setEditorFrame(frame);
+  frame.isReady = false;
+  await new Promise((resolve) => setTimeout(resolve, 4500));
+  expect(intro.query()).toBeNull();
+  setEditorFrame(null);
+  frame.remove();
   await expect.element(intro, { timeout: 9000 }).toMatchTextContent(/On your slides · 1 of 3/);
   // The next key presses nothing: it was meant for something else.
   await userEvent.keyboard(' ');

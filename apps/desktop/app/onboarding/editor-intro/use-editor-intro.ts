@@ -4,9 +4,10 @@ import { isAutomated } from '../../core/host/host.ts';
 import { loadScreen } from '../../core/host/lazy-named.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { useStore } from '../../core/store.ts';
+import { editorFrame } from '../../editor/frame/frame-target.ts';
 import { lastTypedAt } from '../../editor/reports/last-typing.ts';
 import { useGuideState } from '../coach/guides.ts';
-import { midThought, WRITING_QUIET_MS } from '../mid-thought.ts';
+import { isAtWork, midThought, WRITING_QUIET_MS } from '../mid-thought.ts';
 import { isAnythingOver, type MomentFacts } from '../moment-host.ts';
 import { recordSeen } from '../record-seen.ts';
 import { beginToSpeak, endSpeaking, isOthersTurn, setPending, turns } from '../session-marks.ts';
@@ -82,7 +83,9 @@ export function useEditorIntro(facts: MomentFacts, dialog: object): EditorIntro 
     (now) => {
       const isBusy = facts.busy || facts.generating || facts.presenting || isSpokenOver || activeGuide !== null;
       // Keys count, also those that have changed nothing yet: the dialog would take the next.
-      if (!kind || isBusy || now - lastTypedAt() < WRITING_QUIET_MS) {
+      const isWriting = now - lastTypedAt() < WRITING_QUIET_MS || isAtWork(openedAt);
+      // A page that isn't there yet would be hidden, and could take no key.
+      if (!kind || isBusy || isWriting || editorFrame()?.isReady === false) {
         calm.current = null;
         return;
       }

@@ -4,9 +4,9 @@ import { track } from '../../core/analytics/track.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { editorFrame } from '../../editor/frame/frame-target.ts';
-import { midThought } from '../mid-thought.ts';
+import { isAtWork, midThought } from '../mid-thought.ts';
 import { isAnythingOver, type QuietMomentProps } from '../moment-host.ts';
-import { beginToSpeak, endSpeaking, hasJustSpoken } from '../session-marks.ts';
+import { beginToSpeak, endSpeaking, hasJustSpoken, setPending } from '../session-marks.ts';
 import { type Announcement, cardsFor, type Features, type NewsCard } from './announcements.ts';
 import { type WhatsNewEvent, whatsNewEventProps } from './news-event.ts';
 import { markNewsSeen, seenHere, seenNewsOf } from './news-seen.ts';
@@ -55,12 +55,19 @@ export function useWhatsNew({ wanted, features, isPreview, facts, doors }: Whats
     if (!wanted || hasShown.current) return;
     const announcement = cardsFor(wanted, seenNewsOf(facts.user), features);
     if (announcement.cards.length === 0) return;
-    // In another window, a moment ago.
-    if (!isPreview && seenHere(facts.user).includes(wanted.id)) return;
+    // In another window, a moment ago: nobody needs to wait for them here.
+    if (!isPreview && seenHere(facts.user).includes(wanted.id)) {
+      setPending('whats-new', false);
+      return;
+    }
     // They may be writing, or about to as soon as the page is there; and somebody else may speak by now.
     const isPageComing = editorFrame()?.isReady === false;
     const isEarly =
-      isPageComing || isAnythingOver() || midThought() || (!isPreview && hasJustSpoken(Date.now()));
+      isPageComing ||
+      isAnythingOver() ||
+      midThought() ||
+      isAtWork(facts.openedAt) ||
+      (!isPreview && hasJustSpoken(Date.now()));
     if (isEarly || !(isPreview || beginToSpeak('whats-new'))) {
       setRetries((count) => count + 1);
       return;

@@ -20,7 +20,7 @@ export function WhatsNewDialog({ announcement, close, tryIt }: WhatsNewDialogPro
   const reached = useRef(0);
   reached.current = Math.max(reached.current, at);
   const stage = useRef<HTMLDivElement>(null);
-  useWrittenThrough(stage, () => close('writing', reached.current));
+  const leavesKeyboard = useWrittenThrough(stage, () => close('writing', reached.current));
   const isReduced = usePrefersReducedMotion();
   const isVisible = usePageVisible();
   const { cards } = announcement;
@@ -37,6 +37,7 @@ export function WhatsNewDialog({ announcement, close, tryIt }: WhatsNewDialogPro
       }
       onClose={() => close('dismiss', reached.current)}
       isUnasked
+      leavesKeyboard={leavesKeyboard}
       width={600}
       testId="whats-new"
       footer={

@@ -27,12 +27,17 @@ const WhatsNewDialog = lazyNamed(() => import('./whats-new-dialog.tsx'), 'WhatsN
 const PREVIEW_PARAM = 'whats_new';
 
 export function WhatsNewMoment({ facts, doors }: QuietMomentProps): ReactNode {
-  const { user, chat, filePath } = facts;
+  const { user, chat, filePath, editor, previewOpen } = facts;
   const video = facts.video && doors.canMake('video');
   const preview = useMemo(previewAsked, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another page may come with another mode of the AI.
   const features = useMemo(() => featuresNow(chat, video), [chat, video, filePath]);
-  const due = useMemo(() => preview ?? nextNews(user, features), [preview, user, features]);
+  // Figures are typed from paper, without a look at the screen; and whoever reads a page, or shows it, isn't interrupted.
+  const isNoPlace = editor === 'sheet' || previewOpen;
+  const due = useMemo(
+    () => preview ?? (isNoPlace ? null : nextNews(user, features)),
+    [preview, isNoPlace, user, features],
+  );
   const gate = useGate(due, facts);
   const wanted = preview ?? (gate.verdict === 'show' ? due : null);
   const isLoaded = useLoaded(wanted !== null);

@@ -6,10 +6,13 @@ import { cleanup, render } from 'vitest-browser-react';
 import '../../core/kit/look.css';
 import { session } from '../../core/session/session.ts';
 import { I18nProvider } from '../../core/words/provider.tsx';
-import { midThought } from '../mid-thought.ts';
+import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
+import { followTyping } from '../../editor/reports/last-typing.ts';
+import { AT_WORK_MS, isAtWork, midThought } from '../mid-thought.ts';
 import type { MomentDoors, MomentFacts } from '../moment-host.ts';
-import { endSpeaking, turns, WHATS_NEW_SESSION_KEY } from '../session-marks.ts';
+import { endSpeaking, setPending, turns, WHATS_NEW_SESSION_KEY } from '../session-marks.ts';
 import type { Announcement } from './announcements.ts';
+import { LOCAL_SEEN_KEY } from './local-seen.ts';
 import { seenHere } from './news-seen.ts';
 import { SETTLE_MS, useWhatsNew } from './use-whats-new.ts';
 import { WhatsNewDialog } from './whats-new-dialog.tsx';
@@ -59,6 +62,7 @@ afterEach(async () => {
   await cleanup();
   endSpeaking('whats-new');
   vi.unstubAllGlobals();
+  vi.restoreAllMocks();
 });
 
 function News({ news = NEWS, isPreview = false }: { news?: Announcement; isPreview?: boolean }) {
@@ -90,9 +94,7 @@ test('they wait for a field to be empty, show what is new to this person, and le
   await expect.poll(() => dialog.query(), { timeout: 8000 }).not.toBeNull();
 
   // The next key is still meant for the field.
-  await userEvent.keyboard(' ');
-  await expect.element(dialog).toBeVisible();
-  await userEvent.keyboard('sails');
+  await userEvent.keyboard(' sails');
   await expect.poll(() => dialog.query()).toBeNull();
   await expect.element(field).toHaveValue(' sails');
   expect([seenHere(ADA), sent, turns.get().speaking]).toEqual([['news:test'], ['{"id":"news:test"}'], null]);
@@ -126,6 +128,18 @@ test('by keyboard alone, through the cards and to what they speak of', async () 
   expect([seenHere(ADA), sent, sessionStorage.getItem(WHATS_NEW_SESSION_KEY)]).toEqual([[], [], null]);
 });
 
+test('those that were seen in another window keep nobody waiting here', async () => {
+  await render(
+    <I18nProvider>
+      <News />
+    </I18nProvider>,
+  );
+  setPending('whats-new', true);
+  localStorage.setItem(LOCAL_SEEN_KEY, JSON.stringify({ ada: ['news:test'] }));
+  await expect.poll(() => turns.get().pending.has('whats-new'), { timeout: 8000 }).toBe(false);
+  expect(dialog.query()).toBeNull();
+});
+
 test('nothing comes where no card is left', async () => {
   const news = { ...NEWS, cards: NEWS.cards.slice(0, 1) };
   await render(
@@ -150,4 +164,17 @@ test.each([
   document.querySelector<HTMLElement>('textarea, input, div, button')!.focus();
   expect(midThought()).toBe(isWriting);
   document.body.replaceChildren();
+});
+
+test('somebody is at work in a page for a minute after each key, and not yet in the next one', () => {
+  const end = followTyping();
+  const openedAt = Date.now();
+  takeFrameReport('person:typing', undefined);
+  const typedAt = Date.now();
+  vi.useFakeTimers({ toFake: ['Date'], now: typedAt + AT_WORK_MS - 100 });
+  expect([isAtWork(openedAt), isAtWork(typedAt + 1), isAtWork(null)]).toEqual([true, false, false]);
+  vi.setSystemTime(typedAt + AT_WORK_MS + 100);
+  expect(isAtWork(openedAt)).toBe(false);
+  vi.useRealTimers();
+  end();
 });

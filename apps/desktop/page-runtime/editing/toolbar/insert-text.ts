@@ -1,4 +1,4 @@
-/** Types what was chosen in the shell, such as a character that the keyboard doesn't have. */
+/** Types what was chosen or typed in the shell: a character that the keyboard doesn't have, or words that were meant for the page. */
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { returnCaret } from '../caret/caret-return.ts';
 import { typeText } from '../keys/typed-text.ts';
@@ -11,4 +11,23 @@ export const TEXT_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
     returnCaret();
     if (editingElement) typeText(value);
   },
+
+  /** As if each letter were pressed here: it may open a text, or be a command. "\n" is Enter, "\t" Tab, "\b" Backspace. */
+  pressKeys({ value = '' }) {
+    if (blockedByReadOnly()) return;
+    returnCaret();
+    for (const letter of value) press(letter);
+  },
 };
+
+const KEYS: Readonly<Record<string, string>> = { '\n': 'Enter', '\t': 'Tab', '\b': 'Backspace' };
+
+/** What nobody takes does what the browser would have done. */
+function press(letter: string): void {
+  const key = KEYS[letter] ?? letter;
+  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+  if (!(document.activeElement ?? document.body).dispatchEvent(event)) return;
+  if (key === 'Enter') document.execCommand('insertParagraph');
+  else if (key === 'Backspace') document.execCommand('delete');
+  else if (key !== 'Tab') typeText(letter);
+}

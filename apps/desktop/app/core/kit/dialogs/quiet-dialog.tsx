@@ -29,6 +29,8 @@ export interface QuietDialogProps {
   testId?: string;
   /** It comes up by itself, while the person is writing: none of its buttons is pressed by the next key. */
   isUnasked?: boolean;
+  /** The person still has the keyboard somewhere else: it is taken as soon as this is false. */
+  leavesKeyboard?: boolean;
   /** In pixels. */
   width?: number;
   /** A stacking level in place of the usual one. */
@@ -59,6 +61,7 @@ function Modal({
   sheet,
   dismissible = true,
   isUnasked = false,
+  leavesKeyboard = false,
 }: ModalProps): ReactNode {
   const { t } = useTranslation();
   const frame = useRef<HTMLDivElement>(null);
@@ -73,7 +76,11 @@ function Modal({
     const first = find('[data-autofocus]') ?? find(FIRST_FIELD);
     firstFocus.current = isUnasked ? frame.current : first;
   }, [isUnasked]);
-  useDialogA11y(frame, { onClose: () => close.current(), initialFocusRef: firstFocus });
+  useDialogA11y(frame, {
+    onClose: () => close.current(),
+    initialFocusRef: firstFocus,
+    enabled: !leavesKeyboard,
+  });
 
   return createPortal(
     <div

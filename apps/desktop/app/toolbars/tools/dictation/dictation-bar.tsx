@@ -24,6 +24,7 @@ export function DictationBar({ page, onClose }: DocumentToolProps): ReactNode {
       className="dct"
       aria-label={t('dictation.title')}
       data-testid="dictation-bar"
+      data-listening={isListening || undefined}
       onMouseDown={keepInPage}
       onKeyDown={(event) => {
         if (event.key !== 'Escape') return;

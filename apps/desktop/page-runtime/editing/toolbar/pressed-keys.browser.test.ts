@@ -1,0 +1,35 @@
+// What somebody has typed beside the page, and meant for it, does there what its keys do.
+import { expect, test } from 'vitest';
+import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { openFrame } from '../../core/test-frame.ts';
+import { stopTextEditing } from '../session/text-session.ts';
+import { openPage } from '../written-page.ts';
+import { applyToolbarAction } from './dispatcher.ts';
+
+const press = (value: string) => applyToolbarAction({ command: 'pressKeys', value });
+
+test.each([
+  ['<p>teh^</p>', '\b\bhe', '<p>the^</p>'],
+  ['<ul><li>a^</li></ul>', '\nb', '<ul><li>a</li><li>b^</li></ul>'],
+  ['<p>-^</p>', ' x', '<ul><li>x^</li></ul>'],
+  [
+    '<table><tbody><tr><td>^1</td><td>2</td></tr></tbody></table>',
+    '0\t3',
+    '<table><tbody><tr><td>01</td><td>3^</td></tr></tbody></table>',
+  ],
+])('in %s, %j', (start, keys, end) => {
+  const page = openPage(start);
+  press(keys);
+  expect(page.shown()).toBe(end);
+});
+
+test('the first letter opens what is selected on a free page, and none is lost', () => {
+  openPage('');
+  stopTextEditing();
+  const frame = openFrame('<main><p>one</p><p>two</p></main>');
+  assignIdsToDescendants(document.body);
+  selectElementForEdit(frame.at('p') as HTMLElement);
+  press(' and a half');
+  expect(frame.at('main').textContent).toBe('one and a halftwo');
+});
