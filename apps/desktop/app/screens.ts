@@ -71,6 +71,7 @@ export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
   ambassador: lazyNamed(() => import('./partners/ambassador/ambassador-dashboard.tsx'), 'AmbassadorDashboard'),
   contractor: lazyNamed(() => import('./partners/contractor/contractor-dashboard.tsx'), 'ContractorDashboard'),
   kelvora: lazyNamed(() => import('./growth/kelvora/frame/kelvora-screen.tsx'), 'KelvoraScreen'),
+  corvane: lazyNamed(() => import('./growth/corvane/corvane-screen.tsx'), 'CorvaneScreen'),
   support: lazyNamed(() => import('./support/tickets/support-page.tsx'), 'SupportPage'),
   supportBugs: lazyNamed(() => import('./support/bugs/support-bugs-page.tsx'), 'SupportBugsPage'),
   about: lazyNamed(() => import('./marketing/about/about-page.tsx'), 'AboutPage'),

@@ -17,6 +17,10 @@ const DOORS = [
   { label: 'The ambassadors’ portal: Dana is one, Emil has applied', path: '/ambassador' },
   { label: 'Work for contractors, such as Ben, and for those who apply, such as Dana', path: '/contractor' },
   { label: 'The analysis console, once Ada has signed in', path: '/internal/kelvora' },
+  {
+    label: 'The ad agent, once Ada has signed in: ask it about “everything”, or about “last year”, which fails',
+    path: '/internal/corvane',
+  },
   ...SAMPLE_GATES,
 ];
 

@@ -73,7 +73,10 @@ test('an answer comes with its cards, and is kept', async () => {
 
 test('one that fails halfway keeps its beginning; the next one is answered', async () => {
   expect((await say('How was last year?')).at(-1)).toEqual({ type: 'error', code: 'ad-account' });
-  expect((await state()).messages.at(-1)).toMatchObject({ status: 'error', content: expect.stringMatching(/^Last year began/) });
+  expect((await state()).messages.at(-1)).toMatchObject({
+    status: 'error',
+    content: expect.stringMatching(/^Last year began/),
+  });
   expect((await say('Do it: pause it')).find(({ type }) => type === 'card')).toMatchObject({
     card: { type: 'action', status: 'applied' },
   });

@@ -6,7 +6,12 @@ import { cardsOf, type KeptCorvane } from './sample-business.ts';
 /** A part of an answer, in the order in which it is sent. */
 export type Part = { activity: string } | { card: CorvaneCard } | { text: string } | { fails: string };
 
-const TOPICS: readonly { asked: RegExp; card: CorvaneCard['type']; activity: string; text: string }[] = [
+const TOPICS: readonly {
+  asked: RegExp;
+  card: CorvaneCard['type'];
+  activity: string;
+  text: string | ((kept: KeptCorvane) => string);
+}[] = [
   {
     asked: /\b(number|figure|funnel|week|reach)/i,
     card: 'numbers',
@@ -17,7 +22,10 @@ const TOPICS: readonly { asked: RegExp; card: CorvaneCard['type']; activity: str
     asked: /\b(budget|cap|spen[dt]|money|cost)/i,
     card: 'budget',
     activity: 'Adding up what was spent…',
-    text: 'We are within the cap. If the days stay like this, the month ends about a tenth below it.',
+    text: ({ budget }) =>
+      budget.spent > budget.monthlyCap
+        ? 'This month has already cost more than the cap, so all ads rest until the next one.'
+        : 'We are within the cap, and stay there: I stop the ads before they cost more.',
   },
   {
     asked: /\bads?\b/i,
@@ -79,7 +87,11 @@ export function answerTo(question: string, kept: KeptCorvane): Part[] {
   if (topics.length === 0) return [{ text: PLAIN }];
   return [
     ...topics.flatMap(({ activity, card }) => [{ activity }, { card: cards[card] }]),
-    { text: topics.map(({ text }) => text).join('\n\n') + (wantsAll ? longReport() : '') },
+    {
+      text:
+        topics.map(({ text }) => (typeof text === 'string' ? text : text(kept))).join('\n\n') +
+        (wantsAll ? longReport() : ''),
+    },
   ];
 }
 
@@ -89,7 +101,7 @@ function decidedIn(question: string, action: ActionCard): ActionCard | null {
   return status && { ...action, status };
 }
 
-const WEEKS = 36;
+const WEEKS = 48;
 
 /** About 20,000 characters, with everything in them that an answer can have. */
 function longReport(): string {
@@ -104,7 +116,7 @@ function longReport(): string {
 - “Yellow leaves” brought ${Math.round(started * 0.7)} diaries.
 - “Plant gifts” brought ${started - Math.round(started * 0.7)}, at *three to four times* the price.
 
-| | Visited | Started |
+| Device | Visited | Started |
 |---|---|---|
 | Telephones | ${Math.round(visited * 0.8)} | ${Math.round(started * 0.74)} |
 | Computers | ${visited - Math.round(visited * 0.8)} | ${started - Math.round(started * 0.74)} |`;

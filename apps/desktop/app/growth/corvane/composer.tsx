@@ -1,0 +1,61 @@
+// Where a message to the ad agent is written. Enter sends it, and with Shift begins a line. While an answer arrives, people
+// write on.
+import { ArrowUp } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { IconButton } from '../../core/kit/controls/button.tsx';
+
+export interface ComposerProps {
+  draft: string;
+  /** An answer is arriving. */
+  isBusy: boolean;
+  onDraft(text: string): void;
+  onSend(text: string): void;
+}
+
+export function Composer({ draft, isBusy, onDraft, onSend }: ComposerProps): ReactNode {
+  const field = useRef<HTMLTextAreaElement>(null);
+  const typed = useRef(draft);
+  // A message that somebody else began is to be gone on with.
+  useEffect(() => {
+    if (draft === typed.current) return;
+    typed.current = draft;
+    if (draft) field.current?.focus();
+  }, [draft]);
+  const text = draft.trim();
+  const send = (): void => {
+    if (!text || isBusy) return;
+    typed.current = '';
+    onSend(text);
+  };
+  const onKeyDown = (event: KeyboardEvent): void => {
+    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    if (!event.repeat) send();
+  };
+  return (
+    <form
+      className="cv-composer"
+      onSubmit={(event) => {
+        event.preventDefault();
+        send();
+      }}
+    >
+      <textarea
+        ref={field}
+        rows={1}
+        dir="auto"
+        value={draft}
+        placeholder="Ask about the ads"
+        aria-label="Message to Corvane"
+        onChange={({ target }) => {
+          typed.current = target.value;
+          onDraft(target.value);
+        }}
+        onKeyDown={onKeyDown}
+      />
+      <IconButton type="submit" look="primary" label="Send" busy={isBusy} aria-disabled={!text || undefined}>
+        {!isBusy && <ArrowUp size={18} aria-hidden="true" />}
+      </IconButton>
+    </form>
+  );
+}
