@@ -4,9 +4,12 @@ import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { type CurrentUser, session } from '../../core/session/session.ts';
 import { I18nProvider } from '../../core/words/provider.tsx';
+import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
+import { followTyping } from '../../editor/reports/last-typing.ts';
 import type { MomentDoors, MomentFacts } from '../moment-host.ts';
 import { ranThisSession, turns } from '../session-marks.ts';
 import { CoachMoment } from './coach-moment.tsx';
+import { isCoachSeen } from './seen.ts';
 
 afterEach(() => {
   cleanup();
@@ -107,4 +110,20 @@ test('others wait for the tour only while there is what it begins with, and it c
   await rerender(shown(true, {}, true));
   await rerender(shown(true));
   await expect.poll(isPending, { timeout: 3000 }).toBe(false);
+});
+
+test('whoever has changed a page needs no hint that it can be changed', async () => {
+  onTestFinished(followTyping());
+  const carla = { ...ADA, id: 'carla' };
+  const facts = { ...FACTS, user: carla, homeVisible: false, filePath: 'a/b.html', openedAt: Date.now() - 5 };
+  await render(
+    <I18nProvider>
+      <CoachMoment facts={{ ...facts, editor: 'page' }} doors={{} as MomentDoors} />
+    </I18nProvider>,
+  );
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  expect(isCoachSeen(carla, 'edit')).toBe(false);
+  takeFrameReport('operation', {});
+  await expect.poll(() => isCoachSeen(carla, 'edit'), { timeout: 3000 }).toBe(true);
+  expect(turns.get().speaking).toBeNull();
 });

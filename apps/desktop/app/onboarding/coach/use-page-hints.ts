@@ -45,6 +45,11 @@ export function usePageHints(facts: MomentFacts, doors: MomentDoors): void {
       visit.current.lastEditAt = edited;
     }
     const { firstEditAt, lastEditAt } = visit.current;
+    // The hint invites to a first change: whoever has made one needs it no more.
+    if (firstEditAt !== null && seenEdit === false) {
+      markSeen(user, 'edit');
+      return;
+    }
     const next = nextEditorCoach({
       editablePageOpen: editor !== null,
       busy: facts.busy || facts.generating || facts.presenting || activeGuideRef.current !== null,
