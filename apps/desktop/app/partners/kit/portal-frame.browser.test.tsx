@@ -40,6 +40,19 @@ test.each([
   expect(document.querySelector('[role="alert"]')).toBeNull();
 });
 
+test('when somebody else signs in in another window, the page begins anew as theirs', async () => {
+  history.replaceState(null, '', '/contractor/profile');
+  vi.stubGlobal('fetch', async () => Response.json({ terms: { text: 'Ten days' } }));
+  await render(<Portal />, { wrapper: I18nProvider });
+  const hear = (oldValue: string | null, newValue: string | null, key = 'lx_last_person') =>
+    window.dispatchEvent(new StorageEvent('storage', { key, oldValue, newValue }));
+  hear(null, '{"id":"ben"}');
+  hear('a', 'b', 'other');
+  expect(left).toEqual([]);
+  hear('{"id":"ben"}', '{"id":"chiara"}');
+  expect(left).toEqual(['/contractor/profile']);
+});
+
 test('what can’t be read is asked again', async () => {
   const answers = [refused(500, { error: 'Broken' }), Response.json({ terms: { text: 'Ten days' } })];
   vi.stubGlobal('fetch', async () => answers.shift());

@@ -10,6 +10,7 @@ import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { ApiError } from '../../core/service/api-client.ts';
 import { type AnswerOf, ask } from '../../core/service/ask.ts';
 import { type Answer, useAnswer } from '../../core/service/use-answer.ts';
+import { onPersonGone } from '../../core/session/last-person.ts';
 import { ProgramPageHeader } from './program-page-header.tsx';
 import { apiErr, partnerRequest } from './requests.ts';
 
@@ -43,6 +44,8 @@ export interface PortalFrameProps<Me> {
 
 export function PortalFrame<Me>({ title, me, children }: PortalFrameProps<Me>): ReactNode {
   const { name } = useBranding();
+  // Nobody finds here, or saves as theirs, what belongs to whoever was there before.
+  useEffect(() => onPersonGone(() => leaveFor(location.pathname + location.search)), []);
   useEffect(() => {
     document.title = `${title} · ${name}`;
   }, [title, name]);

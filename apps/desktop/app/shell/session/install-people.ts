@@ -6,6 +6,7 @@ import { addressQuery, editQuery } from '../../core/address/address-bar.ts';
 import { setRegisteredTest } from '../../core/analytics/analytics-event.ts';
 import { isLocalContext, shellShown } from '../../core/host/host.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { LAST_PERSON_KEY } from '../../core/session/last-person.ts';
 import { session, signInAgain, signOutBeganAt } from '../../core/session/session.ts';
 import { GUEST_LIMIT_EVENT, SESSION_EXPIRED_EVENT } from '../../core/window-events.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
@@ -20,7 +21,7 @@ import { followSafety } from './follow-safety.ts';
 import { takePagesMoved } from './guests/pages-moved.ts';
 import { askToSignUp } from './guests/sign-up-ask.ts';
 import { installInvitationGate } from './invitation-gate.ts';
-import { LAST_PERSON_KEY, lastPersonId } from './last-session.ts';
+import { lastPersonId } from './last-session.ts';
 import { catchUpWithMainWindow } from './start-session.ts';
 
 /** Works until the function that it answers is called. */

@@ -1,13 +1,12 @@
 // Who worked on this device last, and where: a start shows it while the service is being asked. Signing out forgets it.
 
+import { LAST_PERSON_KEY } from '../../core/session/last-person.ts';
 import type { CurrentUser } from '../../core/session/session.ts';
 import type { WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { nextWorkspaceColour } from '../../core/workspace/workspace-colour.ts';
 import { ACTIVE_WORKSPACE_KEY, toWorkspaceItem } from '../../core/workspace/workspace-item.ts';
 
 export const USER_CACHE_KEY = 'veskarune_user_cache';
-/** Whose caches these are. It stays when a session has merely ended: the same person will probably come back. */
-export const LAST_PERSON_KEY = 'lx_last_person';
 
 /** Whoever has just accepted an invitation has left only the few facts that it told. */
 export function keptWorkspace(): WorkspaceSummary | null {
