@@ -63,7 +63,9 @@ function shownSection(
 }
 
 function Section({ section }: { section: SysAdminSection | null }): ReactNode {
-  if (section === 'chat' && SECTION_SCREENS.growth) return <ChatMovedToGrowth onMoved={tellOfMove} />;
+  // When the console begins there, its root hears of the history only a moment later.
+  if (section === 'chat' && SECTION_SCREENS.growth)
+    return <ChatMovedToGrowth onMoved={() => queueMicrotask(tellOfMove)} />;
   const Screen = section && SECTION_SCREENS[section];
   return Screen ? <Screen /> : <EmptyNote title="There is nothing at this address." />;
 }
