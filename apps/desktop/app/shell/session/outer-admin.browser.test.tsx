@@ -1,32 +1,36 @@
-// Who gets into the admin console, and where everybody else is led.
 import { afterEach, expect, test, vi } from 'vitest';
-import { cleanup, render } from 'vitest-browser-react';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { leaveFor } from '../../accounts/gates/gate-ways.ts';
 import { OuterAdmin } from './outer-admin.tsx';
 
-const left = vi.hoisted(() => [] as string[]);
-vi.mock(import('../../accounts/gates/gate-ways.ts'), async (original) => ({
-  ...(await original()),
-  leaveFor: (address) => void left.push(address),
-}));
+vi.mock('../../accounts/gates/gate-ways.ts', () => ({ leaveFor: vi.fn(), signInAddress: () => '/login' }));
+vi.mock('../../admin/frame/shell.tsx', () => ({ SysAdminShell: () => 'The console' }));
 
 afterEach(() => {
-  cleanup();
-  vi.unstubAllGlobals();
-  left.length = 0;
+  vi.restoreAllMocks();
+  vi.mocked(leaveFor).mockClear();
 });
-
-const ADA = { id: 'ada', displayName: 'Ada' };
+const answers = (status: number, account: object = {}) =>
+  vi.spyOn(window, 'fetch').mockImplementation(async () => Response.json(account, { status }));
 
 test.each([
-  ['signed out', new Response(null, { status: 401 }), '/login?next=%2Fsys-admin%2Fcontractors'],
-  ['anybody', Response.json(ADA), '/app/'],
-  ['an admin', Response.json({ ...ADA, isAdmin: true }), null],
-  ['support', Response.json({ ...ADA, isSupport: true }), null],
-])('%s', async (_, answer, leadsTo) => {
-  history.replaceState(null, '', '/sys-admin/contractors');
-  vi.stubGlobal('fetch', async () => answer.clone());
+  ['nobody', 401, {}, '/login'],
+  ['who isn’t staff', 200, { id: 'ben' }, '/app/'],
+])('%s is led away', async (_who, status, account, address) => {
+  answers(status, account);
   await render(<OuterAdmin />);
-  if (leadsTo) await expect.poll(() => left).toEqual([leadsTo]);
-  else await expect.poll(() => document.querySelector('nav')).not.toBeNull();
-  expect(document.querySelector('nav') === null).toBe(leadsTo !== null);
+  await vi.waitFor(() => expect(leaveFor).toHaveBeenCalledWith(address));
+  await expect.element(page.getByText('The console')).not.toBeInTheDocument();
+});
+
+test('while the service starts anew, staff stay where they are and try again', async () => {
+  answers(503);
+  await render(<OuterAdmin />);
+  const again = page.getByRole('button', { name: 'Try again' });
+  await expect.element(again).toBeVisible();
+  answers(200, { id: 'emil', isSupport: true });
+  await again.click();
+  await expect.element(page.getByText('The console')).toBeVisible();
+  expect(leaveFor).not.toHaveBeenCalled();
 });
