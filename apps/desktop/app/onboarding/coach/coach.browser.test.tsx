@@ -8,6 +8,8 @@ import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import { followTyping } from '../../editor/reports/last-typing.ts';
 import type { MomentDoors, MomentFacts } from '../moment-host.ts';
 import { ranThisSession, turns } from '../session-marks.ts';
+import { wasToldAsNews } from '../whats-new/news-seen.ts';
+import { COACH_IDS } from './coach-ids.ts';
 import { CoachMoment } from './coach-moment.tsx';
 import { isCoachSeen } from './seen.ts';
 
@@ -122,7 +124,8 @@ test('whoever has changed a page needs no hint that it can be changed', async ()
     </I18nProvider>,
   );
   await new Promise((resolve) => setTimeout(resolve, 1500));
-  expect(isCoachSeen(carla, 'edit')).toBe(false);
+  expect([isCoachSeen(carla, 'edit'), wasToldAsNews(carla, COACH_IDS.edit)]).toEqual([false, false]);
+  expect(wasToldAsNews({ ...carla, seenAnnouncements: ['news:pages'] }, COACH_IDS.edit)).toBe(true);
   takeFrameReport('operation', {});
   await expect.poll(() => isCoachSeen(carla, 'edit'), { timeout: 3000 }).toBe(true);
   expect(turns.get().speaking).toBeNull();

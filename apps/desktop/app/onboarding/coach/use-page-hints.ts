@@ -7,6 +7,8 @@ import { findAnchor } from '../find-anchor.ts';
 import { isPersonBusy, type MomentDoors, type MomentFacts } from '../moment-host.ts';
 import { beginToSpeak, endSpeaking, hasJustSpoken, isOthersTurn, setPending } from '../session-marks.ts';
 import { useChecks } from '../use-checks.ts';
+import { wasToldAsNews } from '../whats-new/news-seen.ts';
+import { COACH_IDS } from './coach-ids.ts';
 import { nextEditorCoach } from './decisions.ts';
 import { PUBLISH_COACH, startGuide, useGuideState } from './guides.ts';
 import { isCoachSeen, markSeen } from './seen.ts';
@@ -26,7 +28,7 @@ export function usePageHints(facts: MomentFacts, doors: MomentDoors): void {
   const point = usePointer(doors, filePath);
   // Documents and sheets are written in without picking anything first: the page has nothing to point at.
   const hasHint = editor === 'page' || editor === 'deck';
-  const seenEdit = hasHint ? isCoachSeen(user, 'edit') : true;
+  const seenEdit = !hasHint || wasToldAsNews(user, COACH_IDS.edit) || isCoachSeen(user, 'edit');
   const seenPublish = isCoachSeen(user, 'publish', hasPublished === true);
   const mayTellToPublish = canPublish && hasPublished === false;
   const isWaiting =
