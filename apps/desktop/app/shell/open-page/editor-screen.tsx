@@ -23,7 +23,6 @@ import { HtmlViewer } from '../../editor/frame/html-viewer.tsx';
 import { followPageState } from '../../editor/reports/page-state.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { PageDesk, type PageDeskProps } from '../../editor/shell-frame/page-desk.tsx';
-import { offerKeyboard } from '../../editor/view/keyboard-return.ts';
 import { followDocWriting } from '../../editor/writing/doc-writing.ts';
 import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
 import { textWithIds } from '../../page-copy/write-page.ts';
@@ -49,6 +48,7 @@ import { launchFullscreenPreview } from './preview/preview-mode.ts';
 import { noteSiblings } from './preview/sibling-thumbnails.ts';
 import { openProblem } from './problem/open-problem.ts';
 import { provideWritingModes, sendWritingModes, showLiveCount } from './writing-modes.ts';
+import { offerKeyboardWithLetters } from './written-ahead.ts';
 
 const loadProblemScreen = () => import('./problem/open-problem-screen.tsx');
 const OpenProblemScreen = lazyNamed(loadProblemScreen, 'OpenProblemScreen');
@@ -187,7 +187,8 @@ function greetFrame(frame: FrameTarget): void {
   const file = openFile.get();
   const isWritten = kind === 'doc' || kind === 'sheet';
   // On a touch screen the keys would come up over the page.
-  if (file && isWritten && mayEdit(file) && !place.get().previewMode && !isTouchDevice()) offerKeyboard();
+  if (file && isWritten && mayEdit(file) && !place.get().previewMode && !isTouchDevice())
+    offerKeyboardWithLetters();
 }
 
 /** The screens that the tools for the objects of a page lead to. */
