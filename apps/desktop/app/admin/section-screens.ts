@@ -7,6 +7,7 @@ import type { SysAdminSection } from './frame/sections.ts';
 const Loading = (): ReactNode => 'Loading…';
 
 export const SECTION_SCREENS: Partial<Record<SysAdminSection, ComponentType>> = {
+  'account-management': lazyNamed(() => import('./accounts/account.tsx'), 'SysAdminAccountManagement', Loading),
   affiliates: lazyNamed(
     () => import('../partners/staff/affiliates/affiliates-section.tsx'),
     'default',
@@ -26,4 +27,9 @@ export const SECTION_SCREENS: Partial<Record<SysAdminSection, ComponentType>> = 
   moderation: lazyNamed(() => import('./reports/moderation.tsx'), 'SysAdminModeration', Loading),
   support: lazyNamed(() => import('./reports/support.tsx'), 'SysAdminSupport', Loading),
   tickets: lazyNamed(() => import('./reports/tickets.tsx'), 'SysAdminTickets', Loading),
+  'workspace-management': lazyNamed(
+    () => import('./accounts/workspace.tsx'),
+    'SysAdminWorkspaceManagement',
+    Loading,
+  ),
 };

@@ -4,7 +4,7 @@ import type { AuditEntry } from '#shared/service/admin/audit.ts';
 import { validateDisplayName } from '#shared/text/display-name.ts';
 import { isAddress, sendConfirmation } from '../../accounts/addresses.ts';
 import { welcome } from '../../accounts/own-workspace.ts';
-import type { Person } from '../../accounts/people.ts';
+import { type Person, profileOf } from '../../accounts/people.ts';
 import type { PersonsCall, Routes, World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { textIn } from '../../serving/text-in.ts';
@@ -100,12 +100,13 @@ export function accountStaffRoutes(world: World): Routes {
   };
 }
 
-function accountFor({ id, email, displayName, createdAt, emailVerified, suspended }: Person): AccountForStaff {
+function accountFor(person: Person): AccountForStaff {
+  const { id, email, displayName, emailVerified, suspended } = person;
   return {
     id,
     email,
     displayName,
-    createdAt: createdAt ?? null,
+    createdAt: profileOf(person).createdAt ?? null,
     emailVerified: emailVerified !== false,
     suspended: suspended ?? null,
   };

@@ -1,0 +1,30 @@
+import { useState } from 'react';
+import { showToast } from '../../core/kit/notices/notices.ts';
+import { said } from './found-account.ts';
+
+export type RunAction = <Answer>(
+  success: string,
+  request: () => Promise<Answer>,
+  then?: (answer: Answer) => unknown,
+) => Promise<boolean>;
+
+/** Runs one change at a time, and says how it went. `then` runs only after a success. Answers whether that was one. */
+export function useRunAction(): { run: RunAction; busy: boolean } {
+  const [busy, setBusy] = useState(false);
+  const run: RunAction = async (success, request, then) => {
+    if (busy) return false;
+    setBusy(true);
+    try {
+      const answer = await request();
+      showToast(success, { kind: 'success' });
+      await then?.(answer);
+      return true;
+    } catch (failure) {
+      showToast(said(failure), { kind: 'error' });
+      return false;
+    } finally {
+      setBusy(false);
+    }
+  };
+  return { run, busy };
+}
