@@ -88,4 +88,11 @@ test('it comes once, when nobody else speaks, and is gone through by keyboard al
   await expect.element(intro).toMatchTextContent(/You are here as a guest./);
   await page.getByTestId('editor-intro-try').click();
   expect([tried, intro.query()]).toEqual([['blocks'], null]);
+
+  // Somebody has come to try what they were told as news.
+  beginToSpeak('whats-new');
+  endSpeaking('whats-new');
+  await first.rerender(shown({ ...ADA, id: 'dana' }));
+  await new Promise((resolve) => setTimeout(resolve, 4500));
+  expect(intro.query()).toBeNull();
 });

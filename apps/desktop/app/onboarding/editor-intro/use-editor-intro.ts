@@ -10,7 +10,15 @@ import { useGuideState } from '../coach/guides.ts';
 import { isAtWork, midThought, WRITING_QUIET_MS } from '../mid-thought.ts';
 import { isAnythingOver, type MomentFacts } from '../moment-host.ts';
 import { recordSeen } from '../record-seen.ts';
-import { beginToSpeak, endSpeaking, isOthersTurn, setPending, turns } from '../session-marks.ts';
+import {
+  beginToSpeak,
+  endSpeaking,
+  hasJustSpoken,
+  isOthersTurn,
+  ranThisSession,
+  setPending,
+  turns,
+} from '../session-marks.ts';
 import { useChecks } from '../use-checks.ts';
 import { type IntroCard, introCard } from './cards.ts';
 import { countIntro } from './events.ts';
@@ -84,8 +92,10 @@ export function useEditorIntro(facts: MomentFacts, dialog: object): EditorIntro 
       const isBusy = facts.busy || facts.generating || facts.presenting || isSpokenOver || activeGuide !== null;
       // Keys count, also those that have changed nothing yet: the dialog would take the next.
       const isWriting = now - lastTypedAt() < WRITING_QUIET_MS || isAtWork(openedAt);
+      // They may have come to try what they were just told as news.
+      const isTrying = ranThisSession('whats-new') && hasJustSpoken(now);
       // A page that isn't there yet would be hidden, and could take no key.
-      if (!kind || isBusy || isWriting || editorFrame()?.isReady === false) {
+      if (!kind || isBusy || isWriting || isTrying || editorFrame()?.isReady === false) {
         calm.current = null;
         return;
       }
