@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Service, startService } from '../service.ts';
+import { startSampleComputers } from '../teammate/sample-computers.ts';
 
 let folder: string;
 let service: Service;
@@ -19,7 +20,13 @@ beforeAll(async () => {
     phoneNumber: '+447400123456',
     suspended,
   };
-  writeFileSync(join(folder, 'people.json'), JSON.stringify([ben]));
+  const others = ['chiara', 'dana'].map((id) => ({
+    id,
+    displayName: id,
+    email: `${id}@lumivex.test`,
+    suspended,
+  }));
+  writeFileSync(join(folder, 'people.json'), JSON.stringify([ben, ...others]));
   const sendMail = (_to: string, text: string) => (lastMail = text);
   service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail });
 });
@@ -58,4 +65,9 @@ test.each([
   const { status, said } = await ask(`POST ${verify}`, { ...who, code }, token);
   expect([status, said.error]).toEqual([403, 'AccountSuspended']);
   expect((await ask('GET /workspaces', undefined, token)).said).toEqual(before.said);
+});
+
+test('the service starts without the computers of whoever is out', async () => {
+  const end = await startSampleComputers({ origin: service.origin, folder: join(folder, 'computers') });
+  await end();
 });

@@ -76,14 +76,14 @@ export async function startSampleComputers(options: SampleComputersOptions): Pro
   };
 }
 
-/** Null when the person has a computer of their own by now. */
+/** Null when the person has a computer of their own by now, or can't sign in. */
 async function startSample(
   { userId, displayName, freeFolder, rules, thinks, asksAda }: Sample,
   { origin, folder, thinkingMs = 5000, lookMs = 5000 }: SampleComputersOptions,
 ): Promise<(() => Promise<void>) | null> {
   const place = join(folder, userId);
   const givenWay = join(place, 'has-given-way');
-  if (existsSync(givenWay)) return null;
+  if (existsSync(givenWay) || !(await signIn(origin, userId))) return null;
   const home = join(place, 'home');
   if (!existsSync(home)) await cp(join(FILES, userId), home, { recursive: true });
   const name = `${displayName.split(' ')[0]}'s computer`;
@@ -167,10 +167,16 @@ async function askAda({ call, core }: Agent): Promise<boolean> {
   return true;
 }
 
+/** Answers the cookie; an empty text for whose account is suspended. */
+async function signIn(origin: string, userId: string): Promise<string> {
+  const signedIn = await fetch(`${origin}/sign-in/${userId}`, { redirect: 'manual' });
+  return signedIn.headers.getSetCookie().join().split(';')[0]!;
+}
+
 /** Dana has a computer that nobody ever switches on. */
 async function addSwitchedOff(origin: string): Promise<void> {
-  const signedIn = await fetch(`${origin}/sign-in/dana`, { redirect: 'manual' });
-  const cookie = signedIn.headers.getSetCookie().join().split(';')[0]!;
+  const cookie = await signIn(origin, 'dana');
+  if (!cookie) return;
   const address = `${origin}/api/v1/teammate/devices`;
   const { devices } = (await (await fetch(address, { headers: { cookie } })).json()) as { devices: unknown[] };
   if (devices.length) return;
