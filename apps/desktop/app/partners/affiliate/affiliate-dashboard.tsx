@@ -23,7 +23,7 @@ export function AffiliateDashboard(): ReactNode {
   const isApplying = me.answer !== undefined && mayApply(me.answer);
   useAskBeforeLeaving(isApplying && Object.keys(typed).length > 0);
   return (
-    <PortalFrame title={title} me={me}>
+    <PortalFrame title={title} me={me} shown={me.answer && `${me.answer.application?.status}`}>
       {(record) =>
         mayApply(record) ? (
           <Applying application={record.application} programKind={programKind}>

@@ -109,6 +109,8 @@ test('an application that was sent back is signed anew, and keeps its license un
   await send.click();
   await expect.element(page.getByRole('heading', { name: 'Your application has arrived' })).toBeVisible();
   expect(told()).toContain('Your application is sent again.');
+  // The form is gone: the keyboard goes on with what stands in its place.
+  expect(document.activeElement!.textContent).toMatch(/^Your application has arrived/);
 });
 
 test('a saved profile has no tax number in it any more, and one that can’t be right isn’t sent', async () => {

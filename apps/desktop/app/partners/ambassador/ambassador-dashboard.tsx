@@ -18,7 +18,7 @@ export function AmbassadorDashboard(): ReactNode {
   const isApplying = me.answer !== undefined && mayApply(me.answer);
   useAskBeforeLeaving(isApplying && Object.keys(typed).length > 0);
   return (
-    <PortalFrame title={t('ambassador.title')} me={me}>
+    <PortalFrame title={t('ambassador.title')} me={me} shown={me.answer && `${me.answer.application?.status}`}>
       {(record) => {
         if (!mayApply(record)) return <Standing {...record} />;
         const { application, terms } = record;

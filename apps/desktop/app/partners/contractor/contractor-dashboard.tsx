@@ -1,6 +1,6 @@
 // The contractors' portal: its address says what is open, and the service who somebody is there. Strangers see the open jobs and
 // apply; contractors work.
-import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { replaceAddress } from '../../core/address/address-bar.ts';
 import { useAddress } from '../../core/address/use-address.ts';
 import { Unread } from '../../core/kit/notices/unread.tsx';
@@ -47,8 +47,6 @@ export function ContractorDashboard(): ReactNode {
     await Promise.all([me.again(), jobs.again(), tasks.again()]);
   };
 
-  const view = useKeyboardView(me.answer && `${address} ${me.answer.application?.status}`);
-
   const [typed, setTyped] = useState<Partial<ApplicationDraft>>({});
   const hasTaskDrafts = useHasTaskDrafts();
   useAskBeforeLeaving(hasTaskDrafts || Object.keys(typed).length > 0);
@@ -62,7 +60,11 @@ export function ContractorDashboard(): ReactNode {
   };
 
   return (
-    <PortalFrame title={t('contractor.title')} me={me}>
+    <PortalFrame
+      title={t('contractor.title')}
+      me={me}
+      shown={me.answer && `${address} ${me.answer.application?.status}`}
+    >
       {(record) => {
         const { contractor } = record;
         const unread = [jobs, tasks].find(({ failure }) => failure !== null);
@@ -70,28 +72,16 @@ export function ContractorDashboard(): ReactNode {
           return unread ? <Unread {...unread} /> : <Skeleton h={320} />;
         const shared = { route, me: record, jobs: jobs.answer, application };
         return (
-          <div ref={view} className="ct-view" tabIndex={-1}>
+          <>
             {unread && <Unread {...unread} />}
             {contractor ? (
               <Workplace {...shared} contractor={contractor} tasks={tasks.answer!} onChanged={again} />
             ) : (
               <Applicant {...shared} />
             )}
-          </div>
+          </>
         );
       }}
     </PortalFrame>
   );
-}
-
-/** When something else comes in the place of what had the keyboard, such as a pressed link, that has it. */
-function useKeyboardView(shown: string | undefined): RefObject<HTMLDivElement | null> {
-  const view = useRef<HTMLDivElement>(null);
-  const lastShown = useRef<string>(undefined);
-  useLayoutEffect(() => {
-    const isNext = lastShown.current !== undefined && lastShown.current !== shown;
-    if (isNext && document.activeElement === document.body) view.current?.focus({ preventScroll: true });
-    lastShown.current = shown;
-  }, [shown]);
-  return view;
 }

@@ -21,7 +21,7 @@ afterEach(() => {
 function Portal(): ReactNode {
   const me = useOwnRecord('GET /contractor/me');
   return (
-    <PortalFrame title="Work" me={me}>
+    <PortalFrame title="Work" me={me} shown="">
       {({ terms }) => <p>{terms.text}</p>}
     </PortalFrame>
   );

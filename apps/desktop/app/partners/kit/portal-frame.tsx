@@ -1,8 +1,8 @@
 // A programme's page around what the service knows of the person there. Whoever has no account is led to one first.
 //
 //   const me = useOwnRecord('GET /contractor/me');
-//   <PortalFrame title={title} me={me}>{({ application, contractor }) => …}</PortalFrame>
-import { type ReactNode, useEffect } from 'react';
+//   <PortalFrame title={title} me={me} shown={status}>{({ application, contractor }) => …}</PortalFrame>
+import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { leaveFor, signInAddress, signUpAddress } from '../../accounts/gates/gate-ways.ts';
 import { useBranding } from '../../core/account/branding.ts';
 import { Unread } from '../../core/kit/notices/unread.tsx';
@@ -39,11 +39,14 @@ export function useOwnRecord<Route extends OwnRecord>(route: Route): Answer<Answ
 export interface PortalFrameProps<Me> {
   title: string;
   me: Answer<Me>;
+  /** Names what stands there, such as how an application stands. */
+  shown: string | undefined;
   children(me: Me): ReactNode;
 }
 
-export function PortalFrame<Me>({ title, me, children }: PortalFrameProps<Me>): ReactNode {
+export function PortalFrame<Me>({ title, me, shown, children }: PortalFrameProps<Me>): ReactNode {
   const { name } = useBranding();
+  const view = useKeyboardView(shown);
   // Nobody finds here, or saves as theirs, what belongs to whoever was there before.
   useEffect(() => onPersonGone(() => leaveFor(location.pathname + location.search)), []);
   useEffect(() => {
@@ -55,10 +58,24 @@ export function PortalFrame<Me>({ title, me, children }: PortalFrameProps<Me>): 
       <main className="pk-main">
         <h1>{title}</h1>
         <Unread {...me} />
-        {me.answer === undefined ? !me.failure && <Skeleton h={320} /> : children(me.answer)}
+        <div ref={view} className="pk-view" tabIndex={-1}>
+          {me.answer === undefined ? !me.failure && <Skeleton h={320} /> : children(me.answer)}
+        </div>
       </main>
     </div>
   );
+}
+
+/** When something else comes in the place of what had the keyboard, such as a pressed link, that has it. */
+function useKeyboardView(shown: string | undefined): RefObject<HTMLDivElement | null> {
+  const view = useRef<HTMLDivElement>(null);
+  const lastShown = useRef<string>(undefined);
+  useLayoutEffect(() => {
+    const isNext = lastShown.current !== undefined && lastShown.current !== shown;
+    if (isNext && document.activeElement === document.body) view.current?.focus({ preventScroll: true });
+    lastShown.current = shown;
+  }, [shown]);
+  return view;
 }
 
 function wayToAccount(failure: unknown): string | null {
