@@ -1,10 +1,11 @@
 // The staff's queue of reports, over a running service.
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { RepairedPlace } from '#shared/service/admin/repair.ts';
 import type { TicketRecord } from '#shared/service/admin/tickets.ts';
+import { APP_DIR } from '../../../desktop/main/workspace/local-store.ts';
 import { type Service, startService } from '../../service.ts';
 import { pageIdOf } from '../../workspaces/page-id.ts';
 
@@ -92,8 +93,18 @@ test('a repair changes what its preview has shown, in the page and in what peopl
   const { preview, wouldRepublish } = (await repair(true, '')).said;
   expect([(preview as RepairedPlace[]).length, wouldRepublish]).toEqual([1, true]);
   expect((await repair(false, ' ')).status).toBe(400);
+  // Dana goes on writing: beside the place, and then further down.
+  const file = join(folder, 'workspaces', path);
+  writeFileSync(file, content.replace(word, `Well, ${word}`));
+  expect((await repair(false)).status).toBe(409);
+  writeFileSync(file, content.replace('</body>', '<p>Not published yet</p></body>'));
   expect((await repair(false)).said).toEqual({ versionCreated: 1, republished: true });
-  expect((await as('dana', `GET /files/${encodeURI(path)}`)).said.content).toContain('Mended');
+  const now = (await as('dana', `GET /files/${encodeURI(path)}`)).said.content;
+  expect([now.includes('Mended'), now.includes('Not published yet')]).toEqual([true, true]);
+  const site = join(folder, 'workspaces/dana', APP_DIR, 'published');
+  const live = readdirSync(site).map((name) => readFileSync(join(site, name), 'utf8'));
+  expect(live.some((text) => text.includes('Mended'))).toBe(true);
+  expect(live.some((text) => text.includes('Not published yet'))).toBe(false);
 });
 
 test.each([
