@@ -148,6 +148,7 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
       loaded: settle,
       aside: leaveAside,
       shown: () => setLoading(false),
+      missing: () => load(),
       message: takeFrameReport,
     });
     const ends = [onFrameReport('link-navigate', followLink), onFrameReport('frame:went', comeBack)];

@@ -34,6 +34,7 @@ beforeEach(() => {
   frames = createDocumentFrames(holder, {
     ready: () => heard.push(['ready', undefined]),
     shown: () => heard.push(['shown', undefined]),
+    missing: () => heard.push(['missing', undefined]),
     loaded: () => {},
     message: (channel, payload) => heard.push([channel, payload]),
   });
@@ -89,9 +90,14 @@ describe('document frames', () => {
       expect(await tells()).toEqual(['told']);
     }
     expect(holder.style.display).toBe('none');
+    // The window of a page that isn't drawn can still take it.
+    page.contentWindow!.focus();
+    await vi.waitFor(() => expect(holder.childElementCount).toBe(0));
+    expect(heard).not.toContainEqual(['missing', undefined]);
     endHolding();
     dialog.remove();
-    await vi.waitFor(() => expect(holder.style.display).toBe(''));
+    await vi.waitFor(() => expect(heard).toContainEqual(['missing', undefined]));
+    expect(holder.style.display).toBe('');
   });
 
   it('keep the old page in sight until the new one can be looked at', async () => {

@@ -16,6 +16,8 @@ export interface FrameEvents {
   loaded(frame: FrameTarget): void;
   /** The frame waits from now on. */
   aside?(frame: FrameTarget): void;
+  /** The page was taken away, and is to be loaded anew. */
+  missing?(): void;
   message(channel: string, payload: unknown): void;
 }
 
@@ -53,7 +55,14 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
   }
   let current: Built | null = null;
   let waiting: Built | null = null;
-  const keyboard = watchPageKeyboard(holder);
+  const keyboard = watchPageKeyboard(holder, {
+    shutOut() {
+      dropWaiting();
+      if (current) current.frame.isReady = false;
+      holder.replaceChildren();
+    },
+    letIn: () => events.missing?.(),
+  });
 
   const dropWaiting = () => {
     waiting?.frame.remove();

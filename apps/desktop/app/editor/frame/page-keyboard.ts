@@ -1,6 +1,7 @@
 // A page's own scripts can say what the runtime says, and take the keyboard whenever they like. A dialog takes it back
-// (`core/kit/dialogs`); a page that goes on all the same isn't drawn until the dialog closes. And only when the keyboard has
-// just left the page has something been typed ahead: otherwise any page could write and read in the fields around it.
+// (`core/kit/dialogs`); a page that goes on all the same isn't drawn until the dialog closes, and one that even then gets at the
+// keys is gone so long. And only when the keyboard has just left the page has something been typed ahead: otherwise any page
+// could write and read in the fields around it.
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { isReturningKeyboard } from '../view/keyboard-return.ts';
@@ -19,16 +20,20 @@ const LOOK_EVERY_MS = 100;
 
 const log = createLogger('frame');
 
-/** `holder` has the frames of the open page. */
-export function watchPageKeyboard(holder: HTMLElement): PageKeyboard {
+/** `holder` has the frames of the open page. `shutOut` takes them away, and `letIn` loads the page anew. */
+export function watchPageKeyboard(
+  holder: HTMLElement,
+  { shutOut, letIn }: { shutOut(): void; letIn(): void },
+): PageKeyboard {
   const stop = new AbortController();
   const { signal } = stop;
   const isInPage = () => holder.contains(document.activeElement);
   let wasInPage = isInPage();
   let leftAt = Number.NEGATIVE_INFINITY;
   let times = 0;
+  let isShutOut = false;
 
-  /** What isn't drawn gets no keys. */
+  /** Nothing in a page that isn't drawn takes the focus. Its window still can. */
   function hideUnderDialog(): void {
     log.warn('[page-keyboard] the page takes the keyboard from a dialog: hidden until that closes');
     holder.style.display = 'none';
@@ -37,7 +42,15 @@ export function watchPageKeyboard(holder: HTMLElement): PageKeyboard {
       clearInterval(look);
       holder.style.display = '';
       times = 0;
+      if (isShutOut && !signal.aborted) letIn();
+      isShutOut = false;
     }, LOOK_EVERY_MS);
+  }
+
+  function takeAway(): void {
+    log.warn('[page-keyboard] the page takes the keyboard while it is hidden: gone until the dialog closes');
+    isShutOut = true;
+    shutOut();
   }
 
   document.addEventListener(
@@ -55,7 +68,11 @@ export function watchPageKeyboard(holder: HTMLElement): PageKeyboard {
       if (!isDialogOpen()) {
         wasInPage = true;
         times = 0;
-      } else if (!isReturningKeyboard() && ++times === MOST_TIMES + 1) hideUnderDialog();
+      } else if (!isReturningKeyboard()) {
+        times++;
+        if (times === MOST_TIMES + 1) hideUnderDialog();
+        else if (times > MOST_TIMES + 1 && !isShutOut) takeAway();
+      }
     },
     { signal },
   );
