@@ -119,11 +119,9 @@ export type CorvaneEvent =
   | { type: 'end'; message: CorvaneMessage }
   | { type: 'error'; code: string };
 
-/** Sends its answer event by event, so it is asked by `fetch`. */
-export const CORVANE_MESSAGES = '/corvane/messages';
-
 export interface CorvaneRoutes {
   'GET /corvane': { answer: CorvaneState };
+  /** Answers event by event. */
   'POST /corvane/messages': { body: { text: string }; answer: unknown };
   'POST /corvane/accounts/:network': {
     body: { accountId: string };

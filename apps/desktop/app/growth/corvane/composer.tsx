@@ -3,6 +3,7 @@
 import { ArrowUp } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import { IconButton } from '../../core/kit/controls/button.tsx';
+import { useAskBeforeLeaving } from '../../partners/form/ask-before-leaving.ts';
 
 export interface ComposerProps {
   draft: string;
@@ -15,11 +16,12 @@ export interface ComposerProps {
 export function Composer({ draft, isBusy, onDraft, onSend }: ComposerProps): ReactNode {
   const field = useRef<HTMLTextAreaElement>(null);
   const typed = useRef(draft);
-  // A message that somebody else began is to be gone on with.
+  useAskBeforeLeaving(draft.trim() !== '');
+  // A message that was begun elsewhere, or came back, is to be gone on with; whoever is writing in another field stays there.
   useEffect(() => {
     if (draft === typed.current) return;
     typed.current = draft;
-    if (draft) field.current?.focus();
+    if (draft && !(document.activeElement instanceof HTMLInputElement)) field.current?.focus();
   }, [draft]);
   const text = draft.trim();
   const send = (): void => {

@@ -62,6 +62,7 @@ test.each<{
   reads: (CorvaneState | Error)[];
   shown: string[];
   left: string;
+  isFine?: boolean;
 }>([
   {
     name: 'cut halfway: the rest is read, also when the line stays down for a while',
@@ -93,12 +94,21 @@ test.each<{
   {
     name: 'refused',
     heard: 0,
-    fails: new ApiError(409, 'Refused', { message: 'Wait' }),
+    fails: new ApiError(400, 'Refused', { message: 'Too long' }),
     reads: [],
     shown: ['Hello'],
     left: 'Hello\ntyped on',
   },
-])('a message whose line is $name', async ({ heard, fails, reads, shown, left }) => {
+  {
+    name: 'taken by another window: its answer is shown, and the message can be sent then',
+    heard: 0,
+    fails: new ApiError(409, 'Refused', { message: 'Wait' }),
+    reads: [stateOf(OLD, { ...ANSWER, status: 'streaming' }), stateOf(OLD, ANSWER)],
+    shown: ['Hello', 'Good morning'],
+    left: 'Hello\ntyped on',
+    isFine: true,
+  },
+])('a message whose line is $name', async ({ heard, fails, reads, shown, left, isFine = left === '' }) => {
   const answers = [stateOf(OLD), ...reads];
   const { session, words, now } = await open({
     async state() {
@@ -119,7 +129,7 @@ test.each<{
     isAnswering: false,
   });
   expect(now().conversation).toMatchObject({ streamingId: null, activity: null });
-  expect(now().conversation.error !== null).toBe(left !== '');
+  expect(now().conversation.error === null).toBe(isFine);
 });
 
 test('an answer that is being written as the screen opens is followed to its end, and nothing is sent meanwhile', async () => {

@@ -38,6 +38,7 @@ export interface CorvaneSession extends CorvaneHandlers {
 }
 
 const LOOKS_EVERY_MS = 2000;
+const BUSY = 409;
 const BROKEN_LINE = 'The line broke. Looking for the answer…';
 
 /** Null when it is no number. */
@@ -77,7 +78,7 @@ export function openCorvane(
     return followJob<CorvaneState, readonly CorvaneMessage[] | ApiError>({
       ask: api.state,
       hear({ messages }) {
-        talk(() => conversationOf(messages));
+        talk(({ error }) => ({ ...conversationOf(messages), error }));
         return messages.some(isStreaming) ? undefined : messages;
       },
       missed: (failure) => (isRefusal(failure) ? failure : undefined),
@@ -100,6 +101,14 @@ export function openCorvane(
     onBegin(text);
   }
 
+  async function refused(text: string, failure: ApiError): Promise<void> {
+    giveBack(text, failure);
+    if (failure.status !== BUSY) return;
+    // An answer is being written that another window has asked for.
+    await catchUp();
+    talk((now) => ({ ...now, error: null }));
+  }
+
   async function send(text: string): Promise<void> {
     const known = new Set(view.get().conversation.messages.map(({ id }) => id));
     talk((now) => ({ ...now, error: null, messages: [...now.messages, localMessage(text)] }));
@@ -116,7 +125,7 @@ export function openCorvane(
       );
     } catch (failure) {
       if (signal.aborted) return;
-      if (isRefusal(failure)) return giveBack(text, failure);
+      if (isRefusal(failure)) return refused(text, failure);
     }
     if (hasEnded || signal.aborted) return;
     talk((now) => ({ ...now, activity: BROKEN_LINE }));

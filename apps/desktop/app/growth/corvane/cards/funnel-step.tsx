@@ -17,13 +17,13 @@ export interface FunnelStepProps {
 export function FunnelStep({ label, value, width, fromPrev, last, index }: FunnelStepProps): ReactNode {
   const share = Math.min(1, Math.max(0, width));
   return (
-    <li className="cv-step" style={{ '--i': index } as CSSProperties}>
+    <li className="cv-step">
       <span>{label}</span>
       <span className="cv-figure">
         {count(value)}
         {fromPrev !== null && <small> {fromPrev}</small>}
       </span>
-      <span className="cv-bar" data-last={last || undefined}>
+      <span className="cv-bar" data-last={last || undefined} style={{ '--i': index } as CSSProperties}>
         <span style={{ width: `${share * 100}%` }} />
       </span>
     </li>
