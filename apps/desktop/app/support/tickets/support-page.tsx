@@ -5,12 +5,14 @@ import type { SupportTicket } from '#shared/service/support.ts';
 import { useBranding } from '../../core/account/branding.ts';
 import { Unread } from '../../core/kit/notices/unread.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
+import { isTextEntry } from '../../core/phone/typing.ts';
 import { appVersion, fetchAppVersion } from '../../core/service/app-version.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { collectTyping } from '../../editor/view/keyboard-return.ts';
 import { MarketingShell } from '../../marketing/frame/marketing-shell.tsx';
 import { useVisitor } from '../../marketing/frame/visitor.ts';
 import { ago } from './ago.ts';
@@ -19,7 +21,7 @@ import { openTicket, useOpenTicket } from './open-ticket.ts';
 import { SignedOutContact } from './signed-out-contact.tsx';
 import { StatusPill } from './status-pill.tsx';
 import { ThreadView } from './thread-view.tsx';
-import { draftKey, goOnInReply } from './ticket-drafts.ts';
+import { draftKey, goOnInReply, writeOn } from './ticket-drafts.ts';
 import { fileTicket, readTicket, readTickets } from './ticket-requests.ts';
 import './tickets.css';
 
@@ -89,7 +91,9 @@ function TicketList({ person, onFiled }: { person: string; onFiled(ticket: strin
           appVersion={appVersion()}
           onFile={fileTicket}
           onFiled={(publicId) => {
-            goOnInReply(draftKey(person, null), draftKey(person, publicId));
+            const reply = draftKey(person, publicId);
+            goOnInReply(draftKey(person, null), reply);
+            if (isTextEntry(document.activeElement)) collectTyping('', (letters) => writeOn(reply, letters));
             onFiled(publicId);
             openTicket(publicId);
           }}

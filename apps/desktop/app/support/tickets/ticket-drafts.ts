@@ -71,6 +71,14 @@ export function goOnInReply(key: string, reply: string): void {
   changeDraft(key, () => ({ text: '', files: [] }));
 }
 
+/** What was typed before its field was there; "\b" is a Backspace. */
+export function writeOn(key: string, letters: string): void {
+  if (!letters) return;
+  changeDraft(key, ({ text }) => ({
+    text: [...letters].reduce((all, letter) => (letter === '\b' ? all.slice(0, -1) : all + letter), text),
+  }));
+}
+
 function openDraft(key: string): void {
   if (opened.has(key)) return;
   if (opened.size === 0) window.addEventListener('storage', followOtherTab);
