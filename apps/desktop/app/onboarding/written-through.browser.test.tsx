@@ -53,7 +53,8 @@ const keysSent = () =>
 
 test('at first, the keyboard stays in the page: each key is pressed there, and the dialog goes', async () => {
   expect(document.activeElement).toBe(frame);
-  takeFrameReport('person:typing', undefined);
+  expect(send).toHaveBeenCalledWith('shell:popover', { isOpen: true });
+  takeFrameReport('close-context-menu', undefined);
   expect([dialog.query(), document.activeElement, closed.mock.calls.length]).toEqual([null, frame, 1]);
   expect(keysSent()).toEqual([]);
 });

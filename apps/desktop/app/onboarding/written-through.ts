@@ -39,15 +39,19 @@ export function useWrittenThrough(within: RefObject<Element | null>, close: () =
     // Before the press takes the keyboard: it is known then where it goes back to.
     addEventListener('pointerdown', notice, { capture: true, signal });
     const onKey = (event: KeyboardEvent): void => {
+      if (/^(?:Shift|Control|Alt|Meta)$/.test(event.key)) return;
       if (event.key === 'Escape') stopHere(event);
       leave();
     };
     addEventListener('keydown', onKey, { capture: true, signal });
-    const endReports = onFrameReport('person:typing', () => leave());
+    // The page tells of its next key. Escape does nothing else there.
+    toEditorFrame('shell:popover', { isOpen: true });
+    const endReports = onFrameReport('close-context-menu', () => leave());
     return () => {
       clearTimeout(timer);
       stop.abort();
       endReports();
+      toEditorFrame('shell:popover', { isOpen: false });
     };
   }, [isNoticed]);
 
