@@ -44,14 +44,15 @@ export function onAuth(token: string, user: CurrentUser, stay?: StayInApp, next 
 
 /** Somebody else was here last: neither this device nor this window's memory may show anything of theirs. */
 export async function startAfresh(user: CurrentUser): Promise<void> {
-  const [{ forgetPerson }, { forgetAskOutboxesHere }, { carryRequest }] = await Promise.all([
+  const [{ forgetPerson }, { forgetAskOutboxesHere }, { carryRequest }, { carryWords }] = await Promise.all([
     import('./forget-person.ts'),
     import('../../core/asks/forget-outboxes.ts'),
     import('../../create/composer/request-recall.ts'),
+    import('../../feed/start/kept-words.ts'),
   ]);
   await forgetAskOutboxesHere();
   // The invitation may be what brought the new person.
-  const putBack = [carryRequest(), carryConnectLink(), carryInvite(), carryAddDevice()];
+  const putBack = [carryRequest(), carryWords(), carryConnectLink(), carryInvite(), carryAddDevice()];
   forgetPerson({ keepDrafts: true });
   for (const put of putBack) put();
   markRealAuth(user.email);
