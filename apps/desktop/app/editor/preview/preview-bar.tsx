@@ -55,7 +55,7 @@ export function FullscreenPreviewBar(props: FullscreenPreviewBarProps): ReactNod
           {t('deck.present')}
         </Button>
       )}
-      <IconButton label={t('app.preview.close')} onClick={onClose}>
+      <IconButton label={t('app.preview.close')} data-guide="preview-view-responses" onClick={onClose}>
         <IconX />
       </IconButton>
     </nav>

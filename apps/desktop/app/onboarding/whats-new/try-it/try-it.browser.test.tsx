@@ -4,10 +4,12 @@ import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { I18nProvider } from '../../../core/words/provider.tsx';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
+import { FullscreenPreviewBar } from '../../../editor/preview/preview-bar.tsx';
 import { followTyping } from '../../../editor/reports/last-typing.ts';
-import { useGuideState } from '../../coach/guides.ts';
+import { useGuideState, VIEW_RESPONSES_GUIDE, VIEW_RESPONSES_PREVIEW_GUIDE } from '../../coach/guides.ts';
 import type { MomentDoors, MomentFacts } from '../../moment-host.ts';
 import { beginToSpeak, endSpeaking } from '../../session-marks.ts';
+import { guideInSight } from './follow-up.ts';
 import { leadThere } from './lead-there.ts';
 import { useFollowUp } from './use-follow-up.ts';
 
@@ -49,6 +51,24 @@ test('what had to be looked up opens nothing over somebody who has gone on writi
   await second;
   expect(openExplainerExport).toHaveBeenCalledWith('ada/film.html');
 });
+
+test('in the preview of a new form, the way to its answers begins at a control that is there', async () => {
+  const workspace = { name: 'Ada', slug: 'ada' };
+  await render(
+    <I18nProvider>
+      <FullscreenPreviewBar
+        filePath="ada/Fair/index.html"
+        {...{ workspace }}
+        onOpenFolder={noop}
+        onClose={noop}
+      />
+    </I18nProvider>,
+  );
+  await expect.element(page.getByTestId('preview-bar')).toBeVisible();
+  expect(guideInSight([VIEW_RESPONSES_PREVIEW_GUIDE, VIEW_RESPONSES_GUIDE])?.id).toBe('view-responses-preview');
+});
+
+function noop(): void {}
 
 let arm = (_: 'present'): void => {};
 
