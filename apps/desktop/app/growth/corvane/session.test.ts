@@ -92,6 +92,14 @@ test.each<{
     left: 'Hello\ntyped on',
   },
   {
+    name: 'cut halfway, when the person is no longer signed in',
+    heard: 3,
+    reads: [new ApiError(401, 'Refused', { message: 'Not signed in' })],
+    shown: ['Hello', 'Hello', 'Good'],
+    left: '',
+    isFine: false,
+  },
+  {
     name: 'refused',
     heard: 0,
     fails: new ApiError(400, 'Refused', { message: 'Too long' }),

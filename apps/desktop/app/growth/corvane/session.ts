@@ -89,7 +89,7 @@ export function openCorvane(
   }
 
   /** The text goes back into its field, and out of the conversation. */
-  function giveBack(text: string, failure: unknown): void {
+  function giveBack(text: string, failure: ApiError | null): void {
     talk((now) => ({
       messages: now.messages.filter(({ id }) => id !== LOCAL_USER),
       streamingId: null,
@@ -129,13 +129,16 @@ export function openCorvane(
     }
     if (hasEnded || signal.aborted) return;
     talk((now) => ({ ...now, activity: BROKEN_LINE }));
-    const found = await catchUp();
-    if (found instanceof ApiError) giveBack(text, found);
-    else if (
-      found &&
-      !found.some(({ id, role, content }) => role === 'user' && content === text && !known.has(id))
-    )
-      giveBack(text, null);
+    const end = await catchUp();
+    if (!end) return;
+    const failure = end instanceof ApiError ? end : null;
+    const hasArrived = view
+      .get()
+      .conversation.messages.some(
+        ({ id, role, content }) => role === 'user' && content === text && id !== LOCAL_USER && !known.has(id),
+      );
+    if (!hasArrived) giveBack(text, failure);
+    else if (failure) talk((now) => ({ ...now, streamingId: null, activity: null, error: apiErr(failure) }));
   }
 
   async function answering(work: () => Promise<unknown>): Promise<void> {
