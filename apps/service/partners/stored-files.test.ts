@@ -4,7 +4,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { StoredFile } from '#shared/service/partners/stored-files.ts';
+import type { Person } from '../accounts/people.ts';
 import { type Service, startService } from '../service.ts';
+import { StoredFiles } from './stored-files.ts';
 
 let folder: string;
 let service: Service;
@@ -107,4 +109,12 @@ test('guests send none, and those of a deleted account are gone at once', async 
   const deleted = await ask('chiara', 'DELETE /account');
   expect(deleted.status).toBe(200);
   expect(readdirSync(join(folder, 'partners', 'files'))).not.toContain(key);
+
+  // It was still on its way.
+  const files = new StoredFiles(join(folder, 'others'));
+  const person: Person = { id: 'chiara', displayName: 'Chiara', email: null };
+  expect(await files.take(person, upload('card.png', PNG))).toMatchObject({ name: 'card.png' });
+  files.forget(person);
+  expect(await files.take(person, upload('card.png', PNG))).toMatchObject({ status: 401 });
+  expect(readdirSync(join(folder, 'others', 'files'))).toEqual([]);
 });

@@ -30,6 +30,8 @@ export class StoredFiles {
   readonly #folder: string;
   readonly #list: string;
   readonly #files: Map<string, KeptPaper>;
+  /** The ids of deleted accounts: a large file may still have been on its way. */
+  readonly #gone = new Set<string>();
 
   constructor(folder: string) {
     this.#folder = join(folder, 'files');
@@ -39,6 +41,7 @@ export class StoredFiles {
 
   /** Keeps what somebody has uploaded, or says why not. `types` are those that are taken. */
   async take(owner: Person, given: Partial<Record<keyof FileUpload, unknown>>, types = ALL_KINDS) {
+    if (this.#gone.has(owner.id)) return refusal(401, 'This account is gone');
     const bytes = Buffer.from(typeof given.dataBase64 === 'string' ? given.dataBase64 : '', 'base64');
     if (bytes.length > FILE_MAX_BYTES) return refusal(413, 'That file is larger than 10 MB.');
     const type = typeByFirstBytes(bytes);
@@ -97,7 +100,8 @@ export class StoredFiles {
   }
 
   /** With all that they have sent. */
-  forget({ id }: Person): void {
+  forget({ id }: Pick<Person, 'id'>): void {
+    this.#gone.add(id);
     const own = [...this.#files.values()].filter(({ owner }) => owner === id);
     if (own.length === 0) return;
     for (const { key } of own) {

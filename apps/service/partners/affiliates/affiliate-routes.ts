@@ -33,6 +33,7 @@ export function affiliateRoutes(
       const application = applications.all.find(({ owner }) => owner === person.id);
       const own = partners.find(person.id);
       return {
+        personId: person.id,
         application: application ? applicationAnswer(application) : null,
         partner: own && partnerAnswer(own, records),
         figures: own && figuresOf(own, records),
@@ -59,10 +60,12 @@ export function affiliateRoutes(
         return refusal(409, 'You have applied already. The answer stands on your page.');
       const sent = readApplication(person, given, before, files);
       if (sent instanceof Response) return sent;
-      const news = { ...sent, status: 'PENDING' as const, reason: null };
+      // Each time it is signed anew.
+      const createdAt = new Date().toISOString();
+      const news = { ...sent, status: 'PENDING' as const, reason: null, createdAt };
       if (before) return applications.change(before, news);
       const id = randomBytes(8).toString('hex');
-      return applications.add({ ...news, id, createdAt: new Date().toISOString() });
+      return applications.add({ ...news, id });
     }),
 
     'GET /affiliate/terms/versions': everybody(({ query }) => ({

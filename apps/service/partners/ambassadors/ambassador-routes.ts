@@ -33,6 +33,7 @@ export function ambassadorRoutes({
       const ambassador = ambassadors.find(person.id);
       const { summary: _summary, ...current } = termsInForce(terms);
       return {
+        personId: person.id,
         application: application && applicationAnswer(application),
         ambassador: ambassador && { id: person.id, status: ambassador.status, since: ambassador.since },
         activities: activities.all
@@ -52,10 +53,12 @@ export function ambassadorRoutes({
         return refusal(409, 'You have applied already. The answer stands on your page.');
       const sent = readApplication(person, given);
       if (sent instanceof Response) return sent;
-      const news = { ...sent, status: 'PENDING' as const, reason: null };
+      // Each time it is signed anew.
+      const createdAt = new Date().toISOString();
+      const news = { ...sent, status: 'PENDING' as const, reason: null, createdAt };
       if (before) return applications.change(before, news);
       const id = randomBytes(8).toString('hex');
-      return applications.add({ ...news, id, createdAt: new Date().toISOString() });
+      return applications.add({ ...news, id });
     }),
   };
 }

@@ -27,6 +27,7 @@ export function contractorRoutes(
       const contractor = contractors.find(person.id);
       const { summary: _summary, ...current } = termsInForce(terms);
       return {
+        personId: person.id,
         application: application ? applicationAnswer(application) : null,
         contractor: contractor && contractorAnswer(contractor, person),
         figures: contractor && figuresOf(tasksOf(person)),
