@@ -58,6 +58,10 @@ test('a landing page is shown, and nothing of it runs', async () => {
   await expect.element(page.getByTitle('Landing page preview')).toHaveAttribute('data-ready');
   expect(document.querySelector('iframe')!.getBoundingClientRect().width).toBe(200);
   expect(ran).not.toHaveBeenCalled();
+  // A link has led elsewhere.
+  const left = document.querySelector('iframe')!;
+  left.dispatchEvent(new Event('load'));
+  await expect.poll(() => document.querySelector('iframe[data-ready]') ?? left).not.toBe(left);
   removeEventListener('message', ran);
 });
 
