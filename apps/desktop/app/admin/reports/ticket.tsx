@@ -89,7 +89,7 @@ export function OpenTicket({ ticket, onChanged }: { ticket: TicketRecord; onChan
             key={next}
             look={next === status ? 'primary' : 'outline'}
             aria-pressed={next === status}
-            disabled={change.isBusy}
+            aria-disabled={change.isBusy}
             onClick={async () => {
               if (next !== status && (await change.run(next))) onChanged();
             }}
