@@ -165,6 +165,13 @@ test('a page whose photo alone is another one has another picture on its card', 
   expect(await picture('<svg id="sail"/>')).toBe(first);
 });
 
+test('a folder’s main page that was published alone has the folder’s name', async () => {
+  write('ben/Regatta/index.html', '<h1>Boats race</h1>');
+  const wish = { file: 'index.html', visibility: 'public', feedListed: true };
+  await ask('POST /workspaces/ws-ben/folders/Regatta/publish/file', wish, ben);
+  expect(titles(await list('q=race+okafor'))).toEqual(['Regatta']);
+});
+
 test('a page that was published alone is in it, and the copy of an old one keeps its accents', async () => {
   write('ben/Recipes/menu.html', '');
   writeFileSync(fileOf('ben/Recipes/menu.html'), Buffer.from('<h1>Café menu</h1>', 'latin1'));

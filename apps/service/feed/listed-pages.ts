@@ -3,6 +3,7 @@
 import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { posix } from 'node:path';
+import { pageName } from '#shared/exports/export-name.ts';
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import type { FeedCategory, FeedItem } from '#shared/service/feed.ts';
 import { fold } from '#shared/text/fold.ts';
@@ -95,7 +96,7 @@ function listed(workspace: Workspace, site: Site, people: People): ListedPage | 
     hash,
     slug: site.feed?.slug ?? slugOf(site),
     publicId: pageIdOf(workspace.store.keyOf(rel)),
-    title: site.file === null ? leafOf(site.folder) : leafOf(rel).replace(/\.html?$/i, ''),
+    title: site.file === null ? leafOf(site.folder) : pageName(rel),
     author: { id: person?.id ?? '', displayName: person?.displayName ?? workspace.name, avatarUrl: null },
   };
 }
