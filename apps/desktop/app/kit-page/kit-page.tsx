@@ -5,6 +5,7 @@ import { LanguageList } from '../core/kit/controls/language-list.tsx';
 import { BrandWordmark } from '../core/kit/marks/wordmark.tsx';
 import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
 import { I18nProvider } from '../core/words/provider.tsx';
+import { AdminCharts } from './admin-charts.tsx';
 import { AdminPieces } from './admin-pieces.tsx';
 import { AsksPieces } from './asks-pieces.tsx';
 import { BoxPieces } from './box-pieces.tsx';
@@ -56,6 +57,7 @@ const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['Inviting people', InvitePieces],
   ['Partners', PartnerPieces],
   ['The admin console', AdminPieces],
+  ['The admin console: charts', AdminCharts],
   ['The analysis console', KelvoraPieces],
   ['A film of your files', VideoPieces],
   ['Animated scenes', ScenePieces],
