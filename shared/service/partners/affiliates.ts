@@ -90,6 +90,8 @@ export interface Payout {
 }
 
 export interface AffiliateMe {
+  /** Whoever asks. */
+  personId?: string;
   application: AffiliateApplication | null;
   partner: AffiliatePartner | null;
   figures: AffiliateFigures | null;

@@ -55,6 +55,8 @@ export interface AmbassadorActivity {
 }
 
 export interface AmbassadorMe {
+  /** Whoever asks. */
+  personId?: string;
   application: AmbassadorApplication | null;
   ambassador: Ambassador | null;
   activities: AmbassadorActivity[];

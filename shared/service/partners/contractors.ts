@@ -137,6 +137,8 @@ export interface ContractorFigures {
 }
 
 export interface ContractorMe {
+  /** Whoever asks. */
+  personId?: string;
   application: ContractorApplication | null;
   contractor: Contractor | null;
   figures: ContractorFigures | null;

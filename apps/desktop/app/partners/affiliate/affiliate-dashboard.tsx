@@ -1,9 +1,10 @@
 // The portal of affiliates and distributors: they apply, and once they are accepted they see what they have brought and earned.
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import type { AffiliateApplication, AffiliateMe, ProgramKind } from '#shared/service/partners/affiliates.ts';
 import { useAddress } from '../../core/address/use-address.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useAskBeforeLeaving } from '../form/ask-before-leaving.ts';
+import { useApplicationDraft } from '../form/kept-drafts.ts';
 import { PortalFrame, useOwnRecord } from '../kit/portal-frame.tsx';
 import { PortalNote } from '../kit/portal-note.tsx';
 import { ApplicationForm } from './application-form.tsx';
@@ -19,7 +20,11 @@ export function AffiliateDashboard(): ReactNode {
   // Whoever has applied stays in their programme, whatever the address says.
   const programKind = me.answer?.application?.programKind ?? asked;
   const title = t(programKind === 'DISTRIBUTOR' ? 'affiliate.titleDistributor' : 'affiliate.title');
-  const [typed, setTyped] = useState<Partial<ApplicationDraft>>({});
+  const { typed, onTyped, forget } = useApplicationDraft<ApplicationDraft>('affiliate', me.answer);
+  const onSent = async (): Promise<void> => {
+    await me.again();
+    forget();
+  };
   const isApplying = me.answer !== undefined && mayApply(me.answer);
   useAskBeforeLeaving(isApplying && Object.keys(typed).length > 0);
   return (
@@ -31,8 +36,8 @@ export function AffiliateDashboard(): ReactNode {
               programKind={programKind}
               existing={record.application}
               typed={typed}
-              onTyped={(part) => setTyped((now) => ({ ...now, ...part }))}
-              onSent={me.again}
+              onTyped={onTyped}
+              onSent={onSent}
             />
           </Applying>
         ) : (

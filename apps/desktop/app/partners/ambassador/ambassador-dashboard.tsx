@@ -1,8 +1,9 @@
 // The portal of ambassadors: they apply, and see what has become of it and of what they have done.
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import type { AmbassadorMe } from '#shared/service/partners/ambassadors.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useAskBeforeLeaving } from '../form/ask-before-leaving.ts';
+import { useApplicationDraft } from '../form/kept-drafts.ts';
 import { PortalFrame, useOwnRecord } from '../kit/portal-frame.tsx';
 import { PortalNote } from '../kit/portal-note.tsx';
 import { AmbassadorView } from './ambassador-view.tsx';
@@ -14,7 +15,11 @@ import './ambassador.css';
 export function AmbassadorDashboard(): ReactNode {
   const { t } = useTranslation();
   const me = useOwnRecord('GET /ambassador/me');
-  const [typed, setTyped] = useState<Partial<ApplicationDraft>>({});
+  const { typed, onTyped, forget } = useApplicationDraft<ApplicationDraft>('ambassador', me.answer);
+  const onSent = async (): Promise<void> => {
+    await me.again();
+    forget();
+  };
   const isApplying = me.answer !== undefined && mayApply(me.answer);
   useAskBeforeLeaving(isApplying && Object.keys(typed).length > 0);
   return (
@@ -37,8 +42,8 @@ export function AmbassadorDashboard(): ReactNode {
                 existing={application}
                 terms={terms}
                 typed={typed}
-                onTyped={(part) => setTyped((now) => ({ ...now, ...part }))}
-                onSent={me.again}
+                onTyped={onTyped}
+                onSent={onSent}
               />
             </section>
           </>

@@ -1,6 +1,6 @@
 // The contractors' portal: its address says what is open, and the service who somebody is there. Strangers see the open jobs and
 // apply; contractors work.
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { replaceAddress } from '../../core/address/address-bar.ts';
 import { useAddress } from '../../core/address/use-address.ts';
 import { Unread } from '../../core/kit/notices/unread.tsx';
@@ -9,6 +9,7 @@ import { ask } from '../../core/service/ask.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useAskBeforeLeaving } from '../form/ask-before-leaving.ts';
+import { useApplicationDraft } from '../form/kept-drafts.ts';
 import { PortalFrame, useOwnRecord } from '../kit/portal-frame.tsx';
 import { apiErr, partnerRequest } from '../kit/requests.ts';
 import { Applicant } from './applicant.tsx';
@@ -47,15 +48,15 @@ export function ContractorDashboard(): ReactNode {
     await Promise.all([me.again(), jobs.again(), tasks.again()]);
   };
 
-  const [typed, setTyped] = useState<Partial<ApplicationDraft>>({});
+  const { typed, onTyped, forget } = useApplicationDraft<ApplicationDraft>('contractor', me.answer);
   const hasTaskDrafts = useHasTaskDrafts();
   useAskBeforeLeaving(hasTaskDrafts || Object.keys(typed).length > 0);
   const application = {
     typed,
-    onTyped: (part: Partial<ApplicationDraft>) => setTyped((now) => ({ ...now, ...part })),
+    onTyped,
     onDone: async () => {
       await again();
-      setTyped({});
+      forget();
     },
   };
 

@@ -11,6 +11,7 @@ import { ApiError } from '../../core/service/api-client.ts';
 import { type AnswerOf, ask } from '../../core/service/ask.ts';
 import { type Answer, useAnswer } from '../../core/service/use-answer.ts';
 import { onPersonGone } from '../../core/session/last-person.ts';
+import { forgetKeptDrafts } from '../form/kept-drafts.ts';
 import { ProgramPageHeader } from './program-page-header.tsx';
 import { apiErr, partnerRequest } from './requests.ts';
 
@@ -48,7 +49,14 @@ export function PortalFrame<Me>({ title, me, shown, children }: PortalFrameProps
   const { name } = useBranding();
   const view = useKeyboardView(shown);
   // Nobody finds here, or saves as theirs, what belongs to whoever was there before.
-  useEffect(() => onPersonGone(() => leaveFor(location.pathname + location.search)), []);
+  useEffect(
+    () =>
+      onPersonGone(() => {
+        forgetKeptDrafts();
+        leaveFor(location.pathname + location.search);
+      }),
+    [],
+  );
   useEffect(() => {
     document.title = `${title} · ${name}`;
   }, [title, name]);
