@@ -47,6 +47,11 @@ export class KeptList<Item extends { id: string }> {
   }
 }
 
+/** What was sent again stands among the new ones. */
+export function newestFirst<Sent extends { createdAt: string }>(sent: readonly Sent[]): Sent[] {
+  return sent.toReversed().sort((a, b) => b.createdAt.localeCompare(a.createdAt));
+}
+
 /** The asked page of those that the query is about; `row` is called for these alone. */
 export function pageOf<Item extends { status: string }, Row>(
   items: readonly Item[],

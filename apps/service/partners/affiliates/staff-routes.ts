@@ -9,7 +9,7 @@ import { staff } from '../../admin/staff-route.ts';
 import type { RoutesFor } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { afterAction } from '../accepted.ts';
-import { pageOf } from '../kept-list.ts';
+import { newestFirst, pageOf } from '../kept-list.ts';
 import type { PartnerMail } from '../partner-mail.ts';
 import { ofStaff } from '../partner-route.ts';
 import { decided } from '../sent-application.ts';
@@ -44,7 +44,7 @@ export function affiliateStaffRoutes(
     })),
 
     'GET /sys-admin/affiliates/applications': ofStaff(({ query }) =>
-      pageOf(applications.all.toReversed(), query, (application) => {
+      pageOf(newestFirst(applications.all), query, (application) => {
         const { id, status, type, programKind, country, createdAt } = application;
         return { id, status, type, programKind, country, createdAt, name: applicantName(application) };
       }),

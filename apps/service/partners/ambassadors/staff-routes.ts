@@ -9,7 +9,7 @@ import type { People } from '../../accounts/people.ts';
 import type { RoutesFor } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { afterAction } from '../accepted.ts';
-import { pageOf } from '../kept-list.ts';
+import { newestFirst, pageOf } from '../kept-list.ts';
 import type { PartnerMail } from '../partner-mail.ts';
 import { ofStaff } from '../partner-route.ts';
 import { decided } from '../sent-application.ts';
@@ -28,7 +28,7 @@ export function ambassadorStaffRoutes(
 
   return {
     'GET /sys-admin/ambassadors/applications': ofStaff(({ query }) =>
-      pageOf(applications.all.toReversed(), query, (application) => {
+      pageOf(newestFirst(applications.all), query, (application) => {
         const { id, status, country, audienceSizeBand, createdAt, owner } = application;
         return { id, status, country, audienceSizeBand, createdAt, name: nameOf(owner) };
       }),

@@ -3,7 +3,7 @@ import type { ContractorRow, ContractorStaffRoutes } from '#shared/service/partn
 import { DONE_STATUSES } from '#shared/service/partners/contractors.ts';
 import type { RoutesFor } from '../../../serving/area.ts';
 import { refusal } from '../../../serving/refusal.ts';
-import { pageOf } from '../../kept-list.ts';
+import { newestFirst, pageOf } from '../../kept-list.ts';
 import { ofStaff } from '../../partner-route.ts';
 import { decided } from '../../sent-application.ts';
 import { wholeText } from '../../whole-text.ts';
@@ -31,7 +31,7 @@ export function applicationRoutes({ records, files, nameOf, tell }: StaffWork): 
   };
   return {
     'GET /sys-admin/contractors/applications': ofStaff(({ query }) =>
-      pageOf(applications.all.toReversed(), query, (application) => {
+      pageOf(newestFirst(applications.all), query, (application) => {
         const { id, status, type, country, occupation, createdAt } = application;
         return { id, status, type, country, occupation, createdAt, ...aboutApplication(application) };
       }),
