@@ -91,7 +91,9 @@ export function feedArea(world: World): Area {
       ({ site }) => !asked('category') || site.feed?.category === asked('category'),
     );
     const cursor = asked('cursor');
-    const rest = cursor ? found.filter((page) => orderOf(page) < cursor) : found;
+    const last = found.findIndex((page) => orderOf(page) === cursor);
+    // The page where the last part ended may have left the feed.
+    const rest = cursor && last < 0 ? found.filter((page) => orderOf(page) < cursor) : found.slice(last + 1);
     const shown = rest.slice(0, limit === DISCOVER_COUNT ? AT_A_TIME : limit);
     return {
       items: shown.map((page) => itemOf(page, call)),

@@ -66,6 +66,7 @@ test('the samples fill it: each part of the list goes on where the last one ende
 
 test.each([
   ['the words of a page', 'q=Bell+lanterns', ['Lantern night']],
+  ['its name, before others that speak of it', 'q=open+day&limit=1', ['Open day']],
   ['its author', 'q=okafor+bread', ['Bread for beginners']],
   ['a category', 'category=events&q=wine', ['Wine after dark']],
   ['a language that nobody has written in shows what there is', 'lang=fr&onlyNativeLanguage=1&q=moon', 1],

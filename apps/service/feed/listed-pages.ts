@@ -61,14 +61,17 @@ export async function inLanguage(pages: readonly ListedPage[], lang?: string): P
   return own.length > 0 ? own : [...pages];
 }
 
+/** Those that are called so come first. */
 export async function matching(pages: readonly ListedPage[], words: string): Promise<ListedPage[]> {
   const wanted = fold(words).split(/\s+/).filter(Boolean);
   if (wanted.length === 0) return [...pages];
   const contents = await Promise.all(pages.map(contentOf));
-  return pages.filter(({ title, author }, index) => {
+  const found = pages.filter(({ title, author }, index) => {
     const text = `${fold(`${title} ${author.displayName}`)} ${contents[index]!.text}`;
     return wanted.every((word) => text.includes(word));
   });
+  const isNamed = ({ title }: ListedPage) => wanted.every((word) => fold(title).includes(word));
+  return [...found.filter(isNamed), ...found.filter((page) => !isNamed(page))];
 }
 
 export function categoriesOf(pages: readonly ListedPage[]): FeedCategory[] {
