@@ -6,6 +6,7 @@ import { ask } from '../../core/service/ask.ts';
 import { useAction } from '../../core/service/use-action.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useAskBeforeLeaving } from '../form/ask-before-leaving.ts';
+import { changesOf } from '../form/changes-of.ts';
 import { FormField } from '../form/form-field.tsx';
 import { usePaper } from '../form/paper-field.tsx';
 import { TextField } from '../form/text-field.tsx';
@@ -150,9 +151,4 @@ export function ProfilePanel({ contractor, typed, onTyped, onSaved }: ProfilePan
       )}
     </form>
   );
-}
-
-function changesOf<Fields extends object>(fields: Fields, before: Fields): Partial<Fields> {
-  const changed = Object.entries(fields).filter(([name, value]) => before[name as keyof Fields] !== value);
-  return Object.fromEntries(changed) as Partial<Fields>;
 }

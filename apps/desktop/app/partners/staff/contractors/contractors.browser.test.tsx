@@ -163,6 +163,35 @@ test('what has to change is said, and a refused reason can be sent again', async
   expect(reasons).toEqual(['A sharper card', 'A sharper card', '']);
 });
 
+test('a job’s text that was typed and left brings back no older pay', async () => {
+  const job = {
+    id: 'films',
+    title: 'Films',
+    description: '',
+    status: 'OPEN',
+    currency: 'USD',
+    contractorIds: [],
+    deliverableCount: 1,
+    payPerTaskCents: 1999,
+    maxContractors: 2,
+    completionDays: 7,
+  };
+  answers['jobs?page=1'] = () => Response.json({ items: [job], total: 1 });
+  await press('Jobs');
+  await press('Edit');
+  await page.getByRole('textbox', { name: 'Description' }).fill('For spring');
+  await userEvent.keyboard('{Escape}');
+  answers['jobs?status=OPEN&page=1'] = () =>
+    Response.json({ items: [{ ...job, payPerTaskCents: 2500 }], total: 1 });
+  await page.getByRole('combobox', { name: 'Status' }).selectOptions('OPEN');
+  await expect.element(page.getByText(/\$25\.00 a task/)).toBeVisible();
+  await press('Edit');
+  await press('Save');
+  await expect
+    .poll(() => sent.at(-1)!.body)
+    .toMatchObject({ description: 'For spring', payPerTaskCents: 2500 });
+});
+
 test('what was written to a contractor outlives a dialog that was closed by mistake, until it is sent', async () => {
   const ben = {
     id: 'ben',

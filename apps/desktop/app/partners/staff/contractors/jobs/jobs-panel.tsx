@@ -7,6 +7,7 @@ import { showToast } from '../../../../core/kit/notices/notices.ts';
 import { ask } from '../../../../core/service/ask.ts';
 import { useAction } from '../../../../core/service/use-action.ts';
 import { useAskBeforeLeaving } from '../../../form/ask-before-leaving.ts';
+import { changesOf } from '../../../form/changes-of.ts';
 import { apiErr } from '../../../kit/requests.ts';
 import { StatusPill } from '../../../kit/status-badge.tsx';
 import { StaffList, StaffRow, useStaffList } from '../../list/staff-list.tsx';
@@ -128,15 +129,15 @@ export function JobsPanel(): ReactNode {
 
 /** What was typed about each job and isn't saved: a form that is closed by mistake has it still. */
 function useTypedJobs() {
-  const [all, setAll] = useState<Readonly<Record<string, JobFields | undefined>>>({});
-  useAskBeforeLeaving(Object.values(all).some(Boolean));
+  const [all, setAll] = useState<Readonly<Record<string, Partial<JobFields>>>>({});
+  useAskBeforeLeaving(Object.values(all).some((typed) => Object.keys(typed).length > 0));
   const keyOf = (job: JobRow | JobDraft): string => ('id' in job ? job.id : 'new');
-  const put = (job: JobRow | JobDraft, fields?: JobFields): void =>
-    setAll((now) => ({ ...now, [keyOf(job)]: fields }));
+  const put = (job: JobRow | JobDraft, typed: Partial<JobFields>): void =>
+    setAll((now) => ({ ...now, [keyOf(job)]: typed }));
   return {
-    fieldsOf: (job: JobRow | JobDraft): JobFields => all[keyOf(job)] ?? fieldsOf(job),
-    change: put,
-    forget: (job: JobRow | JobDraft) => put(job),
+    fieldsOf: (job: JobRow | JobDraft): JobFields => ({ ...fieldsOf(job), ...all[keyOf(job)] }),
+    change: (job: JobRow | JobDraft, fields: JobFields) => put(job, changesOf(fields, fieldsOf(job))),
+    forget: (job: JobRow | JobDraft) => put(job, {}),
   };
 }
 
