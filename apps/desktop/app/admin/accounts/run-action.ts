@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { keepKeyboard } from '../kit/keyboard-back.ts';
 import { said } from './found-account.ts';
 
 export type RunAction = <Answer>(
@@ -13,6 +14,7 @@ export function useRunAction(): { run: RunAction; busy: boolean } {
   const [busy, setBusy] = useState(false);
   const run: RunAction = async (success, request, then) => {
     if (busy) return false;
+    const returnKeyboard = keepKeyboard();
     setBusy(true);
     try {
       const answer = await request();
@@ -24,6 +26,7 @@ export function useRunAction(): { run: RunAction; busy: boolean } {
       return false;
     } finally {
       setBusy(false);
+      returnKeyboard();
     }
   };
   return { run, busy };

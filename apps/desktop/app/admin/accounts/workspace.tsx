@@ -4,6 +4,7 @@ import type { FoundWorkspace, MatchedOn, UnpublishResult } from '#shared/service
 import { Button } from '../../core/kit/controls/button.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { workspaceSiteHost, workspaceSiteUrl } from '../../exports/public-address.ts';
+import { keepKeyboard } from '../kit/keyboard-back.ts';
 import { Field, Panel } from '../kit/pieces.tsx';
 import { api } from '../requests/api.ts';
 import '../../partners/staff/list/staff-list.css';
@@ -65,6 +66,7 @@ export function SysAdminWorkspaceManagement(): ReactNode {
   async function unpublish(event: FormEvent): Promise<void> {
     event.preventDefault();
     if (busy || !found || confirmSlug.trim() !== found.workspace.slug) return;
+    const returnKeyboard = keepKeyboard();
     setBusy(true);
     try {
       const done = await api<UnpublishResult>('POST', `${WORKSPACES}/unpublish`, {
@@ -85,12 +87,14 @@ export function SysAdminWorkspaceManagement(): ReactNode {
       showToast(`Unpublish failed: ${said(failure)}`, { kind: 'error' });
     } finally {
       setBusy(false);
+      returnKeyboard();
     }
   }
 
   async function restorePublicPage(event: FormEvent): Promise<void> {
     event.preventDefault();
     if (busy || !found) return;
+    const returnKeyboard = keepKeyboard();
     setBusy(true);
     try {
       const { restored, slug } = await api<{ restored?: boolean; slug?: string }>(
@@ -106,6 +110,7 @@ export function SysAdminWorkspaceManagement(): ReactNode {
       showToast(`Restore failed: ${said(failure)}`, { kind: 'error' });
     } finally {
       setBusy(false);
+      returnKeyboard();
     }
   }
 

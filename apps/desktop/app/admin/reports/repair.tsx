@@ -1,9 +1,10 @@
 // Mends the page that a ticket is about: some texts in place of others. Only what a preview has shown can be applied.
 import { Plus, X } from 'lucide-react';
-import { type ReactNode, useId, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import type { RepairDone, RepairPreview, ResolvedPage } from '#shared/service/admin/repair.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { useAnswer } from '../../core/service/use-answer.ts';
+import { keepKeyboard } from '../kit/keyboard-back.ts';
 import { Field } from '../kit/pieces.tsx';
 import { api } from '../requests/api.ts';
 import { type EditFields, editsToSend, NO_EDIT } from './repair-edits.ts';
@@ -37,6 +38,9 @@ export function RepairPanel({ ticket, onRepaired }: RepairPanelProps): ReactNode
   const [isBusy, setBusy] = useState(false);
   /** Rises with whatever changes what is asked for: an answer to something else shows nothing. */
   const asked = useRef(0);
+  const firstFind = useRef<HTMLTextAreaElement>(null);
+  // The button that has opened it is gone.
+  useEffect(() => firstFind.current?.focus(), []);
   const pageId = (typedId ?? page.answer?.id ?? '').trim();
 
   const changed = (): void => {
@@ -56,6 +60,7 @@ export function RepairPanel({ ticket, onRepaired }: RepairPanelProps): ReactNode
     if (typeof sent === 'string') return setMessage(sent);
     if (!dryRun && !reason.trim()) return setMessage('A reason is required to apply.');
     const own = asked.current;
+    const returnKeyboard = keepKeyboard();
     setBusy(true);
     setMessage('');
     try {
@@ -76,6 +81,7 @@ export function RepairPanel({ ticket, onRepaired }: RepairPanelProps): ReactNode
       setMessage(said(failure));
     } finally {
       setBusy(false);
+      returnKeyboard();
     }
   }
 
@@ -101,6 +107,7 @@ export function RepairPanel({ ticket, onRepaired }: RepairPanelProps): ReactNode
           <legend>Edit {index + 1}</legend>
           <Field label="Find">
             <textarea
+              ref={index === 0 ? firstFind : undefined}
               className="ds-field"
               rows={2}
               value={find}

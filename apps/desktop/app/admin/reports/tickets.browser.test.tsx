@@ -1,6 +1,6 @@
 // The queue as staff use it: what they press is what they see, and only what was shown is repaired.
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
 import { I18nProvider } from '../../core/words/provider.tsx';
@@ -62,6 +62,7 @@ test('a decision takes its ticket off the list at once, and the list is asked fo
 test('another edit takes the preview away, also one that is still on its way', async () => {
   await press(/^First/);
   await press(/Repair the page/);
+  await expect.element(page.getByRole('textbox', { name: 'Find' })).toHaveFocus();
   const apply = page.getByRole('button', { name: 'Apply' });
   await page.getByRole('textbox', { name: 'Find' }).fill('a');
   await press('Preview');
@@ -77,4 +78,16 @@ test('another edit takes the preview away, also one that is still on its way', a
   late.resolve(Response.json({ preview: [], editsApplied: 1 }));
   await expect.element(page.getByRole('button', { name: 'Preview' })).not.toHaveAttribute('aria-busy');
   await expect.element(apply).toBeDisabled();
+});
+
+test('after a repair the keyboard is where the next one begins', async () => {
+  await press(/^First/);
+  await press(/Repair the page/);
+  await userEvent.keyboard('a');
+  await press('Preview');
+  await page.getByRole('textbox', { name: 'Reason' }).fill('T-1');
+  repair = () => Response.json({ versionCreated: 3, republished: false });
+  await press('Apply');
+  await expect.element(page.getByText('Repaired — v3', { exact: true })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Preview' })).toHaveFocus();
 });

@@ -1,0 +1,19 @@
+// Buttons that can't be pressed any more, or are gone, lose the keyboard. It stays close by.
+
+const CONTROLS = ':is(button, input, select, textarea):not(:disabled)';
+
+/** To be called when something is pressed; what it answers, once that is done. */
+export function keepKeyboard(): () => void {
+  const around: Element[] = [];
+  for (let at = document.activeElement; at && at !== document.body; at = at.parentElement) around.push(at);
+  return () => {
+    // What is done shows with the next frame.
+    requestAnimationFrame(() => {
+      if (document.activeElement !== document.body) return;
+      for (const place of around.filter(({ isConnected }) => isConnected)) {
+        const control = place.matches(CONTROLS) ? place : place.querySelector(CONTROLS);
+        if (control) return (control as HTMLElement).focus();
+      }
+    });
+  };
+}
