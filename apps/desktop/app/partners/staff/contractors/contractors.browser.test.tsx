@@ -6,6 +6,7 @@ import type { OpenedTask, TaskRowForStaff } from '#shared/service/partners/contr
 import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
 import { currentNotices, dismissToast } from '../../../core/kit/notices/notices.ts';
 import { I18nProvider } from '../../../core/words/provider.tsx';
+import { followed } from '../list/staff-list.tsx';
 import SysAdminContractors from './contractors-section.tsx';
 
 const row = (id: string, status: TaskRowForStaff['status']): TaskRowForStaff => ({
@@ -62,6 +63,7 @@ beforeEach(async () => {
   return () => {
     cleanup();
     vi.unstubAllGlobals();
+    vi.restoreAllMocks();
   };
 });
 
@@ -118,6 +120,17 @@ test('whatever is chosen is paid, and another filter chooses nothing', async () 
   await expect.poll(told).toContain('Paid 2. Skipped 1 not in APPROVED.');
   expect(sent.map(({ body }) => body)).toEqual([{ taskIds: ['1', '2', '3'], paymentReference: 'B-7 {Enter}' }]);
   await expect.element(page.getByRole('checkbox').first()).not.toBeChecked();
+});
+
+test('what a colleague has paid meanwhile is shown as paid, also beside what is chosen', async () => {
+  vi.spyOn(followed, 'againMs').mockReturnValue(50);
+  let items = TASKS;
+  answers['tasks?status=DONE&page=1'] = () => Response.json({ items, total: 3 });
+  await page.getByRole('combobox', { name: 'Status' }).selectOptions('DONE');
+  await press('Select all shown');
+  await expect.element(page.getByText('3 tasks, 2 approved: $39.98')).toBeVisible();
+  items = [row('1', 'PAID'), ...TASKS.slice(1)];
+  await expect.element(page.getByText('3 tasks, 1 approved: $19.99')).toBeVisible();
 });
 
 test('what has to change is said, and a refused reason can be sent again', async () => {

@@ -24,6 +24,9 @@ export interface StaffListState<Row> extends Answer<ListPage<Row>> {
   setPage(page: number): void;
 }
 
+/** Colleagues decide at the same time, and nobody is to be paid by two of them: what is open is read anew by itself. */
+export const followed = { againMs: () => 15_000 };
+
 /** `about` holds whatever else the question depends on. */
 export function useStaffList<Row>(
   what: string,
@@ -34,7 +37,7 @@ export function useStaffList<Row>(
   const [page, setPage] = useUrlState('page', pageCodec, { push: true });
   const question = [what, status, page, about].join('\n');
   const query = { ...(status && { status }), page };
-  const answer = useAnswer(`staff: ${what}`, question, (signal) => askFor(query, signal), apiErr);
+  const answer = useAnswer(`staff: ${what}`, question, (signal) => askFor(query, signal), apiErr, followed);
   const choose = (next: string): void => {
     setPage(1);
     setStatus(next);

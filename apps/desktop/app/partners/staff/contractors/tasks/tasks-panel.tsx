@@ -9,7 +9,7 @@ import { useAnswer } from '../../../../core/service/use-answer.ts';
 import { fmtDate } from '../../../kit/fmt-date.ts';
 import { apiErr } from '../../../kit/requests.ts';
 import { StatusPill } from '../../../kit/status-badge.tsx';
-import { StaffList, StaffRow, textCodec, useStaffList } from '../../list/staff-list.tsx';
+import { followed, StaffList, StaffRow, textCodec, useStaffList } from '../../list/staff-list.tsx';
 import { staffRequest } from '../../list/staff-requests.ts';
 import { countedWords } from '../counted-words.ts';
 import { moneyWords } from '../money-words.ts';
@@ -35,6 +35,7 @@ export function TasksPanel(): ReactNode {
     open || null,
     (signal) => ask('GET /sys-admin/contractors/tasks/:task', { task: open }, { ...staffRequest, signal }),
     apiErr,
+    followed,
   );
   const reload = (): void => {
     void list.again();
