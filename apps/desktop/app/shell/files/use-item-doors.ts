@@ -15,7 +15,7 @@ import { useBlankCreate } from '../../generation/blank-create/blank-create.ts';
 import { onAiEdit } from '../commands/ai-doors.ts';
 import { createInDrive, offersAiEdit, offersPageChange } from '../creating/drive-create.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
-import { dropLetters, keepLetters } from '../open-page/written-ahead.ts';
+import { keepLettersFor } from '../open-page/written-ahead.ts';
 import { openCreateView } from '../place/create-view.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { sharingRowActions } from '../sharing/drive-doors.ts';
@@ -61,12 +61,7 @@ export function useItemDoors(): ItemDoors {
     else if (kind === 'github') gitHubRepoPicker.open({ folderPath: folder });
     else if (kind === 'sheet') guardCreate((placeNow) => void sheet.create(placeNow(folder)), 'drive');
     else if (kind === 'deck') guardCreate((placeNow) => void create('deck', placeNow(folder)), 'drive');
-    else {
-      guardCreate(async (placeNow) => {
-        keepLetters();
-        if (!(await create('document', placeNow(folder)))) dropLetters();
-      }, 'drive');
-    }
+    else guardCreate((placeNow) => void keepLettersFor(create('document', placeNow(folder))), 'drive');
   };
   const actions: RowActions = {
     ...sharingRowActions(),

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
-import { keepLetters, offerKeyboardWithLetters } from './written-ahead.ts';
+import { keepLettersFor, offerKeyboardWithLetters } from './written-ahead.ts';
 
 let pressed: string[];
 
@@ -20,8 +20,11 @@ afterEach(() => setEditorFrame(null));
 test('what is written while a new page is on its way stands in it, in its order', async () => {
   let presses = 0;
   document.querySelector('button')!.onclick = () => presses++;
-  keepLetters();
+  const page = Promise.withResolvers<string>();
+  void keepLettersFor(page.promise);
+  await keepLettersFor(Promise.resolve(null));
   await userEvent.keyboard('Dear Ms{Backspace}r Haas');
+  page.resolve('a.html');
   offerKeyboardWithLetters();
   await userEvent.keyboard(', ');
   expect(pressed.join('')).toBe('Dear Ms\br Haas, ');
@@ -30,7 +33,7 @@ test('what is written while a new page is on its way stands in it, in its order'
 });
 
 test('whoever turns to a field writes there', async () => {
-  keepLetters();
+  void keepLettersFor(Promise.resolve('a.html'));
   document.querySelector('input')!.focus();
   await userEvent.keyboard('harbour');
   offerKeyboardWithLetters();

@@ -9,12 +9,24 @@ const COMES_WITHIN_MS = 15_000;
 /** By then the page has taken the keyboard, together with the letters. */
 const TAKES_MS = 400;
 
+let making = 0;
 let letters = '';
 let waiting: AbortController | null = null;
 let isThere = false;
 
-/** From now on, until the page has the keyboard, or the person turns to something else. */
-export function keepLetters(): void {
+/**
+ * From now on, until the page has the keyboard, or the person turns to something else. `page` answers null when it isn't made, also
+ * to a second press while it is.
+ */
+export async function keepLettersFor(page: Promise<string | null>): Promise<void> {
+  making++;
+  keepLetters();
+  const path = await page;
+  making--;
+  if (!path && making === 0) dropLetters();
+}
+
+function keepLetters(): void {
   dropLetters();
   waiting = new AbortController();
   const { signal } = waiting;
@@ -24,7 +36,7 @@ export function keepLetters(): void {
   signal.addEventListener('abort', () => clearTimeout(timer));
 }
 
-export function dropLetters(): void {
+function dropLetters(): void {
   waiting?.abort();
   waiting = null;
   letters = '';
