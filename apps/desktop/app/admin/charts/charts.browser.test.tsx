@@ -10,7 +10,7 @@ import { RankRows } from './track-rows.tsx';
 
 afterEach(() => cleanup());
 
-const readout = () => document.querySelector<HTMLElement>('.sac-readout:popover-open')?.innerText;
+const readout = () => document.querySelector('.sac-readout:popover-open')?.textContent;
 
 test('a trend is read by keyboard and by pointer, within the window', async () => {
   const points = [1, 2, 3, 40].map((value) => ({ label: `Day ${value}`, value }));

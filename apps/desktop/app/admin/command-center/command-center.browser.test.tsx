@@ -1,0 +1,140 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import type { IssueGroup } from '#shared/service/admin/command-center.ts';
+import '../../core/kit/look.css';
+import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
+import { type CurrentUser, session } from '../../core/session/session.ts';
+import { SysAdminCommandCenter } from './command-center.tsx';
+import { Freshness } from './freshness.tsx';
+
+const room = vi.hoisted(() => ({ nudge: () => {}, left: 0 }));
+vi.mock('../../editor/sync/sync-client.ts', () => ({
+  connectSync: () => {},
+  disconnectSync: () => {},
+  joinSysAdminDashboard(given: { onNudge(): void; onConnectionChange(connected: boolean): void }) {
+    room.nudge = given.onNudge;
+    given.onConnectionChange(true);
+  },
+  leaveSysAdminDashboard: () => (room.left += 1),
+}));
+
+const home = location.pathname + location.search;
+const up = { status: 'up', pct: 10 };
+const paths = { tries: 100, failed: 0 };
+const OVERVIEW = {
+  infra: { postgres: up, redis: up, s3: up },
+  gen: { failed15m: 0, running: 1, waiting: 0, stale: 0 },
+  paths: { save: { tries: 100, failed: 9 }, submit: paths, auth: paths, rate429: { count: 0 } },
+  scope: { isFleetWide: true, pods: 2 },
+  incidents: [],
+  history: [],
+};
+const group = (signature: string): IssueGroup => ({
+  signature,
+  severity: 'err',
+  buckets: [0, 2],
+  count: 2,
+  people: 1,
+  person: { id: 'ben', displayName: `Ben of ${signature}` },
+});
+
+let groups: IssueGroup[];
+let asked: string[];
+let suspended: boolean;
+
+beforeEach(() => {
+  [groups, asked, suspended] = [[group('A'), group('B')], [], false];
+  session.set({ user: { id: 'ada', isAdmin: true } as CurrentUser, authChecked: true });
+  history.replaceState(null, '', '/sys-admin');
+  vi.spyOn(window, 'fetch').mockImplementation(async (url, init) => {
+    const path = String(url).replace(/.*sys-admin\//, '');
+    asked.push(`${init?.method ?? 'GET'} ${path} ${init?.body ?? ''}`.trim());
+    if (path.endsWith('/suspend')) suspended = true;
+    const person = { id: 'ben', displayName: 'Ben', email: null, suspended };
+    if (path.startsWith('tickets')) return Response.json({ open: 3, bug: 1 });
+    if (path.includes('issue-groups')) return Response.json({ groups, bucketSec: 300 });
+    return Response.json(path.includes('overview') ? OVERVIEW : { person, rows: [] });
+  });
+});
+afterEach(async () => {
+  await cleanup();
+  vi.restoreAllMocks();
+  history.replaceState(null, '', home);
+});
+
+const open = () =>
+  render(
+    <>
+      <SysAdminCommandCenter />
+      <NoticeHost />
+    </>,
+  );
+const count = (start: string) => asked.filter((one) => one.startsWith(start)).length;
+
+test('news asks for everything at once; an alert that persists shows, and the room is left', async () => {
+  const { unmount } = await open();
+  await expect.element(page.getByText('live', { exact: true })).toBeVisible();
+  await expect.element(page.getByText('Moderation')).toBeVisible();
+  await expect.poll(() => document.querySelector('.cc-triage')?.textContent).toContain('Support0');
+  await expect.element(page.getByRole('button', { name: /Open bugs/ })).toBeVisible();
+  expect(page.getByRole('button', { name: /Open tickets/ }).elements()).toEqual([]);
+  expect(page.getByText(/9 of 100 have failed/).elements()).toEqual([]);
+  room.nudge();
+  await expect.element(page.getByText(/9 of 100 have failed/)).toBeVisible();
+  expect([count('GET tickets'), count('GET command-center/overview')]).toEqual([2, 2]);
+  expect(count('GET command-center/issue-groups?window=1h&limit=8')).toBe(2);
+  const before = room.left;
+  await unmount();
+  expect(room.left).toBe(before + 1);
+});
+
+test('no row moves under the pointer', async () => {
+  await open();
+  const names = () =>
+    page
+      .getByRole('button', { name: /Ben of/ })
+      .elements()
+      .map(({ textContent }) => textContent);
+  await page.getByRole('button', { name: 'Ben of B' }).hover();
+  groups = [group('New'), group('B')];
+  room.nudge();
+  await expect.poll(() => count('GET command-center/issue')).toBe(2);
+  await new Promise((done) => setTimeout(done, 50));
+  expect(names()).toEqual(['Ben of A', 'Ben of B']);
+  await page.getByRole('heading', { name: 'Command center' }).hover();
+  await expect.poll(names).toEqual(['Ben of New', 'Ben of B']);
+});
+
+test('a person is suspended only after a yes, and Back leads to the command center', async () => {
+  await open();
+  await page.getByRole('button', { name: 'Ben of A' }).click();
+  const suspend = page.getByRole('button', { name: 'Suspend', exact: true });
+  await suspend.click();
+  await expect.element(page.getByText('Suspend Ben?')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByText('Suspend Ben?')).not.toBeInTheDocument();
+  expect(count('POST')).toBe(0);
+  await suspend.click();
+  await page
+    .getByRole('alertdialog')
+    .or(page.getByRole('dialog'))
+    .getByRole('button', { name: 'Suspend' })
+    .click();
+  await expect.element(page.getByRole('button', { name: 'Reinstate' })).toBeVisible();
+  expect(asked.filter((one) => one.startsWith('POST'))).toEqual([
+    'POST accounts/ben/suspend {"reason":"Suspended from command-center drill"}',
+  ]);
+  history.back();
+  await expect.element(page.getByRole('heading', { name: 'Command center' })).toBeVisible();
+});
+
+test.each([
+  [null, false, 'connecting…'],
+  [13_000, false, 'as of 13s ago'],
+  [13_001, false, 'stale (13s ago)'],
+  [2000, true, 'stale (2s ago)'],
+])('an age of %s ms reads "%s %s"', async (ageMs, stale, text) => {
+  const { container } = await render(<Freshness ageMs={ageMs} stale={stale} />);
+  expect(container.textContent).toBe(text);
+});

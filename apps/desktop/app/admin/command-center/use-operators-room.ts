@@ -1,0 +1,34 @@
+// The line on which the service tells its staff at once that something has gone wrong. Outside the app nobody else opens it.
+import { useEffect, useState } from 'react';
+
+export interface OperatorsRoom {
+  connected: boolean;
+  /** Changes with each piece of news. */
+  signal: number;
+}
+
+export function useOperatorsRoom(): OperatorsRoom {
+  const [connected, onConnectionChange] = useState(false);
+  const [signal, setSignal] = useState(0);
+  useEffect(() => {
+    let isOver = false;
+    let leave = (): void => {};
+    const join = async (): Promise<void> => {
+      const sync = await import('../../editor/sync/sync-client.ts');
+      if (isOver) return;
+      sync.connectSync({});
+      sync.joinSysAdminDashboard({ onNudge: () => setSignal((count) => count + 1), onConnectionChange });
+      leave = () => {
+        sync.leaveSysAdminDashboard();
+        sync.disconnectSync();
+      };
+    };
+    // Without it, the screen asks by itself.
+    join().catch(() => {});
+    return () => {
+      isOver = true;
+      leave();
+    };
+  }, []);
+  return { connected, signal };
+}
