@@ -132,6 +132,8 @@ export function moveExperiment(
   if (STATUS_AFTER[before] !== status) return false;
   experiment.status = status;
   note(kept, at, 'EXPERIMENT_MOVED', `Status of “${experiment.title}”: ${before} → ${status}`, experiment.id);
+  // One of an earlier question may be closed long after that was answered.
+  if (experiment.id !== currentExperiment(kept)?.id) return true;
   if (kept.next === 'review_experiment') kept.next = 'run_experiment';
   else if (kept.next === 'run_experiment') kept.next = 'record_evidence';
   return true;
@@ -200,6 +202,12 @@ export function openInvestigation(kept: KeptCompany): KeptInvestigation | null {
   return kept.investigations.find(({ status }) => status === 'OPEN') ?? null;
 }
 
+/** The newest one of the open question. */
+function currentExperiment(kept: KeptCompany): KeptExperiment | null {
+  const question = openInvestigation(kept);
+  return kept.experiments.find(({ investigationId }) => investigationId === question?.id) ?? null;
+}
+
 export function beliefOf(kept: KeptCompany, id: string): KeptBelief | null {
   return kept.beliefs.find((belief) => belief.id === id) ?? null;
 }
@@ -237,7 +245,7 @@ export function overviewOf(kept: KeptCompany): Overview {
       ...(investigation as Omit<KeptInvestigation, 'assumptionId'>),
       primaryAssumption: beliefs.find(({ id }) => id === assumptionId),
     },
-    experiment: experiments.find(({ investigationId }) => investigationId === question?.id) ?? null,
+    experiment: currentExperiment(kept),
   };
 }
 

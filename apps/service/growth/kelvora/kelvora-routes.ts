@@ -9,6 +9,7 @@ import {
 } from '#shared/service/growth/kelvora.ts';
 import type { KeptList } from '../../partners/kept-list.ts';
 import { ofStaff } from '../../partners/partner-route.ts';
+import { wholeText } from '../../partners/whole-text.ts';
 import type { PersonsCall, Route, RoutesFor } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { textIn } from '../../serving/text-in.ts';
@@ -33,7 +34,8 @@ import { believe, chooseQuestion, designTest, interpret, readCompany } from './s
 
 /** Its first answer gets lost, and the work goes on. */
 const LOSES_AN_ANSWER = 'lost.test';
-const LONG_TEXT = 4000;
+const SHORT_TEXT = 2000;
+const LONG_TEXT = 50_000;
 
 type CompanyCall = PersonsCall & { kept: KeptCompany };
 
@@ -89,8 +91,8 @@ export function kelvoraRoutes(
       const { name, websiteUrl, founderGoal } = await json();
       const named = textIn(name, 200);
       if (!named) return refusal(400, 'A company needs a name');
-      const address = textIn(websiteUrl, 2000);
-      const goal = textIn(founderGoal, LONG_TEXT);
+      const address = wholeText(websiteUrl, SHORT_TEXT);
+      const goal = wholeText(founderGoal, LONG_TEXT);
       const kept = nameCompany({
         name: named,
         ...(address && { websiteUrl: address }),
@@ -125,14 +127,14 @@ export function kelvoraRoutes(
     ),
 
     'POST /kelvora/companies/:company/describe': ofCompany(async ({ kept, json }) => {
-      const statements = statementsOf(textIn((await json()).text, LONG_TEXT));
+      const statements = statementsOf(wholeText((await json()).text, LONG_TEXT));
       if (statements.length === 0) return refusal(400, 'Say what the company is');
       describeCompany(kept, statements);
       keep(kept);
     }),
     'POST /kelvora/companies/:company/evidence': ofCompany(async ({ kept, json }) => {
       const given = await json();
-      const title = textIn(given.title, 300);
+      const title = wholeText(given.title, SHORT_TEXT);
       const type = OBSERVATION_TYPES.find((one) => one === given.type);
       const direction = DIRECTIONS.find((one) => one === given.direction);
       const strength = STRENGTHS.find((one) => one === given.strength);
@@ -147,12 +149,12 @@ export function kelvoraRoutes(
       const limitations = Array.isArray(given.limitations) ? given.limitations : [];
       recordObservation(kept, {
         title,
-        description: textIn(given.description, LONG_TEXT),
-        source: textIn(given.source, 300),
+        description: wholeText(given.description, LONG_TEXT),
+        source: wholeText(given.source, SHORT_TEXT),
         type,
         direction,
         strength,
-        limitations: limitations.flatMap((limit) => textIn(limit, 300) || []).slice(0, 50),
+        limitations: limitations.flatMap((limit) => wholeText(limit, SHORT_TEXT) || []),
         ...(assumptionId && { assumptionId }),
         ...(experimentId && { experimentId }),
       });
@@ -172,7 +174,7 @@ export function kelvoraRoutes(
       keep(kept);
     }),
     'POST /kelvora/companies/:company/decisions': ofCompany(async ({ kept, json }) => {
-      const text = textIn((await json()).text, LONG_TEXT);
+      const text = wholeText((await json()).text, LONG_TEXT);
       if (!text) return refusal(400, 'Say what you are doing differently');
       if (kept.next !== 'record_decision') return refusal(409, 'Something else comes next for this company');
       recordDecision(kept, text);

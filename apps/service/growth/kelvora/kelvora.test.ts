@@ -114,6 +114,39 @@ test('what isn’t next, isn’t there or isn’t whole is refused, and changes 
   expect(await read(company)).toEqual(before);
 });
 
+test('an experiment of an earlier question can be closed while another one is being designed', async () => {
+  const company = await make('earlier.test');
+  const now = () => read<Overview>(company);
+  const post = (path: string, body?: object) => ask(`POST ${company}/${path}`, body);
+  const move = (id: string, status: string) => ask(`PATCH ${company}/experiments/${id}`, { status });
+  await post('describe', { text: 'It bakes.' });
+  for (const path of ['assumptions', 'investigation', 'experiments']) await post(path);
+  const first = (await now()).experiment!.id;
+  for (const status of ['APPROVED', 'RUNNING']) await move(first, status);
+  await post('evidence', PAID);
+  await post(`experiments/${first}/interpret`);
+  for (const { id } of (await now()).beliefs) {
+    const { beliefUpdates } = await read<BeliefInDetail>(`${company}/assumptions/${id}`);
+    for (const update of beliefUpdates) await post(`moves/${update.id}/confirm`);
+  }
+  await post('decisions', { text: 'Go on' });
+  for (const path of ['investigation', 'experiments']) await post(path);
+  expect((await move(first, 'CLOSED')).status).toBe(204);
+  expect(await now()).toMatchObject({
+    nextAction: { kind: 'review_experiment' },
+    experiment: { status: 'DESIGNED' },
+  });
+});
+
+test('what somebody has observed is kept whole, or refused', async () => {
+  const company = await make('A library');
+  const record = async (description: string) =>
+    (await ask(`POST ${company}/evidence`, { ...PAID, description })).status;
+  const interview = 'She said it again. '.repeat(1000).trim();
+  expect([await record(interview), await record('x'.repeat(60_000))]).toEqual([204, 400]);
+  expect((await read<Overview>(company)).evidence.map(({ description }) => description)).toEqual([interview]);
+});
+
 test('a lost answer ends nothing, and whoever asks again waits for the same work', async () => {
   const company = await make('lost.test');
   const waiting: (() => void)[] = [];
