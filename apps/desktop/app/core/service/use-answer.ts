@@ -44,15 +44,17 @@ export function useAnswer<Value>(
     failure: null,
     isBusy: false,
   });
-  const latest = useRef({ ask, failed, keepsLast, againMs });
-  latest.current = { ask, failed, keepsLast, againMs };
-  const asking = useRef<AbortController>(null);
   const question = about ?? null;
+  const latest = useRef({ question, ask, failed, keepsLast, againMs });
+  latest.current = { question, ask, failed, keepsLast, againMs };
+  const asking = useRef<AbortController>(null);
   /** How long the last answer wanted to wait, longer after each failure. Null until there is one that wants to be asked again. */
   const pause = useRef<number>(null);
 
   const again = useCallback(async (): Promise<void> => {
     asking.current?.abort();
+    // Work that was begun under the question before may end only now: it, too, asks what the screen asks.
+    const { question } = latest.current;
     if (question === null) return;
     const { signal } = (asking.current = new AbortController());
     const change = (news: Partial<State<Value>>): void => {
@@ -87,13 +89,14 @@ export function useAnswer<Value>(
       const said = isGivenUp(failure) ? null : sayFailure(latest.current.failed, failure, what, 'fetch failed');
       change({ failure: said, reason: failure, isBusy: false });
     }
-  }, [question, what]);
+  }, [what]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each question is asked.
   useEffect(() => {
     pause.current = null;
     void again();
     return () => asking.current?.abort();
-  }, [again]);
+  }, [question, again]);
   // Until the new question is asked, the old answer must not stand for it.
   const isThis = state.about === question;
   const { answer, failure, reason } = isThis || keepsLast ? state : NOTHING;
