@@ -90,6 +90,7 @@ function Sheets({ state, company, tell }: SheetsProps): ReactNode {
           tell('Decision recorded');
           void again();
         }}
+        onRefused={() => void again()}
       />
     </>
   );

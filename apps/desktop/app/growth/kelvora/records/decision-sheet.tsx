@@ -14,6 +14,8 @@ export interface DecisionSheetProps {
   onClose(): void;
   /** It is on record; the sheet closes by itself. */
   onSaved(): void;
+  /** The service has refused it: something else may come next by now. */
+  onRefused(): void;
 }
 
 /** Stays in the page while it is closed: it then keeps what was typed. */
@@ -30,7 +32,7 @@ export function DecisionSheet(props: DecisionSheetProps): ReactNode {
 }
 
 function CompanySheet(props: DecisionSheetProps & { drafts: Drafts<string> }): ReactNode {
-  const { open, company, drafts, onClose, onSaved } = props;
+  const { open, company, drafts, onClose, onSaved, onRefused } = props;
   const { draft, write } = drafts;
   const form = useId();
   const save = useAction(
@@ -40,7 +42,8 @@ function CompanySheet(props: DecisionSheetProps & { drafts: Drafts<string> }): R
     { inNotice: !open },
   );
   const submit = async (): Promise<void> => {
-    if (!draft.trim() || !(await save.run())) return;
+    if (!draft.trim()) return;
+    if (!(await save.run())) return onRefused();
     drafts.saved(draft);
     onSaved();
   };

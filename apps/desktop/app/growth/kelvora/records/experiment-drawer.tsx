@@ -42,9 +42,11 @@ function ExperimentSheet(props: ExperimentSheetProps): ReactNode {
   const move = useAction(
     'move experiment',
     async ({ to, verb }: ExperimentStep) => {
-      await kl.moveExperiment(overview.company.id, experiment.id, to);
-      tell(`${verb} — recorded`);
-      await onMoved();
+      // Refused is also what somebody else has done meanwhile: the record then says how it stands.
+      await kl
+        .moveExperiment(overview.company.id, experiment.id, to)
+        .then(() => tell(`${verb} — recorded`))
+        .finally(async () => void (await onMoved()));
     },
     'That did not save. Try again.',
     { inNotice: !open },

@@ -152,6 +152,7 @@ test('an experiment is moved to its next status, or left as it is', async () => 
   answer = () => new Response(null, { status: 409 });
   await button('Close the experiment →').click();
   await expect.poll(alert).toBe('That did not save. Try again.');
+  expect(more.onMoved).toHaveBeenCalledTimes(2);
   await button('Not yet').click();
   expect([told.at(-1), closed.mock.calls.length]).toEqual(['Left as it is', 1]);
 
@@ -166,13 +167,16 @@ test('an experiment is moved to its next status, or left as it is', async () => 
 
 test('a decision is kept until it is on record', async () => {
   answer = () => new Response(null, { status: 400 });
-  const done = vi.fn();
-  const sheet = (company: string) => <DecisionSheet open company={company} onClose={done} onSaved={onSaved} />;
+  const [done, onRefused] = [vi.fn(), vi.fn()];
+  const sheet = (company: string) => (
+    <DecisionSheet open company={company} onClose={done} onSaved={onSaved} onRefused={onRefused} />
+  );
   const { rerender } = await render(sheet('acme'));
   const text = field('What are you doing differently?');
   await text.fill('We charge weekly.');
   await button('Record the decision').click();
   await expect.poll(alert).toBe('That did not save. Try again.');
+  expect(onRefused).toHaveBeenCalledTimes(1);
   await rerender(sheet('other'));
   await expect.element(text).toHaveValue('');
   expect(alert()).toBeUndefined();
