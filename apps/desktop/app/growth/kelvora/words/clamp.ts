@@ -8,5 +8,5 @@ export function clamp(text: string | null | undefined, count = 20): string {
   if (words.length <= count) return whole;
   const first = words.slice(0, count).join(' ');
   const stop = first.lastIndexOf('. ');
-  return stop > 40 ? first.slice(0, stop + 1) : `${first.replace(/[.,;:—-]$/, '')}…`;
+  return stop > 40 ? first.slice(0, stop + 1) : `${first.replace(/[,;:—-]$/, '')}…`;
 }

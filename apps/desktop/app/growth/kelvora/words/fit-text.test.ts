@@ -57,7 +57,7 @@ test.each([
 test.each([
   ['a bakery for towns without one', 5, 'a bakery for towns without…'],
   ['a bakery for towns, without one', 4, 'a bakery for towns…'],
-  ['It bakes. All of it is sold.', 2, 'It bakes…'],
+  ['It bakes. All of it is sold.', 2, 'It bakes.…'],
   ['a bakery', 2, 'a bakery'],
   [`${'a'.repeat(45)}. And so on it goes.`, 3, `${'a'.repeat(45)}.`],
   [`${'a'.repeat(30)}. And so on it goes.`, 3, `${'a'.repeat(30)}. And so…`],
