@@ -4,6 +4,8 @@ import { accountStaffRoutes } from './accounts/account-routes.ts';
 import { folderStaffRoutes } from './accounts/folder-routes.ts';
 import { invitationStaffRoutes } from './accounts/invitation-batches.ts';
 import { workspaceStaffRoutes } from './accounts/workspace-routes.ts';
+import { generationStaffRoutes } from './generation/generation-routes.ts';
+import { machineStaffRoutes } from './machines/machine-routes.ts';
 import { nudgeForSamples } from './sample-nudges.ts';
 import { ticketStaffRoutes } from './tickets/ticket-routes.ts';
 
@@ -11,7 +13,9 @@ export async function adminArea(world: World): Promise<Area> {
   const tables: Routes[] = [
     accountStaffRoutes(world),
     folderStaffRoutes(world),
+    generationStaffRoutes(world),
     invitationStaffRoutes(world),
+    machineStaffRoutes(world),
     workspaceStaffRoutes(world),
     await ticketStaffRoutes(world),
   ];

@@ -21,6 +21,12 @@ export class Touched {
     return this.#changed.get(about) ?? {};
   }
 
+  /** Everything of a kind that is no longer as it was, by its id. */
+  allOf(kind: string): Map<string, Fields> {
+    const found = [...this.#changed].filter(([about]) => about.startsWith(`${kind}/`));
+    return new Map(found.map(([about, fields]) => [about.slice(kind.length + 1), fields]));
+  }
+
   change(about: string, fields: Fields): void {
     this.#changed.set(about, { ...this.of(about), ...fields });
     writeKept(this.#path, Object.fromEntries(this.#changed));

@@ -25,6 +25,8 @@ export interface KeptRun {
   asked?: AiRequest;
   /** All that is written, also what isn't out yet. */
   reply?: string;
+  /** In milliseconds. Missing while it is at work, and for pictures and films. */
+  endedAt?: number;
 }
 
 export interface Killed {
@@ -51,7 +53,7 @@ export class GenerationRuns {
   readonly #runs: GenRun[] = [];
   /** By the run, and by the request for it. */
   readonly #owners = new WeakMap<GenRun | AiRequest, string>();
-  readonly #texts = new WeakMap<GenRun, Pick<KeptRun, 'asked' | 'reply'>>();
+  readonly #texts = new WeakMap<GenRun, Pick<KeptRun, 'asked' | 'reply' | 'endedAt'>>();
   readonly #stops = new WeakMap<GenRun, () => void>();
   readonly #feeds = new Map<string, Feed>();
 
@@ -74,6 +76,7 @@ export class GenerationRuns {
     if (killed) {
       // Films and pictures look at it before they go on.
       run.state = 'cancelled';
+      this.#keepEnd(run);
       this.#stops.get(run)?.();
     }
     return { killed, priorStatus };
@@ -116,7 +119,8 @@ export class GenerationRuns {
     this.add(run, this.#owners.get(asked) ?? '');
     this.#texts.set(run, { asked });
     this.#stops.set(run, stop);
-    const keepReply = (text: string) => this.#texts.set(run, { asked, reply: text });
+    const keepReply = (text: string) => this.#texts.set(run, { ...this.#texts.get(run), asked, reply: text });
+    const keepEnd = () => this.#keepEnd(run);
     const feed = this.#feedOf(filePath);
     let startedAt = Date.now();
     let reply = ' ';
@@ -154,6 +158,7 @@ export class GenerationRuns {
       },
       ended(state) {
         run.state = state;
+        keepEnd();
         if (state === 'done') Object.assign(run, { percent: 100, openPath: isFolderRun ? null : filePath });
         feed.end();
       },
@@ -163,6 +168,12 @@ export class GenerationRuns {
   /** Settles with the end of the job that is at work there, or that comes next. */
   follow(path: string, send: (event: GenJobEvent) => void): Promise<void> {
     return this.#feedOf(path).follow(send);
+  }
+
+  /** Whoever writes may notice only later that the run was stopped. */
+  #keepEnd(run: GenRun): void {
+    const texts = this.#texts.get(run);
+    if (texts) this.#texts.set(run, { endedAt: Date.now(), ...texts });
   }
 
   #feedOf(path: string): Feed {

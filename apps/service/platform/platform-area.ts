@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type { HealthRoutes } from '#shared/service/health.ts';
 import type { FlagRoutes } from '#shared/service/platform-flags.ts';
 import { webBuildIn } from '#shared/shell/web-build.ts';
+import { podOf } from '../admin/machines/server-pod.ts';
 import { type Area, everybody, type Routes, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { PHONE_RELEASES, PHONE_STORES, phoneAppRoutes } from './phone-app.ts';
@@ -19,7 +20,8 @@ const FILM = '/showcase/film/film.html';
 
 const unread = everybody(() => undefined);
 
-export function platformArea({ options: { invitationCode, built } }: World): Area {
+export function platformArea(world: World): Area {
+  const { invitationCode, built } = world.options;
   return {
     routes: {
       'GET /branding': everybody(() => ({
@@ -52,6 +54,7 @@ export function platformArea({ options: { invitationCode, built } }: World): Are
         return prompt ? { prompt } : refusal(404, 'No such link');
       }),
       'GET /health': everybody(async () => {
+        if (!podOf(world).isUp) return refusal(503, 'The service is starting.');
         const page = await readFile(join(built, 'app', 'index.html'), 'utf8').catch(() => '');
         const version = webBuildIn(page);
         return { ...(version && { version }), tiravel: { phones: PHONE_RELEASES } };

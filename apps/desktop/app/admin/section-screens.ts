@@ -13,6 +13,7 @@ export const SECTION_SCREENS: Partial<Record<SysAdminSection, ComponentType>> = 
     'default',
     Loading,
   ),
+  'ai-calls': lazyNamed(() => import('./generation/ai-calls.tsx'), 'SysAdminAICalls', Loading),
   ambassadors: lazyNamed(
     () => import('../partners/staff/ambassadors/ambassadors-section.tsx'),
     'default',
@@ -24,9 +25,15 @@ export const SECTION_SCREENS: Partial<Record<SysAdminSection, ComponentType>> = 
     'default',
     Loading,
   ),
+  deployment: lazyNamed(() => import('./machines/deployment.tsx'), 'SysAdminDeployment', Loading),
+  'gen-queue': lazyNamed(() => import('./generation/gen-queue.tsx'), 'SysAdminGenQueue', Loading),
+  'gen-runs': lazyNamed(() => import('./generation/gen-runs.tsx'), 'SysAdminGenRuns', Loading),
+  inference: lazyNamed(() => import('./machines/inference.tsx'), 'SysAdminInference', Loading),
+  logs: lazyNamed(() => import('./machines/logs.tsx'), 'SysAdminLogs', Loading),
   moderation: lazyNamed(() => import('./reports/moderation.tsx'), 'SysAdminModeration', Loading),
   support: lazyNamed(() => import('./reports/support.tsx'), 'SysAdminSupport', Loading),
   tickets: lazyNamed(() => import('./reports/tickets.tsx'), 'SysAdminTickets', Loading),
+  utilization: lazyNamed(() => import('./machines/utilization.tsx'), 'SysAdminUtilization', Loading),
   'workspace-management': lazyNamed(
     () => import('./accounts/workspace.tsx'),
     'SysAdminWorkspaceManagement',

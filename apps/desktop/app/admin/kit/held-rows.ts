@@ -17,9 +17,10 @@ export function useHeldRows<Row>(
   idOf: (row: Row) => string,
 ): HeldRows<Row> {
   const [taken, setTaken] = useState<{ question: string; rows: readonly Row[] } | null>(null);
-  const held = taken?.question === question ? taken.rows : null;
+  // An empty list has no row that could move.
+  const held = taken?.question === question && taken.rows.length > 0 ? taken.rows : null;
   useEffect(() => {
-    if (now && !held) setTaken({ question, rows: now });
+    if (now?.length && !held) setTaken({ question, rows: now });
   }, [question, now, held]);
   const takeIn = (): void => setTaken(null);
   if (!held || !now) return { rows: now, waiting: 0, takeIn };

@@ -1,0 +1,40 @@
+// The head of a section that is asked for again and again: how old its figures are, and why the newest ones are missing.
+import type { ReactNode } from 'react';
+import { Button } from '../../core/kit/controls/button.tsx';
+import { Unread } from '../../core/kit/notices/unread.tsx';
+import type { PolledFetch } from '../requests/polled-fetch.ts';
+
+/** Younger is now. */
+const NOW_SEC = 3;
+
+export interface LiveHeadProps {
+  title: string;
+  live: Pick<PolledFetch<unknown>, 'ageMs' | 'error' | 'refresh'>;
+  /** Its controls. */
+  children?: ReactNode;
+}
+
+export function LiveHead({ title, live, children }: LiveHeadProps): ReactNode {
+  const { ageMs, error, refresh } = live;
+  return (
+    <>
+      <header>
+        <h1>{title}</h1>
+        <div className="sa-actions">
+          {ageMs !== null && <small>{ageText(ageMs)}</small>}
+          {children}
+          <Button look="outline" onClick={refresh}>
+            Refresh
+          </Button>
+        </div>
+      </header>
+      <Unread failure={error && `The newest figures can’t be read: ${error}`} again={refresh} />
+    </>
+  );
+}
+
+function ageText(ageMs: number): string {
+  const seconds = Math.floor(ageMs / 1000);
+  if (seconds < NOW_SEC) return 'As of now';
+  return seconds < 60 ? `${seconds} s old` : `${Math.floor(seconds / 60)} min old`;
+}

@@ -1,0 +1,69 @@
+// The staff's sections about the AI read one past: what one of them stops, the others show as stopped.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { AiCallFigures, GenQueue, GenRunDetail, GenRunList } from '#shared/service/admin/generation.ts';
+import { People } from '../../accounts/people.ts';
+import type { PersonsCall, World } from '../../serving/area.ts';
+import { historyUntil } from '../history/history.ts';
+import { generationStaffRoutes } from './generation-routes.ts';
+
+const NOON = Date.UTC(2026, 10, 18, 12);
+
+let folder: string;
+let ask: <Answer>(route: string, query?: Record<string, string>, run?: string) => Promise<Answer>;
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-generation-'));
+  vi.useFakeTimers({ toFake: ['Date'], now: NOON });
+  const people = new People(join(folder, 'people.json'));
+  const world = { options: { folder }, people } as unknown as World;
+  const person = people.find('id', 'ada')!;
+  ask = async <Answer>(route: string, query = {}, run = '') => {
+    const call = { person, query: new URLSearchParams(query), param: () => run };
+    // Each time as after a new start: what was stopped is kept.
+    const routes = generationStaffRoutes({ ...world });
+    return (await routes[route]!.answer(call as unknown as PersonsCall)) as Answer;
+  };
+});
+afterEach(() => {
+  vi.useRealTimers();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+test('a run goes from the queue to its end, unless somebody stops it', async () => {
+  const run = historyUntil(NOON)
+    .generations(NOON - 86_400_000)
+    .find(({ status }) => status === 'COMPLETED')!;
+  const statusAt = async (time: number): Promise<(string | undefined)[]> => {
+    vi.setSystemTime(time);
+    const { jobs } = await ask<GenQueue>('GET /sys-admin/gen-queue');
+    const { status } = await ask<GenRunDetail>('GET /sys-admin/analytics/gen-runs/:run', {}, run.id);
+    return [jobs.find(({ id }) => id === run.id)?.status, status];
+  };
+  const kill = () => ask('POST /sys-admin/analytics/gen-runs/:run/kill', {}, run.id);
+  expect(await statusAt(run.at + 1)).toEqual(['QUEUED', 'QUEUED']);
+  expect(await statusAt(run.endedAt)).toEqual([undefined, 'COMPLETED']);
+  expect(await kill()).toEqual({ killed: false, priorStatus: 'COMPLETED' });
+  expect(await statusAt(run.startedAt + 1)).toEqual(['RUNNING', 'RUNNING']);
+  expect(await kill()).toEqual({ killed: true, priorStatus: 'RUNNING' });
+  expect(await statusAt(run.endedAt + 1)).toEqual([undefined, 'CANCELLED']);
+  const { calls } = await ask<GenRunDetail>('GET /sys-admin/analytics/gen-runs/:run', {}, run.id);
+  expect(calls).toHaveLength(1);
+});
+
+test('the figures of the calls add up to what the past holds, and a page of runs has its own calls', async () => {
+  const since = NOON - 7 * 86_400_000;
+  const calls = historyUntil(NOON).aiCalls(since);
+  const { groups, buckets } = await ask<AiCallFigures>('GET /sys-admin/ai-calls', { days: '7' });
+  const sum = (numbers: number[]) => numbers.reduce((total, one) => total + one, 0);
+  expect(sum(groups.map((group) => group.calls))).toBe(calls.length);
+  expect(sum(buckets.flatMap((bucket) => Object.values(bucket.calls)))).toBe(calls.length);
+  expect(sum(buckets.map(({ costUsd }) => costUsd))).toBeCloseTo(sum(calls.map(({ costUsd }) => costUsd)));
+
+  const { items } = await ask<GenRunList>('GET /sys-admin/analytics/gen-runs', { days: '7', page: '3' });
+  expect(items).toHaveLength(50);
+  for (const { generationId, callCount } of items)
+    expect(callCount).toBe(calls.filter(({ generation }) => generation === generationId).length);
+});

@@ -1,0 +1,11 @@
+import type { Trouble } from '../history/events.ts';
+import { historyUntil } from '../history/history.ts';
+
+/** No trouble lasts longer. */
+const LONGEST_MS = 3600_000;
+
+/** The one that lasts at this moment. */
+export function troubleNow(now: number, hits: Trouble['hits']): Trouble | undefined {
+  const lately = historyUntil(now).troubles(now - LONGEST_MS);
+  return lately.find((trouble) => trouble.hits === hits && now < trouble.to);
+}
