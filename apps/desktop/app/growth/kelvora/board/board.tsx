@@ -196,7 +196,7 @@ function OtherView({ state }: { state: ConsoleState }): ReactNode {
                 <Understanding
                   statements={overview.snapshot.statements}
                   busy={describing.isBusy}
-                  onDescribe={(text) => void describing.run(text)}
+                  onDescribe={describing.run}
                 />
                 {describing.failure && <p role="alert">{describing.failure}</p>}
               </section>

@@ -111,7 +111,7 @@ export function AskStep({ state }: Pick<StepProps, 'state'>): ReactNode {
   const { run, isBusy, failure } = state.start;
   return (
     <>
-      <Ask busy={isBusy} onStart={(text) => void run(text)} />
+      <Ask busy={isBusy} onStart={run} />
       {failure && <p role="alert">{failure}</p>}
     </>
   );
@@ -121,6 +121,7 @@ function ReadingStep({ state, overview, busy, save }: StepProps): ReactNode {
   const { run, subject } = state;
   const { id, name } = overview.company;
   const ways = {
+    about: id,
     busy,
     onRun: () => state.think('analyze'),
     onDescribeManually: (text: string) => describe({ state, save }, id, text),
@@ -153,13 +154,15 @@ function UnderstandingStep({ state, overview, busy, save }: StepProps): ReactNod
   );
 }
 
-/** The beliefs follow from it, so they are written down at once. */
+/** The beliefs follow from it, so they are written down at once. Answers whether it is on record. */
 async function describe(
   { state, save }: Pick<StepProps, 'state' | 'save'>,
   id: string,
   text: string,
-): Promise<void> {
-  if (await save(() => kl.describe(id, text))) state.think('generate_assumptions', 'generate_assumptions');
+): Promise<boolean> {
+  const isDone = await save(() => kl.describe(id, text));
+  if (isDone) state.think('generate_assumptions', 'generate_assumptions');
+  return isDone;
 }
 
 function BeliefsStep({ state, overview, kind, busy, saw }: StepProps): ReactNode {

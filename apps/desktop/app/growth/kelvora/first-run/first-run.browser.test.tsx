@@ -46,8 +46,8 @@ test('the wait counts, and leads out of a lost answer after ninety seconds', asy
 });
 
 test('whoever doesn’t want to wait for a reading describes the company in their own words', async () => {
-  const described = vi.fn();
-  const props = { busy: false, subject: null, onRun() {}, onDescribeManually: described };
+  const described = vi.fn(async () => true);
+  const props = { about: 'a', busy: false, subject: null, onRun() {}, onDescribeManually: described };
   const { rerender } = await render(<Failed {...props} />);
   expect(document.body.textContent).toContain('a claim about your company — you can tell it yourself instead,');
   await page.getByRole('button', { name: 'Describe it yourself' }).click();

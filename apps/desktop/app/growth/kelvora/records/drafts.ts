@@ -1,6 +1,7 @@
-// What was typed into the sheets of the console and isn't saved yet. Each company, and each belief, has its own.
-import { useState } from 'react';
+// What was typed into the console and isn't saved yet. Each company, and each belief, has its own. It outlives a reload.
+import { useStore } from '../../../core/store.ts';
 import { useAskBeforeLeaving } from '../../../partners/form/ask-before-leaving.ts';
+import { keptDrafts } from '../../../partners/form/kept-drafts.ts';
 
 export interface Drafts<Draft> {
   draft: Draft;
@@ -9,16 +10,21 @@ export interface Drafts<Draft> {
   saved(sent: Draft): void;
 }
 
+const drafts = keptDrafts<{ draft: unknown }>('console');
+
 export function useDrafts<Draft>(key: string, empty: Draft): Drafts<Draft> {
-  const [drafts, setDrafts] = useState<ReadonlyMap<string, Draft>>(new Map());
-  const without = (all: ReadonlyMap<string, Draft>) => new Map([...all].filter(([one]) => one !== key));
-  useAskBeforeLeaving(drafts.size > 0);
+  const kept = useStore(drafts, (all) => all[key]);
+  useAskBeforeLeaving(useStore(drafts, (all) => Object.keys(all).length > 0));
+  const forget = (): void => drafts.update(({ [key]: gone, ...others }) => others);
   return {
-    draft: drafts.get(key) ?? empty,
+    draft: kept ? (kept.draft as Draft) : empty,
     write(draft) {
       const isEmpty = JSON.stringify(draft) === JSON.stringify(empty);
-      setDrafts((all) => (isEmpty ? without(all) : new Map(all).set(key, draft)));
+      if (isEmpty) forget();
+      else drafts.update((all) => ({ ...all, [key]: { draft } }));
     },
-    saved: (sent) => setDrafts((all) => (all.get(key) === sent ? without(all) : all)),
+    saved(sent) {
+      if (drafts.get()[key]?.draft === sent) forget();
+    },
   };
 }

@@ -1,23 +1,25 @@
 // The one question with which everything begins.
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { Lockup } from '../../kit/console-mark.tsx';
+import { useDrafts } from '../../records/drafts.ts';
 import { Primary } from '../pieces.tsx';
 
 export interface AskProps {
-  onStart(text: string): void;
+  /** Answers whether there is such a company now. */
+  onStart(text: string): Promise<boolean>;
   busy: boolean;
 }
 
 export function Ask({ onStart, busy }: AskProps): ReactNode {
-  const [text, setText] = useState('');
+  const { draft: text, write, saved } = useDrafts('new company', '');
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => field.current?.focus(), []);
   return (
     <form
       className="kl-light-step"
-      onSubmit={(event) => {
+      onSubmit={async (event) => {
         event.preventDefault();
-        if (text.trim() && !busy) onStart(text.trim());
+        if (text.trim() && !busy && (await onStart(text.trim()))) saved(text);
       }}
     >
       <Lockup size={26} />
@@ -28,7 +30,7 @@ export function Ask({ onStart, busy }: AskProps): ReactNode {
         aria-label="Your company"
         placeholder="example.com — or a sentence"
         value={text}
-        onChange={({ target }) => setText(target.value)}
+        onChange={({ target }) => write(target.value)}
       />
       <Primary submit disabled={!text.trim() || busy}>
         Begin

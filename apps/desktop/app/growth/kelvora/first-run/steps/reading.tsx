@@ -2,12 +2,16 @@
 import { type ReactNode, useState } from 'react';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { REASONING, type Thinking } from '../../model/next-steps.ts';
+import { useDrafts } from '../../records/drafts.ts';
 import { Primary, StepWords } from '../pieces.tsx';
 import { Waiting } from '../waiting.tsx';
 
 interface DescribingProps {
+  /** The id of the company. */
+  about: string;
   busy: boolean;
-  onDescribeManually(text: string): void;
+  /** Answers whether it is on record. */
+  onDescribeManually(text: string): Promise<boolean>;
 }
 
 export interface ReadingProps extends DescribingProps {
@@ -22,10 +26,9 @@ export interface ReadingProps extends DescribingProps {
 }
 
 export function Reading(props: ReadingProps): ReactNode {
-  const { thinking, subject, companyName, slow, busy, onRun, onGiveUp, onDescribeManually } = props;
+  const { thinking, subject, companyName, slow, about, busy, onRun, onGiveUp, onDescribeManually } = props;
   const [since] = useState(Date.now);
   const [isDescribing, setDescribing] = useState(false);
-  const [text, setText] = useState('');
   if (thinking === 'analyze') {
     const describe = (): void => {
       setDescribing(true);
@@ -50,7 +53,7 @@ export function Reading(props: ReadingProps): ReactNode {
         {!isDescribing && 'Everything after this is a guess until there is. It takes a minute or two.'}
       </StepWords>
       {isDescribing ? (
-        <Describe {...{ busy, text, setText, onDescribeManually }} />
+        <Describe {...{ about, busy, onDescribeManually }} />
       ) : (
         <Primary disabled={busy} onClick={onRun}>
           Read it now
@@ -66,9 +69,8 @@ export interface FailedProps extends DescribingProps {
 }
 
 /** The reading has come to no end. */
-export function Failed({ subject, busy, onRun, onDescribeManually }: FailedProps): ReactNode {
+export function Failed({ subject, about, busy, onRun, onDescribeManually }: FailedProps): ReactNode {
   const [isDescribing, setDescribing] = useState(false);
-  const [text, setText] = useState('');
   return (
     <section className="kl-light-step">
       <StepWords eyebrow="NOTHING WAS WRITTEN DOWN" title="Kelvora did not finish reading.">
@@ -76,7 +78,7 @@ export function Failed({ subject, busy, onRun, onDescribeManually }: FailedProps
         <em>you can tell it yourself instead</em>, which is the faster route anyway.
       </StepWords>
       {isDescribing ? (
-        <Describe {...{ busy, text, setText, onDescribeManually }} />
+        <Describe {...{ about, busy, onDescribeManually }} />
       ) : (
         <p className="kl-light-ways">
           <Primary disabled={busy} onClick={onRun}>
@@ -89,12 +91,11 @@ export function Failed({ subject, busy, onRun, onDescribeManually }: FailedProps
   );
 }
 
-interface DescribeProps extends DescribingProps {
-  text: string;
-  setText(text: string): void;
-}
-
-export function Describe({ busy, text, setText, onDescribeManually }: DescribeProps): ReactNode {
+function Describe({ about, busy, onDescribeManually }: DescribingProps): ReactNode {
+  const { draft: text, write, saved } = useDrafts(`description ${about}`, '');
+  const describe = async (): Promise<void> => {
+    if (await onDescribeManually(text.trim())) saved(text);
+  };
   return (
     <>
       <textarea
@@ -103,9 +104,9 @@ export function Describe({ busy, text, setText, onDescribeManually }: DescribePr
         aria-label="Describe your company"
         placeholder="What the product is, who it is for, how it makes money."
         value={text}
-        onChange={({ target }) => setText(target.value)}
+        onChange={({ target }) => write(target.value)}
       />
-      <Primary disabled={!text.trim() || busy} onClick={() => onDescribeManually(text.trim())}>
+      <Primary disabled={!text.trim() || busy} onClick={() => void describe()}>
         Use this as the record
       </Primary>
     </>

@@ -1,27 +1,33 @@
 // What the console takes the company to be, statement by statement. Each can be corrected where it stands.
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { Button } from '../../../../core/kit/controls/button.tsx';
+import { useDrafts } from '../../records/drafts.ts';
 import { say } from '../../words/say.ts';
 import { Primary } from '../pieces.tsx';
 
 export interface UnderstandingProps {
   statements: readonly string[];
   busy: boolean;
-  /** Takes them as they stand then, a line for each. */
-  onDescribe(text: string): void;
+  /** Takes them as they stand then, a line for each, and answers whether they are on record. */
+  onDescribe(text: string): Promise<boolean>;
 }
 
+/** Those that were touched, by their place. */
+type Corrected = Readonly<Record<number, string>>;
+
+const NOTHING: Corrected = {};
+
 export function Understanding({ statements, busy, onDescribe }: UnderstandingProps): ReactNode {
-  /** By its place; what was never touched isn't here. */
-  const [own, setOwn] = useState<Readonly<Record<number, string>>>({});
+  const { draft: own, write: setOwn, saved } = useDrafts(`understanding ${statements.join('\n')}`, NOTHING);
   const texts = statements.map((statement, i) => own[i] ?? statement);
   const isChanged = texts.some((text, i) => text.trim() !== statements[i]);
   return (
     <form
       className="kl-light-statements"
-      onSubmit={(event) => {
+      onSubmit={async (event) => {
         event.preventDefault();
-        onDescribe(texts.flatMap((text) => text.replace(/\s+/g, ' ').trim() || []).join('\n'));
+        const lines = texts.flatMap((text) => text.replace(/\s+/g, ' ').trim() || []);
+        if (await onDescribe(lines.join('\n'))) saved(own);
       }}
     >
       <ol>
