@@ -109,6 +109,7 @@ test('no row moves under the pointer', async () => {
 test('a person is suspended only after a yes, and Back leads to the command center', async () => {
   await open();
   await page.getByRole('button', { name: 'Ben of A' }).click();
+  await expect.element(page.getByRole('button', { name: '← Command center' })).toHaveFocus();
   const suspend = page.getByRole('button', { name: 'Suspend', exact: true });
   await suspend.click();
   await expect.element(page.getByText('Suspend Ben?')).toBeVisible();

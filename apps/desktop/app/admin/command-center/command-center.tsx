@@ -4,6 +4,7 @@ import { type ServiceOverview, WINDOWS } from '#shared/service/admin/command-cen
 import { formatDateTime } from '../../core/words/dates.ts';
 import { detectLocale } from '../../core/words/translate.ts';
 import { openSection } from '../frame/open-section.ts';
+import { keepKeyboard } from '../kit/keyboard-back.ts';
 import { Panel, Pill } from '../kit/pieces.tsx';
 import { usePolledFetch } from '../requests/polled-fetch.ts';
 import { enumCodec, idCodec, useUrlState } from '../requests/url-state.ts';
@@ -36,13 +37,18 @@ export function SysAdminCommandCenter(): ReactNode {
   const { connected, signal } = useOperatorsRoom();
   const [window, setWindow] = useUrlState('window', WINDOW);
   const [person, setPerson] = useUrlState('person', idCodec, PUSHED);
+  const show = (id: string | null): void => {
+    const keyboardStays = keepKeyboard();
+    setPerson(id);
+    keyboardStays();
+  };
   const candidates = overview ? [...tileAlerts(overview), ...pathAlerts(overview.paths)] : [];
   const alerts = useStickyAlerts(candidates, overview);
   useEffect(() => {
     if (signal > 0) refresh();
   }, [signal, refresh]);
 
-  if (person) return <SysAdminUserTimeline key={person} person={person} onClose={() => setPerson(null)} />;
+  if (person) return <SysAdminUserTimeline key={person} person={person} onClose={() => show(null)} />;
   const [health, paths] = [tilesOverallSeverity(overview), criticalPathsOverallSeverity(overview?.paths)];
   return (
     <div className="cc-section">
@@ -80,7 +86,7 @@ export function SysAdminCommandCenter(): ReactNode {
           <IssueChip key={one} label={one} active={one === window} onClick={() => setWindow(one)} />
         ))}
       </div>
-      <IssueGroupsPanel window={window} openPerson={setPerson} signal={signal} />
+      <IssueGroupsPanel window={window} openPerson={show} signal={signal} />
       {overview && <Incidents incidents={overview.incidents} />}
     </div>
   );

@@ -93,7 +93,7 @@ export function GroupSparkline({ buckets, bucketSec, severity }: GroupSparklineP
 /** While the pointer or the keyboard is in the list, its rows stay where they are: the next press would hit another one. */
 function useSteady(groups: readonly IssueGroup[]) {
   const [held, setHeld] = useState<readonly IssueGroup[] | null>(null);
-  const hold = (): void => setHeld((before) => before ?? groups);
+  const hold = (): void => setHeld((before) => before ?? (groups.length > 0 ? groups : null));
   const letGo = (): void => setHeld(null);
   const current = new Map(groups.map((group) => [group.signature, group]));
   return {
