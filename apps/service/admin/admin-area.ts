@@ -4,6 +4,7 @@ import { accountStaffRoutes } from './accounts/account-routes.ts';
 import { folderStaffRoutes } from './accounts/folder-routes.ts';
 import { invitationStaffRoutes } from './accounts/invitation-batches.ts';
 import { workspaceStaffRoutes } from './accounts/workspace-routes.ts';
+import { commandCenterStaffRoutes } from './command-center/command-center-routes.ts';
 import { generationStaffRoutes } from './generation/generation-routes.ts';
 import { machineStaffRoutes } from './machines/machine-routes.ts';
 import { nudgeForSamples } from './sample-nudges.ts';
@@ -12,6 +13,7 @@ import { ticketStaffRoutes } from './tickets/ticket-routes.ts';
 export async function adminArea(world: World): Promise<Area> {
   const tables: Routes[] = [
     accountStaffRoutes(world),
+    commandCenterStaffRoutes(world),
     folderStaffRoutes(world),
     generationStaffRoutes(world),
     invitationStaffRoutes(world),

@@ -20,6 +20,11 @@ export const SECTION_SCREENS: Partial<Record<SysAdminSection, ComponentType>> = 
     Loading,
   ),
   bugs: lazyNamed(() => import('./reports/bugs.tsx'), 'SysAdminBugs', Loading),
+  'command-center': lazyNamed(
+    () => import('./command-center/command-center.tsx'),
+    'SysAdminCommandCenter',
+    Loading,
+  ),
   contractors: lazyNamed(
     () => import('../partners/staff/contractors/contractors-section.tsx'),
     'default',
