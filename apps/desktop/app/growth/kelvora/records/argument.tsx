@@ -2,6 +2,7 @@
 import { type ReactNode, useState } from 'react';
 import { Disclosure } from '../kit/rail/disclosure.tsx';
 import { KV } from '../kit/rail/rows.tsx';
+import { Said } from '../kit/said.tsx';
 import { leadAndRest } from '../words/fit-text.ts';
 import { readRationale } from '../words/read-rationale.ts';
 import { say } from '../words/say.ts';
@@ -29,7 +30,7 @@ export function Argument({ text }: { text: string }): ReactNode {
           {rest.map((piece, i) => (
             <p key={i}>{piece}</p>
           ))}
-          {fields?.map(([k, v]) => v && <KV key={k} k={k!} v={say(v)} wrap />)}
+          {fields?.map(([k, v]) => v && <KV key={k} k={k!} v={<Said text={v} />} wrap />)}
         </Disclosure>
       )}
     </>

@@ -6,8 +6,8 @@ import { useAction } from '../../../core/service/use-action.ts';
 import { kl } from '../frame/kl.ts';
 import { Drawer, useLastShown } from '../kit/drawer.tsx';
 import { Disclosure } from '../kit/rail/disclosure.tsx';
+import { Said } from '../kit/said.tsx';
 import { labelOf } from '../model/labels.ts';
-import { say } from '../words/say.ts';
 import { Criteria } from './criteria.tsx';
 import { EXPERIMENT_STEPS, type ExperimentStep } from './experiment-steps.ts';
 import './records.css';
@@ -102,7 +102,7 @@ function Specification({
         </p>
       )}
       <Disclosure title="How it is done" open={isOpen} onToggle={() => setOpen(!isOpen)}>
-        {say(experiment.method)}
+        <Said text={experiment.method} />
       </Disclosure>
       <Criteria criteria={experiment.criteria} />
     </div>

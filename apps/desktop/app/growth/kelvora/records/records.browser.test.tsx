@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import type { Experiment, ExperimentStatus, Overview } from '#shared/service/growth/kelvora.ts';
 import '../../../core/kit/look.css';
+import { Argument } from './argument.tsx';
 import { DecisionSheet } from './decision-sheet.tsx';
 import { ExperimentDrawer } from './experiment-drawer.tsx';
 import { HistoryView } from './history-view.tsx';
@@ -201,4 +202,12 @@ test('the history of another company is never shown for this one', async () => {
   await expect.element(page.getByText('Acme is on record')).toBeVisible();
   await rerender(<HistoryView company="other" revision={2} />);
   expect(page.getByText('Acme is on record').query()).toBeNull();
+});
+
+test('an argument is short at first, and behind it a word that the service stresses is stressed', async () => {
+  await render(<Argument text={'## Reasoning\nThey did NOT pay.\n\n## Overall\nWait.'} />);
+  expect(document.body.textContent).toMatch(/^\s*Wait\.The whole argument/);
+  await button('The whole argument').click();
+  await expect.element(page.getByText('They did not pay.')).toBeVisible();
+  expect(document.querySelector('em')?.textContent).toBe('not');
 });
