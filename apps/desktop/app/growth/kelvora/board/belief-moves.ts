@@ -8,9 +8,11 @@ export interface BeliefMoves {
   moves: readonly BeliefMove[];
   /** Why a belief's signal stands where it does, by its id. */
   notes: Readonly<Record<string, string>>;
+  /** So many beliefs couldn't be read. */
+  unread: number;
 }
 
-const NONE: BeliefMoves = { moves: [], notes: {} };
+const NONE: BeliefMoves = { moves: [], notes: {}, unread: 0 };
 
 /** Those of the company before are never shown for this one. A belief that can't be read is left out. */
 export function useBeliefMoves(company: string | null, beliefs: readonly Belief[] | undefined): BeliefMoves {
@@ -24,7 +26,8 @@ export function useBeliefMoves(company: string | null, beliefs: readonly Belief[
       if (!isWanted) return;
       const details = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []));
       const notes = Object.fromEntries(details.map(({ id, signalRationale }) => [id, signalRationale]));
-      setKnown({ company, found: { moves: movesOf(details), notes } });
+      const unread = answers.length - details.length;
+      setKnown({ company, found: { moves: movesOf(details), notes, unread } });
     });
     return () => {
       isWanted = false;

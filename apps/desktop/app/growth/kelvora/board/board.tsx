@@ -7,6 +7,7 @@ import type { Reading } from '../kit/rail/investigation-panel.tsx';
 import type { Entity } from '../model/board-items.ts';
 import { HistoryView } from '../records/history-view.tsx';
 import { ReviewView } from '../records/review-view.tsx';
+import { UnreadMoves } from '../records/unread-moves.tsx';
 import { carryOutStep } from './carry-out-step.ts';
 import type { ConsoleState } from './console-state.ts';
 import { useBoardKeys } from './keyboard.ts';
@@ -174,7 +175,7 @@ function CompanyBoard(props: CompanyBoardProps): ReactNode {
 
 /** The history, or the moves. What waits for the person's word on the company stands above its history. */
 function OtherView({ state }: { state: ConsoleState }): ReactNode {
-  const { companyId, overview, view, moves, reviewFilter, setReviewFilter, again } = state;
+  const { companyId, overview, view, moves, unread, reviewFilter, setReviewFilter, again } = state;
   const describing = useAction(
     'describe company',
     async (text: string) => {
@@ -184,14 +185,17 @@ function OtherView({ state }: { state: ConsoleState }): ReactNode {
     'That did not save. Try again.',
   );
   if (!companyId) return null;
-  const isWaiting = overview?.nextAction?.kind === 'review_understanding';
+  const kind = overview?.nextAction?.kind;
+  const isWaiting = kind === 'review_understanding';
+  const isStuck = kind === 'confirm_beliefs' && unread > 0 && moves.every(({ confirmedAt }) => confirmedAt);
   return (
     <div className="kl-light-middle">
       <div className="kl-light-page">
         <h2>{view === 'history' ? 'History' : 'Moves'}</h2>
+        {view === 'review' && isStuck && <UnreadMoves count={unread} onAgain={() => void again()} />}
         {view === 'history' ? (
           <HistoryView company={companyId} revision={state.revision}>
-            {isWaiting && overview.snapshot && (
+            {isWaiting && overview?.snapshot && (
               <section aria-label="What it takes you to be">
                 <Understanding
                   statements={overview.snapshot.statements}

@@ -140,3 +140,36 @@ test('another company takes the place of the first one; its record may fail, and
   await pick('a.test');
   await expect.element(page.getByRole('button', { name: 'Choose the next question' })).toBeVisible();
 });
+
+test('what was saved for the company before leaves the record of this one alone', async () => {
+  let end = (_: Response) => {};
+  answers['POST /companies/a/evidence'] = () => new Promise<Response>((resolve) => (end = resolve));
+  let show = () => {};
+  answers['GET /companies/b'] = () => new Promise((resolve) => (show = () => resolve(overview('b', 1))));
+  await open();
+  await userEvent.keyboard('{ArrowDown}');
+  await page.getByRole('button', { name: 'Record an observation' }).click();
+  await page.getByRole('textbox', { name: /^Title/ }).fill('They paid');
+  await page.getByRole('textbox', { name: /^Source/ }).fill('Bank');
+  await page.getByRole('combobox', { name: /^Direction/ }).selectOptions('SUPPORTS');
+  await page.getByRole('button', { name: 'Record it' }).click();
+  await userEvent.keyboard('{Escape}');
+  await page.getByRole('button', { name: /^a\.test/ }).click();
+  await page.getByRole('menuitemradio', { name: 'b.test' }).click();
+  await expect.poll(() => asked.at(-1)).toBe('GET /companies/b');
+  end(new Response(null, { status: 204 }));
+  await expect.poll(() => asked.filter((one) => one === 'GET /companies/b')).toHaveLength(2);
+  show();
+  await expect.poll(() => document.querySelector('.kl-light-loop small')?.textContent).toBe('1 belief');
+});
+
+test('a move that can’t be read can be asked for again', async () => {
+  const waiting = { kind: 'confirm_beliefs', offSystem: false, actor: 'You' } as const;
+  answers['GET /companies/a'] = () => ({ ...overview('a', 1), decisions: [], nextAction: waiting });
+  answers['GET /companies/a/assumptions/a0'] = () => new Response(null, { status: 404 });
+  await render(<LightRoot path="/internal/kelvora" />);
+  await expect.element(page.getByText(/^1 belief could not be read/)).toBeVisible();
+  answers['GET /companies/a/assumptions/a0'] = () => detailOf('a1');
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(page.getByRole('button', { name: 'Confirm the move' })).toBeVisible();
+});

@@ -97,8 +97,10 @@ const SHOWN: Readonly<Record<Step, (props: StepProps) => ReactNode>> = {
   moved: ({ state, overview, busy, save }) => (
     <Moved
       moves={state.moves}
+      unread={state.unread}
       busy={busy}
       onConfirm={({ id }) => void save(() => kl.confirmMove(overview.company.id, id))}
+      onAgain={() => void state.again()}
     />
   ),
   decide: ({ state, busy }) => (
