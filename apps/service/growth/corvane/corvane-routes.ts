@@ -41,10 +41,10 @@ export function corvaneRoutes(path: string, owner: string): RoutesFor<CorvaneRou
     const answer: CorvaneMessage = { ...messageOf('assistant', ''), status: 'streaming' };
     const parts = answerTo(question, kept);
     kept.messages.push(sent, answer);
-    keep();
-    send({ type: 'user', message: sent });
-    send({ type: 'start', messageId: answer.id });
     try {
+      keep();
+      send({ type: 'user', message: sent });
+      send({ type: 'start', messageId: answer.id });
       for (const part of parts) await sendPart(part, answer, send);
       answer.status = 'done';
       send({ type: 'end', message: answer });
