@@ -109,9 +109,7 @@ function movedBy(
   signal: Signal | undefined,
   confidence: number,
 ): Pick<NewMove, 'aiSuggestedStatus' | 'aiSuggestedConfidence'> {
-  const weigh = ({ direction, strength }: (typeof seen)[number]): number =>
-    STEP[direction] * (STRENGTHS.indexOf(strength) + 1);
-  const sum = seen.reduce((all, one) => all + weigh(one), 0);
+  const sum = weightOf(seen);
   const steps = Math.sign(sum) * Math.min(3, Math.ceil(Math.abs(sum) / 2));
   const rung = Math.min(4, Math.max(0, SIGNAL_ORDER.indexOf(signal ?? 'UNKNOWN') + steps));
   const isTop = seen.some(({ kelvora }) => kelvora) || (signal === 'KELVORA' && sum >= 0);
@@ -121,18 +119,33 @@ function movedBy(
   };
 }
 
+/** Above 0 when more speaks for the belief than against it. */
+function weightOf(seen: readonly Pick<Observation, 'direction' | 'strength'>[]): number {
+  return seen.reduce(
+    (all, { direction, strength }) => all + STEP[direction] * (STRENGTHS.indexOf(strength) + 1),
+    0,
+  );
+}
+
 /** In sections, as the model writes it. */
 function rationaleOf(statement: string, seen: readonly Observation[]): string {
   const [first] = seen;
   const limits = seen.flatMap(({ limitations }) => limitations);
-  const heading = { SUPPORTS: 'Supports', WEAKENS: 'Weakens', MIXED: 'Mixed', NEUTRAL: 'Mixed' };
+  const weight = weightOf(seen);
+  const heading = weight > 0 ? 'Supports' : weight < 0 ? 'Weakens' : 'Mixed';
+  const overall =
+    weight > 0
+      ? 'It is worth acting on, and worth looking at again in three months.'
+      : weight < 0
+        ? 'Build nothing more on it as it stands, and say what would have to be different.'
+        : 'It decides nothing yet: the next observation may.';
   return `## What we believed
 ${statement}.
 
 ## What we observed
 ${seen.map(({ title, id }) => `${title.replace(/[.\s]+$/, '')} (observation ${short(id)}).`).join(' ') || 'Nothing.'}
 
-## ${heading[first?.direction ?? 'NEUTRAL']}
+## ${heading}
 People did something here, they didn’t only say it. That counts for more than an opinion.
 
 ## Evidence strength
@@ -148,7 +161,7 @@ The criteria were fixed before the result was known, so they decide, not the hop
 Does it hold for people who don’t know you?
 
 ## Overall
-It is worth acting on, and worth looking at again in three months.`;
+${overall}`;
 }
 
 function lensOf(kept: KeptCompany): Category {
