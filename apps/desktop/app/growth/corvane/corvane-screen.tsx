@@ -6,6 +6,7 @@ import { Unread } from '../../core/kit/notices/unread.tsx';
 import { ApiError } from '../../core/service/api-client.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
 import { useStore } from '../../core/store.ts';
+import { keptDrafts } from '../../partners/form/kept-drafts.ts';
 import { apiErr } from '../../partners/kit/requests.ts';
 import { NotFoundPage } from '../not-found-page.tsx';
 import { Composer } from './composer.tsx';
@@ -19,7 +20,7 @@ import './corvane.css';
 
 export function CorvaneScreen(): ReactNode {
   useFonts();
-  const [session] = useState(openCorvane);
+  const [session] = useState(openWithDraft);
   useEffect(() => () => session.close(), [session]);
   const first = useAnswer('corvane', 'state', (signal) => session.load(signal), apiErr);
   const record = useStore(session.view, (view) => view.record);
@@ -32,6 +33,20 @@ export function CorvaneScreen(): ReactNode {
       <Unread {...first} />
     </main>
   );
+}
+
+const unsent = keptDrafts<{ text: string }>('corvane');
+
+/** The message that somebody is writing outlives a reload. */
+function openWithDraft(): CorvaneSession {
+  const session = openCorvane();
+  const kept = (): string => unsent.get().message?.text ?? '';
+  session.write({ draft: kept() });
+  session.view.subscribe(() => {
+    const { draft } = session.view.get();
+    if (draft !== kept()) unsent.set({ message: { text: draft } });
+  });
+  return session;
 }
 
 interface AgentProps {
