@@ -7,7 +7,7 @@ import type {
   TileSample,
 } from '#shared/service/admin/command-center.ts';
 import type { World } from '../../serving/area.ts';
-import { type Run, runsSince } from '../generation/all-runs.ts';
+import { isStale, type Run, runsSince } from '../generation/all-runs.ts';
 import type { ServedRequest, Trouble } from '../history/events.ts';
 import { historyUntil } from '../history/history.ts';
 import { inferenceOf } from '../machines/inference-server.ts';
@@ -16,14 +16,13 @@ import { utilizationAt } from '../machines/utilization.ts';
 const MINUTE_MS = 60_000;
 const LATELY_MS = 15 * MINUTE_MS;
 const HOUR_MS = 60 * MINUTE_MS;
-const STALE_MS = 10 * MINUTE_MS;
 const PODS = 2;
 const MOST_INCIDENTS = 6;
 const CODES: Record<Trouble['hits'], Incident['code']> = { database: 'SEV1', release: 'SEV2', vendor: 'SEV3' };
 
 export function overviewAt(world: World, now: number): ServiceOverview {
   const past = historyUntil(now);
-  const runs = runsSince(world, now - HOUR_MS - LATELY_MS - STALE_MS, now);
+  const runs = runsSince(world, now - HOUR_MS - LATELY_MS, now);
   const { database, redis } = utilizationAt(now);
   const status = ({ ok }: { ok: boolean }): string => (ok ? 'up' : 'down');
   const connections = database.history.at(-1)?.values.connections;
@@ -41,7 +40,7 @@ export function overviewAt(world: World, now: number): ServiceOverview {
       failed15m: failedBetween(runs, now - LATELY_MS, now),
       running: atWork.filter(({ startedAt }) => startedAt !== null).length,
       waiting: atWork.filter(({ startedAt }) => startedAt === null).length,
-      stale: atWork.filter(({ at }) => at < now - STALE_MS).length,
+      stale: atWork.filter((run) => isStale(run, now)).length,
     },
     paths: pathsOf(past.requests(now - LATELY_MS)),
     scope: { isFleetWide: true, pods: PODS },

@@ -34,7 +34,7 @@ export function personTimeline(world: World, person: Person, now: number): Perso
       if (!isTheirs(request)) return [];
       if (trouble)
         return row(at, 'error', String(status), `${TRIED[kind]}: ${signatures.get(trouble) ?? 'failed'}`);
-      return kind === 'sign-in' ? row(at, 'event', status < 400 ? 'done' : 'failed', 'Signed in') : [];
+      return kind === 'sign-in' ? row(at, 'event', status < 400 ? 'done' : 'failed', 'Sign-in') : [];
     }),
     ...runsSince(world, since, now).flatMap((run) =>
       run.person?.id === person.id ? row(run.at, 'gen', run.status, run.lastError ?? run.pagePath) : [],

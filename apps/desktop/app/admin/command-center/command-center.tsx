@@ -57,8 +57,9 @@ export function SysAdminCommandCenter(): ReactNode {
         <LiveIndicator connected={connected} />
         <PollFreshness polled={polled} />
       </header>
-      <Alerts alerts={alerts} />
+      {/* Alerts come and go by themselves: what is pressed most stands above them, and doesn’t move. */}
       <TriageRow openSection={(section) => openSection(`/sys-admin/${section}`)} signal={signal} />
+      <Alerts alerts={alerts} />
       {!overview && <p className="cc-none">{error ? `No answer yet: ${error}` : 'Loading…'}</p>}
       {overview && (
         <>
