@@ -3,6 +3,7 @@ import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import { useAction } from '../../../core/service/use-action.ts';
 import { Understanding } from '../first-run/steps/understanding.tsx';
 import { kl } from '../frame/kl.ts';
+import { useHasMore } from '../kit/has-more.ts';
 import type { Reading } from '../kit/rail/investigation-panel.tsx';
 import type { Entity } from '../model/board-items.ts';
 import { HistoryView } from '../records/history-view.tsx';
@@ -184,13 +185,14 @@ function OtherView({ state }: { state: ConsoleState }): ReactNode {
     },
     'That did not save. Try again.',
   );
+  const [page, hasMore] = useHasMore(`${companyId} ${view}`);
   if (!companyId) return null;
   const kind = overview?.nextAction?.kind;
   const isWaiting = kind === 'review_understanding';
   const isStuck = kind === 'confirm_beliefs' && unread > 0 && moves.every(({ confirmedAt }) => confirmedAt);
   return (
     <div className="kl-light-middle">
-      <div className="kl-light-page">
+      <div ref={page} className={`kl-light-page${hasMore ? ' kl-light-hasmore' : ''}`}>
         <h2>{view === 'history' ? 'History' : 'Moves'}</h2>
         {view === 'review' && isStuck && <UnreadMoves count={unread} onAgain={() => void again()} />}
         {view === 'history' ? (

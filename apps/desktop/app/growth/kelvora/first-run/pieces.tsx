@@ -1,8 +1,9 @@
 // What the steps of the first run are made of: the line that shows how far they have come, their words, and the button that
 // commits each of them.
-import { type ReactNode, useRef } from 'react';
+import type { ReactNode } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useFocusStays } from '../board/focus-stays.ts';
+import { useHasMore } from '../kit/has-more.ts';
 import type { Step } from '../model/next-steps.ts';
 import './first-run.css';
 
@@ -28,10 +29,10 @@ export function Track({ step }: { step: Step }): ReactNode {
 
 /** Holds one step after the other, and alone can scroll. */
 export function Column({ children }: { children: ReactNode }): ReactNode {
-  const column = useRef<HTMLElement>(null);
+  const [column, hasMore] = useHasMore<HTMLElement>(children);
   useFocusStays(column);
   return (
-    <main ref={column} tabIndex={-1}>
+    <main ref={column} className={hasMore ? 'kl-light-hasmore' : undefined} tabIndex={-1}>
       {children}
     </main>
   );

@@ -1,6 +1,7 @@
 // A sheet over the board, for one record. A closed one keeps what was typed into it.
 import { type ReactNode, useRef } from 'react';
 import { useDialogA11y } from '../../../core/kit/dialogs/dialog-a11y.ts';
+import { useHasMore } from './has-more.ts';
 import './surfaces.css';
 
 export interface DrawerProps {
@@ -14,7 +15,7 @@ export interface DrawerProps {
 
 export function Drawer({ open, eyebrow, onClose, children, foot }: DrawerProps): ReactNode {
   const sheet = useRef<HTMLDivElement>(null);
-  const body = useRef<HTMLDivElement>(null);
+  const [body, hasMore] = useHasMore(open);
   const firstField = {
     get current() {
       return body.current?.querySelector<HTMLElement>('input, textarea, select') ?? null;
@@ -32,7 +33,7 @@ export function Drawer({ open, eyebrow, onClose, children, foot }: DrawerProps):
             ✕
           </button>
         </header>
-        <div ref={body} className="kl-light-body">
+        <div ref={body} className={`kl-light-body${hasMore ? ' kl-light-hasmore' : ''}`}>
           {children}
         </div>
         <footer>{foot}</footer>

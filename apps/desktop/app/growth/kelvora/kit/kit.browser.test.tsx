@@ -182,3 +182,15 @@ test('days are counted by midnights', () => {
     ['—', 0],
   ]);
 });
+
+test('a drawer that holds more than it shows fades its lower edge until its end', async () => {
+  const { container } = await render(
+    <Drawer open eyebrow="" foot="" onClose={() => {}}>
+      <div style={{ height: 5000 }} />
+    </Drawer>,
+  );
+  const body = container.querySelector('.kl-light-body')!;
+  await expect.poll(() => body.classList.contains('kl-light-hasmore')).toBe(true);
+  body.scrollTop = 5000;
+  await expect.poll(() => body.classList.contains('kl-light-hasmore')).toBe(false);
+});

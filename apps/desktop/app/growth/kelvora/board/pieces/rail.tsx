@@ -1,6 +1,7 @@
 // A column beside the board. In a narrow window it is a sheet that comes in from its side.
 import { type ReactNode, useRef, useSyncExternalStore } from 'react';
 import { useDialogA11y } from '../../../../core/kit/dialogs/dialog-a11y.ts';
+import { useHasMore } from '../../kit/has-more.ts';
 
 export interface RailProps {
   side: 'start' | 'end';
@@ -18,8 +19,21 @@ export function Rail({ side, name, isOpen, onClose, children }: RailProps): Reac
   return isNarrow ? (
     <Sheet {...{ side, name, isOpen, onClose, children }} />
   ) : (
-    <aside className="kl-light-rail" data-side={side} aria-label={name}>
-      {children}
+    <Column {...{ side, name, children }} />
+  );
+}
+
+function Column({ side, name, children }: Pick<RailProps, 'side' | 'name' | 'children'>): ReactNode {
+  const [ref, hasMore] = useHasMore<HTMLElement>(side);
+  return (
+    <aside
+      ref={ref}
+      className={`kl-light-rail${hasMore ? ' kl-light-hasmore' : ''}`}
+      data-side={side}
+      aria-label={name}
+    >
+      {/* It stays while what it shows is replaced, and tells of each change of size. */}
+      <div>{children}</div>
     </aside>
   );
 }
