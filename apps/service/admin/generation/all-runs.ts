@@ -8,6 +8,7 @@ import { touchedOf } from '../touched.ts';
 const DAY_MS = 86_400_000;
 const MOST_DAYS = 180;
 const SIGNS_PER_TOKEN = 4;
+const LEASE_MS = 60_000;
 
 /** As it stands at the moment when it was asked for. */
 export interface Run extends Pick<Generation, 'id' | 'at' | 'pagePath'> {
@@ -22,6 +23,11 @@ export interface Run extends Pick<Generation, 'id' | 'at' | 'pagePath'> {
   maxAttempts?: number;
   /** It meets a trouble. */
   isHit: boolean;
+}
+
+/** Whoever works at it hasn't been heard of for too long. */
+export function isStale({ startedAt, endedAt, isHit }: Run, now: number): boolean {
+  return isHit && startedAt !== null && endedAt === null && now - startedAt > LEASE_MS;
 }
 
 /** The newest first. */

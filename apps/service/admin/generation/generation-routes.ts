@@ -34,7 +34,8 @@ export function generationStaffRoutes(world: World): Routes {
   return {
     'GET /sys-admin/gen-queue': staff('admin', ({ query }): GenQueue => {
       const now = Date.now();
-      const jobs = runsSince(world, now - LONGEST_MS, now).filter(isOpen);
+      // Some wait for hours until a person has chosen a design.
+      const jobs = runsSince(world, now - DAY_MS, now).filter(isOpen);
       const limit = wholeIn(query.get('limit'), MOST_JOBS, MOST_JOBS);
       // Whoever has waited longest comes first.
       return {

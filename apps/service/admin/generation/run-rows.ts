@@ -1,17 +1,14 @@
 // Runs and their calls as the console's lists have them.
 import type { GenRunCall, GenRunRow, QueueJob } from '#shared/service/admin/generation.ts';
 import type { AiCall } from '../history/events.ts';
-import type { Run } from './all-runs.ts';
-
-/** Whoever works at a job says so more often. */
-const LEASE_MS = 60_000;
+import { isStale, type Run } from './all-runs.ts';
 
 export function queueJob(run: Run, now: number): QueueJob {
-  const { id, status, pagePath, person, at, startedAt, attempts = 1, maxAttempts = 1, isHit } = run;
+  const { id, status, pagePath, person, at, startedAt, attempts = 1, maxAttempts = 1 } = run;
   return {
     id,
     status,
-    leaseExpired: isHit && startedAt !== null && now - startedAt > LEASE_MS,
+    leaseExpired: isStale(run, now),
     pagePath,
     person: person?.displayName ?? '',
     waitedSec: seconds((startedAt ?? now) - at),

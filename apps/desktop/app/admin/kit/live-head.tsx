@@ -1,11 +1,12 @@
 // The head of a section that is asked for again and again: how old its figures are, and why the newest ones are missing.
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useReducer } from 'react';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Unread } from '../../core/kit/notices/unread.tsx';
 import type { PolledFetch } from '../requests/polled-fetch.ts';
 
 /** Younger is now. */
 const NOW_SEC = 3;
+const TELLS_AGAIN_MS = 5000;
 
 export interface LiveHeadProps {
   title: string;
@@ -15,6 +16,11 @@ export interface LiveHeadProps {
 }
 
 export function LiveHead({ title, live, children }: LiveHeadProps): ReactNode {
+  const [, tellAgain] = useReducer((times: number) => times + 1, 0);
+  useEffect(() => {
+    const timer = setInterval(tellAgain, TELLS_AGAIN_MS);
+    return () => clearInterval(timer);
+  }, []);
   const { ageMs, error, refresh } = live;
   return (
     <>
