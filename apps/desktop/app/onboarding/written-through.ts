@@ -13,13 +13,17 @@ export const NOTICED_MS = 3000;
 
 /**
  * To be called by what draws the dialog, with something in it. Answers whether the keyboard is still where they write: the
- * dialog mustn't take it yet.
+ * dialog mustn't take it yet. `isUnasked` is false for one that a press has led to: that has the keyboard at once.
  */
-export function useWrittenThrough(within: RefObject<Element | null>, close: () => void): boolean {
+export function useWrittenThrough(
+  within: RefObject<Element | null>,
+  close: () => void,
+  isUnasked = true,
+): boolean {
   // While it is drawn for the first time, it hasn't taken the keyboard yet.
   const [wasWriting] = useState(() => {
     const { activeElement: at } = document;
-    return at instanceof HTMLIFrameElement || isTextEntry(at) || isPageWaiting();
+    return isUnasked && (at instanceof HTMLIFrameElement || isTextEntry(at) || isPageWaiting());
   });
   const [isNoticed, setNoticed] = useState(!wasWriting);
   const isLeft = useRef(false);
@@ -60,9 +64,16 @@ export function useWrittenThrough(within: RefObject<Element | null>, close: () =
     if (!wasWriting || !isNoticed) return;
     let ahead = '';
     const take = (event: KeyboardEvent): void => {
+      const { activeElement: at } = document;
+      const dialog = within.current?.closest('[role="dialog"]');
+      // Whoever writes in one of its fields has turned to it for good.
+      if (isTextEntry(at) && dialog?.contains(at)) {
+        removeEventListener('keydown', take, true);
+        return;
+      }
       const key = event.key === 'Backspace' ? '\b' : letterOf(event);
       // Whoever has turned to one of its buttons presses it by Enter or a space, and by nothing else.
-      const isAtButton = document.activeElement !== within.current?.closest('[role="dialog"]');
+      const isAtButton = at !== dialog;
       if (!key || (isAtButton && /^\s$/.test(key))) return;
       // By itself, a space may be meant for a button. The next word brings it along.
       if (/^\s$/.test(key)) {

@@ -1,5 +1,5 @@
 // Turns a guest into an account where they are, so that nothing they made is lost.
-import { type FormEvent, type ReactNode, Suspense, useEffect, useId, useState } from 'react';
+import { type FormEvent, type ReactNode, type Ref, Suspense, useEffect, useId, useState } from 'react';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { QuietDialog, QuietField, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
@@ -35,13 +35,17 @@ export interface SignupConvertModalProps extends ConversionEnds {
   mandatory?: boolean;
   /** It comes up by itself. */
   isUnasked?: boolean;
+  /** The person still has the keyboard somewhere else. */
+  leavesKeyboard?: boolean;
+  /** Gets what stands in the dialog. */
+  inside?: Ref<HTMLDivElement>;
   onClose(): void;
 }
 
 const PhoneForm = lazyNamed(() => import('../phone/phone-form.tsx'), 'PhoneForm');
 
 export function SignupConvertModal(props: SignupConvertModalProps): ReactNode {
-  const { moment, mandatory, isUnasked, onClose, ...options } = props;
+  const { moment, mandatory, isUnasked, leavesKeyboard, inside, onClose, ...options } = props;
   const { t } = useTranslation();
   const steps = useConversion({ ...options, entry: moment === 'save' ? 'save' : 'app_gate' });
   const { phase, mode, email, phone } = steps;
@@ -61,11 +65,14 @@ export function SignupConvertModal(props: SignupConvertModalProps): ReactNode {
       width={420}
       dismissible={!mandatory}
       isUnasked={isUnasked}
+      leavesKeyboard={leavesKeyboard}
       onClose={onClose}
     >
-      <AuthStep key={phase} depth={isCode ? 2 : 1}>
-        {isCode ? <CodePhase steps={steps} /> : <FormPhase steps={steps} />}
-      </AuthStep>
+      <div ref={inside}>
+        <AuthStep key={phase} depth={isCode ? 2 : 1}>
+          {isCode ? <CodePhase steps={steps} /> : <FormPhase steps={steps} />}
+        </AuthStep>
+      </div>
     </QuietDialog>
   );
 }

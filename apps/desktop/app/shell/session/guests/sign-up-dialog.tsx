@@ -3,6 +3,7 @@ import { type ReactNode, useRef } from 'react';
 import { SignupConvertModal } from '../../../accounts/guests/signup-convert-modal.tsx';
 import type { SlugRename } from '../../../core/account/announcements.ts';
 import { type CurrentUser, session } from '../../../core/session/session.ts';
+import { useWrittenThrough } from '../../../onboarding/written-through.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { flushPendingSave } from '../../open-page/saving/flush-save.ts';
 import { onConverted } from './became-account.ts';
@@ -14,6 +15,9 @@ const UNASKED = ['leaving', 'post-gen'];
 
 export function SignUpDialog({ ask }: { ask: SignUpAsk }): ReactNode {
   const openPage = useRef<string | null>(null);
+  const inside = useRef<HTMLDivElement>(null);
+  const isUnasked = UNASKED.includes(ask.reason);
+  const leavesKeyboard = useWrittenThrough(inside, closeSignUpAsk, isUnasked);
   const saveFirst = async (): Promise<void> => {
     openPage.current = openFile.get()?.filePath ?? null;
     await flushPendingSave();
@@ -25,7 +29,9 @@ export function SignUpDialog({ ask }: { ask: SignUpAsk }): ReactNode {
       mode={ask.mode}
       moment={signupMoment(ask.reason)}
       mandatory={ask.mandatory}
-      isUnasked={UNASKED.includes(ask.reason)}
+      isUnasked={isUnasked}
+      leavesKeyboard={leavesKeyboard}
+      inside={inside}
       saveFirst={saveFirst}
       onConverted={(_token, user, pending, renames) => {
         if (user.id === session.get().user?.id) onConverted(user, pending, renames ?? []);
