@@ -24,6 +24,13 @@ export function readSigned(given: Partial<Record<keyof Signed, unknown>>): Signe
     : refusal(400, 'The picture of the signature can’t be used.');
 }
 
+/** Staff decide about what they have seen. `seen` is when that was sent; whoever doesn't say it means the one that is there. */
+export function sentAnew({ createdAt }: Pick<Filed, 'createdAt'>, seen: unknown): Response | null {
+  return seen === undefined || seen === createdAt
+    ? null
+    : refusal(409, 'This application was sent anew meanwhile: look at it once more.');
+}
+
 /** An application after staff's decision. One that is over stays as it is. */
 export function decided(
   status: ApplicationStatus,

@@ -1,6 +1,6 @@
 // People and organisations who recommend the program, or distribute it, for a share of what it earns. What they see themselves
 // stands first, what staff see after it.
-import type { ApplicantType, Filed, Signed, TermsVersion } from './applications.ts';
+import type { ApplicantType, DecisionWords, Filed, Signed, TermsVersion } from './applications.ts';
 import type { ListPage, ListQuery } from './staff-lists.ts';
 import type { Money } from './sums.ts';
 
@@ -155,7 +155,7 @@ export interface AffiliateStaffRoutes {
   'GET /sys-admin/affiliates/applications/:application': { answer: AffiliateApplication & { name: string } };
   'GET /sys-admin/affiliates/applications/:application/license': { answer: Blob };
   /** `action` is an `ApplicationAction`. */
-  'POST /sys-admin/affiliates/applications/:application/:action': { body: { reason: string }; answer: unknown };
+  'POST /sys-admin/affiliates/applications/:application/:action': { body: DecisionWords; answer: unknown };
   'GET /sys-admin/affiliates/partners': { query: ListQuery; answer: ListPage<AffiliatePartnerRow> };
   /** `action` is a `PartnerAction`. */
   'POST /sys-admin/affiliates/partners/:partner/:action': { answer: unknown };

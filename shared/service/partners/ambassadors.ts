@@ -1,5 +1,5 @@
 // People who show the program to others where they live and work. What they see themselves stands first, what staff see after it.
-import type { CurrentTerms, Filed, Signed } from './applications.ts';
+import type { CurrentTerms, DecisionWords, Filed, Signed } from './applications.ts';
 import type { ListPage, ListQuery } from './staff-lists.ts';
 
 export const AUDIENCE_SIZE_BANDS = ['UNDER_1K', '1K_10K', '10K_50K', '50K_250K', 'OVER_250K'] as const;
@@ -91,7 +91,7 @@ export interface AmbassadorStaffRoutes {
   'GET /sys-admin/ambassadors/applications/:application': { answer: AmbassadorApplication & { name: string } };
   /** `action` is an `ApplicationAction`. */
   'POST /sys-admin/ambassadors/applications/:application/:action': {
-    body: { reason: string };
+    body: DecisionWords;
     answer: unknown;
   };
   'GET /sys-admin/ambassadors/ambassadors': { query: ListQuery; answer: ListPage<AmbassadorRow> };

@@ -25,6 +25,13 @@ export interface Filed {
   createdAt: string;
 }
 
+/** What goes with the staff's decision about one. */
+export interface DecisionWords {
+  reason: string;
+  /** When the application was sent that they have looked at. */
+  seen?: string;
+}
+
 /** What staff do with one. */
 export type ApplicationAction = 'approve' | 'decline' | 'request-changes';
 

@@ -1,4 +1,5 @@
 // The work of contractors as staff see it: they decide about applications, write jobs, assign them, and pay.
+import type { DecisionWords } from './applications.ts';
 import type {
   Contractor,
   ContractorApplication,
@@ -99,7 +100,7 @@ export interface ContractorStaffRoutes {
   'GET /sys-admin/contractors/applications/:application': { answer: OpenedContractorApplication };
   /** `action` is an `ApplicationAction`. */
   'POST /sys-admin/contractors/applications/:application/:action': {
-    body: { reason: string };
+    body: DecisionWords;
     answer: unknown;
   };
   'GET /sys-admin/contractors/contractors': { query: ListQuery; answer: ListPage<ContractorRow> };

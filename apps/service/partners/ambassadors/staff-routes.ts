@@ -12,7 +12,7 @@ import { afterAction } from '../accepted.ts';
 import { newestFirst, pageOf } from '../kept-list.ts';
 import type { PartnerMail } from '../partner-mail.ts';
 import { ofStaff } from '../partner-route.ts';
-import { decided } from '../sent-application.ts';
+import { decided, sentAnew } from '../sent-application.ts';
 import { wholeText } from '../whole-text.ts';
 import type { AmbassadorRecords } from './ambassador-records.ts';
 import { applicationAnswer } from './ambassador-routes.ts';
@@ -40,10 +40,11 @@ export function ambassadorStaffRoutes(
     }),
 
     'POST /sys-admin/ambassadors/applications/:application/:action': ofStaff(async ({ param, json }) => {
-      const reason = wholeText((await json()).reason, 2000);
+      const given = await json();
+      const reason = wholeText(given.reason, 2000);
       const application = applications.find(param('application'));
       if (!application) return nowhere();
-      const outcome = decided(application.status, param('action'), reason);
+      const outcome = sentAnew(application, given.seen) ?? decided(application.status, param('action'), reason);
       if (outcome instanceof Response) return outcome;
       const { owner, country } = application;
       if (outcome.status === 'APPROVED') {

@@ -5,7 +5,7 @@ import type { RoutesFor } from '../../../serving/area.ts';
 import { refusal } from '../../../serving/refusal.ts';
 import { newestFirst, pageOf } from '../../kept-list.ts';
 import { ofStaff } from '../../partner-route.ts';
-import { decided } from '../../sent-application.ts';
+import { decided, sentAnew } from '../../sent-application.ts';
 import { wholeText } from '../../whole-text.ts';
 import { applicationAnswer, figuresOf } from '../contractor-answers.ts';
 import type { KeptApplication, KeptContractor, KeptTask } from '../contractor-records.ts';
@@ -49,10 +49,11 @@ export function applicationRoutes({ records, files, nameOf, tell }: StaffWork): 
       );
     }),
     'POST /sys-admin/contractors/applications/:application/:action': ofStaff(async ({ param, json }) => {
-      const reason = wholeText((await json()).reason, 2000);
+      const given = await json();
+      const reason = wholeText(given.reason, 2000);
       const application = applications.find(param('application'));
       if (!application) return nowhere();
-      const outcome = decided(application.status, param('action'), reason);
+      const outcome = sentAnew(application, given.seen) ?? decided(application.status, param('action'), reason);
       if (outcome instanceof Response) return outcome;
       if (outcome.status === 'APPROVED') accept(application);
       applications.change(application, outcome);

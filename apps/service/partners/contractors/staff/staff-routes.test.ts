@@ -88,6 +88,19 @@ const assign = (contractorIds: string[], job = 'films') =>
 const decide = (owner: string, action: string, reason = '') =>
   ask('POST /applications/:application/:action', { reason }, { application: `of-${owner}`, action });
 
+test('nobody accepts what was sent anew since they looked at it', async () => {
+  const kept = application('dana');
+  records.applications.add(kept);
+  const approve = (seen: string) =>
+    ask('POST /applications/:application/:action', { seen }, { application: 'of-dana', action: 'approve' });
+  const seen = kept.createdAt;
+  records.applications.change(kept, { createdAt: '2026-12-02T09:00:00.000Z' });
+  expect(await approve(seen)).toBe(409);
+  expect(records.contractors.all).toEqual([]);
+  expect(await approve(kept.createdAt)).toBeUndefined();
+  expect(records.contractors.all).toMatchObject([{ id: 'dana' }]);
+});
+
 test('whoever is accepted becomes a contractor once, and keeps what they have changed since', async () => {
   records.applications.add(application('dana'));
   expect(await decide('dana', 'request-changes')).toBe(400);

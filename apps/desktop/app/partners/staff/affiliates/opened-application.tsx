@@ -33,8 +33,8 @@ export function OpenedApplication({ application, ...pane }: OpenedApplicationPro
       {...pane}
       record={record}
       badge={(status) => <AppStatusBadge status={status} />}
-      decide={(action, reason) =>
-        ask(`POST ${route}/:action`, { application, action }, { ...staffRequest, body: { reason } })
+      decide={(action, body) =>
+        ask(`POST ${route}/:action`, { application, action }, { ...staffRequest, body })
       }
     >
       {(opened) => (

@@ -40,8 +40,8 @@ export function OpenedApplication({ application, ...pane }: OpenedApplicationPro
       {...pane}
       record={record}
       badge={(status) => <Badge status={status} />}
-      decide={(action, reason) =>
-        ask(`POST ${route}/:action`, { application, action }, { ...staffRequest, body: { reason } })
+      decide={(action, body) =>
+        ask(`POST ${route}/:action`, { application, action }, { ...staffRequest, body })
       }
     >
       {({ reason, plan, country, audienceSizeBand: band, socialHandles, otherLinks, ...signed }) => (

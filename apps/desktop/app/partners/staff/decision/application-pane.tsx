@@ -1,6 +1,11 @@
 // An application that staff have opened beside its list, with what they can decide about it.
 import type { ReactNode } from 'react';
-import type { ApplicationAction, ApplicationStatus } from '#shared/service/partners/applications.ts';
+import type {
+  ApplicationAction,
+  ApplicationStatus,
+  DecisionWords,
+  Filed,
+} from '#shared/service/partners/applications.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { useAction } from '../../../core/service/use-action.ts';
 import type { Answer } from '../../../core/service/use-answer.ts';
@@ -14,14 +19,14 @@ export interface ApplicationPaneProps<Opened> {
   /** How it stands. */
   badge(status: ApplicationStatus): ReactNode;
   /** Sends what was decided. */
-  decide(action: ApplicationAction, reason: string): Promise<unknown>;
+  decide(action: ApplicationAction, words: DecisionWords): Promise<unknown>;
   /** The list shows how it stands, too. */
   onChanged(): unknown;
   onClose(): void;
   children(opened: Opened): ReactNode;
 }
 
-export function ApplicationPane<Opened extends { id: string; name: string; status: ApplicationStatus }>(
+export function ApplicationPane<Opened extends Filed & { name: string }>(
   props: ApplicationPaneProps<Opened>,
 ): ReactNode {
   const { record, badge, decide, onChanged, onClose, children } = props;
@@ -32,7 +37,7 @@ export function ApplicationPane<Opened extends { id: string; name: string; statu
   const act = useAction(
     'staff: decide about an application',
     async (action: ApplicationAction, reason: string) => {
-      await orReadAnew(decide(action, reason), readAnew);
+      await orReadAnew(decide(action, { reason, seen: record.answer?.createdAt }), readAnew);
       showToast('Done.', { kind: 'success' });
       readAnew();
     },

@@ -1,6 +1,6 @@
 // One application with its papers, and what staff decide about it.
 import type { ReactNode } from 'react';
-import type { ApplicationAction } from '#shared/service/partners/applications.ts';
+import type { ApplicationAction, DecisionWords } from '#shared/service/partners/applications.ts';
 import type { OpenedContractorApplication } from '#shared/service/partners/contractor-staff.ts';
 import { ask } from '../../../../core/service/ask.ts';
 import { useAnswer } from '../../../../core/service/use-answer.ts';
@@ -30,9 +30,9 @@ export function OpenedApplication({ applicationId, ...pane }: OpenedApplicationP
       ask('GET /sys-admin/contractors/applications/:application', { application }, { ...staffRequest, signal }),
     apiErr,
   );
-  const decide = (action: ApplicationAction, reason: string) => {
+  const decide = (action: ApplicationAction, body: DecisionWords) => {
     const route = 'POST /sys-admin/contractors/applications/:application/:action';
-    return ask(route, { application, action }, { ...staffRequest, body: { reason } });
+    return ask(route, { application, action }, { ...staffRequest, body });
   };
   return (
     <ApplicationPane
