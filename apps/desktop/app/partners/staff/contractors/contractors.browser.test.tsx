@@ -133,6 +133,23 @@ test('what a colleague has paid meanwhile is shown as paid, also beside what is 
   await expect.element(page.getByText('3 tasks, 1 approved: $19.99')).toBeVisible();
 });
 
+test('rows keep their places under the pointer, whatever colleagues add or decide', async () => {
+  vi.spyOn(followed, 'againMs').mockReturnValue(50);
+  let items = TASKS;
+  answers['tasks?status=DONE&page=1'] = () => Response.json({ items, total: items.length });
+  const shown = () =>
+    page
+      .getByRole('listitem')
+      .elements()
+      .map((one) => `${one.querySelector('strong')!.textContent}${(one as HTMLElement).inert ? ' gone' : ''}`);
+  await page.getByRole('combobox', { name: 'Status' }).selectOptions('DONE');
+  await page.getByRole('checkbox').nth(1).hover();
+  items = [row('9', 'DONE'), TASKS[1]!, TASKS[2]!];
+  await expect.poll(shown).toEqual(['Films · 1 gone', 'Films · 2', 'Films · 3', 'Films · 9']);
+  await page.getByRole('combobox', { name: 'Status' }).hover();
+  await expect.poll(shown).toEqual(['Films · 9', 'Films · 2', 'Films · 3']);
+});
+
 test('what has to change is said, and a refused reason can be sent again', async () => {
   const one = { id: 'a', name: 'Dana Novak', status: 'PENDING', country: 'CZ', occupation: 'Editor' };
   const more = {

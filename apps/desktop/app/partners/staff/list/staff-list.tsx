@@ -13,6 +13,7 @@ import { type Answer, useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { apiErr } from '../../kit/requests.ts';
 import { statusText } from '../../kit/status-badge.tsx';
+import { useSteadyRows } from './steady-rows.ts';
 import './staff-list.css';
 
 export interface StaffListState<Row> extends Answer<ListPage<Row>> {
@@ -55,7 +56,8 @@ export interface StaffListProps<Row> extends StaffListState<Row> {
 }
 
 export function StaffList<Row extends { id: string }>(props: StaffListProps<Row>): ReactNode {
-  const { what, statuses, aside, children, answer, failure, again, status, page, setStatus, setPage } = props;
+  const { what, statuses, aside, children, question, answer, failure, again } = props;
+  const { status, page, setStatus, setPage } = props;
   const { t } = useTranslation();
   const pages = Math.ceil((answer?.total ?? 0) / LIST_PAGE);
   return (
@@ -79,16 +81,33 @@ export function StaffList<Row extends { id: string }>(props: StaffListProps<Row>
       {!answer && !failure && <Skeleton h={320} r={10} />}
       {answer?.items.length === 0 && <EmptyNote title={`There are no ${what} here.`} />}
       {answer && answer.items.length > 0 && (
-        <ul className="pst-rows" aria-label={what}>
-          {answer.items.map((row) => (
-            <li key={row.id}>{children(row)}</li>
-          ))}
-        </ul>
+        <Rows key={question} what={what} items={answer.items}>
+          {children}
+        </Rows>
       )}
       {(pages > 1 || page > 1) && (
         <Pager page={page - 1} pages={pages} onPage={(next) => setPage(next + 1)} t={t} />
       )}
     </div>
+  );
+}
+
+interface RowsProps<Row> {
+  what: string;
+  items: readonly Row[];
+  children(row: Row): ReactNode;
+}
+
+function Rows<Row extends { id: string }>({ what, items, children }: RowsProps<Row>): ReactNode {
+  const { rows, isThere, whileWithin } = useSteadyRows(items);
+  return (
+    <ul className="pst-rows" aria-label={what} {...whileWithin}>
+      {rows.map((row) => (
+        <li key={row.id} inert={!isThere(row)}>
+          {children(row)}
+        </li>
+      ))}
+    </ul>
   );
 }
 

@@ -20,6 +20,12 @@ const LABELS: Readonly<Record<PartnerAction, string>> = {
   revoke: 'Revoke',
 };
 
+/** What takes something from them is asked first. */
+const QUESTIONS: Partial<Record<PartnerAction, string>> = {
+  suspend: 'They can change nothing until somebody reinstates them, and get a mail about it.',
+  revoke: 'They leave the programme. What they have earned or done stays in its records.',
+};
+
 export function PartnerActions({ name, status, act, onDone }: PartnerActionsProps): ReactNode {
   const acting = useAction(
     'staff: act on a partner',
@@ -32,9 +38,9 @@ export function PartnerActions({ name, status, act, onDone }: PartnerActionsProp
     { inNotice: true },
   );
   const press = async (action: PartnerAction): Promise<void> => {
-    const question = { title: `Revoke ${name}?`, confirmLabel: 'Revoke', danger: true };
-    const text = 'They leave the programme. What they have earned or done stays in its records.';
-    if (action !== 'revoke' || (await showConfirmOverlay(text, question))) void acting.run(action);
+    const [label, text] = [LABELS[action], QUESTIONS[action]];
+    const question = { title: `${label} ${name}?`, confirmLabel: label, danger: true };
+    if (!text || (await showConfirmOverlay(text, question))) void acting.run(action);
   };
   return actionsFor(status).map((action) => (
     <Button
