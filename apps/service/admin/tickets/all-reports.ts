@@ -20,7 +20,8 @@ export interface Report {
   page: string | null;
   /** Whoever wrote it has kept the staff out of their pages. */
   isClosed?: boolean;
-  setStatus(status: TicketState): void;
+  /** `readAt`: when whoever decides has read it. What was said since is still to be read. */
+  setStatus(status: TicketState, readAt?: string): void;
 }
 
 /** In the order of the tickets' own. */
@@ -137,8 +138,8 @@ function kept(world: World, ticket: Omit<TicketRecord, 'status'>, isOpenAgain = 
   return {
     ticket: { ...ticket, status },
     page: page?.filePath ?? null,
-    setStatus: (next) =>
-      touchedOf(world).change(`ticket/${publicId}`, { status: next, at: new Date().toISOString() }),
+    setStatus: (next, at = new Date().toISOString()) =>
+      touchedOf(world).change(`ticket/${publicId}`, { status: next, at }),
   };
 }
 

@@ -27,6 +27,10 @@ export async function ticketStaffRoutes(world: World): Promise<Routes> {
   const all = () => allReports(world, tickets);
   const named = ({ param }: PersonsCall) => all().find(({ ticket }) => ticket.publicId === param('ticket'));
 
+  /** When each of the staff has last read a ticket. */
+  const readAt = new Map<string, string>();
+  const reading = ({ person, param }: PersonsCall): string => `${person.id} ${param('ticket')}`;
+
   return {
     'GET /sys-admin/tickets': staff('support', ({ query }): { items: TicketRecord[] } => {
       const isWanted = ({ ticket }: Report) =>
@@ -49,14 +53,19 @@ export async function ticketStaffRoutes(world: World): Promise<Routes> {
         moderation: moderationRows(all(), 'OPEN').length,
       };
     }),
-    'GET /sys-admin/tickets/:ticket': staff('support', (call) => named(call)?.ticket ?? noTicket()),
+    'GET /sys-admin/tickets/:ticket': staff('support', (call) => {
+      const report = named(call);
+      if (!report) return noTicket();
+      readAt.set(reading(call), new Date().toISOString());
+      return report.ticket;
+    }),
     'PATCH /sys-admin/tickets/:ticket': staff('support', async (call) => {
       const wish = (await call.json()).status;
       const status = TICKET_STATES.find((one) => one === wish);
       const report = named(call);
       if (!report) return noTicket();
       if (!status) return refusal(400, 'There is no such status.');
-      report.setStatus(status);
+      report.setStatus(status, readAt.get(reading(call)));
       return { success: true };
     }),
     'GET /sys-admin/tickets/:ticket/page': staff('support', async (call): Promise<ResolvedPage | Response> => {

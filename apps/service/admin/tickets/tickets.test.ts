@@ -76,6 +76,13 @@ test('a page that somebody reports again after it was dealt with is open again',
   expect(await one()).toMatchObject({ status: 'DONE', metadata: { openReports: 0 } });
   await report();
   expect(await one()).toMatchObject({ publicId, status: 'OPEN', metadata: { openReports: 1 } });
+
+  // Somebody writes while the staff are mending what they have read.
+  await as('emil', `GET /sys-admin/tickets/${publicId}`);
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  await report();
+  await as('emil', `PATCH /sys-admin/tickets/${publicId}`, { status: 'DONE' });
+  expect(await one()).toMatchObject({ status: 'OPEN', metadata: { openReports: 1 } });
 });
 
 test('a repair changes what its preview has shown, in the page and in what people see of it', async () => {

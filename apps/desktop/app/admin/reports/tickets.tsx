@@ -35,6 +35,8 @@ export function SysAdminTickets(): ReactNode {
     open,
     (signal) => api<TicketRecord>('GET', `${TICKETS}/${encodeURIComponent(open!)}`, undefined, signal),
     said,
+    // People write on while the staff are mending what they have read.
+    { againMs: () => 20_000 },
   );
   return (
     <div className="pst-section">
