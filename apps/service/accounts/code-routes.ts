@@ -12,15 +12,16 @@ export function codeRoutes(world: World): RoutesFor<CodeRoutes> {
 
   /**
    * Whoever reads the mail has the address. Somebody else may have signed up with it, and still know the password: they are
-   * out, unless `isWhoSignedUp`. Answers whether this was the first time.
+   * out, unless `isWhoSignedUp`, or the account was somebody's own before it got this address. Answers whether this was the
+   * first time.
    */
   function confirm(person: Person, isWhoSignedUp: boolean): boolean {
     if (person.emailVerified !== false) return false;
-    if (!isWhoSignedUp) {
+    if (!isWhoSignedUp && !person.hasNewAddress) {
       sessions.endAllOf(person);
       delete person.password;
     }
-    people.change(person, { emailVerified: true });
+    people.change(person, { emailVerified: true, hasNewAddress: false });
     return true;
   }
 
@@ -50,7 +51,8 @@ export function codeRoutes(world: World): RoutesFor<CodeRoutes> {
       if (!isAddress(email)) return refusal(400, 'This is no email address', 'InvalidEmail');
       const owner = people.find('email', email);
       if (owner && owner !== person) return refusal(409, 'This address has an account', 'EmailTaken');
-      people.change(person, { email });
+      // Whoever names an address may name a stranger's.
+      people.change(person, { email, hasNewAddress: false });
       return { email, emailVerifyToken: sendConfirmation(codes, email) };
     }),
     'POST /auth/email-code/start': everybody(async (call) => {

@@ -12,6 +12,8 @@ export interface Person extends Partial<Omit<AccountFields, 'displayName'>> {
   isGuest?: boolean;
   /** False until they have typed the code that was sent to their address. */
   emailVerified?: boolean;
+  /** The staff have given their confirmed account another address: the password is their own all the same. */
+  hasNewAddress?: boolean;
   /** Their name was only guessed, and nobody has looked at it yet. */
   nameToConfirm?: boolean;
   /** When they let AI providers have their words. */

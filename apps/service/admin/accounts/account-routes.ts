@@ -72,7 +72,8 @@ export function accountStaffRoutes(world: World): Routes {
       if (email === person.email?.toLowerCase()) return refusal(409, 'That is their address already.');
       if (people.find('email', email)) return refusal(409, 'Another account has this address.');
       return () => {
-        people.change(person, { email, emailVerified: false });
+        const hasNewAddress = person.emailVerified !== false || person.hasNewAddress === true;
+        people.change(person, { email, emailVerified: false, hasNewAddress });
         sendConfirmation(codes, email);
       };
     }),

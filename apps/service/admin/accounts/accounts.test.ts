@@ -10,6 +10,8 @@ import { findWorkspace } from './workspace-routes.ts';
 
 let folder: string;
 let service: Service;
+/** The last one to each address. */
+const mails = new Map<string, string>();
 
 beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'lx-staff-accounts-'));
@@ -19,6 +21,7 @@ beforeAll(async () => {
     built: folder,
     desktopPort: 0,
     invitationCode: 'HARBOUR23456',
+    sendMail: (to, text) => mails.set(to, text),
   });
 });
 afterAll(async () => {
@@ -86,6 +89,15 @@ test('whoever is suspended is out at once, and comes back; nobody locks themselv
   expect(await signIn('ben')).toBe('');
   await ask(ada, 'POST /sys-admin/accounts/ben/reinstate', {});
   expect((await ask(await signIn('ben'), 'GET /workspaces')).status).toBe(200);
+});
+
+test('whoever gets a new address from the staff stays signed in when they confirm it elsewhere', async () => {
+  const [ada, emil] = [await signIn('ada'), await signIn('emil')];
+  await ask(ada, lookup('emil@lumivex.test'));
+  await ask(ada, 'POST /sys-admin/accounts/emil/address', { email: 'emil@quay.test' });
+  const [, code, token] = /(\d{6})\n.*token=(\w+)/.exec(mails.get('emil@quay.test')!)!;
+  expect((await ask('', 'POST /auth/verify-email-confirm', { token, code })).said).toEqual({ verified: true });
+  expect((await ask(emil, 'GET /workspaces')).status).toBe(200);
 });
 
 test('a member of a folder has an account, and sees the folder', async () => {
