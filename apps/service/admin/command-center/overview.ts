@@ -22,7 +22,8 @@ const CODES: Record<Trouble['hits'], Incident['code']> = { database: 'SEV1', rel
 
 export function overviewAt(world: World, now: number): ServiceOverview {
   const past = historyUntil(now);
-  const runs = runsSince(world, now - HOUR_MS - LATELY_MS, now);
+  // As far back as the queue looks: some wait for hours until a person has chosen a design.
+  const runs = runsSince(world, now - 24 * HOUR_MS, now);
   const { database, redis } = utilizationAt(now);
   const status = ({ ok }: { ok: boolean }): string => (ok ? 'up' : 'down');
   const connections = database.history.at(-1)?.values.connections;
