@@ -1,7 +1,9 @@
 // The portal of a contractor: what they have earned, their tasks, the open jobs, and their profile.
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import type { Contractor, ContractorFigures, ContractorTask } from '#shared/service/partners/contractors.ts';
+import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { keptDrafts } from '../form/kept-drafts.ts';
 import { MoneyStat } from '../kit/money-stat.tsx';
 import { sumLines } from '../kit/money-text.ts';
 import { PortalNote } from '../kit/portal-note.tsx';
@@ -21,10 +23,17 @@ export interface WorkplaceProps extends PortalViewProps {
   onChanged(): Promise<void>;
 }
 
+/** By the contractor's id. */
+const profiles = keptDrafts<ProfileDraft>('profile');
+const UNCHANGED: ProfileDraft = {};
+
 export function Workplace(props: WorkplaceProps): ReactNode {
   const { route, me, jobs, application, contractor, tasks, onChanged } = props;
   const { t } = useTranslation();
-  const [profile, setProfile] = useState<ProfileDraft>({});
+  const { id } = contractor;
+  const profile = useStore(profiles, (all) => all[id]) ?? UNCHANGED;
+  const setProfile = (change: (now: ProfileDraft) => ProfileDraft): void =>
+    profiles.update((all) => ({ ...all, [id]: change(all[id] ?? UNCHANGED) }));
   const ownJobs = new Set(tasks.map(({ jobId }) => jobId));
   const isReadOnly = contractor.status !== 'ACTIVE';
   const status = me.application?.status;
