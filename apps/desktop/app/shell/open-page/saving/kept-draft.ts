@@ -98,7 +98,8 @@ export function textToGoOnFrom(filePath: string, savedContent: string): string |
 async function settle(draft: DraftEntry, file: FileAsked): Promise<RestoreOutcome> {
   const goesTogether = withLaterChanges(draft, file.content) !== null;
   const message = goesTogether ? messageFor(draft) : 'save.restoreDraftConflict';
-  if (!(await askAbout(draft, message, file))) return discardDraft(deps, draft);
+  const asked = { ...file, isUnasked: !goesTogether };
+  if (!(await askAbout(draft, message, asked))) return discardDraft(deps, draft);
   const fileName = draftDisplayName(draft.filePath);
   const outcome = await restoreOver(file, draft, !goesTogether);
   const { filePath } = draft;
@@ -133,7 +134,7 @@ async function restoreOver(file: FileAsked, offered: DraftEntry, mayReplace: boo
   const draft = stored && stored.savedAt > offered.savedAt ? stored : offered;
   const together = withLaterChanges(draft, file.content);
   if (together === null && !mayReplace) {
-    const isWanted = await askAbout(draft, 'save.restoreDraftConflict', file);
+    const isWanted = await askAbout(draft, 'save.restoreDraftConflict', { ...file, isUnasked: true });
     return isWanted ? restoreOver(file, draft, true) : discardDraft(deps, draft);
   }
   const write: RestoreDeps['write'] = (path, content) => writeFileConfirmed(path, content, file.revision);
@@ -144,7 +145,7 @@ async function restoreOver(file: FileAsked, offered: DraftEntry, mayReplace: boo
   return restoreOver({ ...file, content: now.content, revision: now.revision }, draft, false);
 }
 
-/** `isUnasked`: the question comes while the person is writing. */
+/** `isUnasked`: the person is writing, or one of two texts goes by the answer. No key may give it before they have read. */
 async function askAbout(
   draft: DraftEntry,
   message: string,
