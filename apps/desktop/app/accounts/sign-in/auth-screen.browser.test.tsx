@@ -50,6 +50,13 @@ const enter = async (email: string, password?: string) => {
   await press('auth-submit');
 };
 
+test('a session that ends while somebody writes takes none of it for an address, and their Enter sends nothing', async () => {
+  flushSync(() => root.render(<AuthScreen loginOnly onAuth={onAuth} onClose={() => {}} />));
+  await expect.poll(() => document.activeElement).not.toBe(document.body);
+  await userEvent.keyboard('and so on{Enter} ');
+  expect([find('input[type="email"]').value, find('[role="alert"]')?.textContent ?? '']).toEqual(['', '']);
+});
+
 test('a refused log-in keeps what was typed and says why; an unconfirmed address is confirmed and lets in', async () => {
   markRealAuth('ada@lumivex.test');
   show();

@@ -252,8 +252,13 @@ function StepFrame({ step, isSignup, showcase, onClose, children }: StepFramePro
   const { name } = useBranding();
   const content = useRef<HTMLDivElement>(null);
   const place = step.at === 'reset' ? `${step.at} ${step.phase}` : step.at;
+  // The dialog comes while somebody is writing: what they write is no address, and their Enter sends none.
+  const isUnasked = useRef(onClose !== undefined);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step begins at its first field.
-  useEffect(() => content.current?.querySelector<HTMLElement>('[data-autofocus]')?.focus(), [place]);
+  useEffect(() => {
+    if (!isUnasked.current) content.current?.querySelector<HTMLElement>('[data-autofocus]')?.focus();
+    isUnasked.current = false;
+  }, [place]);
   const depth = step.at === 'form' ? 1 : step.at === 'profile' ? 3 : 2;
   const { title, body } = wordsOf(step, isSignup);
   const sentence = body && (
@@ -274,6 +279,7 @@ function StepFrame({ step, isSignup, showcase, onClose, children }: StepFramePro
         subtitle={step.at === 'form' ? t('account.signInAgainBody') : sentence}
         testId="sign-in-again"
         width={420}
+        isUnasked
         onClose={onClose}
       >
         <AuthStep key={place} depth={depth}>
