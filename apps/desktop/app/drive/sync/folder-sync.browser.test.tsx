@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import '../../core/kit/look.css';
 import {
@@ -22,6 +23,7 @@ import {
 } from './local-files.ts';
 import { resolveBrowserConflict } from './resolve-conflict.ts';
 import { type StandInCloud, standInCloud } from './stand-in-cloud.ts';
+import { SyncConflictDialog } from './sync-conflict-dialog.tsx';
 import { SyncOverlay } from './sync-overlay.tsx';
 
 const SITE = 'team/Site';
@@ -63,6 +65,15 @@ test('a conflict is reported, and settled as the person chooses, bytes as bytes'
   await view.getByText('Keep all from this computer').click();
   await vi.waitFor(() => expect(onClose).toHaveBeenCalled());
   expect(cloud.files.get('logo.png')).toBe('mine');
+});
+
+test('conflicts that a sync has found by itself stay on screen, whatever is being typed', async () => {
+  const onClose = vi.fn();
+  const conflicts = [{ relativePath: 'a.html' }];
+  await render(<SyncConflictDialog cloudPath={SITE} conflicts={conflicts} onClose={onClose} />);
+  await expect.poll(() => document.activeElement).not.toBe(document.body);
+  await userEvent.keyboard('so on{Enter}');
+  expect(onClose).not.toHaveBeenCalled();
 });
 
 test('a choice that fails leaves the conflict open, and both files as they were', async () => {

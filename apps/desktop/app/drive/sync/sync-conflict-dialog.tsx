@@ -56,6 +56,7 @@ export function SyncConflictDialog({ cloudPath, conflicts, onClose }: SyncConfli
       subtitle={t('sync.conflictHint')}
       testId="sync-conflicts"
       width={560}
+      isUnasked
       onClose={onClose}
       footer={
         open.length > 0 ? (
