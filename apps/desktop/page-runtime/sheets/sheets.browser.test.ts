@@ -40,6 +40,18 @@ test('what is typed is worked out, taken back and made again', async () => {
   expect(sheet.saved()).toBe(third);
 });
 
+test('what was typed before the new sheet was there stands in its first cells', () => {
+  const sheet = openSheet([
+    ['', ''],
+    ['', ''],
+  ]);
+  applyToolbarAction({ command: 'pressKeys', value: 'Budgh\bet\n120\t=A2*2\n' });
+  expect(sheet.shown()).toEqual([
+    ['Budget', ''],
+    ['120', '240'],
+  ]);
+});
+
 test('a formula is written with what is offered and by pressing cells', async () => {
   const sheet = openSheet([
     ['Item', 'Price'],

@@ -88,6 +88,7 @@ export function startSheets(): void {
     autoFitSheetColumns,
     growScrolledSheet: (event) => growScrolledSheet(event).forEach(paintTableHeads),
     sheetEntryCell: sheetCellAt,
+    typeOnInCell,
     cellMenuFor,
     sheetTouchTap,
     gridDoubleClick({ target }) {
@@ -157,14 +158,16 @@ export function startSheets(): void {
   installRowWindow();
   followSheetScroll();
   // After a menu of the shell, one types on in the cell, and after opening a sheet in its first one.
-  addEventListener('focus', () => {
-    if (document.activeElement !== document.body) return;
-    const cell = activeGridCell;
-    const first = cell || isPressed || __IS_TOUCH || __EDITOR_READONLY ? null : sheetIdleCell();
-    if (first) arriveAtGridCell(first);
-    else if (cell?.isConnected && sheetCellAt(cell)) sheetEntry.arrive(cell);
-  });
+  addEventListener('focus', typeOnInCell);
   whenParsed(() => setTimeout(recalcAllGridsOnLoad()));
+}
+
+function typeOnInCell(): void {
+  if (document.activeElement !== document.body) return;
+  const cell = activeGridCell;
+  const first = cell || isPressed || __IS_TOUCH || __EDITOR_READONLY ? null : sheetIdleCell();
+  if (first) arriveAtGridCell(first);
+  else if (cell?.isConnected && sheetCellAt(cell)) sheetEntry.arrive(cell);
 }
 
 /** Several cells are placed as a block; a single value takes the place of what the cell held. */

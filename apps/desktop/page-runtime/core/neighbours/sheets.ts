@@ -14,6 +14,8 @@ export interface Sheets {
   gridCellOf(el: Element): HTMLTableCellElement | null;
   /** The cell that takes what is typed for a grid cell. */
   sheetEntryCell(el: Element): HTMLTableCellElement | null;
+  /** Opens the selected cell, or the first one, when nothing else in the page takes the keys. */
+  typeOnInCell(): void;
   /** While a formula is written, a press on another cell puts that cell into it. */
   beginFormulaRangeDrag(event: MouseEvent): boolean;
   /** What a context menu offers for a cell. */
@@ -36,6 +38,7 @@ export const sheets: Sheets = {
   growScrolledSheet: () => {},
   gridCellOf: () => null,
   sheetEntryCell: () => null,
+  typeOnInCell: () => {},
   beginFormulaRangeDrag: () => false,
   cellMenuFor: () => undefined,
   sheetTouchTap: () => {},
