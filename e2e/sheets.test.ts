@@ -8,10 +8,12 @@ import { type Program, startProgram } from './program.ts';
 let program: Program;
 let page: Page;
 let sheet: FrameLocator;
+let home: string;
 
 beforeAll(async () => {
   program = await startProgram();
   page = await program.open();
+  home = page.url();
 });
 afterAll(() => program?.end());
 
@@ -55,4 +57,16 @@ test('a new sheet adds up what is typed, and says the same after it is opened ag
   await expect.poll(() => cell(3, 2).textContent()).toBe('=B1+B2');
   await page.keyboard.press('Escape');
   await expect.poll(() => cell(3, 2).textContent()).toBe('42.5');
+});
+
+test('whoever writes at once, before the new sheet is there, finds it all in its cells', async () => {
+  await page.goto(home);
+  await page.getByRole('button', { name: 'New', exact: true }).first().click();
+  await page.getByRole('menuitem', { name: /sheet/i }).first().click();
+  await page.keyboard.type('Budget\n120');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('7\n');
+  sheet = page.frameLocator('iframe[src*="mode=edit"]');
+  await expect.poll(() => cell(2, 2).textContent(), { timeout: 15_000 }).toBe('7');
+  expect([await cell(1, 1).textContent(), await cell(2, 1).textContent()]).toEqual(['Budget', '120']);
 });

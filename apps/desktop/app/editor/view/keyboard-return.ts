@@ -130,9 +130,16 @@ export function isReturningKeyboard(): boolean {
   return isReturning;
 }
 
+let isForNextPage = false;
+
+/** Another page is on its way, and the person is writing for that one already: the page that is still open doesn't get the keyboard. */
+export function keepKeyboardForNextPage(isKept: boolean): void {
+  isForNextPage = isKept;
+}
+
 export function returnKeyboard(): void {
   const frame = editorFrame();
-  if (!frame) return;
+  if (!frame || isForNextPage) return;
   isReturning = true;
   frame.focus();
   isReturning = false;

@@ -59,9 +59,15 @@ export function useItemDoors(): ItemDoors {
     else if (kind === 'template') openOverlay('templates', { folderPath: folder });
     else if (kind === 'upload') askForUpload(folder);
     else if (kind === 'github') gitHubRepoPicker.open({ folderPath: folder });
-    else if (kind === 'sheet') guardCreate((placeNow) => void sheet.create(placeNow(folder)), 'drive');
-    else if (kind === 'deck') guardCreate((placeNow) => void create('deck', placeNow(folder)), 'drive');
-    else guardCreate((placeNow) => void keepLettersFor(create('document', placeNow(folder))), 'drive');
+    else {
+      guardCreate((placeNow) => {
+        const place = placeNow(folder);
+        const isSheet = kind === 'sheet';
+        void keepLettersFor(
+          isSheet ? sheet.create(place) : create(kind === 'deck' ? 'deck' : 'document', place),
+        );
+      }, 'drive');
+    }
   };
   const actions: RowActions = {
     ...sharingRowActions(),

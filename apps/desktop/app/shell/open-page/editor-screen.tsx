@@ -48,7 +48,7 @@ import { launchFullscreenPreview } from './preview/preview-mode.ts';
 import { noteSiblings } from './preview/sibling-thumbnails.ts';
 import { openProblem } from './problem/open-problem.ts';
 import { provideWritingModes, sendWritingModes, showLiveCount } from './writing-modes.ts';
-import { offerKeyboardWithLetters } from './written-ahead.ts';
+import { leaveLetters, offerKeyboardWithLetters } from './written-ahead.ts';
 
 const loadProblemScreen = () => import('./problem/open-problem-screen.tsx');
 const OpenProblemScreen = lazyNamed(loadProblemScreen, 'OpenProblemScreen');
@@ -189,6 +189,7 @@ function greetFrame(frame: FrameTarget): void {
   // On a touch screen the keys would come up over the page.
   if (file && isWritten && mayEdit(file) && !place.get().previewMode && !isTouchDevice())
     offerKeyboardWithLetters();
+  else leaveLetters();
 }
 
 /** The screens that the tools for the objects of a page lead to. */

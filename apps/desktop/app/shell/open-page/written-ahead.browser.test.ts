@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
-import { keepLettersFor, offerKeyboardWithLetters } from './written-ahead.ts';
+import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
+import { keepLettersFor, leaveLetters, offerKeyboardWithLetters } from './written-ahead.ts';
 
 let pressed: string[];
 
@@ -23,11 +24,11 @@ test('what is written while a new page is on its way stands in it, in its order'
   const page = Promise.withResolvers<string>();
   void keepLettersFor(page.promise);
   await keepLettersFor(Promise.resolve(null));
-  await userEvent.keyboard('Dear Ms{Backspace}r Haas');
+  await userEvent.keyboard('Dear Ms{Backspace}r{Tab}Haas');
   page.resolve('a.html');
   offerKeyboardWithLetters();
   await userEvent.keyboard(', ');
-  expect(pressed.join('')).toBe('Dear Ms\br Haas, ');
+  expect(pressed.join('')).toBe('Dear Ms\br\tHaas, ');
   await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
   expect(presses).toBe(0);
 });
@@ -39,4 +40,43 @@ test('whoever turns to a field writes there', async () => {
   offerKeyboardWithLetters();
   expect(document.querySelector('input')!.value).toBe('harbour');
   expect(document.activeElement?.tagName).toBe('INPUT');
+});
+
+test('while one letter follows close upon the other, the keyboard stays: on its way to the page, it would lose one', async () => {
+  void keepLettersFor(Promise.resolve('a.html'));
+  const button = document.querySelector('button')!;
+  const type = () => button.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', bubbles: true }));
+  type();
+  offerKeyboardWithLetters();
+  const start = performance.now();
+  let typed = 1;
+  while (performance.now() - start < 600) {
+    type();
+    typed++;
+    await new Promise((go) => setTimeout(go, 5));
+  }
+  expect(document.activeElement).toBe(button);
+  expect(pressed.join('')).toBe('a'.repeat(typed));
+  await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
+});
+
+test('what is written while a deck is on its way goes nowhere, and presses nothing', async () => {
+  let presses = 0;
+  document.querySelector('button')!.onclick = () => presses++;
+  void keepLettersFor(Promise.resolve('deck.html'));
+  await userEvent.keyboard('Our{Enter}');
+  leaveLetters();
+  await userEvent.keyboard(' plan{Enter}');
+  expect([pressed, presses]).toEqual([[], 0]);
+});
+
+test('the page that is still open hears nothing of it, though the menu that closes gives it the keyboard', async () => {
+  document.querySelector('iframe')!.focus();
+  void keepLettersFor(Promise.resolve('a.html'));
+  returnKeyboard();
+  expect(document.activeElement).toBe(document.body);
+  await userEvent.keyboard('Dear');
+  offerKeyboardWithLetters();
+  expect(pressed.join('')).toBe('Dear');
+  await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
 });

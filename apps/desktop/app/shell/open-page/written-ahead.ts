@@ -1,18 +1,29 @@
-// Somebody asks for an empty document and writes at once. Until its page is there, their letters wait for it.
+// Somebody asks for an empty page and writes at once. Until it is there, their letters wait for it. A deck takes none: there they
+// are dropped, so that no space or Enter among them presses a button.
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { editorFrame, toEditorFrame } from '../../editor/frame/frame-target.ts';
-import { letterOf, offerKeyboard } from '../../editor/view/keyboard-return.ts';
+import { keepKeyboardForNextPage, letterOf, offerKeyboard } from '../../editor/view/keyboard-return.ts';
 
 /** If the page isn't there by then, the keys are wanted elsewhere. */
 const COMES_WITHIN_MS = 15_000;
-/** By then the page has taken the keyboard, together with the letters. */
+/** By then the page has taken the letters. */
 const TAKES_MS = 400;
+/** Between two letters that follow close upon each other, the browser would lose one as the keyboard goes to the page. */
+const PAUSE_MS = 60;
+/** Whoever has written so much that a deck didn't take sees it by then, and stops. */
+const NOTICED_MS = 600;
+
+/** As `pressKeys` writes them. In a sheet, Tab leads to the next cell. */
+const OTHER_KEYS: Readonly<Record<string, string>> = { Backspace: '\b', Tab: '\t' };
 
 let making = 0;
 let letters = '';
 let waiting: AbortController | null = null;
-let isThere = false;
+let timer: ReturnType<typeof setTimeout> | undefined;
+/** The page is there: it takes the letters, or leaves them. */
+let state: 'coming' | 'takes' | 'leaves' = 'coming';
+let thereSince = 0;
 
 /**
  * From now on, until the page has the keyboard, or the person turns to something else. `page` answers null when it isn't made, also
@@ -23,7 +34,9 @@ export async function keepLettersFor(page: Promise<string | null>): Promise<void
   keepLetters();
   const path = await page;
   making--;
-  if (!path && making === 0) dropLetters();
+  if (path || making > 0 || !waiting) return;
+  dropLetters();
+  offerKeyboard();
 }
 
 function keepLetters(): void {
@@ -32,15 +45,19 @@ function keepLetters(): void {
   const { signal } = waiting;
   addEventListener('keydown', keep, { capture: true, signal });
   addEventListener('pointerdown', dropLetters, { capture: true, signal });
-  const timer = setTimeout(dropLetters, COMES_WITHIN_MS);
-  signal.addEventListener('abort', () => clearTimeout(timer));
+  timer = setTimeout(dropLetters, COMES_WITHIN_MS);
+  // The menu that was pressed would give it back to the page that is still open.
+  keepKeyboardForNextPage(true);
+  if (document.activeElement === editorFrame()) editorFrame()?.blur();
 }
 
 function dropLetters(): void {
   waiting?.abort();
   waiting = null;
+  keepKeyboardForNextPage(false);
+  clearTimeout(timer);
   letters = '';
-  isThere = false;
+  state = 'coming';
 }
 
 /** The page is there: the person writes in it, after what they have written already. */
@@ -51,14 +68,30 @@ export function offerKeyboardWithLetters(): void {
     return;
   }
   // Given the keyboard first, it could hear the next letter before these.
-  isThere = true;
+  state = 'takes';
+  thereSince = performance.now();
   pressThere(letters);
-  const { signal } = waiting!;
-  setTimeout(() => {
-    if (signal.aborted) return;
+  endAtPause();
+}
+
+/** The page is there, and no place in it takes letters. */
+export function leaveLetters(): void {
+  if (!letters) {
     dropLetters();
-    if (document.activeElement !== editorFrame()) offerKeyboard();
-  }, TAKES_MS);
+    return;
+  }
+  state = 'leaves';
+  endAtPause();
+}
+
+function endAtPause(): void {
+  clearTimeout(timer);
+  const isTaken = state === 'takes';
+  const wait = isTaken ? Math.max(PAUSE_MS, thereSince + TAKES_MS - performance.now()) : NOTICED_MS;
+  timer = setTimeout(() => {
+    dropLetters();
+    if (isTaken && document.activeElement !== editorFrame()) offerKeyboard();
+  }, wait);
 }
 
 function keep(event: KeyboardEvent): void {
@@ -67,13 +100,14 @@ function keep(event: KeyboardEvent): void {
     return;
   }
   const isWriting = letters !== '';
-  const letter = isWriting && event.key === 'Backspace' ? '\b' : letterOf(event);
+  const letter = (isWriting && !event.shiftKey && OTHER_KEYS[event.key]) || letterOf(event);
   // Before the first word, a space or Enter is for the button that has the keyboard.
   if (!letter || !(isWriting || letter.trim())) return;
   event.preventDefault();
   event.stopImmediatePropagation();
   letters += letter;
-  if (isThere) pressThere(letter);
+  if (state === 'takes') pressThere(letter);
+  if (state !== 'coming') endAtPause();
 }
 
 function pressThere(keys: string): void {
