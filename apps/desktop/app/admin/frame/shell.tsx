@@ -6,6 +6,7 @@ import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
+import { useBeginAnew } from '../../partners/form/begin-anew.ts';
 import { SECTION_SCREENS } from '../section-screens.ts';
 import './frame.css';
 import { ChatMovedToGrowth } from './growth-addresses.tsx';
@@ -16,6 +17,7 @@ import { Sidebar } from './sidebar.tsx';
 import { nameOfSection } from './sidebar-groups.ts';
 
 export function SysAdminShell({ path }: { path: string }): ReactNode {
+  useBeginAnew();
   const { user } = useStore(session);
   const isMobile = useNarrowWindow();
   const [open, setOpen] = useState(false);

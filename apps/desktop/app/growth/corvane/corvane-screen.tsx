@@ -6,6 +6,7 @@ import { Unread } from '../../core/kit/notices/unread.tsx';
 import { ApiError } from '../../core/service/api-client.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
 import { useStore } from '../../core/store.ts';
+import { useBeginAnew } from '../../partners/form/begin-anew.ts';
 import { keptDrafts } from '../../partners/form/kept-drafts.ts';
 import { apiErr } from '../../partners/kit/requests.ts';
 import { NotFoundPage } from '../not-found-page.tsx';
@@ -20,6 +21,7 @@ import './corvane.css';
 
 export function CorvaneScreen(): ReactNode {
   useFonts();
+  useBeginAnew();
   const [session] = useState(openWithDraft);
   useEffect(() => () => session.close(), [session]);
   const first = useAnswer('corvane', 'state', (signal) => session.load(signal), apiErr);

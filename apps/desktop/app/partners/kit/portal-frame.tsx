@@ -10,8 +10,7 @@ import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { ApiError } from '../../core/service/api-client.ts';
 import { type AnswerOf, ask } from '../../core/service/ask.ts';
 import { type Answer, useAnswer } from '../../core/service/use-answer.ts';
-import { onPersonGone } from '../../core/session/last-person.ts';
-import { forgetKeptDrafts } from '../form/kept-drafts.ts';
+import { useBeginAnew } from '../form/begin-anew.ts';
 import { ProgramPageHeader } from './program-page-header.tsx';
 import { apiErr, partnerRequest } from './requests.ts';
 
@@ -48,15 +47,7 @@ export interface PortalFrameProps<Me> {
 export function PortalFrame<Me>({ title, me, shown, children }: PortalFrameProps<Me>): ReactNode {
   const { name } = useBranding();
   const view = useKeyboardView(shown);
-  // Nobody finds here, or saves as theirs, what belongs to whoever was there before.
-  useEffect(
-    () =>
-      onPersonGone(() => {
-        forgetKeptDrafts();
-        leaveFor(location.pathname + location.search);
-      }),
-    [],
-  );
+  useBeginAnew();
   useEffect(() => {
     document.title = `${title} · ${name}`;
   }, [title, name]);

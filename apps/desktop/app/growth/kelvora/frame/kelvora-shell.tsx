@@ -2,6 +2,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { lazyNamed } from '../../../core/host/lazy-named.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { useBeginAnew } from '../../../partners/form/begin-anew.ts';
 import { NotFoundPage } from '../../not-found-page.tsx';
 import { checkAccess } from './check-access.ts';
 
@@ -10,6 +11,7 @@ const log = createLogger('Kelvora');
 const LightRoot = lazyNamed(() => import('../board/light-root.tsx'), 'LightRoot', Waiting);
 
 export function KelvoraShell({ path }: { path: string }): ReactNode {
+  useBeginAnew();
   const [access, setAccess] = useState<'checking' | 'granted' | 'denied'>('checking');
   useEffect(() => {
     let isShown = true;
