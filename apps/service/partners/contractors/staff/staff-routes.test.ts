@@ -221,6 +221,20 @@ test('each sum is that of the kept tasks, in each currency', async () => {
   expect(shown).toHaveLength(8);
 });
 
+test('what somebody has done who no longer works here stays payable', async () => {
+  records.jobs.add({ ...JOB });
+  hire('ben');
+  await assign(['ben']);
+  const task = records.tasks.all[0]!;
+  records.tasks.change(task, { status: 'APPROVED' });
+  records.contractors.change(records.contractors.find('ben')!, { status: 'REVOKED' });
+  const act = (action: string) =>
+    ask('POST /tasks/:task/:action', { paymentReference: 'B-7' }, { task: task.id, action });
+  expect([await act('reopen'), task.status]).toEqual([409, 'APPROVED']);
+  await act('pay');
+  expect(task.status).toBe('PAID');
+});
+
 test.each<[TaskStatus, string, TaskStatus | number]>([
   ['DONE', 'approve', 'APPROVED'],
   ['WORKING', 'approve', 409],

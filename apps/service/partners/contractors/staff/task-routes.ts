@@ -93,6 +93,8 @@ export function taskRoutes({ records, files, nameOf, tell }: StaffWork): RoutesF
         if (!reference) return noReference();
         return pay([task], reference);
       }
+      if (action.to === 'WORKING' && contractors.find(task.contractorId)?.status !== 'ACTIVE')
+        return refusal(409, 'They no longer work here and can’t change it, so it would never be paid.');
       tasks.change(task, { status: action.to });
       if (action.to === 'WORKING')
         tell(task.contractorId, 'Something is left to do for one of your tasks.', '/contractor/tasks');
