@@ -1,5 +1,5 @@
 // Records of one kind, kept as a JSON array in a file that only this computer's own account can read. They are read from
-// memory, and written after each change.
+// memory, and written after each change. What can't be written hasn't happened.
 import { LIST_PAGE, type ListPage, type ListQuery } from '#shared/service/partners/staff-lists.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
 
@@ -25,25 +25,41 @@ export class KeptList<Item extends { id: string }> {
   }
 
   add(...items: Item[]): void {
-    this.#items.push(...items);
-    this.#keep();
+    const before = this.#items;
+    this.#items = [...before, ...items];
+    this.#keep(() => {
+      this.#items = before;
+    });
   }
 
   /** Several at once are written once. */
   change(items: Item | readonly Item[], changes: Partial<Item>): void {
-    for (const item of [items].flat() as Item[]) Object.assign(item, changes);
-    this.#keep();
+    const changed = [items].flat() as Item[];
+    const names = Object.keys(changes) as (keyof Item)[];
+    const before = changed.map((item) => names.map((name) => [name, item[name]]));
+    for (const item of changed) Object.assign(item, changes);
+    this.#keep(() => {
+      for (const [at, item] of changed.entries()) Object.assign(item, Object.fromEntries(before[at]!));
+    });
   }
 
   removeWhere(isGone: (item: Item) => boolean): void {
-    const left = this.#items.filter((item) => !isGone(item));
-    if (left.length === this.#items.length) return;
+    const before = this.#items;
+    const left = before.filter((item) => !isGone(item));
+    if (left.length === before.length) return;
     this.#items = left;
-    this.#keep();
+    this.#keep(() => {
+      this.#items = before;
+    });
   }
 
-  #keep(): void {
-    writeKept(this.#path, this.#items, { mode: 0o600 });
+  #keep(undo?: () => void): void {
+    try {
+      writeKept(this.#path, this.#items, { mode: 0o600 });
+    } catch (failure) {
+      undo?.();
+      throw failure;
+    }
   }
 }
 
