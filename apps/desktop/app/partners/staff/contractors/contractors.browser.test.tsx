@@ -194,6 +194,7 @@ test('what has to change is said, and a refused reason can be sent again', async
 });
 
 test('a job’s text that was typed and left brings back no older pay', async () => {
+  vi.spyOn(followed, 'againMs').mockReturnValue(50);
   const job = {
     id: 'films',
     title: 'Films',
@@ -220,6 +221,17 @@ test('a job’s text that was typed and left brings back no older pay', async ()
   await expect
     .poll(() => sent.at(-1)!.body)
     .toMatchObject({ description: 'For spring', payPerTaskCents: 2500 });
+
+  // A colleague raises it while the form is open.
+  await press('Edit');
+  await page.getByRole('textbox', { name: 'Description' }).fill('For summer');
+  answers['jobs?status=OPEN&page=1'] = () =>
+    Response.json({ items: [{ ...job, payPerTaskCents: 3000 }], total: 1 });
+  await expect.element(page.getByText(/\$30\.00 a task/)).toBeInTheDocument();
+  await press('Save');
+  await expect
+    .poll(() => sent.at(-1)!.body)
+    .toMatchObject({ description: 'For summer', payPerTaskCents: 3000 });
 });
 
 test('what was written to a contractor outlives a dialog that was closed by mistake, until it is sent', async () => {

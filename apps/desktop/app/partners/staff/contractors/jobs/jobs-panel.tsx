@@ -23,8 +23,10 @@ export function JobsPanel(): ReactNode {
     ask('GET /sys-admin/contractors/jobs', {}, { ...staffRequest, query, signal }),
   );
   /** The one that is written: a new one has no id yet. */
-  const [edited, setEdited] = useState<JobRow | typeof NEW_JOB | null>(null);
-  const [assigned, setAssigned] = useState<JobRow | null>(null);
+  const [openedForm, setEdited] = useState<JobRow | typeof NEW_JOB | null>(null);
+  const [openedWork, setAssigned] = useState<JobRow | null>(null);
+  const edited = openedForm && asNow(openedForm, list.answer?.items);
+  const assigned = openedWork && asNow(openedWork, list.answer?.items);
   const typed = useTypedJobs();
   const done = (words: string): void => {
     showToast(words, { kind: 'success' });
@@ -139,6 +141,11 @@ function useTypedJobs() {
     change: (job: JobRow | JobDraft, fields: JobFields) => put(job, changesOf(fields, fieldsOf(job))),
     forget: (job: JobRow | JobDraft) => put(job, {}),
   };
+}
+
+/** A colleague may have changed it since it was opened: saving brings back nothing older. */
+function asNow<Job extends object>(job: Job, rows: readonly JobRow[] = []): Job | JobRow {
+  return rows.find(({ id }) => 'id' in job && job.id === id) ?? job;
 }
 
 /** As the list will have it in a moment. */
