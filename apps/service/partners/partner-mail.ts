@@ -1,4 +1,5 @@
 // How partners are named to staff, and how they hear of staff's decisions.
+import { addressOf } from '../accounts/people.ts';
 import type { World } from '../serving/area.ts';
 
 export interface PartnerMail {
@@ -12,7 +13,8 @@ export function partnerMail({ people, outbox }: Pick<World, 'people' | 'outbox'>
   return {
     nameOf: (id) => people.find('id', id)?.displayName ?? 'Deleted account',
     tell(id, text, path) {
-      const email = people.find('id', id)?.email;
+      const person = people.find('id', id);
+      const email = person && addressOf(person);
       if (email) outbox.send(email, text, path);
     },
   };

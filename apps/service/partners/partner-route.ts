@@ -14,6 +14,15 @@ export function partner<Answer>(
   );
 }
 
+/** For those whose address is their own: the answer goes there. */
+export function applicant<Answer>(answer: (call: PersonsCall) => Answer) {
+  return partner((call) =>
+    call.person.emailVerified === false
+      ? refusal(403, 'Confirm your email address first: the answer goes there.')
+      : answer(call),
+  );
+}
+
 /** For those who run the service; no browser keeps the answer. */
 export function ofStaff<Answer>(
   answer: (call: PersonsCall) => Answer,

@@ -55,6 +55,12 @@ const statusFor = async (route: string): Promise<Record<string, number>> => {
   return Object.fromEntries(await Promise.all(answers));
 };
 
+test('whoever has only typed an address can’t apply in its owner’s name', async () => {
+  const mia: Person = { id: 'mia', displayName: 'Mia Berg', email: 'mia@berg.test', emailVerified: false };
+  const apply = ['affiliate', 'ambassador', 'contractor'].map((one) => ask(`POST /${one}/apply`, mia));
+  expect((await Promise.all(apply)).map(({ status }) => status)).toEqual([403, 403, 403]);
+});
+
 test('the staff’s side is there for nobody else', async () => {
   const ofStaff = [
     ...Object.keys(routes).filter((route) => route.includes('/sys-admin/')),

@@ -5,7 +5,7 @@ import type { AffiliateRoutes, ProgramKind } from '#shared/service/partners/affi
 import type { HiddenPages } from '../../../desktop/platform/windows/hidden-pages.ts';
 import { everybody, type RoutesFor } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
-import { partner } from '../partner-route.ts';
+import { applicant, partner } from '../partner-route.ts';
 import type { StoredFiles } from '../stored-files.ts';
 import { readTerms, termsVersions } from '../terms.ts';
 import { wholeText } from '../whole-text.ts';
@@ -51,7 +51,7 @@ export function affiliateRoutes(
       return partners.change(own, { ...contact, taxId: wholeText(given.taxId, 60) || own.taxId });
     }),
 
-    'POST /affiliate/apply': partner(async ({ person, json }) => {
+    'POST /affiliate/apply': applicant(async ({ person, json }) => {
       const given = await json();
       const before = applications.all.find(({ owner }) => owner === person.id) ?? null;
       if (given.applicationId !== undefined && given.applicationId !== before?.id)

@@ -11,7 +11,7 @@ import type { Filed } from '#shared/service/partners/applications.ts';
 import type { Person } from '../../accounts/people.ts';
 import type { RoutesFor } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
-import { partner } from '../partner-route.ts';
+import { applicant, partner } from '../partner-route.ts';
 import { readSigned } from '../sent-application.ts';
 import { readTerms, termsInForce } from '../terms.ts';
 import { wholeText } from '../whole-text.ts';
@@ -44,7 +44,7 @@ export function ambassadorRoutes({
       };
     }),
 
-    'POST /ambassador/apply': partner(async ({ person, json }) => {
+    'POST /ambassador/apply': applicant(async ({ person, json }) => {
       const given = await json();
       const before = applicationOf(person);
       if (given.applicationId !== undefined && given.applicationId !== before?.id)

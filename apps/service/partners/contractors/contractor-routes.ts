@@ -5,7 +5,7 @@ import type { ContractorRoutes, TaskWorkRoutes } from '#shared/service/partners/
 import type { Person } from '../../accounts/people.ts';
 import type { RoutesFor } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
-import { partner } from '../partner-route.ts';
+import { applicant, partner } from '../partner-route.ts';
 import type { StoredFiles } from '../stored-files.ts';
 import { readTerms, termsInForce } from '../terms.ts';
 import { applicationAnswer, asAgreed, contractorAnswer, figuresOf, jobAnswer } from './contractor-answers.ts';
@@ -45,7 +45,7 @@ export function contractorRoutes(
       return contractors.change(contractor, profile);
     }),
 
-    'POST /contractor/apply': partner(async ({ person, json }) => {
+    'POST /contractor/apply': applicant(async ({ person, json }) => {
       const given = await json();
       const own = applications.all.filter(({ owner }) => owner === person.id);
       const before = own.find(({ id }) => id === given.applicationId) ?? null;
