@@ -118,3 +118,14 @@ test('guests send none, and those of a deleted account are gone at once', async 
   expect(await files.take(person, upload('card.png', PNG))).toMatchObject({ status: 401 });
   expect(readdirSync(join(folder, 'others', 'files'))).toEqual([]);
 });
+
+test('what staff have sent to a contractor stays until that one leaves, too', async () => {
+  const files = new StoredFiles(join(folder, 'left'));
+  const { key } = await files.keep({ id: 'ada' }, 'plan.png', 'image/png', Buffer.from(PNG, 'latin1'));
+  const ben: Person = { id: 'ben', displayName: 'Ben', email: null };
+  files.share(key, ben);
+  files.forget({ id: 'ada' });
+  expect(files.mayRead(ben, files.find(key)!)).toBe(true);
+  files.forget(ben);
+  expect(readdirSync(join(folder, 'left', 'files'))).toEqual([]);
+});

@@ -13,7 +13,7 @@ import { refusal } from '../serving/refusal.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
 
 export interface KeptPaper extends StoredFile {
-  /** The id of whoever sent it. */
+  /** The id of whoever sent it. Empty once their account is gone. */
   owner: string;
   type: string;
   /** The ids of those whom it was sent to. */
@@ -47,7 +47,7 @@ export class StoredFiles {
     const type = typeByFirstBytes(bytes);
     if (!type || !types.includes(type)) return refusal(415, 'Files of this kind aren’t taken here.');
     const name = String(given.fileName ?? '').trim();
-    return this.keep(owner, name.slice(-LONGEST_NAME) || 'file', type, bytes);
+    return this.keep(owner, name.slice(-LONGEST_NAME).toWellFormed() || 'file', type, bytes);
   }
 
   async keep({ id }: Pick<Person, 'id'>, name: string, type: string, bytes: Uint8Array): Promise<StoredFile> {
@@ -99,12 +99,18 @@ export class StoredFiles {
     });
   }
 
-  /** With all that they have sent. */
+  /** With all that they have sent, but for what others were sent: that is theirs now. */
   forget({ id }: Pick<Person, 'id'>): void {
     this.#gone.add(id);
-    const own = [...this.#files.values()].filter(({ owner }) => owner === id);
-    if (own.length === 0) return;
-    for (const { key } of own) {
+    const known = [...this.#files.values()].filter(
+      ({ owner, readers }) => owner === id || readers.includes(id),
+    );
+    if (known.length === 0) return;
+    for (const file of known) {
+      if (file.owner === id) file.owner = '';
+      file.readers = file.readers.filter((reader) => reader !== id);
+      if (file.owner || file.readers.length > 0) continue;
+      const { key } = file;
       this.#files.delete(key);
       rmSync(join(this.#folder, key), { force: true });
     }
