@@ -92,7 +92,13 @@ export async function ticketStaffRoutes(world: World): Promise<Routes> {
     'GET /sys-admin/support': staff('support', () => ({
       items: all().flatMap((one) => supportRow(one, tickets)),
     })),
-    'GET /sys-admin/bugs': staff('admin', () => ({ items: bugsOf(world).all })),
+    // What their pages have logged is long, and read in the report itself.
+    'GET /sys-admin/bugs': staff('admin', () => ({
+      items: bugsOf(world).all.map(({ consoleLog: _read, consoleErrors, ...bug }) => ({
+        ...bug,
+        ...(consoleErrors && { consoleErrors: consoleErrors.slice(0, 1) }),
+      })),
+    })),
     'GET /sys-admin/moderation': staff('admin', () => ({ items: moderationRows(all()) })),
   };
 }

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { RepairedPlace } from '#shared/service/admin/repair.ts';
 import type { TicketRecord } from '#shared/service/admin/tickets.ts';
+import type { BugReport } from '#shared/service/support.ts';
 import { APP_DIR } from '../../../desktop/main/workspace/local-store.ts';
 import { type Service, startService } from '../../service.ts';
 import { pageIdOf } from '../../workspaces/page-id.ts';
@@ -64,6 +65,24 @@ test('what people send is on the list, and each side sees how it stands', async 
     support: 0,
     moderation: 0,
   });
+});
+
+test('the list of bugs leaves what their pages have logged to each report', async () => {
+  const { items } = (await as('ada', 'GET /sys-admin/bugs')).said;
+  const whole = (await as('ada', 'GET /support/bugs')).said.items;
+  const logged = (bugs: BugReport[]) =>
+    ['BUG-5A0C71E2', 'BUG-C3E9027D'].map((id) => {
+      const { consoleLog, consoleErrors = [] } = bugs.find(({ publicId }) => publicId === id)!;
+      return [Boolean(consoleLog), consoleErrors.length];
+    });
+  expect(logged(whole)).toEqual([
+    [true, 0],
+    [false, 2],
+  ]);
+  expect(logged(items)).toEqual([
+    [false, 0],
+    [false, 1],
+  ]);
 });
 
 test('a page that somebody reports again after it was dealt with is open again', async () => {
