@@ -124,6 +124,8 @@ export function affiliateStaffRoutes(
   };
 
   function accept(application: KeptAffiliateApplication): void {
+    // The service may have ended between this and the application.
+    if (partners.find(application.owner)) return;
     const { owner: id, type, programKind, orgName, country, address, taxId } = application;
     const { contactEmail, contactPhone = '', responsiblePerson, signatureName } = application;
     partners.add({

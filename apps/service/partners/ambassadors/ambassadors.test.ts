@@ -15,12 +15,13 @@ import { ambassadorStaffRoutes } from './staff-routes.ts';
 
 let folder: string;
 let people: People;
+let records: AmbassadorRecords;
 let routes: Routes;
 
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'lx-ambassadors-'));
   people = new People(join(folder, 'people.json'));
-  const records = new AmbassadorRecords(folder, ambassadorSamples());
+  records = new AmbassadorRecords(folder, ambassadorSamples());
   records.markIn(people);
   const mail = partnerMail({ people, outbox: new Outbox(() => {}) });
   routes = { ...ambassadorRoutes(records), ...ambassadorStaffRoutes(records, people, mail) };
@@ -70,6 +71,15 @@ test('an application is decided once, and the account carries the mark as long a
   expect(await act('suspend')).toEqual([204, false]);
   expect(await act('reinstate')).toEqual([204, true]);
   expect((await meOf('emil')).ambassador?.status).toBe('ACTIVE');
+});
+
+test('whoever was half accepted when the service ended is accepted once', async () => {
+  const { application } = await meOf('emil');
+  records.ambassadors.add({ id: 'emil', status: 'ACTIVE', since: '2026-12-01T09:00:00.000Z', country: 'DE' });
+  const params = { application: application!.id, action: 'approve' };
+  await ask('ada', 'POST /sys-admin/ambassadors/applications/:application/:action', params);
+  expect((await meOf('emil')).application!.status).toBe('APPROVED');
+  expect(records.ambassadors.all.filter(({ id }) => id === 'emil')).toHaveLength(1);
 });
 
 test('what somebody has done is looked at once, by admins', async () => {

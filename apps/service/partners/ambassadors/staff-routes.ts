@@ -48,7 +48,9 @@ export function ambassadorStaffRoutes(
       if (outcome instanceof Response) return outcome;
       const { owner, country } = application;
       if (outcome.status === 'APPROVED') {
-        ambassadors.add({ id: owner, status: 'ACTIVE', since: new Date().toISOString(), country });
+        // The service may have ended between this and the application.
+        if (!ambassadors.find(owner))
+          ambassadors.add({ id: owner, status: 'ACTIVE', since: new Date().toISOString(), country });
         records.markIn(people);
       }
       applications.change(application, outcome);
