@@ -8,6 +8,7 @@ import { commandCenterStaffRoutes } from './command-center/command-center-routes
 import { generationStaffRoutes } from './generation/generation-routes.ts';
 import { machineStaffRoutes } from './machines/machine-routes.ts';
 import { nudgeForSamples } from './sample-nudges.ts';
+import { switchStaffRoutes } from './switches/switch-routes.ts';
 import { ticketStaffRoutes } from './tickets/ticket-routes.ts';
 
 export async function adminArea(world: World): Promise<Area> {
@@ -18,6 +19,7 @@ export async function adminArea(world: World): Promise<Area> {
     generationStaffRoutes(world),
     invitationStaffRoutes(world),
     machineStaffRoutes(world),
+    switchStaffRoutes(world),
     workspaceStaffRoutes(world),
     await ticketStaffRoutes(world),
   ];

@@ -4,16 +4,13 @@ import { join } from 'node:path';
 import type { HealthRoutes } from '#shared/service/health.ts';
 import type { FlagRoutes } from '#shared/service/platform-flags.ts';
 import { webBuildIn } from '#shared/shell/web-build.ts';
+import { chanceOf } from '../admin/history/chance-of.ts';
 import { podOf } from '../admin/machines/server-pod.ts';
+import { flagsOf } from '../admin/switches/platform-flags.ts';
+import { promptLinksOf } from '../admin/switches/prompt-links.ts';
 import { type Area, everybody, type Routes, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { PHONE_RELEASES, PHONE_STORES, phoneAppRoutes } from './phone-app.ts';
-
-/** Requests that links name. */
-const PROMPT_LINKS: Readonly<Record<string, string>> = {
-  fair: 'A page for our neighbourhood fair, with a programme and a map',
-  'class-trip': 'A presentation for parents about the class trip to the coast',
-};
 
 /** A page of the app's own, in place of one on a film platform. */
 const FILM = '/showcase/film/film.html';
@@ -38,10 +35,12 @@ export function platformArea(world: World): Area {
         chatGuests: true,
         motionExplainers: true,
       })),
-      'GET /platform-flags/client': everybody(() => ({
+      'GET /platform-flags/client': everybody(({ person }) => ({
         createSheet: true,
         pageChangeBarVariant: 'bar',
         genWaitGame: true,
+        genWaitGameExperiment: flagsOf(world).isOn('gen-wait-game-experiment'),
+        genWaitGameVariant: person && (chanceOf('waiting game', person.id) < 0.5 ? 'game' : 'control'),
         chat: true,
         chatBuilds: true,
         feedRun: true,
@@ -50,7 +49,7 @@ export function platformArea(world: World): Area {
         teammate: true,
       })),
       'GET /prompt-links/:slug': everybody((call) => {
-        const prompt = PROMPT_LINKS[call.param('slug')];
+        const prompt = promptLinksOf(world).follow(call.param('slug'), call.query.get('locale'));
         return prompt ? { prompt } : refusal(404, 'No such link');
       }),
       'GET /health': everybody(async () => {

@@ -36,6 +36,7 @@ export const SECTION_SCREENS: Partial<Record<SysAdminSection, ComponentType>> = 
   inference: lazyNamed(() => import('./machines/inference.tsx'), 'SysAdminInference', Loading),
   logs: lazyNamed(() => import('./machines/logs.tsx'), 'SysAdminLogs', Loading),
   moderation: lazyNamed(() => import('./reports/moderation.tsx'), 'SysAdminModeration', Loading),
+  'platform-flags': lazyNamed(() => import('./switches/platform-flags.tsx'), 'SysAdminPlatformFlags', Loading),
   support: lazyNamed(() => import('./reports/support.tsx'), 'SysAdminSupport', Loading),
   tickets: lazyNamed(() => import('./reports/tickets.tsx'), 'SysAdminTickets', Loading),
   utilization: lazyNamed(() => import('./machines/utilization.tsx'), 'SysAdminUtilization', Loading),

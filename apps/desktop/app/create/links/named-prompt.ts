@@ -1,19 +1,18 @@
 // Requests that a link only names: the service knows their words, in the language of the link or of the person.
+import { MAX_PROMPT_CHARS, PROMPT_SLUG } from '#shared/service/prompt-links.ts';
 import { cutWhole } from '#shared/text/cut-whole.ts';
 import { sessionHeaders } from '../../core/analytics/visit.ts';
 import { deviceStorage } from '../../core/host/device-storage.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
-import { MAX_PROMPT_CHARS } from './prompt-limits.ts';
 
 export const RESOLVE_WITHIN_MS = 4000;
-const SLUG = /^[a-z\d-]{1,64}$/;
 const LOCALE_KEY = 'veskarune_locale';
 
 const log = createLogger('prompt-id');
 
 export function isPromptSlug(slug: string): boolean {
-  return SLUG.test(slug);
+  return PROMPT_SLUG.test(slug);
 }
 
 /** Never fails. The service counts each look as one use of the link. */

@@ -1,2 +1,1 @@
-/** The longest request. The composer takes no more either. */
-export const MAX_PROMPT_CHARS = 8000;
+export { MAX_PROMPT_CHARS } from '#shared/service/prompt-links.ts';

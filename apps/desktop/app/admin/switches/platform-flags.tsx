@@ -1,0 +1,144 @@
+// What can be switched on and off for everybody at once.
+import { type ReactNode, useCallback, useEffect, useState } from 'react';
+import { FLAG_NAMES, type FlagName, type FlagState, type FlagStates } from '#shared/service/admin/switches.ts';
+import { Switch } from '../../core/kit/controls/switch.tsx';
+import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
+import { Unread } from '../../core/kit/notices/unread.tsx';
+import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
+import { createLogger } from '../../core/log/logger.ts';
+import { errText } from '../../core/service/network-error.ts';
+import { useTranslation } from '../../core/words/provider.tsx';
+import { Panel } from '../kit/pieces.tsx';
+import { adminFetch } from '../requests/admin-fetch.ts';
+import { api } from '../requests/api.ts';
+import '../../partners/staff/list/staff-list.css';
+import { SysAdminAiResultCacheCard } from './result-cache.tsx';
+import './switches.css';
+
+const FLAGS = '/api/v1/sys-admin/platform-flags';
+const log = createLogger('sys-admin-platform-flags');
+
+interface FlagWords {
+  label: string;
+  about: string;
+  /** Keys of what is asked before it is turned off. */
+  title: string;
+  body: string;
+  confirm: string;
+}
+
+const WORDS: Readonly<Record<FlagName, FlagWords>> = {
+  'site-gallery': {
+    label: 'Site gallery',
+    about: 'Visitors to the home page and /demos see other people’s pages.',
+    title: 'sysadmin.flags.hideGalleryTitle',
+    body: 'sysadmin.flags.hideGalleryBody',
+    confirm: 'sysadmin.flags.hideGalleryConfirm',
+  },
+  'content-gen-auto-media': {
+    label: 'Automatic media',
+    about: 'New pages come with photos, video and audio that were looked for by themselves.',
+    title: 'sysadmin.flags.autoMediaOffTitle',
+    body: 'sysadmin.flags.autoMediaOffBody',
+    confirm: 'sysadmin.flags.autoMediaOffConfirm',
+  },
+  'page-validation': {
+    label: 'Page validation',
+    about: 'New pages are checked and repaired before they are saved.',
+    title: 'sysadmin.flags.pageValidationOffTitle',
+    body: 'sysadmin.flags.pageValidationOffBody',
+    confirm: 'sysadmin.flags.pageValidationOffConfirm',
+  },
+  'gen-wait-game-experiment': {
+    label: 'Experiment with the waiting game',
+    about: 'Only half of the people are offered a game while their page is made.',
+    title: 'sysadmin.flags.waitGameOffTitle',
+    body: 'sysadmin.flags.waitGameOffBody',
+    confirm: 'sysadmin.flags.waitGameOffConfirm',
+  },
+};
+
+export function SysAdminPlatformFlags(): ReactNode {
+  const [flags, setFlags] = useState<FlagStates | null>(null);
+  const [failure, setFailure] = useState<string | null>(null);
+  const load = useCallback(async () => {
+    try {
+      setFlags(await api<FlagStates>('GET', FLAGS));
+      setFailure(null);
+    } catch (error) {
+      setFailure(`The switches can’t be read: ${errText(error, 'No answer')}`);
+    }
+  }, []);
+  useEffect(() => void load(), [load]);
+  return (
+    <div className="pst-section">
+      <header>
+        <h1>Platform flags</h1>
+      </header>
+      <Unread failure={failure} again={load} />
+      {!flags && !failure && <Skeleton h={240} r={10} />}
+      {flags && (
+        <Panel title="For everybody" subtitle="Each takes effect at once.">
+          <ul className="sas-flags">
+            {FLAG_NAMES.map((name) => (
+              <Flag
+                key={name}
+                name={name}
+                isOn={flags[name]?.enabled === true}
+                onState={(state) => setFlags((now) => now && { ...now, [name]: state })}
+                load={load}
+              />
+            ))}
+          </ul>
+        </Panel>
+      )}
+      <SysAdminAiResultCacheCard />
+    </div>
+  );
+}
+
+interface FlagProps {
+  name: FlagName;
+  isOn: boolean;
+  onState(state: FlagState): void;
+  /** Reads all of them anew. */
+  load(): Promise<void>;
+}
+
+function Flag({ name, isOn, onState, load }: FlagProps): ReactNode {
+  const { t } = useTranslation();
+  const [isBusy, setBusy] = useState(false);
+  const [error, setError] = useState('');
+  const { label, about, title, body, confirm } = WORDS[name];
+
+  async function turn(enabled: boolean): Promise<void> {
+    if (isBusy) return;
+    const question = { title: t(title), confirmLabel: t(confirm) };
+    if (!enabled && !(await showConfirmOverlay(t(body), question))) return;
+    setBusy(true);
+    setError('');
+    try {
+      const answer = await adminFetch(`${FLAGS}/${name}`, {
+        method: 'POST',
+        body: JSON.stringify({ enabled }),
+      });
+      if (!answer.ok) throw new Error(`set ${name} ${answer.status}`);
+      onState((await answer.json()) as FlagState);
+    } catch (failure) {
+      log.warn(`set ${name} flag failed`, failure);
+      setError(t('sysadmin.flags.saveFailed'));
+      await load();
+    }
+    setBusy(false);
+  }
+  return (
+    <li aria-busy={isBusy}>
+      <div>
+        <strong>{label}</strong>
+        <p>{about}</p>
+        {error && <p role="alert">{error}</p>}
+      </div>
+      <Switch label={label} isOn={isOn} onChange={(next) => void turn(next)} />
+    </li>
+  );
+}

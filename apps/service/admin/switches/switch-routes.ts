@@ -1,0 +1,70 @@
+// The switches of the whole service, its kept AI answers, and the requests that links name.
+import { FLAG_NAMES } from '#shared/service/admin/switches.ts';
+import { MAX_PROMPT_CHARS, PROMPT_SLUG } from '#shared/service/prompt-links.ts';
+import type { Routes, World } from '../../serving/area.ts';
+import { refusal } from '../../serving/refusal.ts';
+import { historyUntil } from '../history/history.ts';
+import { staff } from '../staff-route.ts';
+import { touchedOf } from '../touched.ts';
+import { flagsOf } from './platform-flags.ts';
+import { isAppLocale, promptLinksOf } from './prompt-links.ts';
+import { resultCacheAt, wipeResults } from './result-cache.ts';
+
+const NO_LINK = 'There is no such link.';
+
+export function switchStaffRoutes(world: World): Routes {
+  const flags = flagsOf(world);
+  const links = promptLinksOf(world);
+  const touched = touchedOf(world);
+
+  return {
+    'GET /sys-admin/platform-flags': staff('admin', () => flags.states),
+    'POST /sys-admin/platform-flags/:flag': staff('admin', async ({ param, json }) => {
+      const flag = FLAG_NAMES.find((name) => name === param('flag'));
+      const { enabled } = await json();
+      if (!flag) return refusal(404, 'There is no such switch.');
+      if (typeof enabled !== 'boolean') return refusal(400, 'A switch is on or off.');
+      flags.turn(flag, enabled);
+      return flags.states[flag];
+    }),
+    'GET /sys-admin/platform-flags/ai-result-cache': staff('admin', () => {
+      const now = Date.now();
+      return resultCacheAt(historyUntil(now), now, touched);
+    }),
+    'POST /sys-admin/platform-flags/ai-result-cache/wipe': staff('admin', async ({ json }) => {
+      const { callId } = await json();
+      const now = Date.now();
+      const wiped = wipeResults(historyUntil(now), now, touched, callId);
+      return wiped ?? refusal(400, 'No answers are kept of such calls.');
+    }),
+    'GET /sys-admin/prompt-links': staff('admin', () => ({ items: links.rows })),
+    'POST /sys-admin/prompt-links': staff('admin', async ({ json }) => {
+      const { slug, text } = await json();
+      if (typeof slug !== 'string' || !PROMPT_SLUG.test(slug))
+        return refusal(400, 'A link’s name has small letters, digits and hyphens, at most 64.');
+      const prompt = promptIn(text);
+      if (!prompt) return refusal(400, noPrompt(prompt));
+      return links.add(slug, prompt) ?? refusal(409, 'Another link has this name.');
+    }),
+    'PUT /sys-admin/prompt-links/:link': staff('admin', async ({ param, json }) => {
+      const { locale, text } = await json();
+      if (!isAppLocale(locale)) return refusal(400, 'The app doesn’t speak this language.');
+      const prompt = promptIn(text);
+      if (prompt === null || (prompt === '' && locale === 'en')) return refusal(400, noPrompt(prompt));
+      return links.write(param('link'), locale, prompt) ?? refusal(404, NO_LINK);
+    }),
+    'POST /sys-admin/prompt-links/:link/translate': staff('admin', async ({ param, json }) => {
+      const { overwrite } = await json();
+      return links.translate(param('link'), overwrite === true) ?? refusal(404, NO_LINK);
+    }),
+  };
+}
+
+/** Null for what is no text, or too long a one. */
+function promptIn(given: unknown): string | null {
+  const text = typeof given === 'string' ? given.trim() : null;
+  return text !== null && text.length <= MAX_PROMPT_CHARS ? text : null;
+}
+
+const noPrompt = (prompt: string | null): string =>
+  prompt === '' ? 'Write the English text.' : `A prompt has at most ${MAX_PROMPT_CHARS} characters.`;

@@ -1,0 +1,130 @@
+// The switches of the whole service and the prompts that links name, as staff change them and others find them.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { PromptLinkRow, ResultCache } from '#shared/service/admin/switches.ts';
+import { MAX_PROMPT_CHARS } from '#shared/service/prompt-links.ts';
+import { type Service, startService } from '../../service.ts';
+
+let folder: string;
+let service: Service;
+let ada: string;
+
+const start = () => startService({ port: 0, folder, built: folder, desktopPort: 0 });
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-switches-'));
+  service = await start();
+  ada = await signIn('ada');
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function signIn(person: string): Promise<string> {
+  const page = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+  return page.headers.getSetCookie().join('; ');
+}
+
+async function ask(cookie: string, route: string, body?: object) {
+  const [method, path] = route.split(' ');
+  const headers = { 'Content-Type': 'application/json', Cookie: cookie };
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    method,
+    headers,
+    body: body && JSON.stringify(body),
+  });
+  // biome-ignore lint/suspicious/noExplicitAny: answers of many routes.
+  return { status: answer.status, said: (await answer.json().catch(() => null)) as any };
+}
+
+const turn = (flag: string, enabled: unknown) =>
+  ask(ada, `POST /sys-admin/platform-flags/${flag}`, { enabled });
+const linkOf = async (slug: string): Promise<PromptLinkRow> =>
+  (await ask(ada, 'GET /sys-admin/prompt-links')).said.items.find((link: PromptLinkRow) => link.slug === slug);
+const follow = async (slug: string, locale = '') =>
+  (await ask('', `GET /prompt-links/${slug}?locale=${locale}`)).said.prompt;
+
+test('what is switched off is off for visitors, also after a new start', async () => {
+  const feed = async () => (await ask('', 'GET /feed')).said;
+  expect((await feed()).items.length).toBeGreaterThan(0);
+  expect((await turn('site-gallery', false)).said).toEqual({ enabled: false });
+  expect((await turn('page-validation', false)).said).toEqual({ enabled: false });
+  expect((await turn('page-validation', 'yes')).status).toBe(400);
+  await service.close();
+  service = await start();
+  ada = await signIn('ada');
+  expect(await feed()).toEqual({ items: [], galleryDisabled: true });
+  const flags = (await ask(ada, 'GET /sys-admin/platform-flags')).said;
+  expect([flags['page-validation'], flags['content-gen-auto-media']]).toEqual([
+    { enabled: false },
+    { enabled: true },
+  ]);
+  await turn('site-gallery', true);
+  expect((await feed()).items.length).toBeGreaterThan(0);
+});
+
+test('in the experiment with the waiting game everybody has one side, and keeps it', async () => {
+  await turn('gen-wait-game-experiment', true);
+  const side = async (cookie: string) => (await ask(cookie, 'GET /platform-flags/client')).said;
+  const first = await side(ada);
+  expect(first).toMatchObject({
+    genWaitGameExperiment: true,
+    genWaitGameVariant: expect.stringMatching(/^(game|control)$/),
+  });
+  expect((await side(ada)).genWaitGameVariant).toBe(first.genWaitGameVariant);
+});
+
+test('one call’s kept answers are wiped without the others', async () => {
+  const sizes = async () =>
+    ((await ask(ada, 'GET /sys-admin/platform-flags/ai-result-cache')).said as ResultCache).sizes;
+  const wipe = (body: object) => ask(ada, 'POST /sys-admin/platform-flags/ai-result-cache/wipe', body);
+  const [plans, titles] = await sizes();
+  expect(plans!.entries).toBeGreaterThan(0);
+  expect((await wipe({ callId: 'page.plan' })).said.wiped).toEqual([
+    { callId: 'page.plan', deleted: plans!.entries },
+  ]);
+  expect((await wipe({ callId: null })).status).toBe(400);
+  const left = await sizes();
+  expect(left[0]!.entries).toBeLessThan(5);
+  expect(left[1]!.entries).toBeGreaterThanOrEqual(titles!.entries);
+  expect((await wipe({})).said.wiped).toHaveLength(left.length);
+});
+
+test('a link’s prompt comes in the language of whoever follows it, or else in English', async () => {
+  expect(await follow('fair', 'de-AT')).toMatch(/^Eine Seite/);
+  expect(await follow('fair', 'constructor')).toMatch(/^A page/);
+  expect((await linkOf('fair')).uses).toBe(216);
+});
+
+test('translating fills what is missing, and writes over what is stale only when asked', async () => {
+  const { id, missingLocales, localesStale } = await linkOf('fair');
+  expect(localesStale).toBe(2);
+  const translate = async (overwrite: boolean) =>
+    (await ask(ada, `POST /sys-admin/prompt-links/${id}/translate`, { overwrite })).said;
+  expect(await translate(false)).toEqual({ filled: missingLocales, failed: [] });
+  expect((await translate(true)).filled.sort()).toEqual(['es', 'fr']);
+  const { texts, ...rest } = await linkOf('fair');
+  expect(rest).toMatchObject({ missingLocales: [], localesStale: 0 });
+  expect(texts.de).toMatchObject({ isByHand: true, text: expect.stringMatching(/^Eine Seite/) });
+
+  const write = (locale: string, text: string) =>
+    ask(ada, `PUT /sys-admin/prompt-links/${id}`, { locale, text });
+  expect((await write('en', 'x'.repeat(MAX_PROMPT_CHARS + 1))).status).toBe(400);
+  expect((await write('en', ' ')).status).toBe(400);
+  // The mark of a translation makes it too long for the composer.
+  const { said } = await write('en', 'x'.repeat(MAX_PROMPT_CHARS));
+  expect(said.localesStale).toBe(Object.keys(texts).length - 1);
+  expect((await translate(true)).filled).toEqual([]);
+  expect(await follow('fair', 'de')).toMatch(/^Eine Seite/);
+});
+
+test('a new link can be followed, and takes no other’s name', async () => {
+  const add = (slug: string) => ask(ada, 'POST /sys-admin/prompt-links', { slug, text: ' A menu ' });
+  expect((await add('Menu 1')).status).toBe(400);
+  expect((await add('menu')).said).toMatchObject({ slug: 'menu', texts: { en: { text: 'A menu' } } });
+  expect((await add('menu')).status).toBe(409);
+  expect(await follow('menu', 'fr')).toBe('A menu');
+});
