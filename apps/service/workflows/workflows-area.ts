@@ -23,8 +23,12 @@ export function workflowsArea({ workspaces, sessions, namespace }: World): Area 
     const { auth, headers } = socket.handshake;
     const authorization = typeof auth.token === 'string' ? `Bearer ${auth.token}` : null;
     const get = (name: string) => (name === 'authorization' ? authorization : String(headers[name] ?? ''));
-    socket.data.person = sessions.whoAsks({ get });
+    const session = sessions.sessionOf({ get });
+    Object.assign(socket.data, { person: session?.person, session: session?.id });
     next(socket.data.person ? undefined : new Error('Not signed in'));
+  });
+  sessions.onEnd((id) => {
+    for (const socket of sockets.sockets.values()) if (socket.data.session === id) socket.disconnect(true);
   });
   sockets.on('connection', (socket) => {
     socket.on('workflow:join', (about?: { runId?: unknown }) => {

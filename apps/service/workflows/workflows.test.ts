@@ -30,7 +30,7 @@ test('the sample workflow is answered step by step, and told on its socket only 
     socket.on('workflow:event', (event: RunEvent) => events.push(event));
     socket.on('connect', () => socket.emit('workflow:join', { runId: 'stalls-ada' }));
     await expect.poll(() => socket.connected).toBe(true);
-    return { token, events };
+    return { token, events, socket };
   };
   const [ada, ben] = [await enter('ada'), await enter('ben')];
   expect(await ask(ben.token, 'GET', '/workflows/runs')).toEqual([]);
@@ -54,4 +54,9 @@ test('the sample workflow is answered step by step, and told on its socket only 
   await expect.poll(async () => (await read()).run).toMatchObject({ status: 'DONE', outcome: /“Stalls”/ });
   await expect.poll(() => ada.events.at(-1)?.kind).toBe('RUN_COMPLETED');
   expect(ben.events).toEqual([]);
+  await fetch(`${service.origin}/api/v1/auth/logout`, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${ada.token}` },
+  });
+  await expect.poll(() => [ada.socket.connected, ben.socket.connected]).toEqual([false, true]);
 });

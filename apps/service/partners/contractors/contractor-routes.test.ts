@@ -91,10 +91,10 @@ test('an application has all that is needed, with papers of one’s own, and is 
   for (const [more, status] of refused) expect([more, await apply(more)]).toEqual([more, status]);
   expect((await meOf('chiara')).application).toBeNull();
 
-  expect(await apply({ jobId: 'job-recipes' })).toBe(204);
+  expect(await apply({ jobId: 'job-recipes', orgName: 'Not a person' })).toBe(204);
   expect(await apply({})).toBe(409);
   const { application } = await meOf('chiara');
-  expect(application).toMatchObject({ status: 'PENDING', jobId: 'job-recipes', taxIdEnd: '05X' });
+  expect(application).toMatchObject({ status: 'PENDING', jobId: 'job-recipes', orgName: '', taxIdEnd: '05X' });
   expect(JSON.stringify(application)).not.toMatch(new RegExp(`${APPLICATION.taxId}|${own.key}`));
 });
 

@@ -32,7 +32,7 @@ export function readApplication(
   const application = {
     owner: person.id,
     type: given.type === 'ORGANIZATION' ? ('ORGANIZATION' as const) : ('INDIVIDUAL' as const),
-    orgName: wholeText(given.orgName, 200),
+    orgName: given.type === 'ORGANIZATION' ? wholeText(given.orgName, 200) : '',
     country: wholeText(given.country, 2),
     taxId: wholeText(given.taxId, 60) || before?.taxId,
     idDocumentKey: idDocument?.key ?? before?.idDocumentKey,
