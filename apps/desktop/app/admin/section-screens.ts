@@ -37,6 +37,7 @@ export const SECTION_SCREENS: Partial<Record<SysAdminSection, ComponentType>> = 
   logs: lazyNamed(() => import('./machines/logs.tsx'), 'SysAdminLogs', Loading),
   moderation: lazyNamed(() => import('./reports/moderation.tsx'), 'SysAdminModeration', Loading),
   'platform-flags': lazyNamed(() => import('./switches/platform-flags.tsx'), 'SysAdminPlatformFlags', Loading),
+  'prompt-links': lazyNamed(() => import('./switches/prompt-links.tsx'), 'SysAdminPromptLinks', Loading),
   support: lazyNamed(() => import('./reports/support.tsx'), 'SysAdminSupport', Loading),
   tickets: lazyNamed(() => import('./reports/tickets.tsx'), 'SysAdminTickets', Loading),
   utilization: lazyNamed(() => import('./machines/utilization.tsx'), 'SysAdminUtilization', Loading),
