@@ -35,6 +35,8 @@ export interface OpenedContractorApplication extends ContractorApplication {
 }
 
 export interface ContractorRow extends Pick<Contractor, 'id' | 'displayName' | 'status'> {
+  /** Several may have the same name. */
+  contactEmail: string;
   taskCount: number;
   doneCount: number;
   /** What was approved and not yet paid. */

@@ -91,10 +91,10 @@ export function applicationRoutes({ records, files, nameOf, tell }: StaffWork): 
     else contractors.add(contractor);
   }
 
-  function rowOf({ id, status }: KeptContractor, own: readonly KeptTask[]): ContractorRow {
+  function rowOf({ id, status, contactEmail }: KeptContractor, own: readonly KeptTask[]): ContractorRow {
     const { approved: owed, paid } = figuresOf(own);
     const doneCount = own.filter((task) => DONE_STATUSES.includes(task.status)).length;
-    return { id, status, displayName: nameOf(id), taskCount: own.length, doneCount, owed, paid };
+    return { id, status, contactEmail, displayName: nameOf(id), taskCount: own.length, doneCount, owed, paid };
   }
 }
 

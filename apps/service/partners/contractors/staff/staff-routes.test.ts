@@ -193,7 +193,9 @@ test('only approved tasks are paid, and each contractor gets one mail, without a
   expect(outbox.sent.map(({ text }) => text).join()).not.toMatch(/\d|B-7/);
   expect(await ask('POST /tasks/bulk-paid', { taskIds, paymentReference: 'B-8' })).toMatchObject({ paid: 0 });
   const sums = { owed: [], paid: [{ cents: 3 * 1999, currency: 'USD' }] };
-  expect(await ask('GET /contractors')).toMatchObject({ items: [{ paid: [{ cents: 2 * 1999 }] }, sums] });
+  expect(await ask('GET /contractors')).toMatchObject({
+    items: [{ contactEmail: 'x@x.test', paid: [{ cents: 2 * 1999 }] }, sums],
+  });
 });
 
 test('each sum is that of the kept tasks, in each currency', async () => {

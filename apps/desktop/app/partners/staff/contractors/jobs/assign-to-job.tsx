@@ -42,10 +42,10 @@ export function AssignToJob({ job, onAssigned, onClose }: AssignToJobProps): Rea
         return ask('GET /sys-admin/contractors/contractors', {}, { ...staffRequest, query: active, signal });
       }}
       nameOf={({ displayName }) => displayName}
-      noteOf={({ id, taskCount, doneCount }) =>
+      noteOf={({ id, contactEmail, taskCount, doneCount }) =>
         job.contractorIds.includes(id)
           ? { note: 'Assigned already', isOff: true }
-          : { note: `${countedWords(taskCount - doneCount, 'task')} under way` }
+          : { note: `${contactEmail} · ${countedWords(taskCount - doneCount, 'task')} under way` }
       }
       isBusy={assign.isBusy}
       onAssign={confirm}

@@ -76,8 +76,9 @@ export function ContractorsPanel(): ReactNode {
   );
 }
 
-function factsOf({ taskCount, doneCount, owed, paid }: ContractorRow): string {
+function factsOf({ contactEmail, taskCount, doneCount, owed, paid }: ContractorRow): string {
   return [
+    contactEmail,
     `${doneCount} of ${taskCount} tasks done`,
     `${moneyWords(owed)} to pay`,
     `${moneyWords(paid)} paid`,
