@@ -8,6 +8,7 @@ import { TableScroll } from '../../core/kit/table/table-scroll.tsx';
 import { createLogger } from '../../core/log/logger.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { pct } from '../charts/numbers.ts';
+import '../generation/generation.css';
 import { keepKeyboard } from '../kit/keyboard-back.ts';
 import { Panel } from '../kit/pieces.tsx';
 import { adminFetch } from '../requests/admin-fetch.ts';
@@ -59,7 +60,7 @@ export function SysAdminAiResultCacheCard(): ReactNode {
       </p>
       {cache && (
         <TableScroll>
-          <table className="ds-table" aria-label="AI result cache">
+          <table className="ds-table sag-table" aria-label="AI result cache">
             <thead>
               <tr>
                 <th scope="col">Call</th>
