@@ -39,6 +39,16 @@ const PNG = addressOf('image/png', '\x89PNG\r\n\x1a\n…');
 const PDF = addressOf('application/pdf', '%PDF-1.7');
 const TICKET = { category: 'files', subject: 'Lost', description: 'Where is it?', screenshots: [PNG, PNG] };
 
+test('nobody buries the others’ questions under their own', async () => {
+  const statuses: number[] = [];
+  for (let sent = 0; sent < 11; sent++)
+    statuses.push((await ask('emil', 'POST /tickets', { ...TICKET, screenshots: [] })).status);
+  expect([
+    statuses.indexOf(429),
+    (await ask('ben', 'POST /tickets', { ...TICKET, subject: '' })).status,
+  ]).toEqual([10, 400]);
+});
+
 test('a ticket and its files are there for its owner and the staff, and for nobody else', async () => {
   const { publicId } = await read<SupportTicket>('ben', 'POST /tickets', TICKET);
   await ask('ben', `POST /tickets/${publicId}/messages`, { body: '', attachments: [PDF] });

@@ -17,6 +17,7 @@ import { answerWithFile, type KeptFile, keepFile, readSentFiles } from './sent-f
 
 const LONGEST_SUBJECT = 200;
 const LONGEST_TEXT = 20_000;
+const EACH_HOUR = 10;
 
 export function ticketRoutes(tickets: KeptTickets): RoutesFor<TicketRoutes> {
   const keepAll = (files: Parameters<typeof keepFile>[1][]) =>
@@ -43,6 +44,9 @@ export function ticketRoutes(tickets: KeptTickets): RoutesFor<TicketRoutes> {
   return {
     'GET /support/tickets': signedIn(({ person }) => ({ items: tickets.of(person).map(shown) })),
     'POST /support/tickets': signedIn(async ({ person, json }) => {
+      const since = new Date(Date.now() - 3600_000).toISOString();
+      if (tickets.of(person).filter(({ createdAt }) => createdAt > since).length >= EACH_HOUR)
+        return refusal(429, 'That were many questions. Try again in an hour');
       const given = (await json()) as Partial<Record<keyof NewTicket, unknown>>;
       const [subject, text] = [textIn(given.subject, LONGEST_SUBJECT), textIn(given.description, LONGEST_TEXT)];
       if (!subject || !text) return refusal(400, 'Say what it is about, and what has happened');
@@ -112,10 +116,11 @@ function shown({
   };
 }
 
+/** None of them is an object, which could be of any size. */
 function factsIn(given: unknown): object {
-  const facts = Object.entries(Object(given)).slice(0, 12);
+  const facts = Object.entries(Object(given)).filter(([, fact]) => Object(fact) !== fact);
   return Object.fromEntries(
-    facts.map(([name, fact]) => [name, typeof fact === 'string' ? fact.slice(0, 2000) : fact]),
+    facts.slice(0, 12).map(([name, fact]) => [name, typeof fact === 'string' ? fact.slice(0, 2000) : fact]),
   );
 }
 
