@@ -6,14 +6,15 @@ const CONTROLS = ':is(button, input, select, textarea):not(:disabled)';
 export function keepKeyboard(): () => void {
   const around: Element[] = [];
   for (let at = document.activeElement; at && at !== document.body; at = at.parentElement) around.push(at);
-  return () => {
-    // What is done shows with the next frame.
-    requestAnimationFrame(() => {
-      if (document.activeElement !== document.body) return;
-      for (const place of around.filter(({ isConnected }) => isConnected)) {
-        const control = place.matches(CONTROLS) ? place : place.querySelector(CONTROLS);
-        if (control) return (control as HTMLElement).focus();
-      }
-    });
+  const goBack = (): void => {
+    const at = document.activeElement;
+    // A button that has just been shut still counts as having it for a moment.
+    if (at !== document.body && !at?.matches(':disabled')) return;
+    for (const place of around.filter(({ isConnected }) => isConnected)) {
+      const control = place.matches(CONTROLS) ? place : place.querySelector(CONTROLS);
+      if (control) return (control as HTMLElement).focus();
+    }
   };
+  // What is done is drawn with the next frame.
+  return () => void requestAnimationFrame(() => requestAnimationFrame(goBack));
 }

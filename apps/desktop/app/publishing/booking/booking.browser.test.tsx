@@ -123,11 +123,14 @@ test('a fee without an amount is 50 dollars; a switch that the service refuses g
   expect(tools()[1]![1]).toEqual({ enabled: true, amountCents: 5000 });
   refuses = true;
   const backfill = find('backfill-switch')!;
-  await vi.waitFor(() => {
-    backfill.click();
-    expect(backfill.ariaChecked).toBe('true');
+  const left: (string | null)[] = [];
+  new MutationObserver((changes) => left.push(...changes.map(({ oldValue }) => oldValue))).observe(backfill, {
+    attributeFilter: ['aria-checked'],
+    attributeOldValue: true,
   });
-  await vi.waitFor(() => expect(backfill.ariaChecked).toBe('false'));
+  backfill.click();
+  await vi.waitFor(() => expect(left).toEqual(['false', 'true']));
+  expect(backfill.ariaChecked).toBe('false');
 });
 
 test('a slot of the week says how many can come, and its day can take fewer', async () => {

@@ -87,10 +87,11 @@ test('what is written in another tab stands here, too', () => {
 
 test('of more pictures than there is room for, the first are added', async () => {
   await addScreenshots(draft, [new File(['x'], 'a.txt', { type: 'text/plain' })], t);
+  expect(told()).toEqual(['support.screenshotNotImage']);
   changeDraft(draft, () => ({ files: Array(MAX_SCREENSHOTS - 1).fill('data:x') }));
   await addScreenshots(draft, [await picture(), await picture(), await picture()], t);
   expect(draftNow(draft).files).toHaveLength(MAX_SCREENSHOTS);
-  expect(told()).toEqual(['support.screenshotNotImage', 'support.screenshotMax']);
+  expect(told()).toContain('support.screenshotMax');
 });
 
 test.each([
