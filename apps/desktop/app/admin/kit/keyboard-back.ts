@@ -12,7 +12,9 @@ export function keepKeyboard(): () => void {
     if (at !== document.body && !at?.matches(':disabled')) return;
     for (const place of around.filter(({ isConnected }) => isConnected)) {
       const control = place.matches(CONTROLS) ? place : place.querySelector(CONTROLS);
-      if (control) return (control as HTMLElement).focus();
+      if (!control) continue;
+      (control as HTMLElement).focus();
+      return;
     }
   };
   // What is done is drawn with the next frame.
