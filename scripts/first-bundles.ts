@@ -75,6 +75,9 @@ export function bundleFirstScreens(): Plugin {
       };
       const screensOf = (id: string): readonly string[] => this.getModuleInfo(id)?.dynamicallyImportedIds ?? [];
       const start = reached([entry('/app/start.tsx')], importsOf);
+      // Half a megabyte, and nothing runs until it is compiled. One import of a mere name brings it in.
+      const heavy = [...start].find((id) => id.includes('/libsodium'));
+      if (heavy) throw new Error(`The first screen would wait for ${heavy}`);
       const [drive, page] = [['/drive-screen.tsx'], ['/editor-screen.tsx', '/install-open-page.ts']].map(
         (files) => {
           const screen = files.map(entry);

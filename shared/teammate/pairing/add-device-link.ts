@@ -1,8 +1,7 @@
 // A pairing as a link, for phones whose camera opens links. What it holds stands behind the "#": no service sees it.
+import { ADD_DEVICE_PATH } from './add-device-path.ts';
 import { packPairingQr, unpackPairingQr } from './packed-pairing.ts';
 import { decodePairingQr, PAIRING_PREFIX } from './pairing-text.ts';
-
-export const ADD_DEVICE_PATH = '/add-device';
 
 /** A code that signs the new device in, too. */
 export function isLinkCode(value: unknown): value is string {

@@ -1,6 +1,6 @@
 // What a phone's camera has read on the person's computer: a link by which this device joins their others. Whoever opens it may
 // have to sign in first: the tab keeps it until then, and its secret leaves the address at once.
-import { ADD_DEVICE_PATH } from '#shared/teammate/pairing/add-device-link.ts';
+import { ADD_DEVICE_PATH } from '#shared/teammate/pairing/add-device-path.ts';
 
 const STASH_KEY = 'lx_add_device';
 /** The computer waits no longer. */
