@@ -114,7 +114,10 @@ export class KeptTickets {
       const isDue = age >= ANSWERS_AFTER_MS && age < ANSWERS_UNTIL_MS;
       const given = ticket.messages.filter(({ body }) => ANSWERS.includes(body)).length;
       const answer = ANSWERS[given];
-      if (isDue && answer) this.write(ticket, 'support', answer);
+      if (!isDue || !answer) continue;
+      this.write(ticket, 'support', answer);
+      // Nobody has read it yet.
+      this.setStatus(ticket, 'open');
     }
   }
 

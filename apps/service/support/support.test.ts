@@ -81,6 +81,14 @@ test.each([
   expect(answer.status).toBe(status);
 });
 
+test('a ticket whose answer was written beforehand still waits for the staff', async () => {
+  const { publicId } = await read<SupportTicket>('ben', 'POST /tickets', TICKET);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
+  const { status, messages } = await read<SupportTicket>('ben', `GET /tickets/${publicId}`);
+  vi.useRealTimers();
+  expect([status, messages.map(({ from }) => from)]).toEqual(['open', ['person', 'support']]);
+});
+
 test('a ticket is resolved and opened again, with the reason in its thread', async () => {
   const { publicId } = await read<SupportTicket>('ben', 'POST /tickets', TICKET);
   const status = async (route: string, body: object) => (await ask('ben', route, body)).status;

@@ -20,6 +20,8 @@ export interface RepairedPlace {
   find: string;
   replace: string;
   after: string;
+  /** Only on the web: what people see there is older than the page. */
+  isLive?: true;
 }
 
 export interface RepairPreview {

@@ -56,6 +56,7 @@ const samples = (): PromptLink[] => [
 
 class PromptLinks {
   readonly #links: KeptList<PromptLink>;
+  #waiting: NodeJS.Timeout | null = null;
 
   constructor(folder: string) {
     this.#links = new KeptList(join(folder, 'admin', 'prompt-links.json'), samples());
@@ -69,9 +70,22 @@ class PromptLinks {
   follow(slug: string, tag: string | null): string | null {
     const link = this.#links.all.find((one) => one.slug === slug);
     if (!link) return null;
-    this.#links.change(link, { uses: link.uses + 1 });
+    link.uses++;
+    this.#keepUses();
     const locale = appLocaleFromTag(tag);
     return (Object.hasOwn(link.texts, locale) ? link.texts[locale]! : link.texts.en!).text;
+  }
+
+  /** Whoever follows a link waits for no disk. A crash may lose the last minute's. */
+  #keepUses(): void {
+    this.#waiting ??= setTimeout(() => {
+      this.#waiting = null;
+      try {
+        this.#links.change([], {});
+      } catch (error) {
+        console.warn('[prompt-links] uses not kept', error);
+      }
+    }, 60_000).unref();
   }
 
   /** Null when another link has this name. */

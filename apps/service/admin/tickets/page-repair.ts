@@ -1,6 +1,6 @@
 // Mending a page in its owner's place. What is applied is what the preview has shown, and nothing else: in the page itself, for
 // everybody who has it open, and in the copies that people see on the web.
-import type { RepairDone, RepairEdit, RepairPreview } from '#shared/service/admin/repair.ts';
+import type { RepairDone, RepairEdit, RepairedPlace, RepairPreview } from '#shared/service/admin/repair.ts';
 import { RevisionConflict } from '../../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../../accounts/people.ts';
 import { sitesOf } from '../../publishing/published-sites.ts';
@@ -48,10 +48,10 @@ export function pageRepair(world: World) {
     if (missing !== undefined) return refusal(409, `“${missing}” isn’t on the page. Nothing was changed.`);
     if (draft.places.length > MOST_PLACES)
       return refusal(400, `That would change ${draft.places.length} places. Say more exactly what to find.`);
-    const live: string[] = [];
+    const live: RepairedPlace[][] = [];
     await sites.changeLive(rel, (html) => {
       const { places } = repairedText(html, edits);
-      if (places.length > 0) live.push(JSON.stringify(places));
+      if (places.length > 0) live.push(places);
       return null;
     });
     const question = JSON.stringify([by.id, workspace.id, rel, edits]);
@@ -61,7 +61,7 @@ export function pageRepair(world: World) {
       shown.set(question, found);
       if (shown.size > MOST_SHOWN) shown.delete(shown.keys().next().value!);
       return {
-        preview: draft.places,
+        preview: [...draft.places, ...onlyLive(live, draft.places)],
         editsApplied: edits.length,
         bytesBefore: Buffer.byteLength(text),
         bytesAfter: Buffer.byteLength(draft.text),
@@ -74,11 +74,19 @@ export function pageRepair(world: World) {
     shown.delete(question);
     const republished = await sites.changeLive(rel, (html) => {
       const copy = repairedText(html, edits);
-      return live.includes(JSON.stringify(copy.places)) ? copy.text : null;
+      return live.some((places) => isSame(places, copy.places)) ? copy.text : null;
     });
     return { versionCreated: (await store.versions.times(rel)).length, republished };
   }
 }
+
+/** Places that the page itself no longer has, or has elsewhere. */
+function onlyLive(live: readonly RepairedPlace[][], own: readonly RepairedPlace[]): RepairedPlace[] {
+  const others = live.flat().filter((place) => !own.some((one) => isSame(one, place)));
+  return others.map((place) => ({ ...place, isLive: true }));
+}
+
+const isSame = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b);
 
 function changedMeanwhile(): Response {
   return refusal(

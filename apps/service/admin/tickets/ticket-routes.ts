@@ -56,7 +56,8 @@ export async function ticketStaffRoutes(world: World): Promise<Routes> {
     'GET /sys-admin/tickets/:ticket': staff('support', (call) => {
       const report = named(call);
       if (!report) return noTicket();
-      readAt.set(reading(call), new Date().toISOString());
+      // A window that asks for it again by itself has shown nobody anything new.
+      if (!call.query.has('again')) readAt.set(reading(call), new Date().toISOString());
       return report.ticket;
     }),
     'PATCH /sys-admin/tickets/:ticket': staff('support', async (call) => {

@@ -100,6 +100,8 @@ test('a page that somebody reports again after it was dealt with is open again',
   await as('emil', `GET /sys-admin/tickets/${publicId}`);
   await new Promise((resolve) => setTimeout(resolve, 5));
   await report();
+  // The window that shows it asks again by itself.
+  await as('emil', `GET /sys-admin/tickets/${publicId}?again`);
   await as('emil', `PATCH /sys-admin/tickets/${publicId}`, { status: 'DONE' });
   expect(await one()).toMatchObject({ status: 'OPEN', metadata: { openReports: 1 } });
 });
@@ -131,6 +133,19 @@ test('a repair changes what its preview has shown, in the page and in what peopl
   const live = readdirSync(site).map((name) => readFileSync(join(site, name), 'utf8'));
   expect(live.some((text) => text.includes('Mended'))).toBe(true);
   expect(live.some((text) => text.includes('Not published yet'))).toBe(false);
+});
+
+test('a preview also shows what changes only in the older copy on the web', async () => {
+  const path = 'dana/For everybody/How we meet/index.html';
+  const file = join(folder, 'workspaces', path);
+  const content = readFileSync(file, 'utf8');
+  const edits = [{ find: '<p', replace: '<p', count: 1 }];
+  const repair = (dryRun: boolean) =>
+    as('emil', `POST /sys-admin/pages/${pageIdOf(path)}/repair`, { edits, reason: 'T-1', dryRun });
+  writeFileSync(file, content.replace('<p', '<p class="new">Before it</p><p'));
+  const { preview } = (await repair(true)).said;
+  expect((preview as RepairedPlace[]).map(({ isLive = false }) => isLive)).toEqual([false, true]);
+  expect((await repair(false)).said.republished).toBe(true);
 });
 
 test.each([

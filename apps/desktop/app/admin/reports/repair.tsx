@@ -152,7 +152,7 @@ export function RepairPanel({ ticket, onRepaired }: RepairPanelProps): ReactNode
         <ol className="sa-places" aria-label="What changes">
           {preview.map((place, index) => (
             <li key={index}>
-              …{place.before}
+              {place.isLive && <b>On the web: </b>}…{place.before}
               <del>{place.find}</del>
               <ins>{place.replace}</ins>
               {place.after}…

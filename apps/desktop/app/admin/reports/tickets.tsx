@@ -1,5 +1,5 @@
 // The staff's one queue of everything that people report. A ticket opens beside it.
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import type { TicketRecord, TicketState } from '#shared/service/admin/tickets.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
 import { OpenPane } from '../../partners/staff/list/open-pane.tsx';
@@ -30,10 +30,18 @@ export function SysAdminTickets(): ReactNode {
     limit: '50',
   });
   const list = useReportList<TicketRecord>(`${TICKETS}?${query}`);
+  /** What somebody has opened: asked for again by itself, it isn't read again. */
+  const opened = useRef<string | null>(null);
   const ticket = useAnswer(
     'ticket',
     open,
-    (signal) => api<TicketRecord>('GET', `${TICKETS}/${encodeURIComponent(open!)}`, undefined, signal),
+    async (signal) => {
+      const again = opened.current === open ? '?again' : '';
+      const route = `${TICKETS}/${encodeURIComponent(open!)}${again}`;
+      const found = await api<TicketRecord>('GET', route, undefined, signal);
+      opened.current = open;
+      return found;
+    },
     said,
     // People write on while the staff are mending what they have read.
     { againMs: () => 20_000 },
@@ -68,7 +76,10 @@ export function SysAdminTickets(): ReactNode {
                       }
                       badge={<Pill tone={STATE_TONES[row.status]}>{STATE_NAMES[row.status]}</Pill>}
                       isOpen={row.publicId === open}
-                      onOpen={() => setOpen(row.publicId)}
+                      onOpen={() => {
+                        opened.current = null;
+                        setOpen(row.publicId);
+                      }}
                     />
                   </li>
                 ))}
@@ -82,6 +93,7 @@ export function SysAdminTickets(): ReactNode {
               <OpenTicket
                 ticket={record}
                 onChanged={() => {
+                  opened.current = null;
                   void list.load();
                   void ticket.again();
                 }}
