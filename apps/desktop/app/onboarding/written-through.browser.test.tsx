@@ -48,6 +48,16 @@ function NewsDialog({ close }: { close(): void }): ReactNode {
   );
 }
 
+/** What follows within a moment goes along: a busy machine types slower than that. */
+async function typeAtOnce(keys: string): Promise<void> {
+  const toButton = /^\{Tab\}/;
+  if (toButton.test(keys)) await userEvent.keyboard('{Tab}');
+  for (const [key, name] of keys.replace(toButton, '').matchAll(/\{(\w+)\}|./g))
+    document.activeElement!.dispatchEvent(
+      new KeyboardEvent('keydown', { key: name ?? key, bubbles: true, cancelable: true }),
+    );
+}
+
 const keysSent = () =>
   send.mock.calls.filter(([channel]) => channel === 'toolbar:action').map(([, action]) => action);
 
@@ -68,7 +78,7 @@ test.each([
 ])('once it has the keyboard, it hands on %s', async (_what, lang, keys, sent) => {
   document.documentElement.lang = lang;
   await expect.poll(() => dialog.element().contains(document.activeElement), { timeout: 5000 }).toBe(true);
-  await userEvent.keyboard(keys);
+  await typeAtOnce(keys);
   await expect.poll(() => dialog.query()).toBeNull();
   expect([document.activeElement, closed.mock.calls.length]).toEqual([frame, 1]);
   expect(keysSent()).toEqual(sent === null ? [] : [{ command: 'pressKeys', value: sent }]);

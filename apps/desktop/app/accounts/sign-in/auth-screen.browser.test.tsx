@@ -20,7 +20,7 @@ beforeEach(() => {
   vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
     const route = address.split('/').slice(-2).join('/');
     // What is counted goes out now and then, whatever somebody does.
-    if (body && route !== 'v1/log') asked.push([route, JSON.parse(String(body))]);
+    if (body && !/\blog\b/.test(route)) asked.push([route, JSON.parse(String(body))]);
     const [status, answer] = answers[route] ?? [404, {}];
     return new Response(JSON.stringify(answer), { status });
   });

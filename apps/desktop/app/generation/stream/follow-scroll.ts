@@ -65,6 +65,7 @@ export function followCards(scroller: HTMLElement): Follower {
   let isFollowing = true;
   let frame = 0;
   let ownScrollAt = Number.NEGATIVE_INFINITY;
+  let ownTop = scroller.scrollTop;
   let lastTop = scroller.scrollTop;
 
   const end = () => Math.max(0, scroller.scrollHeight - scroller.clientHeight);
@@ -72,6 +73,7 @@ export function followCards(scroller: HTMLElement): Follower {
   const moveTo = (top: number) => {
     ownScrollAt = performance.now();
     scroller.scrollTop = top;
+    ownTop = scroller.scrollTop;
   };
   const step = () => {
     frame = 0;
@@ -94,6 +96,8 @@ export function followCards(scroller: HTMLElement): Follower {
     const { scrollTop } = scroller;
     const moved = scrollTop - lastTop;
     lastTop = scrollTop;
+    // A busy window hears of its own scrolling late.
+    if (isFollowing && scrollTop === ownTop) return;
     if (performance.now() - ownScrollAt < OWN_SCROLL_WINDOW_MS) return;
     const wanted = target();
     isFollowing = !(moved < 0 && wanted > scrollTop) && Math.abs(scrollTop - wanted) <= AT_BOTTOM_PX;

@@ -54,8 +54,11 @@ test('it asks where it has to, sinks after an answer, and comes again when it is
       .map(({ finished }) => finished),
   );
   expect((await axe.run(banner()!)).violations).toEqual([]);
+  const sinks = new Promise<void>((seen) =>
+    new MutationObserver(() => seen()).observe(banner()!, { attributeFilter: ['data-leaving'] }),
+  );
   await answer.click();
-  expect(banner()!.hasAttribute('data-leaving')).toBe(true);
+  await sinks;
   await expect.poll(banner).toBeNull();
   expect(kept()).toBe('necessary');
   expect(document.documentElement.hasAttribute('data-consent-banner')).toBe(false);

@@ -91,6 +91,7 @@ test('the header leads only to pages that open here, and to the person’s own p
   expect(document.activeElement?.getAttribute('data-testid')).toBe('feed-nav-support');
   await page.getByTestId('feed-header-user').click();
   await expect.element(page.getByText('@ada-l')).toBeVisible();
+  for (const animation of document.getAnimations()) animation.finish();
   expect((await axe.run(document.querySelector('.mk')!)).violations).toEqual([]);
   await page.getByTestId('feed-sign-out').click();
   expect(signOut).toHaveBeenCalledOnce();

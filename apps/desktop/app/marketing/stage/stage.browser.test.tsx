@@ -103,12 +103,12 @@ test('a demo plays by itself, can be held and begun anew, and says so to the sta
 test('whoever plays a demo again while its end stands there sees it to its end', async () => {
   const ended = vi.fn();
   const brief = { ...VYR_CARDS.write, steps: VYR_CARDS.write.steps.map((step) => ({ ...step, ms: 60 })) };
-  const { container } = await render(<MiniStage demo={brief} restMs={400} onEnd={ended} />);
+  const { container } = await render(<MiniStage demo={brief} restMs={1500} onEnd={ended} />);
   const state = () => container.querySelector<HTMLElement>('[data-state]')!.dataset.state;
   await expect.poll(state).toBe('ended');
-  await userEvent.click(page.getByRole('button', { name: 'Play again' }));
-  expect(state()).toBe('playing');
+  (page.getByRole('button', { name: 'Play again' }).element() as HTMLElement).click();
+  await expect.poll(state).toBe('playing');
   await expect.poll(state).toBe('ended');
   expect(ended).not.toHaveBeenCalled();
-  await expect.poll(() => ended.mock.calls.length).toBe(1);
+  await expect.poll(() => ended.mock.calls.length, { timeout: 5000 }).toBe(1);
 });

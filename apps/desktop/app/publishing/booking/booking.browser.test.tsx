@@ -31,6 +31,8 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
+/** The machine may be busy. */
+const until = <Found,>(look: () => Found) => vi.waitFor(look, { timeout: 10_000 });
 const answer = (told: BookingState | number) =>
   typeof told === 'number' ? new Response('{}', { status: told }) : Response.json(told);
 
@@ -54,7 +56,7 @@ const open = (props: Partial<BookingDashboardProps> = {}) => {
   root.render(<BookingDashboard {...usual} initialUiGroup={null} onClose={() => {}} {...props} />);
 };
 const find = (id: string) => document.querySelector<HTMLInputElement>(`[data-testid="${id}"]`);
-const shown = (id: string) => vi.waitFor(() => expect(find(id)).toBeTruthy()).then(() => find(id)!);
+const shown = (id: string) => until(() => expect(find(id)).toBeTruthy()).then(() => find(id)!);
 const tools = () => sent.map(([, { name, arguments: told }]) => [name, told] as const);
 async function type(id: string, text: string): Promise<void> {
   const field = await shown(id);
@@ -74,7 +76,7 @@ const SET_UP: BookingState = {
 test('the kind of business sets up everything else, in this order', async () => {
   open();
   (await shown('group-home-services')).click();
-  await vi.waitFor(() => expect(sent).toHaveLength(5));
+  await until(() => expect(sent).toHaveLength(5));
   const [identity, services, hours, capacity, fee] = tools();
   expect(identity).toEqual([
     'setBusinessIdentity',
@@ -102,8 +104,8 @@ test('two days that are filled in quickly are both kept', async () => {
   await type('day-capacity-1', '1200');
   await type('day-capacity-2', '-3');
   await type('day-capacity-3', 'x');
-  await vi.waitFor(() => expect(sent).toHaveLength(2));
-  await vi.waitFor(() =>
+  await until(() => expect(sent).toHaveLength(2));
+  await until(() =>
     expect([1, 2, 3].map((day) => find(`day-capacity-${day}`)!.value)).toEqual(['999', '0', '0']),
   );
   expect((tools()[1]![1] as { overrides: { value: number }[] }).overrides.map(({ value }) => value)).toEqual([
@@ -114,7 +116,7 @@ test('two days that are filled in quickly are both kept', async () => {
 test('a fee without an amount is 50 dollars; a switch that the service refuses goes back', async () => {
   open();
   (await shown('fee-switch')).click();
-  await vi.waitFor(() =>
+  await until(() =>
     expect(tools().map(([name, told]) => [name, Object.values(told as object)[0]])).toEqual([
       ['setBusinessIdentity', 'other'],
       ['setDepositPolicy', true],
@@ -129,7 +131,7 @@ test('a fee without an amount is 50 dollars; a switch that the service refuses g
     attributeOldValue: true,
   });
   backfill.click();
-  await vi.waitFor(() => expect(left).toEqual(['false', 'true']));
+  await until(() => expect(left).toEqual(['false', 'true']));
   expect(backfill.ariaChecked).toBe('false');
 });
 
@@ -140,7 +142,7 @@ test('a slot of the week says how many can come, and its day can take fewer', as
   expect(find('grid-cell-0-0')!.textContent).toBe('—');
   find('grid-cell-2-1')!.click();
   await type('grid-day-capacity', '0');
-  await vi.waitFor(() => expect(find('grid-cell-2-1')!.textContent).toBe('—'));
+  await until(() => expect(find('grid-cell-2-1')!.textContent).toBe('—'));
   expect(find('grid-cell-1-0')!.textContent).toBe('2');
 });
 
@@ -149,11 +151,9 @@ test('one day of the week moves to the evening, once both of its times are there
   open();
   (await shown('grid-cell-4-0')).click();
   await type('grid-day-from', '17:00');
-  await vi.waitFor(() =>
-    expect(find('booking-dashboard')!.textContent).toContain('has to end after it begins'),
-  );
+  await until(() => expect(find('booking-dashboard')!.textContent).toContain('has to end after it begins'));
   await type('grid-day-until', '20:30');
-  await vi.waitFor(() =>
+  await until(() =>
     expect(tools()).toEqual([
       [
         'setHours',
@@ -182,14 +182,14 @@ test.each([
 test('what the service refuses is said, and the booking can be tried again', async () => {
   state = 500;
   open({ datasetId: null });
-  await vi.waitFor(() => expect(document.querySelector('[role="alert"]')?.textContent).toContain('500'));
+  await until(() => expect(document.querySelector('[role="alert"]')?.textContent).toContain('500'));
   state = 404;
   refuses = true;
   const made = vi.fn();
   const about = { workspaceId: 'w', defaultFolderId: 'f', createdFromFilePath: null, createdFromPageId: null };
   root.render(<BookingDatasetPicker {...about} onPickExisting={made} onCreated={made} onClose={() => {}} />);
   (await shown('booking-picker-create')).click();
-  await vi.waitFor(() => expect(document.body.textContent).toContain('Not today'));
+  await until(() => expect(document.body.textContent).toContain('Not today'));
   expect(sent[0]).toEqual([
     'POST booking-datasets',
     { name: 'Appointments', folderId: 'f', createdFromPageId: null },

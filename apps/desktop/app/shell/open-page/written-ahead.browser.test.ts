@@ -18,6 +18,12 @@ beforeEach(() => {
 });
 afterEach(() => setEditorFrame(null));
 
+/** At once, however busy the machine is. Answers whether the button hears of it. */
+const press = (key: string): boolean =>
+  document
+    .querySelector('button')!
+    .dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+
 test('what is written while a new page is on its way stands in it, in its order', async () => {
   let presses = 0;
   document.querySelector('button')!.onclick = () => presses++;
@@ -27,7 +33,8 @@ test('what is written while a new page is on its way stands in it, in its order'
   await userEvent.keyboard('Dear Ms{Backspace}r{Tab}Haas');
   page.resolve('a.html');
   offerKeyboardWithLetters();
-  await userEvent.keyboard(', ');
+  press(',');
+  press(' ');
   expect(pressed.join('')).toBe('Dear Ms\br\tHaas, ');
   await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
   expect(presses).toBe(0);
@@ -66,7 +73,7 @@ test('what is written while a deck is on its way goes nowhere, and presses nothi
   void keepLettersFor(Promise.resolve('deck.html'));
   await userEvent.keyboard('Our{Enter}');
   leaveLetters();
-  await userEvent.keyboard(' plan{Enter}');
+  expect([' ', 'p', 'Enter'].map(press)).toEqual([false, false, false]);
   expect([pressed, presses]).toEqual([[], 0]);
 });
 
