@@ -1,12 +1,7 @@
 // A screen that signs people in owns one attempt, from the moment it opens until it goes away.
 import { useEffect, useRef, useState } from 'react';
-import {
-  AuthAttempt,
-  type AuthAttemptRecord,
-  type AuthMode,
-  type AuthStep,
-  type AuthStepFields,
-} from '../../core/sign-in/auth-attempt.ts';
+import type { AuthMode, AuthStep } from '#shared/telemetry/auth-flow.ts';
+import { AuthAttempt, type AuthAttemptRecord, type AuthStepFields } from '../../core/sign-in/auth-attempt.ts';
 
 export interface AuthAttemptHandle {
   step(step: AuthStep, fields?: AuthStepFields): void;

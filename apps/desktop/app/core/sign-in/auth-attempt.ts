@@ -1,21 +1,15 @@
 // One sign-in, from the moment its screen opens until the person is in: which method they chose, and what went wrong on
 // the way. It carries known words only, never what was typed.
+import {
+  AUTH_FLOW_ATTEMPT_PATTERN,
+  AUTH_FLOW_ENTRIES,
+  AUTH_FLOW_MODES,
+  AUTH_FLOW_SURFACES,
+  type AuthMode,
+  type AuthStep,
+} from '#shared/telemetry/auth-flow.ts';
 import { track } from '../analytics/track.ts';
 import { visitSource } from './visit-source.ts';
-
-export type AuthMode = 'signin' | 'signup';
-
-export type AuthStep =
-  | 'shown'
-  | 'method'
-  | 'submitted'
-  | 'error'
-  | 'verify_shown'
-  | 'email_changed'
-  | 'verified'
-  | 'account_created'
-  | 'completed'
-  | 'closed';
 
 export interface AuthStepFields {
   /** "email", "phone", or a provider's id. Later steps carry it on. */
@@ -40,14 +34,6 @@ export interface LeavingRecord extends AuthAttemptRecord {
 
 /** In local storage: it outlives the way to another site and back. */
 export const LEAVING = 'lx_oauth_leaving';
-export const AUTH_FLOW_ATTEMPT_PATTERN = /^[\w-]{8,40}$/;
-/** The words that the funnel knows. Entries of guests who keep their work begin with "save". */
-export const AUTH_FLOW_SURFACES = ['page', 'modal', 'continue'] as const;
-export const AUTH_FLOW_MODES: readonly AuthMode[] = ['signin', 'signup'];
-export const AUTH_FLOW_ENTRIES: readonly string[] = [
-  ...['reset_link', 'invite_link', 'shared_link', 'feed_run', 'signup_page', 'login_page'],
-  ...['create_link', 'app_gate', 'other', 'save'],
-];
 
 export class AuthAttempt {
   readonly record: AuthAttemptRecord;

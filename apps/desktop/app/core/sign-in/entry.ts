@@ -1,16 +1,6 @@
 // By which door people come to sign in, and what kind of page they were on, in the words that the sign-in funnel knows.
+import type { AuthEntry, PageClass } from '#shared/telemetry/auth-flow.ts';
 import { isFeedRunHeld } from './held-work.ts';
-
-export type AuthEntry =
-  | 'reset_link'
-  | 'invite_link'
-  | 'shared_link'
-  | 'feed_run'
-  | 'signup_page'
-  | 'login_page'
-  | 'create_link'
-  | 'app_gate'
-  | 'other';
 
 /** What an account brings, as the keys of its texts. */
 export const SIGNUP_BENEFITS = [
@@ -18,19 +8,6 @@ export const SIGNUP_BENEFITS = [
   'signupConvert.benefitShare',
   'signupConvert.benefitVyr',
 ];
-
-export type PageClass =
-  | 'home'
-  | 'feed'
-  | 'pricing'
-  | 'signup'
-  | 'login'
-  | 'invite'
-  | 'published'
-  | 'preview'
-  | 'editor'
-  | 'app'
-  | 'other';
 
 const APP = /^\/app(?:\/|$)/;
 

@@ -1,6 +1,6 @@
 // What a person changes of a design: its colours, its typefaces.
+import type { FlowDetail } from '#shared/service/create-runs.ts';
 import type { DesignKit, ThemeChoice } from '#shared/service/designs.ts';
-import type { FlowDetail } from '../run-log/flow-run.ts';
 
 const OWN = 'default';
 

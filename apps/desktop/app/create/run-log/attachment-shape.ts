@@ -1,5 +1,5 @@
 // What the run log says of something that a person attached: never its name, and of a link only the host.
-import type { FlowDetail } from './flow-run.ts';
+import type { FlowDetail } from '#shared/service/create-runs.ts';
 
 export interface AttachedItem {
   /** "file", or any other word for a link. */

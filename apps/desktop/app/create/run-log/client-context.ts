@@ -1,31 +1,10 @@
 // The kind of window that a create run takes place in, and what brought the person there.
+import type { ClientContext } from '#shared/service/create-runs.ts';
 import { visitCampaign } from '../../core/ads/campaign.ts';
 import { captureContext } from '../../core/analytics/device-context.ts';
 import { isElectronRuntime } from '../../core/host/host.ts';
 import { appVersion } from '../../core/service/app-version.ts';
 import { visitSource } from '../../core/sign-in/visit-source.ts';
-
-/** Where a run was asked for. */
-export interface RunOrigin {
-  surface?: string;
-  outputType?: string;
-  outputSource?: string;
-  chatThread?: string;
-}
-
-export interface ClientContext extends RunOrigin {
-  browser?: string | null;
-  os?: string | null;
-  device?: string | null;
-  /** Such as "1280x720". */
-  viewport?: string | null;
-  tz?: string | null;
-  locale?: string | null;
-  appVersion?: string;
-  platform?: 'desktop' | 'web';
-  source?: string;
-  campaign?: string;
-}
 
 export function clientContext(): ClientContext {
   const { browserName, os, deviceType, viewportW, viewportH, timezone, langHeader } = captureContext();

@@ -1,28 +1,7 @@
 // One attempt to create something, as the run log keeps it. It holds shapes only: kinds, steps, counts and lengths,
 // never what the person typed or attached.
+import type { ClientContext, CreateFlowEvent, FlowDetail, FlowOutcome } from '#shared/service/create-runs.ts';
 import type { DoorKind } from '../doors/flow-ids.ts';
-import type { ClientContext } from './client-context.ts';
-
-export const CREATE_FLOW_LOG_LIMITS = {
-  /** Events in one request. */
-  batch: 40,
-  /** Characters of a text in an event. */
-  text: 120,
-};
-
-export type FlowOutcome = 'completed' | 'abandoned' | 'failed';
-export type FlowDetail = Record<string, unknown>;
-
-export interface CreateFlowEvent {
-  type: 'card' | 'action' | 'end';
-  /** The card's kind, the action's name or the outcome. */
-  kind: string;
-  payload: FlowDetail;
-  /** Its number within the run, from 1. */
-  seq: number;
-  /** In milliseconds since the epoch. */
-  at: number;
-}
 
 /** What a run is known by, also after a reload. */
 export interface RunFacts {
@@ -61,18 +40,6 @@ export function addEvent(
   at = Date.now(),
 ): void {
   run.buffer.push({ type, kind, payload: { v: 1, ...payload }, seq: ++run.seq, at });
-}
-
-/** Numbers, yes or no and null stay as they are; everything else is a short text. */
-export function clip(value: unknown): unknown {
-  if (value === null || value === undefined || typeof value === 'number' || typeof value === 'boolean')
-    return value;
-  const text = typeof value === 'object' ? JSON.stringify(value) : String(value);
-  return text.slice(0, CREATE_FLOW_LOG_LIMITS.text);
-}
-
-export function clipped(detail: FlowDetail = {}): FlowDetail {
-  return Object.fromEntries(Object.entries(detail).map(([name, value]) => [name, clip(value)]));
 }
 
 export function outcomeOfReason(run: FlowRun, reason: string, cancelled: boolean): FlowOutcome {

@@ -1,6 +1,6 @@
 // What the service is told of create runs, and that neither its failures nor a leaving page lose or double an event.
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { CreateFlowEvent } from './flow-run.ts';
+import type { CreateFlowEvent, CreateFlowSession } from '#shared/service/create-runs.ts';
 import { AFTER_MAX_MS, followedRun } from './followed-run.ts';
 import {
   endFlowRun,
@@ -14,7 +14,7 @@ import {
   startFlowRun,
   typedField,
 } from './run-log.ts';
-import { type CreateFlowSession, FLUSH_AFTER_MS, flush, MAX_FAILS } from './send-events.ts';
+import { FLUSH_AFTER_MS, flush, MAX_FAILS } from './send-events.ts';
 
 let batches: { session: CreateFlowSession; events: CreateFlowEvent[]; keepalive: boolean }[];
 let answer: () => Promise<number> | number;

@@ -1,20 +1,17 @@
 // Follows each attempt to create something from its start to its end, and a little beyond: which cards were shown, what
 // the person did on them, how it ended. At most one run is open. Nothing here throws, and nothing is waited for.
-import { createLogger } from '../../core/log/logger.ts';
-import type { DoorKind } from '../doors/flow-ids.ts';
-import { type AttachedItem, attachmentShape } from './attachment-shape.ts';
-import { clientContext, type RunOrigin } from './client-context.ts';
 import {
-  addEvent,
   clip,
   clipped,
   type FlowDetail,
   type FlowOutcome,
-  type FlowRun,
-  flowRunOf,
-  outcomeOfLeftRun,
-  outcomeOfReason,
-} from './flow-run.ts';
+  type RunOrigin,
+} from '#shared/service/create-runs.ts';
+import { createLogger } from '../../core/log/logger.ts';
+import type { DoorKind } from '../doors/flow-ids.ts';
+import { type AttachedItem, attachmentShape } from './attachment-shape.ts';
+import { clientContext } from './client-context.ts';
+import { addEvent, type FlowRun, flowRunOf, outcomeOfLeftRun, outcomeOfReason } from './flow-run.ts';
 import { followedRun, followRun, forgetFollowedRun } from './followed-run.ts';
 import { flush, schedule } from './send-events.ts';
 

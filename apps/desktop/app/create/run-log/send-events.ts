@@ -1,21 +1,12 @@
 // Brings the events of create runs to the service in small batches. Nobody waits for it, and no failure leaves this file.
+import { CREATE_FLOW_LOG_LIMITS, type CreateFlowSession } from '#shared/service/create-runs.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { appVersion } from '../../core/service/app-version.ts';
 import { loggedFlowId } from '../doors/flow-ids.ts';
-import type { ClientContext } from './client-context.ts';
-import { CREATE_FLOW_LOG_LIMITS, type FlowRun } from './flow-run.ts';
-
-export interface CreateFlowSession {
-  id: string;
-  flow: string;
-  workspaceId: string | null;
-  startedAt: number;
-  client: ClientContext;
-  createSessionId: string | null;
-}
+import type { FlowRun } from './flow-run.ts';
 
 /** After so many failed sends in a row, a run's events are given up. */
 export const MAX_FAILS = 5;
