@@ -1,9 +1,11 @@
-// What the service has asked of AI vendors: for what people have made, and in between.
+// What the service has asked of AI vendors: for what people have made, for pages that are looked through, and in between.
 import { chancesOf, pick } from './chance-of.ts';
 import { DAY_MS, eventDays, inOrder } from './event-days.ts';
 import type { AiCall } from './events.ts';
 import { generations } from './generations.ts';
+import { costUsdOf } from './prices.ts';
 import { troubleAt } from './troubles.ts';
+import { verifications } from './verifications.ts';
 import { visits } from './visits.ts';
 
 const VENDORS = [
@@ -12,14 +14,6 @@ const VENDORS = [
   ['openai', 14],
   ['google', 12],
 ] as const;
-/** US dollars for a million tokens, as they come in and go out. */
-const PRICES: Record<string, readonly [number, number]> = {
-  local: [0, 0],
-  anthropic: [3, 15],
-  openai: [2.5, 10],
-  google: [1.25, 5],
-  elevenlabs: [30, 0],
-};
 const BETWEEN = [
   ['chat.reply', 50],
   ['chat.element-edit', 25],
@@ -49,7 +43,8 @@ export const aiCalls = eventDays<AiCall>((day) => {
       return call({ ...about, callId: pick(BETWEEN, next()) }, Math.floor(400 + next() * 6000), false, next);
     });
   });
-  return inOrder([...made, ...between].filter(({ at }) => at < day.from + DAY_MS));
+  const repairs = verifications.on(day).flatMap(({ calls }) => calls);
+  return inOrder([...made, ...between, ...repairs].filter(({ at }) => at < day.from + DAY_MS));
 
   function call(
     about: Pick<AiCall, 'id' | 'at' | 'person' | 'generation' | 'callId'>,
@@ -63,7 +58,6 @@ export const aiCalls = eventDays<AiCall>((day) => {
     const hasFailed = fails || isHit || next() < 0.004;
     const outcome = isHit && trouble.signature.includes('429') ? 'rate_limit' : hasFailed ? 'error' : 'success';
     const [tokensIn, tokensOut] = [Math.floor(300 + next() * 9000), hasFailed ? 0 : Math.floor(40 + ms / 12)];
-    const [priceIn, priceOut] = PRICES[vendor]!;
     return {
       ...about,
       vendor,
@@ -72,7 +66,7 @@ export const aiCalls = eventDays<AiCall>((day) => {
       ms,
       tokensIn,
       tokensOut,
-      costUsd: (tokensIn * priceIn + tokensOut * priceOut) / 1e6,
+      costUsd: costUsdOf(vendor, tokensIn, tokensOut),
       ...(isHit && { trouble: trouble.id }),
     };
   }
