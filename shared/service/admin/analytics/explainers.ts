@@ -1,0 +1,13 @@
+// Video explainers: who makes them, and what becomes of them.
+import type { SheetWindow } from './window.ts';
+
+export interface ExplainerStats {
+  window: SheetWindow;
+  headline: Record<'explainers' | 'makers' | 'finished' | 'costUsd' | 'revoiceUsd', number>;
+  unitCost: { all: { mean: number | null } };
+  funnel: Record<
+    'started' | 'finished' | 'opened' | 'edited' | 'published' | 'exported' | 'inserted',
+    number
+  > & { sample: { finished: number | null } };
+  byCountry?: { country: string; makers: number; finished: number; costUsd: number }[];
+}

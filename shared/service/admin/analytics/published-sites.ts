@@ -1,0 +1,18 @@
+// What people publish, and who visits it.
+import type { SheetWindow } from './window.ts';
+
+export interface PublishedSites {
+  window: SheetWindow;
+  sites: number;
+  visits: number;
+  visitors: number;
+  published: FunnelStep[];
+  claimed: FunnelStep[];
+  facts: { key: string; value: number; warns?: true }[];
+}
+
+export interface FunnelStep {
+  key: string;
+  reached: number;
+  leftHere: number;
+}

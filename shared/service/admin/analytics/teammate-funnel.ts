@@ -1,0 +1,23 @@
+// From signing up for the teammate to getting the right file, and coming back.
+import type { SheetWindow } from './window.ts';
+
+export interface TeammateFunnel {
+  window: SheetWindow;
+  funnel: {
+    steps: {
+      key: string;
+      label: string;
+      people: number;
+      rateOfPrev: number;
+      dropped: number;
+      base: number;
+      pending: number;
+    }[];
+    reachedAtAll: Record<string, number>;
+  };
+  biggestDrop: string;
+  campaign: string | null;
+  byMessage: { label: string; signedUp: number; steps: { answered_right: number }; rightRate: number }[];
+  wrong: { reports: number; reporters: number; rate: number | null };
+  signups: { total: number; newAccounts: number; surfaces: Record<string, number> };
+}
