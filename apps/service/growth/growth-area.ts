@@ -2,8 +2,8 @@
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { staffRolesOf } from '../accounts/people.ts';
-import { KeptList } from '../partners/kept-list.ts';
 import type { Area, Routes, World } from '../serving/area.ts';
+import { KeptList } from '../serving/kept-list.ts';
 import { corvaneRoutes } from './corvane/corvane-routes.ts';
 import { kelvoraRoutes } from './kelvora/kelvora-routes.ts';
 import { BROTZEIT } from './kelvora/samples/brotzeit.ts';

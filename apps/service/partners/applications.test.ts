@@ -4,8 +4,9 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { ApplicationStatus } from '#shared/service/partners/applications.ts';
 import type { TaskComment } from '#shared/service/partners/contractors.ts';
+import { KeptList } from '../serving/kept-list.ts';
 import { ContractorRecords, type KeptTask } from './contractors/contractor-records.ts';
-import { KeptList, pageOf } from './kept-list.ts';
+import { pageOf } from './list-pages.ts';
 import { decided, readSigned } from './sent-application.ts';
 import { readTerms, termsVersions } from './terms.ts';
 

@@ -8,7 +8,7 @@ import {
   type Signed,
 } from '#shared/service/partners/applications.ts';
 import { refusal } from '../serving/refusal.ts';
-import { wholeText } from './whole-text.ts';
+import { wholeText } from '../serving/whole-text.ts';
 
 /** The signature under an application, or why it doesn't count. */
 export function readSigned(given: Partial<Record<keyof Signed, unknown>>): Signed | Response {

@@ -1,8 +1,8 @@
 // What people have said to be wrong with an answer of the AI.
 import { createHash } from 'node:crypto';
 import { join } from 'node:path';
-import { KeptList } from '../partners/kept-list.ts';
 import type { World } from '../serving/area.ts';
+import { KeptList } from '../serving/kept-list.ts';
 import { oneForEach } from '../serving/one-for-each.ts';
 
 export interface AnswerReport {

@@ -1,8 +1,8 @@
 // What the pages of partners are made of.
 import { type ReactNode, useState } from 'react';
+import { FormField } from '../core/form/form-field.tsx';
 import { CountrySelect } from '../partners/form/country-select.tsx';
 import { FilePickButton } from '../partners/form/file-pick-button.tsx';
-import { FormField } from '../partners/form/form-field.tsx';
 import { SignatureField } from '../partners/form/signature-field.tsx';
 import { UrlListEditor } from '../partners/form/url-list-editor.tsx';
 import { MoneyStat } from '../partners/kit/money-stat.tsx';

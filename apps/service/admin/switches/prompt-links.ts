@@ -6,8 +6,8 @@ import type { PromptLinkRow, TranslateAnswer } from '#shared/service/admin/switc
 import { MAX_PROMPT_CHARS } from '#shared/service/prompt-links.ts';
 import { appLocaleFromTag } from '#shared/text/app-locale.ts';
 import { translated } from '../../ai/doc-tools/word-list.ts';
-import { KeptList } from '../../partners/kept-list.ts';
 import type { World } from '../../serving/area.ts';
+import { KeptList } from '../../serving/kept-list.ts';
 import { oneForEach } from '../../serving/one-for-each.ts';
 
 interface Text {

@@ -7,9 +7,9 @@ import type {
   CorvaneMessage,
   CorvaneRoutes,
 } from '#shared/service/growth/corvane.ts';
-import { ofStaff } from '../../partners/partner-route.ts';
 import type { PersonsCall, Route, RoutesFor } from '../../serving/area.ts';
 import { eventStream } from '../../serving/event-stream.ts';
+import { ofStaff } from '../../serving/of-staff.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { readKept, writeKept } from '../../workspaces/kept-record.ts';
 import { type KeptCorvane, sampleBusiness } from './sample-business.ts';

@@ -7,12 +7,12 @@ import {
   OBSERVATION_TYPES,
   STRENGTHS,
 } from '#shared/service/growth/kelvora.ts';
-import type { KeptList } from '../../partners/kept-list.ts';
-import { ofStaff } from '../../partners/partner-route.ts';
-import { wholeText } from '../../partners/whole-text.ts';
 import type { PersonsCall, Route, RoutesFor } from '../../serving/area.ts';
+import type { KeptList } from '../../serving/kept-list.ts';
+import { ofStaff } from '../../serving/of-staff.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { textIn } from '../../serving/text-in.ts';
+import { wholeText } from '../../serving/whole-text.ts';
 import {
   beliefOf,
   confirmMove,

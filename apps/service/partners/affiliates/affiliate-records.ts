@@ -10,7 +10,7 @@ import type {
 } from '#shared/service/partners/affiliates.ts';
 import type { Filed } from '#shared/service/partners/applications.ts';
 import type { Person } from '../../accounts/people.ts';
-import { KeptList } from '../kept-list.ts';
+import { KeptList } from '../../serving/kept-list.ts';
 
 /** As it was sent. What a resubmission leaves out is as it was before. */
 export interface KeptAffiliateApplication extends Omit<AffiliateApplicationRequest, 'applicationId'>, Filed {

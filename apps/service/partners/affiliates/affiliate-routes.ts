@@ -5,10 +5,10 @@ import type { AffiliateRoutes, ProgramKind } from '#shared/service/partners/affi
 import type { HiddenPages } from '../../../desktop/platform/windows/hidden-pages.ts';
 import { everybody, type RoutesFor } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
+import { wholeText } from '../../serving/whole-text.ts';
 import { applicant, partner } from '../partner-route.ts';
 import type { StoredFiles } from '../stored-files.ts';
 import { readTerms, termsVersions } from '../terms.ts';
-import { wholeText } from '../whole-text.ts';
 import { applicationAnswer, figuresOf, partnerAnswer } from './affiliate-answers.ts';
 import type { AffiliateRecords } from './affiliate-records.ts';
 import { readApplication, readContact } from './read-application.ts';

@@ -3,9 +3,9 @@ import type { AffiliateApplicationRequest, AffiliateProfile } from '#shared/serv
 import type { Filed } from '#shared/service/partners/applications.ts';
 import type { Person } from '../../accounts/people.ts';
 import { refusal } from '../../serving/refusal.ts';
+import { wholeText } from '../../serving/whole-text.ts';
 import { readSigned } from '../sent-application.ts';
 import type { StoredFiles } from '../stored-files.ts';
-import { wholeText } from '../whole-text.ts';
 import type { KeptAffiliateApplication } from './affiliate-records.ts';
 
 type Sent<Fields> = Partial<Record<keyof Fields, unknown>>;

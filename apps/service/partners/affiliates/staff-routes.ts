@@ -7,14 +7,14 @@ import type {
 } from '#shared/service/partners/affiliates.ts';
 import { staff } from '../../admin/staff-route.ts';
 import type { RoutesFor } from '../../serving/area.ts';
+import { ofStaff } from '../../serving/of-staff.ts';
 import { refusal } from '../../serving/refusal.ts';
+import { wholeText } from '../../serving/whole-text.ts';
 import { afterAction } from '../accepted.ts';
-import { newestFirst, pageOf } from '../kept-list.ts';
+import { newestFirst, pageOf } from '../list-pages.ts';
 import type { PartnerMail } from '../partner-mail.ts';
-import { ofStaff } from '../partner-route.ts';
 import { decided, sentAnew } from '../sent-application.ts';
 import type { StoredFiles } from '../stored-files.ts';
-import { wholeText } from '../whole-text.ts';
 import { applicationAnswer, figuresOf, owedIn, paidOutIn, statusOf } from './affiliate-answers.ts';
 import type {
   AffiliateRecords,

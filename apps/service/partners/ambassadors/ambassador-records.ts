@@ -7,7 +7,7 @@ import type {
 } from '#shared/service/partners/ambassadors.ts';
 import type { Filed } from '#shared/service/partners/applications.ts';
 import type { People, Person } from '../../accounts/people.ts';
-import { KeptList } from '../kept-list.ts';
+import { KeptList } from '../../serving/kept-list.ts';
 
 export interface KeptAmbassadorApplication extends Omit<AmbassadorApplicationRequest, 'applicationId'>, Filed {
   /** The id of the person. */

@@ -11,10 +11,10 @@ import type { Filed } from '#shared/service/partners/applications.ts';
 import type { Person } from '../../accounts/people.ts';
 import type { RoutesFor } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
+import { wholeText } from '../../serving/whole-text.ts';
 import { applicant, partner } from '../partner-route.ts';
 import { readSigned } from '../sent-application.ts';
 import { readTerms, termsInForce } from '../terms.ts';
-import { wholeText } from '../whole-text.ts';
 import type { AmbassadorRecords, KeptAmbassadorApplication } from './ambassador-records.ts';
 
 const MOST_NETWORKS = 20;

@@ -7,13 +7,13 @@ import type {
 } from '#shared/service/partners/ambassadors.ts';
 import type { People } from '../../accounts/people.ts';
 import type { RoutesFor } from '../../serving/area.ts';
+import { ofStaff } from '../../serving/of-staff.ts';
 import { refusal } from '../../serving/refusal.ts';
+import { wholeText } from '../../serving/whole-text.ts';
 import { afterAction } from '../accepted.ts';
-import { newestFirst, pageOf } from '../kept-list.ts';
+import { newestFirst, pageOf } from '../list-pages.ts';
 import type { PartnerMail } from '../partner-mail.ts';
-import { ofStaff } from '../partner-route.ts';
 import { decided, sentAnew } from '../sent-application.ts';
-import { wholeText } from '../whole-text.ts';
 import type { AmbassadorRecords } from './ambassador-records.ts';
 import { applicationAnswer } from './ambassador-routes.ts';
 

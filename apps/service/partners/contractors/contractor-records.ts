@@ -9,7 +9,7 @@ import type {
   Job,
 } from '#shared/service/partners/contractors.ts';
 import type { Person } from '../../accounts/people.ts';
-import { KeptList } from '../kept-list.ts';
+import { KeptList } from '../../serving/kept-list.ts';
 
 /** As it was sent. What a resubmission leaves out is as it was before. */
 export interface KeptApplication extends Omit<ContractorApplicationRequest, 'applicationId'>, Filed {

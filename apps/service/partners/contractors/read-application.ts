@@ -7,9 +7,9 @@ import {
 } from '#shared/service/partners/contractors.ts';
 import type { Person } from '../../accounts/people.ts';
 import { refusal } from '../../serving/refusal.ts';
+import { TooLong, wholeText } from '../../serving/whole-text.ts';
 import { readSigned } from '../sent-application.ts';
 import type { KeptPaper, StoredFiles } from '../stored-files.ts';
-import { TooLong, wholeText } from '../whole-text.ts';
 import type { KeptApplication } from './contractor-records.ts';
 
 const MOST_LINKS = 50;

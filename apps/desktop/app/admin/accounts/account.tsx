@@ -4,7 +4,7 @@ import { addressQuery, editQuery } from '../../core/address/address-bar.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Field, Panel } from '../kit/pieces.tsx';
 import { AccountPanel } from './account-panel.tsx';
-import '../../partners/staff/list/staff-list.css';
+import '../../core/staff/staff.css';
 import '../reports/reports.css';
 import './accounts.css';
 import { type Lookup, REASON_LABEL, type ReasonKind, useFoundAccount } from './found-account.ts';

@@ -7,7 +7,7 @@ import { workspaceSiteHost, workspaceSiteUrl } from '../../exports/public-addres
 import { keepKeyboard } from '../kit/keyboard-back.ts';
 import { Field, Panel } from '../kit/pieces.tsx';
 import { api } from '../requests/api.ts';
-import '../../partners/staff/list/staff-list.css';
+import '../../core/staff/staff.css';
 import './accounts.css';
 import { said } from './found-account.ts';
 import { Stat } from './stat.tsx';

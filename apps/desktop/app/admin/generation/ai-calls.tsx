@@ -12,7 +12,7 @@ import { Panel, StatTile } from '../kit/pieces.tsx';
 import { VendorPill } from '../kit/vendor-pill.tsx';
 import { usePolledFetch } from '../requests/polled-fetch.ts';
 import { enumCodec, idCodec, useUrlState } from '../requests/url-state.ts';
-import '../../partners/staff/list/staff-list.css';
+import '../../core/staff/staff.css';
 import { Choice, DAYS, daysCodec } from './choice.tsx';
 import './generation.css';
 import { OutcomeChips } from './outcomes.tsx';

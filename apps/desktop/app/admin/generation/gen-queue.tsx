@@ -9,7 +9,7 @@ import { Panel, Pill, StatTile } from '../kit/pieces.tsx';
 import { SectionLink } from '../kit/section-link.tsx';
 import type { Tone } from '../kit/tones.ts';
 import { usePolledFetch } from '../requests/polled-fetch.ts';
-import '../../partners/staff/list/staff-list.css';
+import '../../core/staff/staff.css';
 import { fmtSec } from './durations.ts';
 import './generation.css';
 import { useStillRows } from './still-rows.ts';

@@ -1,7 +1,7 @@
 // The queue moves on all the time, but not under the pointer or the keyboard: the next press would hit another job.
 import { useEffect, useRef } from 'react';
 import type { QueueJob } from '#shared/service/admin/generation.ts';
-import { useWithin } from '../kit/within.ts';
+import { useWithin } from '../../core/staff/within.ts';
 
 /** While somebody is within, what is over keeps its place, and what is new comes at the end. */
 export function useStillRows(jobs: readonly QueueJob[]) {

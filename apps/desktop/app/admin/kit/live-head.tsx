@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useReducer } from 'react';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Unread } from '../../core/kit/notices/unread.tsx';
 import type { PolledFetch } from '../requests/polled-fetch.ts';
-import '../../partners/staff/list/staff-list.css';
+import '../../core/staff/staff.css';
 import './pieces.css';
 
 /** Younger is now. */

@@ -7,7 +7,7 @@ import { LiveHead } from '../kit/live-head.tsx';
 import { Panel } from '../kit/pieces.tsx';
 import { toned } from '../kit/tones.ts';
 import { usePolledFetch } from '../requests/polled-fetch.ts';
-import '../../partners/staff/list/staff-list.css';
+import '../../core/staff/staff.css';
 import { fmtTime, fmtUptime } from './machine-words.ts';
 import './machines.css';
 import { useRestart } from './restart.ts';

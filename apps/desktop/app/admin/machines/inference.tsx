@@ -11,7 +11,7 @@ import { Panel } from '../kit/pieces.tsx';
 import { type Tone, toned } from '../kit/tones.ts';
 import { adminFetch } from '../requests/admin-fetch.ts';
 import { usePolledFetch } from '../requests/polled-fetch.ts';
-import '../../partners/staff/list/staff-list.css';
+import '../../core/staff/staff.css';
 import { formatDuration, stateLabel } from './inference-words.ts';
 import './machines.css';
 

@@ -9,7 +9,7 @@ import { fmtNum } from '../kit/numbers.ts';
 import { Panel, Pill } from '../kit/pieces.tsx';
 import { usePolledFetch } from '../requests/polled-fetch.ts';
 import { enumCodec, idCodec, useUrlState } from '../requests/url-state.ts';
-import '../../partners/staff/list/staff-list.css';
+import '../../core/staff/staff.css';
 import { fmtTime } from './machine-words.ts';
 import './machines.css';
 import { parseValidateFail, type ValidateFail } from './validate-fail.ts';

@@ -8,7 +8,7 @@ import { fmtNum } from '../kit/numbers.ts';
 import { Pill } from '../kit/pieces.tsx';
 import { toned } from '../kit/tones.ts';
 import { usePolledFetch } from '../requests/polled-fetch.ts';
-import '../../partners/staff/list/staff-list.css';
+import '../../core/staff/staff.css';
 import './machines.css';
 
 const AGAIN_MS = 15_000;

@@ -8,7 +8,7 @@ import { errText } from '../../core/service/network-error.ts';
 import { type Answer, useAnswer } from '../../core/service/use-answer.ts';
 import { type HeldRows, useHeldRows } from '../kit/held-rows.ts';
 import { api } from '../requests/api.ts';
-import '../../partners/staff/list/staff-list.css';
+import '../../core/staff/staff.css';
 import './reports.css';
 
 const AGAIN_MS = 20_000;

@@ -2,8 +2,8 @@
 import { type ReactNode, useRef } from 'react';
 import type { TicketRecord, TicketState } from '#shared/service/admin/tickets.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
-import { OpenPane } from '../../partners/staff/list/open-pane.tsx';
-import { StaffRow } from '../../partners/staff/list/staff-list.tsx';
+import { OpenPane } from '../../core/staff/open-pane.tsx';
+import { StaffRow } from '../../core/staff/staff-row.tsx';
 import { Pill } from '../kit/pieces.tsx';
 import { api } from '../requests/api.ts';
 import { enumCodec, idCodec, useUrlState } from '../requests/url-state.ts';

@@ -11,7 +11,7 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { Panel } from '../kit/pieces.tsx';
 import { adminFetch } from '../requests/admin-fetch.ts';
 import { api } from '../requests/api.ts';
-import '../../partners/staff/list/staff-list.css';
+import '../../core/staff/staff.css';
 import { SysAdminAiResultCacheCard } from './result-cache.tsx';
 import './switches.css';
 

@@ -10,7 +10,7 @@ import { useStore } from '../../core/store.ts';
 import { useRunAction } from '../accounts/run-action.ts';
 import { Field, Panel } from '../kit/pieces.tsx';
 import { api } from '../requests/api.ts';
-import '../../partners/staff/list/staff-list.css';
+import '../../core/staff/staff.css';
 import { CharCount, isTooLong } from './char-count.tsx';
 import { PromptLinkCard } from './prompt-link-card.tsx';
 import { typedPrompts } from './typed-prompts.ts';

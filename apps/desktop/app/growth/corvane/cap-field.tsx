@@ -1,9 +1,9 @@
 // What the agent may spend in a month. Its button says what will be saved: people write "1,500", "1.500" and "$1500".
 import type { ReactNode } from 'react';
+import { FormField } from '../../core/form/form-field.tsx';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { useAction } from '../../core/service/use-action.ts';
 import { useStore } from '../../core/store.ts';
-import { FormField } from '../../partners/form/form-field.tsx';
 import { apiErr } from '../../partners/kit/requests.ts';
 import { money } from './formats.ts';
 import { type CorvaneSession, readCap } from './session.ts';

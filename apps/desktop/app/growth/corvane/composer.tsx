@@ -2,8 +2,8 @@
 // write on.
 import { ArrowUp } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { useAskBeforeLeaving } from '../../core/form/ask-before-leaving.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
-import { useAskBeforeLeaving } from '../../partners/form/ask-before-leaving.ts';
 
 export interface ComposerProps {
   draft: string;

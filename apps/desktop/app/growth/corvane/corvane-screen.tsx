@@ -1,13 +1,13 @@
 // The staff's ad agent: the conversation with it, and beside that the budget, the funnel and the ad accounts.
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useFollowEnd } from '../../chat/view/follow-end.ts';
+import { unsentDrafts } from '../../core/form/unsent-drafts.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Unread } from '../../core/kit/notices/unread.tsx';
 import { ApiError } from '../../core/service/api-client.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
+import { useBeginAnew } from '../../core/session/begin-anew.ts';
 import { useStore } from '../../core/store.ts';
-import { useBeginAnew } from '../../partners/form/begin-anew.ts';
-import { keptDrafts } from '../../partners/form/kept-drafts.ts';
 import { apiErr } from '../../partners/kit/requests.ts';
 import { NotFoundPage } from '../not-found-page.tsx';
 import { Composer } from './composer.tsx';
@@ -37,7 +37,7 @@ export function CorvaneScreen(): ReactNode {
   );
 }
 
-const unsent = keptDrafts<{ text: string }>('corvane');
+const unsent = unsentDrafts<{ text: string }>('corvane');
 
 /** The message that somebody is writing outlives a reload. */
 function openWithDraft(): CorvaneSession {

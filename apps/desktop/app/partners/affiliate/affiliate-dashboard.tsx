@@ -2,9 +2,9 @@
 import type { ReactNode } from 'react';
 import type { AffiliateApplication, AffiliateMe, ProgramKind } from '#shared/service/partners/affiliates.ts';
 import { useAddress } from '../../core/address/use-address.ts';
+import { useAskBeforeLeaving } from '../../core/form/ask-before-leaving.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { useAskBeforeLeaving } from '../form/ask-before-leaving.ts';
-import { useApplicationDraft } from '../form/kept-drafts.ts';
+import { useApplicationDraft } from '../form/application-draft.ts';
 import { PortalFrame, useOwnRecord } from '../kit/portal-frame.tsx';
 import { PortalNote } from '../kit/portal-note.tsx';
 import { ApplicationForm } from './application-form.tsx';

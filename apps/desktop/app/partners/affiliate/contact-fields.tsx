@@ -1,8 +1,8 @@
 // Who applies, and how they are reached.
 import type { ReactNode } from 'react';
+import { FormField } from '../../core/form/form-field.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { CountrySelect } from '../form/country-select.tsx';
-import { FormField } from '../form/form-field.tsx';
 import { PhoneFormField } from '../form/phone-form-field.tsx';
 import { CALLED_COUNTRIES } from '../form/stored-phone.ts';
 import { TextField } from '../form/text-field.tsx';

@@ -2,14 +2,14 @@
 import { type ReactNode, useState } from 'react';
 import type { AffiliatePartner, AffiliateProfile } from '#shared/service/partners/affiliates.ts';
 import { EMAIL_SHAPE } from '../../accounts/frame/email-shape.ts';
+import { useAskBeforeLeaving } from '../../core/form/ask-before-leaving.ts';
+import { FormField } from '../../core/form/form-field.tsx';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { ask } from '../../core/service/ask.ts';
 import { useAction } from '../../core/service/use-action.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { useAskBeforeLeaving } from '../form/ask-before-leaving.ts';
 import { CountrySelect } from '../form/country-select.tsx';
-import { FormField } from '../form/form-field.tsx';
 import { TextField } from '../form/text-field.tsx';
 import { apiErr, partnerRequest } from '../kit/requests.ts';
 import { responsibleLabel } from './application-request.ts';

@@ -1,9 +1,9 @@
 // The portal of ambassadors: they apply, and see what has become of it and of what they have done.
 import type { ReactNode } from 'react';
 import type { AmbassadorMe } from '#shared/service/partners/ambassadors.ts';
+import { useAskBeforeLeaving } from '../../core/form/ask-before-leaving.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { useAskBeforeLeaving } from '../form/ask-before-leaving.ts';
-import { useApplicationDraft } from '../form/kept-drafts.ts';
+import { useApplicationDraft } from '../form/application-draft.ts';
 import { PortalFrame, useOwnRecord } from '../kit/portal-frame.tsx';
 import { PortalNote } from '../kit/portal-note.tsx';
 import { AmbassadorView } from './ambassador-view.tsx';

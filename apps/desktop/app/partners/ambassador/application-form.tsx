@@ -6,12 +6,12 @@ import {
   type AudienceSizeBand,
 } from '#shared/service/partners/ambassadors.ts';
 import type { CurrentTerms } from '#shared/service/partners/applications.ts';
+import { FormField } from '../../core/form/form-field.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { ask } from '../../core/service/ask.ts';
 import { useAction } from '../../core/service/use-action.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { CountrySelect } from '../form/country-select.tsx';
-import { FormField } from '../form/form-field.tsx';
 import { SendBar } from '../form/send-bar.tsx';
 import { SignSection } from '../form/sign-section.tsx';
 import { signatureImageOf } from '../form/signature-field.tsx';

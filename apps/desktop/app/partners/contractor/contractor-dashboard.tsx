@@ -3,13 +3,13 @@
 import { type ReactNode, useEffect } from 'react';
 import { replaceAddress } from '../../core/address/address-bar.ts';
 import { useAddress } from '../../core/address/use-address.ts';
+import { useAskBeforeLeaving } from '../../core/form/ask-before-leaving.ts';
 import { Unread } from '../../core/kit/notices/unread.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { ask } from '../../core/service/ask.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { useAskBeforeLeaving } from '../form/ask-before-leaving.ts';
-import { useApplicationDraft } from '../form/kept-drafts.ts';
+import { useApplicationDraft } from '../form/application-draft.ts';
 import { PortalFrame, useOwnRecord } from '../kit/portal-frame.tsx';
 import { apiErr, partnerRequest } from '../kit/requests.ts';
 import { Applicant } from './applicant.tsx';

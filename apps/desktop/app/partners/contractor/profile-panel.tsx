@@ -1,13 +1,13 @@
 // How a contractor is reached and paid. They change it by themselves.
 import { type ReactNode, useState } from 'react';
 import type { Contractor, ContractorProfile } from '#shared/service/partners/contractors.ts';
+import { useAskBeforeLeaving } from '../../core/form/ask-before-leaving.ts';
+import { FormField } from '../../core/form/form-field.tsx';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { ask } from '../../core/service/ask.ts';
 import { useAction } from '../../core/service/use-action.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { useAskBeforeLeaving } from '../form/ask-before-leaving.ts';
 import { changesOf } from '../form/changes-of.ts';
-import { FormField } from '../form/form-field.tsx';
 import { usePaper } from '../form/paper-field.tsx';
 import { TextField } from '../form/text-field.tsx';
 import { isNoLink, UrlListEditor, withTyped } from '../form/url-list-editor.tsx';

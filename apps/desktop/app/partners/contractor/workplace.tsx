@@ -1,9 +1,9 @@
 // The portal of a contractor: what they have earned, their tasks, the open jobs, and their profile.
 import type { ReactNode } from 'react';
 import type { Contractor, ContractorFigures, ContractorTask } from '#shared/service/partners/contractors.ts';
+import { unsentDrafts } from '../../core/form/unsent-drafts.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { keptDrafts } from '../form/kept-drafts.ts';
 import { MoneyStat } from '../kit/money-stat.tsx';
 import { sumLines } from '../kit/money-text.ts';
 import { PortalNote } from '../kit/portal-note.tsx';
@@ -24,7 +24,7 @@ export interface WorkplaceProps extends PortalViewProps {
 }
 
 /** By the contractor's id. */
-const profiles = keptDrafts<ProfileDraft>('profile');
+const profiles = unsentDrafts<ProfileDraft>('profile');
 const UNCHANGED: ProfileDraft = {};
 
 export function Workplace(props: WorkplaceProps): ReactNode {

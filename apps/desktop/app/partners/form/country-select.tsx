@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
+import type { FieldProps } from '../../core/form/form-field.tsx';
 import { COUNTRIES } from '../kit/countries.ts';
-import type { FieldProps } from './form-field.tsx';
 
 export interface CountrySelectProps extends Partial<FieldProps> {
   /** A country's code, or nothing. */

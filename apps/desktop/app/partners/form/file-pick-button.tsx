@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from 'react';
-import type { FieldProps } from './form-field.tsx';
+import type { FieldProps } from '../../core/form/form-field.tsx';
 import './form.css';
 
 export interface FilePickButtonProps extends Partial<FieldProps> {

@@ -3,9 +3,9 @@ import { type ReactNode, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import { FormField } from '../../core/form/form-field.tsx';
 import { AuthedThumb } from './authed-thumb.tsx';
 import { FilePickButton } from './file-pick-button.tsx';
-import { FormField } from './form-field.tsx';
 import { UrlListEditor } from './url-list-editor.tsx';
 
 afterEach(() => {

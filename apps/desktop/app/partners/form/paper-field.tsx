@@ -1,11 +1,11 @@
 // A paper that goes with a form: it is sent as soon as it is picked, and shown before anything is saved.
 import type { ReactNode } from 'react';
 import { FILE_MAX_BYTES } from '#shared/service/partners/stored-files.ts';
+import { FormField, type FormFieldProps } from '../../core/form/form-field.tsx';
 import { type Action, useAction } from '../../core/service/use-action.ts';
 import { apiErr } from '../kit/requests.ts';
 import type { SentFile } from '../kit/send-file.ts';
 import { FilePickButton } from './file-pick-button.tsx';
-import { FormField, type FormFieldProps } from './form-field.tsx';
 import './form.css';
 
 /** Sends the first of the picked files, and hands on what the service has made of it. `tooBig` says that it can't be sent. */

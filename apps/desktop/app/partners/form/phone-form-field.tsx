@@ -1,8 +1,8 @@
 // A phone number in a form, with its country before it.
 import type { ReactNode } from 'react';
 import { PhoneField } from '../../accounts/phone/phone-field.tsx';
+import { FormField, type FormFieldProps } from '../../core/form/form-field.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { FormField, type FormFieldProps } from './form-field.tsx';
 import { CALLED_COUNTRIES, type Phone } from './stored-phone.ts';
 
 export interface PhoneFormFieldProps extends Omit<FormFieldProps, 'children'> {

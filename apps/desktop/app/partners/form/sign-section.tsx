@@ -1,6 +1,6 @@
 // The end of an application: the terms, what somebody confirms, and their name under it.
 import type { ReactNode } from 'react';
-import { FormField } from './form-field.tsx';
+import { FormField } from '../../core/form/form-field.tsx';
 import { SignatureField } from './signature-field.tsx';
 import { TickField } from './tick-field.tsx';
 

@@ -1,8 +1,8 @@
 // A name that is typed, and stands there like a signature.
 import type { ReactNode } from 'react';
 import { SIGNATURE_MAX_BYTES } from '#shared/service/partners/applications.ts';
+import type { FieldProps } from '../../core/form/form-field.tsx';
 import { renderTypedSignature } from '../../toolbars/tools/signing/typed-signature.ts';
-import type { FieldProps } from './form-field.tsx';
 import './form.css';
 
 export interface SignatureFieldProps extends Partial<FieldProps> {

@@ -1,5 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react';
-import { FormField, type FormFieldProps } from './form-field.tsx';
+import { FormField, type FormFieldProps } from '../../core/form/form-field.tsx';
 
 export interface TextFieldProps extends Omit<FormFieldProps, 'children'> {
   value: string;

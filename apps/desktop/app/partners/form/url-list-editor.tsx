@@ -1,7 +1,7 @@
 // The addresses of pages, one under the other, with a field for the next one.
 import { type ReactNode, useState } from 'react';
+import type { FieldProps } from '../../core/form/form-field.tsx';
 import { Button } from '../../core/kit/controls/button.tsx';
-import type { FieldProps } from './form-field.tsx';
 import { normalizeProfileUrl } from './normalize-profile-url.ts';
 import './form.css';
 

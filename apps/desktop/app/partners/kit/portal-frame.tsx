@@ -10,7 +10,7 @@ import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { ApiError } from '../../core/service/api-client.ts';
 import { type AnswerOf, ask } from '../../core/service/ask.ts';
 import { type Answer, useAnswer } from '../../core/service/use-answer.ts';
-import { useBeginAnew } from '../form/begin-anew.ts';
+import { useBeginAnew } from '../../core/session/begin-anew.ts';
 import { ProgramPageHeader } from './program-page-header.tsx';
 import { apiErr, partnerRequest } from './requests.ts';
 

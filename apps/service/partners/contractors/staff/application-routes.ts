@@ -2,11 +2,11 @@
 import type { ContractorRow, ContractorStaffRoutes } from '#shared/service/partners/contractor-staff.ts';
 import { DONE_STATUSES } from '#shared/service/partners/contractors.ts';
 import type { RoutesFor } from '../../../serving/area.ts';
+import { ofStaff } from '../../../serving/of-staff.ts';
 import { refusal } from '../../../serving/refusal.ts';
-import { newestFirst, pageOf } from '../../kept-list.ts';
-import { ofStaff } from '../../partner-route.ts';
+import { wholeText } from '../../../serving/whole-text.ts';
+import { newestFirst, pageOf } from '../../list-pages.ts';
 import { decided, sentAnew } from '../../sent-application.ts';
-import { wholeText } from '../../whole-text.ts';
 import { applicationAnswer, figuresOf } from '../contractor-answers.ts';
 import type { KeptApplication, KeptContractor, KeptTask } from '../contractor-records.ts';
 import type { StaffWork } from './staff-routes.ts';

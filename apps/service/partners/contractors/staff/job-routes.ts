@@ -3,10 +3,10 @@ import type { ContractorStaffRoutes, JobDraft } from '#shared/service/partners/c
 import type { JobStatus } from '#shared/service/partners/contractors.ts';
 import { LIST_PAGE } from '#shared/service/partners/staff-lists.ts';
 import type { RoutesFor } from '../../../serving/area.ts';
+import { ofStaff } from '../../../serving/of-staff.ts';
 import { refusal } from '../../../serving/refusal.ts';
-import { pageOf } from '../../kept-list.ts';
-import { ofStaff } from '../../partner-route.ts';
-import { wholeText } from '../../whole-text.ts';
+import { wholeText } from '../../../serving/whole-text.ts';
+import { pageOf } from '../../list-pages.ts';
 import { jobAnswer } from '../contractor-answers.ts';
 import { assignJobs } from './assign-jobs.ts';
 import type { StaffWork } from './staff-routes.ts';

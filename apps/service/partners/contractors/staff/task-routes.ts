@@ -2,10 +2,10 @@
 import type { ContractorStaffRoutes } from '#shared/service/partners/contractor-staff.ts';
 import type { PayoutInfo, TaskStatus } from '#shared/service/partners/contractors.ts';
 import type { RoutesFor } from '../../../serving/area.ts';
+import { ofStaff } from '../../../serving/of-staff.ts';
 import { refusal } from '../../../serving/refusal.ts';
-import { pageOf } from '../../kept-list.ts';
-import { ofStaff } from '../../partner-route.ts';
-import { wholeText } from '../../whole-text.ts';
+import { wholeText } from '../../../serving/whole-text.ts';
+import { pageOf } from '../../list-pages.ts';
 import { taskAnswer } from '../contractor-answers.ts';
 import type { KeptTask } from '../contractor-records.ts';
 import { readUploads } from '../read-uploads.ts';

@@ -2,7 +2,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { lazyNamed } from '../../../core/host/lazy-named.ts';
 import { createLogger } from '../../../core/log/logger.ts';
-import { useBeginAnew } from '../../../partners/form/begin-anew.ts';
+import { useBeginAnew } from '../../../core/session/begin-anew.ts';
 import { NotFoundPage } from '../../not-found-page.tsx';
 import { checkAccess } from './check-access.ts';
 

@@ -1,8 +1,8 @@
 // Where a person writes down what they do differently from now on.
 import { type ReactNode, useId, useRef } from 'react';
+import { FormField } from '../../../core/form/form-field.tsx';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useAction } from '../../../core/service/use-action.ts';
-import { FormField } from '../../../partners/form/form-field.tsx';
 import { kl } from '../frame/kl.ts';
 import { Drawer } from '../kit/drawer.tsx';
 import { type Drafts, useDrafts } from './drafts.ts';

@@ -1,7 +1,8 @@
 // What was typed into the console and isn't saved yet. Each company, and each belief, has its own. It outlives a reload.
+
+import { useAskBeforeLeaving } from '../../../core/form/ask-before-leaving.ts';
+import { unsentDrafts } from '../../../core/form/unsent-drafts.ts';
 import { useStore } from '../../../core/store.ts';
-import { useAskBeforeLeaving } from '../../../partners/form/ask-before-leaving.ts';
-import { keptDrafts } from '../../../partners/form/kept-drafts.ts';
 
 export interface Drafts<Draft> {
   draft: Draft;
@@ -10,7 +11,7 @@ export interface Drafts<Draft> {
   saved(sent: Draft): void;
 }
 
-const drafts = keptDrafts<{ draft: unknown }>('console');
+const drafts = unsentDrafts<{ draft: unknown }>('console');
 
 export function useDrafts<Draft>(key: string, empty: Draft): Drafts<Draft> {
   const kept = useStore(drafts, (all) => all[key]);

@@ -1,7 +1,7 @@
 // The fields of an observation.
 import type { ReactNode } from 'react';
 import { DIRECTIONS, OBSERVATION_TYPES, STRENGTHS } from '#shared/service/growth/kelvora.ts';
-import { type FieldProps, FormField } from '../../../partners/form/form-field.tsx';
+import { type FieldProps, FormField } from '../../../core/form/form-field.tsx';
 import { canBeKelvora } from '../model/board-items.ts';
 import { labelOf } from '../model/labels.ts';
 import { type ObservationDraft, REQUIRED } from './observation-draft.ts';

@@ -7,12 +7,12 @@ import {
   type Job,
   MIN_SOCIAL_PROFILES,
 } from '#shared/service/partners/contractors.ts';
+import { FormField } from '../../../core/form/form-field.tsx';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { prefersReducedMotion } from '../../../core/kit/movement/reduced-motion.ts';
 import { ask } from '../../../core/service/ask.ts';
 import { useAction } from '../../../core/service/use-action.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { FormField } from '../../form/form-field.tsx';
 import { PaperField, usePaper } from '../../form/paper-field.tsx';
 import { SignSection } from '../../form/sign-section.tsx';
 import { signatureImageOf } from '../../form/signature-field.tsx';

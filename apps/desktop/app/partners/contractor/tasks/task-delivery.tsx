@@ -1,9 +1,9 @@
 // What a task is delivered with: links to the work, links to where it was posted, and files. Once it was sent, it is only read.
 import { type ReactNode, useState } from 'react';
 import { type ContractorTask, DONE_STATUSES } from '#shared/service/partners/contractors.ts';
+import { FormField } from '../../../core/form/form-field.tsx';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { FormField } from '../../form/form-field.tsx';
 import { isNoLink, UrlListEditor, withTyped } from '../../form/url-list-editor.tsx';
 import { changeTaskDraft, forgetSent, type TaskDraft, useTaskDraft } from './task-drafts.ts';
 import { saveDelivery, type TaskLinks, takeStep, taskNow } from './task-requests.ts';

@@ -1,8 +1,8 @@
 // What contractors have typed for their tasks and not sent yet. It stays while the list is read anew, and while they look at
 // something else in between; all but files on their way outlives a reload.
 import type { TaskFile } from '#shared/service/partners/contractors.ts';
+import { unsentDrafts } from '../../../core/form/unsent-drafts.ts';
 import { useStore } from '../../../core/store.ts';
-import { keptDrafts } from '../../form/kept-drafts.ts';
 
 export interface TaskDraft {
   /** In place of those that the service has. */
@@ -18,7 +18,7 @@ export interface TaskDraft {
 }
 
 const NOTHING: TaskDraft = {};
-const drafts = keptDrafts<TaskDraft>('tasks', ['uploads']);
+const drafts = unsentDrafts<TaskDraft>('tasks', ['uploads']);
 
 export function useTaskDraft(taskId: string): TaskDraft {
   return useStore(drafts, (all) => all[taskId]) ?? NOTHING;

@@ -1,9 +1,9 @@
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { FormField } from '../../../core/form/form-field.tsx';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { FilePickButton } from '../../form/file-pick-button.tsx';
-import { FormField } from '../../form/form-field.tsx';
 import { PartnerFile } from '../partner-file.tsx';
 import type { TaskUploads } from './use-task-uploads.ts';
 

@@ -2,8 +2,9 @@
 import type { ReactNode } from 'react';
 import type { AffiliatePartnerRow } from '#shared/service/partners/affiliates.ts';
 import { ask } from '../../../core/service/ask.ts';
+import { StaffRow } from '../../../core/staff/staff-row.tsx';
 import { moneyWords } from '../contractors/money-words.ts';
-import { StaffList, StaffRow, useStaffList } from '../list/staff-list.tsx';
+import { StaffList, useStaffList } from '../list/staff-list.tsx';
 import { staffRequest } from '../list/staff-requests.ts';
 import { PartnerActions } from '../section/partner-actions.tsx';
 import type { PanelProps } from '../section/staff-section.tsx';

@@ -2,7 +2,8 @@
 import type { ReactNode } from 'react';
 import { fmtMoney } from '../../../admin/kit/numbers.ts';
 import { ask } from '../../../core/service/ask.ts';
-import { StaffList, StaffRow, useStaffList } from '../list/staff-list.tsx';
+import { StaffRow } from '../../../core/staff/staff-row.tsx';
+import { StaffList, useStaffList } from '../list/staff-list.tsx';
 import { staffRequest } from '../list/staff-requests.ts';
 import { PayoutStatusBadge } from './badges.tsx';
 

@@ -1,9 +1,10 @@
 // Whoever was accepted, with how much they have done.
 import type { ReactNode } from 'react';
 import { ask } from '../../../core/service/ask.ts';
+import { StaffRow } from '../../../core/staff/staff-row.tsx';
 import { countryName } from '../../kit/countries.ts';
 import { fmtDate } from '../../kit/fmt-date.ts';
-import { StaffList, StaffRow, useStaffList } from '../list/staff-list.tsx';
+import { StaffList, useStaffList } from '../list/staff-list.tsx';
 import { staffRequest } from '../list/staff-requests.ts';
 import { PartnerActions } from '../section/partner-actions.tsx';
 import { Badge } from './badge.tsx';

@@ -2,9 +2,10 @@
 import type { ReactNode } from 'react';
 import { useUrlState } from '../../../admin/requests/url-state.ts';
 import { ask } from '../../../core/service/ask.ts';
+import { StaffRow } from '../../../core/staff/staff-row.tsx';
 import { countryName } from '../../kit/countries.ts';
 import { fmtDate } from '../../kit/fmt-date.ts';
-import { StaffList, StaffRow, textCodec, useStaffList } from '../list/staff-list.tsx';
+import { StaffList, textCodec, useStaffList } from '../list/staff-list.tsx';
 import { staffRequest } from '../list/staff-requests.ts';
 import { Badge } from './badge.tsx';
 import { OpenedApplication } from './opened-application.tsx';

@@ -1,6 +1,6 @@
 // The staff's section about contractors: their tasks, their applications, whoever was accepted, and the jobs.
 import type { ReactNode } from 'react';
-import { useAskBeforeLeaving } from '../../form/ask-before-leaving.ts';
+import { useAskBeforeLeaving } from '../../../core/form/ask-before-leaving.ts';
 import { StaffSection } from '../section/staff-section.tsx';
 import { JobsPanel } from './jobs/jobs-panel.tsx';
 import { ApplicationsPanel } from './people/applications-panel.tsx';

@@ -9,8 +9,8 @@ import type {
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { useAction } from '../../../core/service/use-action.ts';
 import type { Answer } from '../../../core/service/use-answer.ts';
+import { OpenPane } from '../../../core/staff/open-pane.tsx';
 import { apiErr } from '../../kit/requests.ts';
-import { OpenPane } from '../list/open-pane.tsx';
 import { orReadAnew } from '../list/staff-requests.ts';
 import { Decision } from './decision.tsx';
 

@@ -1,12 +1,12 @@
 // What staff say about an application: yes, no, or what has to change first.
 import type { ReactNode } from 'react';
 import type { ApplicationAction } from '#shared/service/partners/applications.ts';
+import { useAskBeforeLeaving } from '../../../core/form/ask-before-leaving.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createStore, useStore } from '../../../core/store.ts';
-import { useAskBeforeLeaving } from '../../form/ask-before-leaving.ts';
 import { ReasonBox, type ReasonedAction } from './reason-box.tsx';
-import '../list/staff-list.css';
+import '../../../core/staff/staff.css';
 
 interface OpenBox {
   /** The id of its application. */

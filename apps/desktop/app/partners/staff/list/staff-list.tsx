@@ -10,11 +10,11 @@ import { Unread } from '../../../core/kit/notices/unread.tsx';
 import { Skeleton } from '../../../core/kit/skeletons/skeleton.tsx';
 import { Pager } from '../../../core/kit/table/pager.tsx';
 import { type Answer, useAnswer } from '../../../core/service/use-answer.ts';
+import { useSteadyRows } from '../../../core/staff/steady-rows.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { apiErr } from '../../kit/requests.ts';
 import { statusText } from '../../kit/status-badge.tsx';
-import { useSteadyRows } from './steady-rows.ts';
-import './staff-list.css';
+import '../../../core/staff/staff.css';
 
 export interface StaffListState<Row> extends Answer<ListPage<Row>> {
   /** Names what the list shows: with another filter or page it is another one. */
@@ -99,7 +99,7 @@ interface RowsProps<Row> {
 }
 
 function Rows<Row extends { id: string }>({ what, items, children }: RowsProps<Row>): ReactNode {
-  const { rows, isThere, whileWithin } = useSteadyRows(items);
+  const { rows, isThere, whileWithin } = useSteadyRows(items, ({ id }) => id);
   return (
     <ul className="pst-rows" aria-label={what} {...whileWithin}>
       {rows.map((row) => (
@@ -108,43 +108,6 @@ function Rows<Row extends { id: string }>({ what, items, children }: RowsProps<R
         </li>
       ))}
     </ul>
-  );
-}
-
-export interface StaffRowProps {
-  title: ReactNode;
-  facts: ReactNode;
-  /** How it stands. */
-  badge: ReactNode;
-  /** Before everything else, such as a tick. */
-  start?: ReactNode;
-  /** Its buttons. */
-  end?: ReactNode;
-  isOpen?: boolean;
-  /** Without it, the row itself opens nothing. */
-  onOpen?(): void;
-}
-
-export function StaffRow({ title, facts, badge, start, end, isOpen, onOpen }: StaffRowProps): ReactNode {
-  const words = (
-    <>
-      <strong dir="auto">{title}</strong>
-      <small>{facts}</small>
-    </>
-  );
-  return (
-    <div className="pst-row" data-open={isOpen || undefined}>
-      {start}
-      {onOpen ? (
-        <button type="button" className="pst-words" aria-current={isOpen} onClick={onOpen}>
-          {words}
-        </button>
-      ) : (
-        <div className="pst-words">{words}</div>
-      )}
-      {badge}
-      {end && <div className="pst-end">{end}</div>}
-    </div>
   );
 }
 

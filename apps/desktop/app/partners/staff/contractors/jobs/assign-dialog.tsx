@@ -1,6 +1,7 @@
 // Chooses who gets a job, or which jobs somebody gets, page by page, with a word to them.
 import { type ReactNode, useId, useState } from 'react';
 import { LIST_PAGE, type ListPage, type ListQuery } from '#shared/service/partners/staff-lists.ts';
+import { useAskBeforeLeaving } from '../../../../core/form/ask-before-leaving.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { QuietDialog } from '../../../../core/kit/dialogs/quiet-dialog.tsx';
 import { Unread } from '../../../../core/kit/notices/unread.tsx';
@@ -8,7 +9,6 @@ import { Skeleton } from '../../../../core/kit/skeletons/skeleton.tsx';
 import { Pager } from '../../../../core/kit/table/pager.tsx';
 import { useAnswer } from '../../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../../core/words/provider.tsx';
-import { useAskBeforeLeaving } from '../../../form/ask-before-leaving.ts';
 import { apiErr } from '../../../kit/requests.ts';
 
 /** What was written to somebody, or about a job, and not sent: a dialog that is closed by mistake has it still. */

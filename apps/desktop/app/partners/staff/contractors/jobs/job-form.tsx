@@ -1,8 +1,8 @@
 // A new job, or one that is changed. What it pays counts for whoever gets it from now on.
 import { type ReactNode, useState } from 'react';
+import { FormField } from '../../../../core/form/form-field.tsx';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { QuietDialog } from '../../../../core/kit/dialogs/quiet-dialog.tsx';
-import { FormField } from '../../../form/form-field.tsx';
 import { type JobFields, readJob } from './job-draft.ts';
 
 export interface JobFormProps {

@@ -2,15 +2,16 @@
 import { type ReactNode, useState } from 'react';
 import type { JobDraft, JobRow } from '#shared/service/partners/contractor-staff.ts';
 import { pushAddress } from '../../../../core/address/address-bar.ts';
+import { useAskBeforeLeaving } from '../../../../core/form/ask-before-leaving.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { showToast } from '../../../../core/kit/notices/notices.ts';
 import { ask } from '../../../../core/service/ask.ts';
 import { useAction } from '../../../../core/service/use-action.ts';
-import { useAskBeforeLeaving } from '../../../form/ask-before-leaving.ts';
+import { StaffRow } from '../../../../core/staff/staff-row.tsx';
 import { changesOf } from '../../../form/changes-of.ts';
 import { apiErr } from '../../../kit/requests.ts';
 import { StatusPill } from '../../../kit/status-badge.tsx';
-import { StaffList, StaffRow, useStaffList } from '../../list/staff-list.tsx';
+import { StaffList, useStaffList } from '../../list/staff-list.tsx';
 import { orReadAnew, staffRequest } from '../../list/staff-requests.ts';
 import { countedWords } from '../counted-words.ts';
 import { moneyWords } from '../money-words.ts';

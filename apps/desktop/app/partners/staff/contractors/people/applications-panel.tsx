@@ -2,10 +2,11 @@
 import type { ReactNode } from 'react';
 import { useUrlState } from '../../../../admin/requests/url-state.ts';
 import { ask } from '../../../../core/service/ask.ts';
+import { StaffRow } from '../../../../core/staff/staff-row.tsx';
 import { countryName } from '../../../kit/countries.ts';
 import { fmtDate } from '../../../kit/fmt-date.ts';
 import { StatusPill } from '../../../kit/status-badge.tsx';
-import { StaffList, StaffRow, textCodec, useStaffList } from '../../list/staff-list.tsx';
+import { StaffList, textCodec, useStaffList } from '../../list/staff-list.tsx';
 import { staffRequest } from '../../list/staff-requests.ts';
 import { OpenedApplication } from './opened-application.tsx';
 

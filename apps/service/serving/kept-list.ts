@@ -1,6 +1,5 @@
 // Records of one kind, kept as a JSON array in a file that only this computer's own account can read. They are read from
 // memory, and written after each change. What can't be written hasn't happened.
-import { LIST_PAGE, type ListPage, type ListQuery } from '#shared/service/partners/staff-lists.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
 
 export class KeptList<Item extends { id: string }> {
@@ -61,21 +60,4 @@ export class KeptList<Item extends { id: string }> {
       throw failure;
     }
   }
-}
-
-/** What was sent again stands among the new ones. */
-export function newestFirst<Sent extends { createdAt: string }>(sent: readonly Sent[]): Sent[] {
-  return sent.toReversed().sort((a, b) => b.createdAt.localeCompare(a.createdAt));
-}
-
-/** The asked page of those that the query is about; `row` is called for these alone. */
-export function pageOf<Item extends { status: string }, Row>(
-  items: readonly Item[],
-  query: URLSearchParams,
-  row: (item: Item) => Row,
-): ListPage<Row> {
-  const { status, page } = Object.fromEntries(query) as { [Name in keyof ListQuery]?: string };
-  const found = status ? items.filter((item) => item.status === status) : items;
-  const from = (Math.max(1, Math.trunc(Number(page)) || 1) - 1) * LIST_PAGE;
-  return { items: found.slice(from, from + LIST_PAGE).map(row), total: found.length };
 }

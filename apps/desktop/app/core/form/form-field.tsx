@@ -4,7 +4,7 @@
 //     {(field) => <input {...field} className="ds-field" value={…} onChange={…} />}
 //   </FormField>
 import { type ReactNode, useId } from 'react';
-import './form.css';
+import './form-field.css';
 
 /** What ties a control to its label and its hint. */
 export interface FieldProps {

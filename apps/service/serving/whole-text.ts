@@ -1,5 +1,5 @@
 // What partners and staff have written is kept whole or refused: nobody finds out later that the end of it is missing.
-import { textIn } from '../serving/text-in.ts';
+import { textIn } from './text-in.ts';
 
 /** Of something that was sent: it is too much to be kept. The route answers with the message. */
 export class TooLong extends Error {}

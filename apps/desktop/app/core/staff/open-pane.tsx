@@ -1,11 +1,11 @@
 // The record that staff have opened, beside its list. On a narrow screen it stands in the list's place.
 import { X } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
-import { IconButton } from '../../../core/kit/controls/button.tsx';
-import { Unread } from '../../../core/kit/notices/unread.tsx';
-import { Skeleton } from '../../../core/kit/skeletons/skeleton.tsx';
-import type { Answer } from '../../../core/service/use-answer.ts';
-import './staff-list.css';
+import { IconButton } from '../kit/controls/button.tsx';
+import { Unread } from '../kit/notices/unread.tsx';
+import { Skeleton } from '../kit/skeletons/skeleton.tsx';
+import type { Answer } from '../service/use-answer.ts';
+import './staff.css';
 
 export interface OpenPaneProps<Value> {
   /** What is opened, for whoever only hears it. */

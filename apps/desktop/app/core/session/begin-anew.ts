@@ -1,8 +1,7 @@
 import { useEffect } from 'react';
-import { leaveFor } from '../../accounts/gates/gate-ways.ts';
-import { onPersonGone } from '../../core/session/last-person.ts';
-import { stopAsking } from './ask-before-leaving.ts';
-import { forgetKeptDrafts } from './kept-drafts.ts';
+import { stopAsking } from '../form/ask-before-leaving.ts';
+import { forgetUnsentDrafts } from '../form/unsent-drafts.ts';
+import { onPersonGone } from './last-person.ts';
 
 /**
  * When its person has signed out or changed in another window, the page begins anew. Nobody finds there, or saves as theirs, what
@@ -12,9 +11,9 @@ export function useBeginAnew(): void {
   useEffect(
     () =>
       onPersonGone(() => {
-        forgetKeptDrafts();
+        forgetUnsentDrafts();
         stopAsking();
-        leaveFor(location.pathname + location.search);
+        location.replace(location.pathname + location.search);
       }),
     [],
   );

@@ -3,17 +3,17 @@ import type { ReactNode } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
 import { SysAdminShell } from '../../admin/frame/shell.tsx';
-import { I18nProvider } from '../../core/words/provider.tsx';
 import { CorvaneScreen } from '../../growth/corvane/corvane-screen.tsx';
 import { KelvoraShell } from '../../growth/kelvora/frame/kelvora-shell.tsx';
-import { useAskBeforeLeaving } from './ask-before-leaving.ts';
+import { useAskBeforeLeaving } from '../form/ask-before-leaving.ts';
+import { I18nProvider } from '../words/provider.tsx';
 import { useBeginAnew } from './begin-anew.ts';
 
-const left = vi.hoisted(() => [] as string[]);
-vi.mock(import('../../accounts/gates/gate-ways.ts'), async (original) => ({
-  ...(await original()),
-  leaveFor: (address) => void left.push(address),
-}));
+const left: string[] = [];
+window.navigation.addEventListener('navigate', (event) => {
+  event.preventDefault();
+  left.push(event.destination.url);
+});
 
 afterEach(() => {
   cleanup();
