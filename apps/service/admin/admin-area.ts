@@ -5,8 +5,11 @@ import { folderStaffRoutes } from './accounts/folder-routes.ts';
 import { invitationStaffRoutes } from './accounts/invitation-batches.ts';
 import { workspaceStaffRoutes } from './accounts/workspace-routes.ts';
 import { commandCenterStaffRoutes } from './command-center/command-center-routes.ts';
+import { galleryStaffRoutes } from './gallery/gallery-routes.ts';
 import { generationStaffRoutes } from './generation/generation-routes.ts';
 import { machineStaffRoutes } from './machines/machine-routes.ts';
+import { captureStaffRoutes } from './page-verify/capture.ts';
+import { pageVerifyStaffRoutes } from './page-verify/page-verify-routes.ts';
 import { nudgeForSamples } from './sample-nudges.ts';
 import { switchStaffRoutes } from './switches/switch-routes.ts';
 import { ticketStaffRoutes } from './tickets/ticket-routes.ts';
@@ -14,11 +17,14 @@ import { ticketStaffRoutes } from './tickets/ticket-routes.ts';
 export async function adminArea(world: World): Promise<Area> {
   const tables: Routes[] = [
     accountStaffRoutes(world),
+    captureStaffRoutes(world),
     commandCenterStaffRoutes(world),
     folderStaffRoutes(world),
+    galleryStaffRoutes(world),
     generationStaffRoutes(world),
     invitationStaffRoutes(world),
     machineStaffRoutes(world),
+    pageVerifyStaffRoutes(world),
     switchStaffRoutes(world),
     workspaceStaffRoutes(world),
     await ticketStaffRoutes(world),

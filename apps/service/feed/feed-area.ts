@@ -9,6 +9,7 @@ import {
 } from '#shared/service/feed.ts';
 import type { Person } from '../accounts/people.ts';
 import { blockedOf } from '../accounts/safety-routes.ts';
+import { heldPagesOf } from '../admin/gallery/held-pages.ts';
 import {
   type Area,
   type Call,
@@ -28,9 +29,9 @@ import {
   inLanguage,
   type ListedPage,
   listedPages,
-  lookOf,
   matching,
   orderOf,
+  pictureOf,
 } from './listed-pages.ts';
 import { pagePictures } from './page-pictures.ts';
 
@@ -42,6 +43,7 @@ const LONGEST_REPORT = 4000;
 export function feedArea(world: World): Area {
   const { workspaces, people, changed } = world;
   const feed = feedOf(world);
+  const held = heldPagesOf(world);
   const pictures = pagePictures(world);
   const blocked = blockedOf(world);
   const all = () => listedPages(workspaces, people);
@@ -59,7 +61,7 @@ export function feedArea(world: World): Area {
       title,
       author,
       url: addressOfPage(page, call.request),
-      picture: `/api/v1/feed/${slug}/picture?v=${lookOf(page).slice(0, 12)}`,
+      picture: pictureOf(page),
       likedByMe: liked,
       likeCount,
       publishedAt: site.firstPublishedAt ?? site.publishedAt,
@@ -74,9 +76,9 @@ export function feedArea(world: World): Area {
     const ids = asked('ws_ids')?.split(',');
     // The screen leaves them out, too, but learns only later who is looking.
     const unwanted = blocked.get(call.person?.id ?? '');
-    const inPlace = all().filter(
-      ({ workspace, author }) => (!ids || ids.includes(workspace.id)) && !unwanted?.has(author.id),
-    );
+    const inPlace = held
+      .shown(all())
+      .filter(({ workspace, author }) => (!ids || ids.includes(workspace.id)) && !unwanted?.has(author.id));
     const pages = ids ? inPlace : await inLanguage(inPlace, asked('lang'));
     const limit = Math.min(Number(asked('limit')) || TOP_COUNT, MOST_AT_A_TIME);
     if (asked('curated'))

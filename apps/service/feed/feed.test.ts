@@ -51,7 +51,7 @@ function write(path: string, text: string): void {
 
 test('the samples fill it: each part of the list goes on where the last one ended', async () => {
   const whole = await list('limit=50');
-  expect(whole.items).toHaveLength(20);
+  expect(whole.items).toHaveLength(16);
   expect(whole.categories).toHaveLength(6);
   expect(whole.items.filter(({ mature }) => mature)).toHaveLength(1);
 

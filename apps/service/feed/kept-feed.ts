@@ -76,6 +76,11 @@ export class KeptFeed {
     return curated.flatMap((slug) => pages.find((page) => page.slug === slug) ?? []);
   }
 
+  /** Those of the list, also of pages that nobody finds at the moment. */
+  curatedSlugs(pages: readonly ListedPage[]): readonly string[] {
+    return this.#kept.curated ?? this.curated(pages).map(({ slug }) => slug);
+  }
+
   /** By the slugs of the pages, in their order. */
   setCurated(slugs: readonly string[]): void {
     this.#kept.curated = [...slugs];

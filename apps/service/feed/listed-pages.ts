@@ -47,6 +47,11 @@ export function lookOf({ rel, site }: ListedPage): string {
   return createHash('sha256').update(JSON.stringify(shown)).digest('hex');
 }
 
+/** Where its picture is. */
+export function pictureOf(page: ListedPage): string {
+  return `/api/v1/feed/${page.slug}/picture?v=${lookOf(page).slice(0, 12)}`;
+}
+
 /** Where a stranger opens it. */
 export function addressOfPage({ workspace, site, rel }: ListedPage, request: Request): string {
   return addressOf({ workspace, request }, null, site.file === null ? site.folder : rel);

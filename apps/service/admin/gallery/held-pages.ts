@@ -1,0 +1,107 @@
+// Pages that something speaks against: the public gallery shows them only once the staff have listed them. A listing holds for the
+// words that they saw; with others, the page waits again. Nobody looks for such pages here: a few of the samples are held.
+import { createHash } from 'node:crypto';
+import type { PageSignal, ReviewDecision, ReviewStatus } from '#shared/service/admin/gallery.ts';
+import type { ListedPage } from '../../feed/listed-pages.ts';
+import type { World } from '../../serving/area.ts';
+import { oneForEach } from '../../serving/one-for-each.ts';
+import { folderIdOf, idsInside } from '../../workspaces/folder-ids.ts';
+import { type Touched, touchedOf } from '../touched.ts';
+
+interface Held {
+  signals: PageSignal[];
+  decision?: ReviewDecision;
+  /** What of it the staff have listed. */
+  seen?: string;
+}
+
+/** By the workspace's id and the folder in which it begins. */
+const SAMPLES: Readonly<Record<string, Readonly<Record<string, Omit<Held, 'seen'>>>>> = {
+  'ws-chiara': {
+    'For everybody/The price list': {
+      signals: [
+        { code: 'dense:payments', evidence: '6 prices' },
+        { code: 'title:payments', evidence: 'price' },
+      ],
+    },
+    'For everybody/Lunch without the litter': {
+      signals: [{ code: 'phrase:payments', evidence: 'Tap your card' }],
+      decision: 'approve',
+    },
+  },
+  'ws-dana': {
+    'For everybody/Learn to swim': {
+      signals: [{ code: 'phrase:payments', evidence: '45 for all evenings' }, { code: 'input:credentials' }],
+    },
+    'For everybody/Budget for the fair': {
+      signals: [{ code: 'mix:earn-money+betting+banking', evidence: 'raffle' }],
+    },
+  },
+  'ws-emil': {
+    'For everybody/Noor Lindqvist': {
+      signals: [{ code: 'phrase:money-rate', evidence: 'a third less' }],
+      decision: 'hide',
+    },
+  },
+};
+
+/** By the id of its folder: it stays held when that is renamed, or published anew under another link. */
+const KIND = 'gallery-page';
+const BEGUN = 'gallery/samples';
+
+export class HeldPages {
+  readonly #touched: Touched;
+
+  constructor(touched: Touched) {
+    this.#touched = touched;
+  }
+
+  /** Those that the gallery may show. */
+  shown(pages: readonly ListedPage[]): ListedPage[] {
+    return pages.filter((page) => (this.of(page)?.status ?? 'APPROVED') === 'APPROVED');
+  }
+
+  /** Null for a page that nothing speaks against. */
+  of(page: ListedPage): { signals: PageSignal[]; status: ReviewStatus } | null {
+    this.#begin(page);
+    const held = this.#held(page);
+    if (!held) return null;
+    const { signals, decision, seen } = held;
+    if (decision === 'hide') return { signals, status: 'KEPT_HIDDEN' };
+    return { signals, status: decision && seen === contentOf(page) ? 'APPROVED' : 'HELD' };
+  }
+
+  decide(page: ListedPage, decision: ReviewDecision): void {
+    this.#touched.change(`${KIND}/${placeIdOf(page)}`, { decision, seen: contentOf(page) });
+  }
+
+  #held(page: ListedPage): Held | null {
+    const id = placeIdOf(page);
+    const held = id ? (this.#touched.of(`${KIND}/${id}`) as unknown as Partial<Held>) : {};
+    return held.signals ? (held as Held) : null;
+  }
+
+  /** Each sample is held from the first time that somebody asks for it. */
+  #begin(page: ListedPage): void {
+    const { workspace, site } = page;
+    const sample = SAMPLES[workspace.id]?.[site.folder];
+    const begun = sample && `${BEGUN}/${workspace.id}/${site.folder}`;
+    if (!begun || this.#touched.of(begun).begun) return;
+    const held = sample.decision ? { ...sample, seen: contentOf(page) } : sample;
+    this.#touched.change(`${KIND}/${folderIdOf(workspace, site.folder)}`, { ...held });
+    this.#touched.change(begun, { begun: true });
+  }
+}
+
+export const heldPagesOf = oneForEach((world: World) => new HeldPages(touchedOf(world)));
+
+/** Undefined for a folder that has none yet. */
+export function placeIdOf({ workspace, site }: ListedPage): string | undefined {
+  return idsInside(workspace, site.folder).find(([, rel]) => rel === site.folder)?.[0];
+}
+
+/** A name for all that its visitors get, wherever it lies. */
+export function contentOf({ site }: Pick<ListedPage, 'site'>): string {
+  const hashes = [...site.files.values(), ...site.media.values()].sort();
+  return createHash('sha256').update(hashes.join()).digest('hex');
+}
