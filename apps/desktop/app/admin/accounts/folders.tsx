@@ -9,9 +9,9 @@ import {
 } from '#shared/service/admin/accounts.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { apiErr } from '../../core/service/api-err.ts';
 import { Field, Pill } from '../kit/pieces.tsx';
 import { api } from '../requests/api.ts';
-import { said } from './found-account.ts';
 import type { RunAction } from './run-action.ts';
 
 const ROLE_NAMES: Readonly<Record<FolderRole, string>> = { VIEWER: 'May read', EDITOR: 'May write' };
@@ -36,7 +36,7 @@ export function WorkspaceFolders({ workspaces, roles, run, busy }: WorkspaceFold
       const { folders = [] } = await api<{ folders?: FolderForStaff[] }>('GET', foldersOf(workspace));
       if (own === newest.current) setCache((known) => ({ ...known, [workspace]: folders }));
     } catch (failure) {
-      showToast(said(failure), { kind: 'error' });
+      showToast(apiErr(failure), { kind: 'error' });
     }
   }
   const loadFolders = (workspace: string): void => {

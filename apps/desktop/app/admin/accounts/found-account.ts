@@ -3,7 +3,7 @@
 import { useRef, useState } from 'react';
 import type { FoundAccount } from '#shared/service/admin/accounts.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
-import { errText } from '../../core/service/network-error.ts';
+import { apiErr } from '../../core/service/api-err.ts';
 import { api } from '../requests/api.ts';
 
 export const REASON_LABEL = {
@@ -24,8 +24,6 @@ export interface ShownAccount extends FoundAccount {
   /** Another one with each lookup, also of the same person. */
   lookup: number;
 }
-
-export const said = (failure: unknown): string => errText(failure, 'No answer');
 
 export function useFoundAccount() {
   const [shown, setShown] = useState<ShownAccount | null>(null);
@@ -53,7 +51,7 @@ export function useFoundAccount() {
     } catch (failure) {
       if (lookup !== newest.current) return;
       setShown(null);
-      showToast(said(failure), { kind: 'error' });
+      showToast(apiErr(failure), { kind: 'error' });
     }
     setBusy(false);
   }

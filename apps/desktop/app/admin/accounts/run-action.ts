@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { apiErr } from '../../core/service/api-err.ts';
 import { keepKeyboard } from '../kit/keyboard-back.ts';
-import { said } from './found-account.ts';
 
 export type RunAction = <Answer>(
   success: string,
@@ -22,7 +22,7 @@ export function useRunAction(): { run: RunAction; busy: boolean } {
       await then?.(answer);
       return true;
     } catch (failure) {
-      showToast(said(failure), { kind: 'error' });
+      showToast(apiErr(failure), { kind: 'error' });
       return false;
     } finally {
       setBusy(false);

@@ -9,7 +9,7 @@ import { Field, Panel } from '../kit/pieces.tsx';
 import { api } from '../requests/api.ts';
 import '../../core/staff/staff.css';
 import './accounts.css';
-import { said } from './found-account.ts';
+import { apiErr } from '../../core/service/api-err.ts';
 import { Stat } from './stat.tsx';
 
 const MATCHED_ON_LABEL: Readonly<Record<MatchedOn, string>> = {
@@ -51,7 +51,7 @@ export function SysAdminWorkspaceManagement(): ReactNode {
       setFound(await findBy(wanted));
     } catch (failure) {
       setFound(null);
-      setError(said(failure));
+      setError(apiErr(failure));
     } finally {
       setBusy(false);
     }
@@ -84,7 +84,7 @@ export function SysAdminWorkspaceManagement(): ReactNode {
       } else showToast(`Unpublished ${done.slug} ✓`, { kind: 'success' });
       await refreshPreview(found);
     } catch (failure) {
-      showToast(`Unpublish failed: ${said(failure)}`, { kind: 'error' });
+      showToast(`Unpublish failed: ${apiErr(failure)}`, { kind: 'error' });
     } finally {
       setBusy(false);
       returnKeyboard();
@@ -107,7 +107,7 @@ export function SysAdminWorkspaceManagement(): ReactNode {
       setRestoreReason('');
       await refreshPreview(found);
     } catch (failure) {
-      showToast(`Restore failed: ${said(failure)}`, { kind: 'error' });
+      showToast(`Restore failed: ${apiErr(failure)}`, { kind: 'error' });
     } finally {
       setBusy(false);
       returnKeyboard();

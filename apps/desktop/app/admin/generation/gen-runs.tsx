@@ -5,7 +5,7 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { Pager } from '../../core/kit/table/pager.tsx';
-import { errText } from '../../core/service/network-error.ts';
+import { apiErr } from '../../core/service/api-err.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
 import { OpenPane } from '../../core/staff/open-pane.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -60,7 +60,7 @@ export function SysAdminGenRuns(): ReactNode {
     'generation run',
     open,
     (signal) => api<GenRunDetail>('GET', `${RUNS}/${encodeURIComponent(open!)}`, undefined, signal),
-    (failure) => errText(failure, 'No answer'),
+    apiErr,
     { againMs: (run) => (isOpenRun(run) ? OPEN_AGAIN_MS : null) },
   );
   /** Another filter makes another list, which begins with its first page. */

@@ -23,8 +23,6 @@ export const LEVEL_COLOR: Readonly<Record<LogLineLevel, string>> = {
 };
 
 const FOLLOW_MS = 5000;
-/** The longest that a timer can wait: some weeks. */
-const NEVER_MS = 2 ** 31 - 1;
 
 const levelCodec = enumCodec<LogLineLevel | ''>(['', ...LOG_LEVELS], '');
 const onlyCodec = enumCodec(['', 'failures'], '');
@@ -40,7 +38,7 @@ export function SysAdminLogs(): ReactNode {
     ...(text && { q: text }),
     ...(only && { failures: '' }),
   });
-  const live = usePolledFetch<ServerLog>(`/api/v1/sys-admin/logs?${query}`, isFollowed ? FOLLOW_MS : NEVER_MS);
+  const live = usePolledFetch<ServerLog>(`/api/v1/sys-admin/logs?${query}`, isFollowed ? FOLLOW_MS : null);
   const { data, loading } = live;
   return (
     <div className="pst-section">

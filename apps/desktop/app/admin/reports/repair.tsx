@@ -3,12 +3,12 @@ import { Plus, X } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import type { RepairDone, RepairPreview, ResolvedPage } from '#shared/service/admin/repair.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { apiErr } from '../../core/service/api-err.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
 import { keepKeyboard } from '../kit/keyboard-back.ts';
 import { Field } from '../kit/pieces.tsx';
 import { api } from '../requests/api.ts';
 import { type EditFields, editsToSend, NO_EDIT } from './repair-edits.ts';
-import { said } from './report-list.tsx';
 
 export interface RepairPanelProps {
   /** Its public id, also as `key`. */
@@ -28,7 +28,7 @@ export function RepairPanel({ ticket, onRepaired }: RepairPanelProps): ReactNode
         undefined,
         signal,
       ),
-    said,
+    apiErr,
   );
   const [typedId, setTypedId] = useState<string | null>(null);
   const [edits, setEdits] = useState<readonly (EditFields & { key: number })[]>([{ ...NO_EDIT, key: 0 }]);
@@ -78,7 +78,7 @@ export function RepairPanel({ ticket, onRepaired }: RepairPanelProps): ReactNode
     } catch (failure) {
       if (own !== asked.current && dryRun) return;
       setPreview(null);
-      setMessage(said(failure));
+      setMessage(apiErr(failure));
     } finally {
       setBusy(false);
       returnKeyboard();

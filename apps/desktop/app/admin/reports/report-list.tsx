@@ -4,7 +4,7 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
 import { Unread } from '../../core/kit/notices/unread.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
-import { errText } from '../../core/service/network-error.ts';
+import { apiErr } from '../../core/service/api-err.ts';
 import { type Answer, useAnswer } from '../../core/service/use-answer.ts';
 import { type HeldRows, useHeldRows } from '../kit/held-rows.ts';
 import { api } from '../requests/api.ts';
@@ -18,15 +18,13 @@ export interface ReportList<Row> extends HeldRows<Row>, Pick<Answer<unknown>, 'f
   load(): Promise<void>;
 }
 
-export const said = (failure: unknown): string => errText(failure, 'No answer');
-
 /** `url` answers its rows as `items`. */
 export function useReportList<Row extends { publicId: string }>(url: string): ReportList<Row> {
   const list = useAnswer(
     'reports',
     url,
     (signal) => api<{ items?: Row[] }>('GET', url, undefined, signal),
-    said,
+    apiErr,
     { againMs: () => AGAIN_MS },
   );
   const held = useHeldRows<Row>(url, list.answer && (list.answer.items ?? NONE), idOf);

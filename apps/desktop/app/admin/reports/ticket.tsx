@@ -3,12 +3,12 @@ import { type ReactNode, useState } from 'react';
 import { TICKET_STATES, type TicketRecord, type TicketState } from '#shared/service/admin/tickets.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { apiErr } from '../../core/service/api-err.ts';
 import { useAction } from '../../core/service/use-action.ts';
 import { Pill } from '../kit/pieces.tsx';
 import { SectionLink } from '../kit/section-link.tsx';
 import { adminFetch } from '../requests/admin-fetch.ts';
 import { RepairPanel } from './repair.tsx';
-import { said } from './report-list.tsx';
 import { webAddress } from './short-age.ts';
 import { accountManagementLink, deepLinkFor, summaryFor, ticketAccountEmail } from './ticket-links.ts';
 import { KIND_NAMES, STATE_NAMES, STATE_TONES } from './ticket-words.ts';
@@ -32,7 +32,7 @@ export function OpenTicket({ ticket, onChanged }: { ticket: TicketRecord; onChan
       });
       if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
     },
-    (failure) => `Failed: ${said(failure)}`,
+    (failure) => `Failed: ${apiErr(failure)}`,
     { inNotice: true },
   );
   return (

@@ -1,13 +1,14 @@
 // The staff's one queue of everything that people report. A ticket opens beside it.
 import { type ReactNode, useRef } from 'react';
 import type { TicketRecord, TicketState } from '#shared/service/admin/tickets.ts';
+import { apiErr } from '../../core/service/api-err.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
 import { OpenPane } from '../../core/staff/open-pane.tsx';
 import { StaffRow } from '../../core/staff/staff-row.tsx';
 import { Pill } from '../kit/pieces.tsx';
 import { api } from '../requests/api.ts';
 import { enumCodec, idCodec, useUrlState } from '../requests/url-state.ts';
-import { Filter, ReportListFrame, said, useReportList } from './report-list.tsx';
+import { Filter, ReportListFrame, useReportList } from './report-list.tsx';
 import { ago } from './short-age.ts';
 import { OpenTicket } from './ticket.tsx';
 import { summaryFor } from './ticket-links.ts';
@@ -42,7 +43,7 @@ export function SysAdminTickets(): ReactNode {
       opened.current = open;
       return found;
     },
-    said,
+    apiErr,
     // People write on while the staff are mending what they have read.
     { againMs: () => 20_000 },
   );

@@ -1,7 +1,7 @@
+import { ApiError } from '../../core/service/api-client.ts';
 import { adminFetch } from './admin-fetch.ts';
-import { refusalText } from './refusal-text.ts';
 
-/** Asks once, and answers the JSON object that comes; an empty one for anything else. Rejects with the service's reason. */
+/** Asks once, and answers the JSON object that comes; an empty one for anything else. Its refusals are for `apiErr`. */
 export async function api<Answer extends object>(
   method: 'GET' | 'POST' | 'PATCH' | 'PUT',
   url: string,
@@ -13,6 +13,7 @@ export async function api<Answer extends object>(
     ...(body && { body: JSON.stringify(body) }),
     ...(signal && { signal }),
   });
-  if (!answer.ok) throw new Error(await refusalText(answer));
-  return Object((await answer.json().catch(() => null)) as unknown) as Answer;
+  const said: unknown = await answer.json().catch(() => null);
+  if (!answer.ok) throw new ApiError(answer.status, `HTTP ${answer.status}`, said);
+  return Object(said) as Answer;
 }

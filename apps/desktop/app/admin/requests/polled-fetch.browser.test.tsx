@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { renderHook } from 'vitest-browser-react';
+import { cleanup, renderHook } from 'vitest-browser-react';
 import { usePolledFetch } from './polled-fetch.ts';
 
 const asked: { url: string; answer(said: Response | Error): Promise<void> }[] = [];
@@ -7,7 +7,6 @@ const news = (value: unknown) => Response.json({ value });
 
 beforeEach(() => {
   asked.length = 0;
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   vi.spyOn(window, 'fetch').mockImplementation(
     (url) =>
       new Promise((resolve, reject) => {
@@ -21,32 +20,37 @@ beforeEach(() => {
   );
 });
 afterEach(() => {
-  vi.useRealTimers();
+  cleanup();
   vi.restoreAllMocks();
 });
 
-test('it goes on after failures, and keeps the last good answer meanwhile', async () => {
-  const { result, act } = await renderHook(() => usePolledFetch<{ value: number }>('/api/v1/a', 5000));
-  expect([result.current.loading, result.current.ageMs]).toEqual([true, null]);
-  await act(() => asked[0]!.answer(news(1)));
-  for (const failure of [new Response('', { status: 502 }), new TypeError('Failed to fetch')]) {
-    await act(() => void vi.advanceTimersByTime(5000));
-    await act(() => asked.at(-1)!.answer(failure));
-    expect(result.current.data).toEqual({ value: 1 });
-    expect(result.current.error).toBe(failure instanceof Error ? 'Failed to fetch' : 'HTTP 502');
+const nextRequest = (number: number) => expect.poll(() => asked.length).toBe(number);
+
+test('it goes on after failures, also after a first one, and keeps the last good answer meanwhile', async () => {
+  const { result, act } = await renderHook(() => usePolledFetch<{ value: number }>('/api/v1/a', 5));
+  const seen = () => [result.current.data?.value, result.current.error, result.current.loading];
+  expect([...seen(), result.current.ageMs]).toEqual([undefined, null, true, null]);
+  const answers: [Response | Error, ReturnType<typeof seen>][] = [
+    [new Response('', { status: 502 }), [undefined, 'HTTP 502', false]],
+    [news(1), [1, null, false]],
+    [new TypeError('Failed to fetch'), [1, 'Failed to fetch', false]],
+    [news(2), [2, null, false]],
+  ];
+  for (const [at, [said, shown]] of answers.entries()) {
+    await nextRequest(at + 1);
+    await act(() => asked[at]!.answer(said));
+    expect(seen()).toEqual(shown);
   }
-  await act(() => void vi.advanceTimersByTime(5000));
-  await act(() => asked.at(-1)!.answer(news(2)));
-  expect([result.current.data, result.current.error, asked.length]).toEqual([{ value: 2 }, null, 4]);
 });
 
 test('one request is on its way at a time, and what was wanted meanwhile is asked right after it', async () => {
-  const { result, act } = await renderHook(() => usePolledFetch('/api/v1/a', 5000));
-  await act(() => void vi.advanceTimersByTime(20_000));
+  const { result, act } = await renderHook(() => usePolledFetch('/api/v1/a', 60_000));
   result.current.refresh();
   result.current.refresh();
   expect(asked).toHaveLength(1);
   await act(() => asked[0]!.answer(news(1)));
+  await nextRequest(2);
+  await act(() => asked[1]!.answer(news(2)));
   expect(asked).toHaveLength(2);
 });
 

@@ -1,6 +1,7 @@
 // What a live screen shows: it is asked for again and again, and the last good answer stays while that fails.
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useRef } from 'react';
 import { errText } from '../../core/service/network-error.ts';
+import { useAnswer } from '../../core/service/use-answer.ts';
 import { adminFetch } from './admin-fetch.ts';
 
 export interface PolledFetch<Data> {
@@ -16,67 +17,62 @@ export interface PolledFetch<Data> {
   refresh(): void;
 }
 
-interface State<Data> extends Omit<PolledFetch<Data>, 'ageMs' | 'refresh'> {
-  url: string;
-  at: number | null;
-}
-
 /** A request that hangs would end the polling. */
 const GIVES_UP_MS = 15_000;
 
-/** `url` begins with "/api/v1/". */
-export function usePolledFetch<Data>(url: string, everyMs: number): PolledFetch<Data> {
-  const fresh: State<Data> = { url, error: null, loading: true, at: null };
-  const [state, setState] = useState(fresh);
-  const askNow = useRef(() => {});
-  useEffect(() => {
-    const end = new AbortController();
-    let isAsking = false;
-    let isWanted = false;
-    async function ask(): Promise<void> {
-      isAsking = true;
-      const found = await read<Data>(url, end.signal);
-      isAsking = false;
-      if (end.signal.aborted) return;
-      setState((now) => ({ ...(now.url === url ? now : { url, at: null }), loading: false, ...found }));
-      if (isWanted) {
-        isWanted = false;
-        void ask();
-      }
-    }
-    askNow.current = () => {
-      if (isAsking) isWanted = true;
-      else void ask();
-    };
-    void ask();
-    const timer = setInterval(() => isAsking || void ask(), everyMs);
-    return () => {
-      clearInterval(timer);
-      end.abort();
-    };
-  }, [url, everyMs]);
-  const refresh = useCallback(() => askNow.current(), []);
-  const { at, data, error, loading } = state.url === url ? state : fresh;
+/** `url` begins with "/api/v1/". While nobody sees the page, nothing is asked; without `everyMs`, only once. */
+export function usePolledFetch<Data>(url: string, everyMs: number | null): PolledFetch<Data> {
+  const asking = useRef<AbortSignal>(null);
+  const isWanted = useRef(false);
+  const last = useRef<Found<Data>>(null);
+  // What has failed is an answer, too: it is asked for again as soon as any other.
+  const { answer, again } = useAnswer(
+    'live figures',
+    `${everyMs} ${url}`,
+    async (signal): Promise<Found<Data>> => {
+      asking.current = signal;
+      isWanted.current = false;
+      const found = await read<Data>(url, signal);
+      signal.throwIfAborted();
+      asking.current = null;
+      const known = last.current?.url === url ? last.current : undefined;
+      last.current = { ...known, url, ...found };
+      return last.current;
+    },
+    '',
+    { keepsLast: true, againMs: () => (isWanted.current ? 0 : everyMs) },
+  );
+  const refresh = useCallback(() => {
+    if (asking.current) isWanted.current = true;
+    else void again();
+  }, [again]);
+  const { data, at, error = null } = answer?.url === url ? answer : ({} as Partial<Found<Data>>);
   return {
     data,
     error,
-    loading,
+    loading: answer?.url !== url,
     refresh,
     get ageMs() {
-      return at === null ? null : Date.now() - at;
+      return at === undefined ? null : Date.now() - at;
     },
   };
 }
 
-type Found<Data> = { data: Data; error: null; at: number } | { error: string };
+interface Found<Data> {
+  url: string;
+  data?: Data;
+  /** When that came. */
+  at?: number;
+  error: string | null;
+}
 
-async function read<Data>(url: string, ended: AbortSignal): Promise<Found<Data>> {
+async function read<Data>(url: string, ended: AbortSignal): Promise<Omit<Found<Data>, 'url'>> {
   try {
     const answer = await adminFetch(url, {
       signal: AbortSignal.any([ended, AbortSignal.timeout(GIVES_UP_MS)]),
     });
     if (!answer.ok) return { error: `HTTP ${answer.status}` };
-    return { data: (await answer.json()) as Data, error: null, at: Date.now() };
+    return { data: (await answer.json()) as Data, at: Date.now(), error: null };
   } catch (error) {
     return { error: errText(error, 'No answer') };
   }

@@ -6,7 +6,7 @@ import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { Unread } from '../../core/kit/notices/unread.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { createLogger } from '../../core/log/logger.ts';
-import { errText } from '../../core/service/network-error.ts';
+import { apiErr } from '../../core/service/api-err.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { Panel } from '../kit/pieces.tsx';
 import { adminFetch } from '../requests/admin-fetch.ts';
@@ -66,7 +66,7 @@ export function SysAdminPlatformFlags(): ReactNode {
       setFlags(await api<FlagStates>('GET', FLAGS));
       setFailure(null);
     } catch (error) {
-      setFailure(`The switches can’t be read: ${errText(error, 'No answer')}`);
+      setFailure(`The switches can’t be read: ${apiErr(error)}`);
     }
   }, []);
   useEffect(() => void load(), [load]);

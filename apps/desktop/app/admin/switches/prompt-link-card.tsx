@@ -3,15 +3,13 @@ import { type ReactNode, useState } from 'react';
 import type { PromptLinkRow, TranslateAnswer } from '#shared/service/admin/switches.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
+import { apiErr } from '../../core/service/api-err.ts';
 import { useStore } from '../../core/store.ts';
 import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
-import { said } from '../accounts/found-account.ts';
 import { useRunAction } from '../accounts/run-action.ts';
 import { keepKeyboard } from '../kit/keyboard-back.ts';
 import { Field, Panel } from '../kit/pieces.tsx';
-import { adminFetch } from '../requests/admin-fetch.ts';
 import { api } from '../requests/api.ts';
-import { refusalText } from '../requests/refusal-text.ts';
 import { CharCount, isTooLong } from './char-count.tsx';
 import { typedPrompts } from './typed-prompts.ts';
 
@@ -133,20 +131,15 @@ function useTranslate(link: PromptLinkRow, done: () => Promise<void>) {
     try {
       await send(overwrite);
     } catch (failure) {
-      showToast(said(failure), { kind: 'error' });
+      showToast(apiErr(failure), { kind: 'error' });
     }
     setBusy(false);
     returnKeyboard();
   }
 
   async function send(overwrite: boolean): Promise<void> {
-    const init = { method: 'POST', body: JSON.stringify({ overwrite }) };
-    const answer = await adminFetch(`${pathOf(link)}/translate`, init);
-    if (!answer.ok) {
-      showToast(await refusalText(answer), { kind: 'error' });
-      return;
-    }
-    const { filled = [], failed = [] } = (await answer.json()) as TranslateAnswer;
+    const answer = await api<TranslateAnswer>('POST', `${pathOf(link)}/translate`, { overwrite });
+    const { filled = [], failed = [] } = answer;
     const written = `${filled.length} locale(s) written`;
     if (failed.length > 0)
       showToast(`${written}, ${failed.length} failed — press again to retry those.`, { kind: 'error' });

@@ -5,7 +5,7 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
 import { Unread } from '../../core/kit/notices/unread.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
-import { errText } from '../../core/service/network-error.ts';
+import { apiErr } from '../../core/service/api-err.ts';
 import { useStore } from '../../core/store.ts';
 import { useRunAction } from '../accounts/run-action.ts';
 import { Field, Panel } from '../kit/pieces.tsx';
@@ -27,7 +27,7 @@ export function SysAdminPromptLinks(): ReactNode {
     setFailure(null);
   }, []);
   const loadFirst = useCallback(
-    () => load().catch((error) => setFailure(`The links can’t be read: ${errText(error, 'No answer')}`)),
+    () => load().catch((error) => setFailure(`The links can’t be read: ${apiErr(error)}`)),
     [load],
   );
   useEffect(() => void loadFirst(), [loadFirst]);

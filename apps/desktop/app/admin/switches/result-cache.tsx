@@ -6,7 +6,7 @@ import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { Unread } from '../../core/kit/notices/unread.tsx';
 import { TableScroll } from '../../core/kit/table/table-scroll.tsx';
 import { createLogger } from '../../core/log/logger.ts';
-import { errText } from '../../core/service/network-error.ts';
+import { apiErr } from '../../core/service/api-err.ts';
 import { pct } from '../charts/numbers.ts';
 import '../generation/generation.css';
 import { keepKeyboard } from '../kit/keyboard-back.ts';
@@ -32,7 +32,7 @@ export function SysAdminAiResultCacheCard(): ReactNode {
       setCache(await api<ResultCache>('GET', CACHE));
       setFailure(null);
     } catch (error) {
-      setFailure(`The cache can’t be read: ${errText(error, 'No answer')}`);
+      setFailure(`The cache can’t be read: ${apiErr(error)}`);
     }
   }, []);
   useEffect(() => void load(), [load]);

@@ -2,9 +2,9 @@
 import type { ReactNode } from 'react';
 import { FormField } from '../../core/form/form-field.tsx';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { apiErr } from '../../core/service/api-err.ts';
 import { useAction } from '../../core/service/use-action.ts';
 import { useStore } from '../../core/store.ts';
-import { apiErr } from '../../partners/kit/requests.ts';
 import { money } from './formats.ts';
 import { type CorvaneSession, readCap } from './session.ts';
 

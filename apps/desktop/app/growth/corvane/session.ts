@@ -2,9 +2,9 @@
 // service has it, and in its field as long as it doesn't.
 import type { AdNetwork, CorvaneMessage, CorvaneState } from '#shared/service/growth/corvane.ts';
 import { ApiError } from '../../core/service/api-client.ts';
+import { apiErr } from '../../core/service/api-err.ts';
 import { type FollowedJob, followJob } from '../../core/service/follow-job.ts';
 import { createStore, type Readable } from '../../core/store.ts';
-import { apiErr } from '../../partners/kit/requests.ts';
 import { applyEvent, type Conversation, LOCAL_USER, THINKING } from './conversation.ts';
 import { type CorvaneApi, corvaneApi } from './corvane-api.ts';
 

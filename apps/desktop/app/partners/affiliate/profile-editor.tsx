@@ -6,12 +6,13 @@ import { useAskBeforeLeaving } from '../../core/form/ask-before-leaving.ts';
 import { FormField } from '../../core/form/form-field.tsx';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { apiErr } from '../../core/service/api-err.ts';
 import { ask } from '../../core/service/ask.ts';
 import { useAction } from '../../core/service/use-action.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { CountrySelect } from '../form/country-select.tsx';
 import { TextField } from '../form/text-field.tsx';
-import { apiErr, partnerRequest } from '../kit/requests.ts';
+import { partnerRequest } from '../kit/requests.ts';
 import { responsibleLabel } from './application-request.ts';
 
 export interface ProfileEditorProps {

@@ -1,9 +1,9 @@
 // The business license that goes with an application: it is sent as soon as it is picked.
 import { FILE_MAX_BYTES } from '#shared/service/partners/stored-files.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { apiErr } from '../../core/service/api-err.ts';
 import { type Action, useAction } from '../../core/service/use-action.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { apiErr } from '../kit/requests.ts';
 import { type SentFile, sendLicense } from '../kit/send-file.ts';
 
 export const LICENSE_MAX_BYTES = FILE_MAX_BYTES;

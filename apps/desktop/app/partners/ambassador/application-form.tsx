@@ -8,6 +8,7 @@ import {
 import type { CurrentTerms } from '#shared/service/partners/applications.ts';
 import { FormField } from '../../core/form/form-field.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { apiErr } from '../../core/service/api-err.ts';
 import { ask } from '../../core/service/ask.ts';
 import { useAction } from '../../core/service/use-action.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -17,7 +18,7 @@ import { SignSection } from '../form/sign-section.tsx';
 import { signatureImageOf } from '../form/signature-field.tsx';
 import { TermsText } from '../form/terms-text.tsx';
 import { TextField } from '../form/text-field.tsx';
-import { apiErr, partnerRequest } from '../kit/requests.ts';
+import { partnerRequest } from '../kit/requests.ts';
 import { type ApplicationDraft, applicationRequest, draftOf, missingLabels } from './application-request.ts';
 import { SOCIALS } from './socials.ts';
 

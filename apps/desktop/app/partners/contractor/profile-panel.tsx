@@ -4,6 +4,7 @@ import type { Contractor, ContractorProfile } from '#shared/service/partners/con
 import { useAskBeforeLeaving } from '../../core/form/ask-before-leaving.ts';
 import { FormField } from '../../core/form/form-field.tsx';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { apiErr } from '../../core/service/api-err.ts';
 import { ask } from '../../core/service/ask.ts';
 import { useAction } from '../../core/service/use-action.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -11,7 +12,7 @@ import { changesOf } from '../form/changes-of.ts';
 import { usePaper } from '../form/paper-field.tsx';
 import { TextField } from '../form/text-field.tsx';
 import { isNoLink, UrlListEditor, withTyped } from '../form/url-list-editor.tsx';
-import { apiErr, partnerRequest } from '../kit/requests.ts';
+import { partnerRequest } from '../kit/requests.ts';
 import { type SentFile, sendFile } from '../kit/send-file.ts';
 import { PayoutFields } from './application/payout-fields.tsx';
 import { PartnerFile } from './partner-file.tsx';

@@ -2,8 +2,8 @@
 import type { ReactNode } from 'react';
 import { FILE_MAX_BYTES } from '#shared/service/partners/stored-files.ts';
 import { FormField, type FormFieldProps } from '../../core/form/form-field.tsx';
+import { apiErr } from '../../core/service/api-err.ts';
 import { type Action, useAction } from '../../core/service/use-action.ts';
-import { apiErr } from '../kit/requests.ts';
 import type { SentFile } from '../kit/send-file.ts';
 import { FilePickButton } from './file-pick-button.tsx';
 import './form.css';

@@ -1,11 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { sumByCurrency } from '#shared/service/partners/sums.ts';
-import { ApiError } from '../../core/service/api-client.ts';
 import { COUNTRIES, countryName } from './countries.ts';
 import { countsNote } from './counts-note.ts';
 import { fmtDate } from './fmt-date.ts';
 import { sumLines } from './money-text.ts';
-import { apiErr } from './requests.ts';
 
 test('every country has its place by its name', () => {
   expect(new Set(COUNTRIES.map(({ code }) => code)).size).toBe(249);
@@ -38,13 +36,4 @@ test('each currency has a sum of its own', () => {
   const amounts = [1999, 1, 500].map((cents, at) => ({ cents, currency: at === 2 ? 'EUR' : 'USD' }));
   expect(sumLines(sumByCurrency(amounts))).toEqual(['$20.00', '€5.00']);
   expect(sumLines([])).toEqual(['$0.00']);
-});
-
-test.each([
-  [{ message: 'Too large', error: 'X' }, 'Too large'],
-  [{ message: '', error: 'Closed' }, 'Closed'],
-  [{ message: { code: 1 } }, 'HTTP 409'],
-  [null, 'HTTP 409'],
-])('a refusal with %j says %s', (data, words) => {
-  expect(apiErr(new ApiError(409, 'The request failed (409).', data))).toBe(words);
 });

@@ -8,11 +8,12 @@ import { useBranding } from '../../core/account/branding.ts';
 import { Unread } from '../../core/kit/notices/unread.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { ApiError } from '../../core/service/api-client.ts';
+import { apiErr } from '../../core/service/api-err.ts';
 import { type AnswerOf, ask } from '../../core/service/ask.ts';
 import { type Answer, useAnswer } from '../../core/service/use-answer.ts';
 import { useBeginAnew } from '../../core/session/begin-anew.ts';
 import { ProgramPageHeader } from './program-page-header.tsx';
-import { apiErr, partnerRequest } from './requests.ts';
+import { partnerRequest } from './requests.ts';
 
 export type OwnRecord = 'GET /affiliate/me' | 'GET /ambassador/me' | 'GET /contractor/me';
 

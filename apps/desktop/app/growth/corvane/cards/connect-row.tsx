@@ -2,8 +2,8 @@
 import { type ReactNode, useRef, useState } from 'react';
 import type { AdConnection, AdNetwork } from '#shared/service/growth/corvane.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { apiErr } from '../../../core/service/api-err.ts';
 import { useAction } from '../../../core/service/use-action.ts';
-import { apiErr } from '../../../partners/kit/requests.ts';
 import { useFocusStays } from '../../kelvora/board/focus-stays.ts';
 import { ago } from '../formats.ts';
 import type { CorvaneHandlers } from '../session.ts';

@@ -10,6 +10,7 @@ import {
 import { FormField } from '../../../core/form/form-field.tsx';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { prefersReducedMotion } from '../../../core/kit/movement/reduced-motion.ts';
+import { apiErr } from '../../../core/service/api-err.ts';
 import { ask } from '../../../core/service/ask.ts';
 import { useAction } from '../../../core/service/use-action.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -19,7 +20,7 @@ import { signatureImageOf } from '../../form/signature-field.tsx';
 import { TermsText } from '../../form/terms-text.tsx';
 import { TextField } from '../../form/text-field.tsx';
 import { isNoLink, UrlListEditor } from '../../form/url-list-editor.tsx';
-import { apiErr, partnerRequest } from '../../kit/requests.ts';
+import { partnerRequest } from '../../kit/requests.ts';
 import { sendFile } from '../../kit/send-file.ts';
 import { type ApplicationDraft, draftOf, requestOf } from './application-draft.ts';
 import { type EntryKey, missingEntries } from './missing-entries.ts';

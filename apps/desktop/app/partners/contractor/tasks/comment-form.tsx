@@ -1,9 +1,9 @@
 // A contractor writes to staff about a task. What was typed stays until it has arrived.
 import type { ReactNode } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { apiErr } from '../../../core/service/api-err.ts';
 import { useAction } from '../../../core/service/use-action.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { apiErr } from '../../kit/requests.ts';
 import { changeTaskDraft, forgetSent, useTaskDraft } from './task-drafts.ts';
 import { sendComment } from './task-requests.ts';
 

@@ -1,7 +1,8 @@
 // Something that a contractor does with a task: everything is read anew after it.
+
+import { apiErr } from '../../../core/service/api-err.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
 import { type Action, useAction } from '../../../core/service/use-action.ts';
-import { apiErr } from '../../kit/requests.ts';
 
 export function useTaskStep<Given extends unknown[]>(
   what: string,

@@ -2,8 +2,8 @@
 // person looks at something else, and until it is done nothing else changes the task: the one would undo the other.
 import type { ContractorTask, TaskFile } from '#shared/service/partners/contractors.ts';
 import { FILE_MAX_BYTES } from '#shared/service/partners/stored-files.ts';
+import { apiErr } from '../../../core/service/api-err.ts';
 import { useAction } from '../../../core/service/use-action.ts';
-import { apiErr } from '../../kit/requests.ts';
 import { sendFile } from '../../kit/send-file.ts';
 import { changeTaskDraft, useTaskDraft } from './task-drafts.ts';
 import { saveUploads, taskNow } from './task-requests.ts';

@@ -2,9 +2,9 @@
 import type { ReactNode } from 'react';
 import type { Money } from '#shared/service/partners/sums.ts';
 import { fmtMoney } from '../../../admin/kit/numbers.ts';
+import { apiErr } from '../../../core/service/api-err.ts';
 import { ask } from '../../../core/service/ask.ts';
 import { useAnswer } from '../../../core/service/use-answer.ts';
-import { apiErr } from '../../kit/requests.ts';
 import { staffRequest } from '../list/staff-requests.ts';
 import { StaffSection } from '../section/staff-section.tsx';
 import { Stat } from '../section/stat.tsx';

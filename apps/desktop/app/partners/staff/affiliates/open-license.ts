@@ -7,7 +7,7 @@ import { saveDownload } from '../../../core/host/save-download.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { apiUrl } from '../../../core/service/api-address.ts';
 import { ApiError } from '../../../core/service/api-client.ts';
-import { apiErr } from '../../kit/requests.ts';
+import { apiErr } from '../../../core/service/api-err.ts';
 
 const KEPT_MS = 60_000;
 const ROUTE = 'GET /sys-admin/affiliates/applications/:application/license';

@@ -1,11 +1,11 @@
 // One application with its papers.
 import { type ReactNode, useState } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { apiErr } from '../../../core/service/api-err.ts';
 import { ask } from '../../../core/service/ask.ts';
 import { useAnswer } from '../../../core/service/use-answer.ts';
 import { countryName } from '../../kit/countries.ts';
 import { fmtDate } from '../../kit/fmt-date.ts';
-import { apiErr } from '../../kit/requests.ts';
 import { ApplicationPane } from '../decision/application-pane.tsx';
 import { staffRequest } from '../list/staff-requests.ts';
 import { DetailField } from '../section/detail-field.tsx';

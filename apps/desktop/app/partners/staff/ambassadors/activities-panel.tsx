@@ -2,12 +2,12 @@
 import type { ReactNode } from 'react';
 import type { ActivityRow } from '#shared/service/partners/ambassadors.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { apiErr } from '../../../core/service/api-err.ts';
 import { ask } from '../../../core/service/ask.ts';
 import { useAction } from '../../../core/service/use-action.ts';
 import { StaffRow } from '../../../core/staff/staff-row.tsx';
 import { normalizeProfileUrl } from '../../form/normalize-profile-url.ts';
 import { fmtDate } from '../../kit/fmt-date.ts';
-import { apiErr } from '../../kit/requests.ts';
 import { StaffList, useStaffList } from '../list/staff-list.tsx';
 import { orReadAnew, staffRequest } from '../list/staff-requests.ts';
 import { TYPE_LABEL } from './activity-types.ts';

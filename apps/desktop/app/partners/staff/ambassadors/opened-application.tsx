@@ -1,12 +1,12 @@
 // One application: what somebody has in mind, and where people know them.
 import type { ReactNode } from 'react';
 import type { AudienceSizeBand } from '#shared/service/partners/ambassadors.ts';
+import { apiErr } from '../../../core/service/api-err.ts';
 import { ask } from '../../../core/service/ask.ts';
 import { useAnswer } from '../../../core/service/use-answer.ts';
 import { SOCIALS } from '../../ambassador/socials.ts';
 import { countryName } from '../../kit/countries.ts';
 import { fmtDate } from '../../kit/fmt-date.ts';
-import { apiErr } from '../../kit/requests.ts';
 import { ApplicationPane } from '../decision/application-pane.tsx';
 import { staffRequest } from '../list/staff-requests.ts';
 import { DetailField } from '../section/detail-field.tsx';

@@ -7,10 +7,10 @@ import type {
   Filed,
 } from '#shared/service/partners/applications.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
+import { apiErr } from '../../../core/service/api-err.ts';
 import { useAction } from '../../../core/service/use-action.ts';
 import type { Answer } from '../../../core/service/use-answer.ts';
 import { OpenPane } from '../../../core/staff/open-pane.tsx';
-import { apiErr } from '../../kit/requests.ts';
 import { orReadAnew } from '../list/staff-requests.ts';
 import { Decision } from './decision.tsx';
 

@@ -9,10 +9,10 @@ import { EmptyNote } from '../../../core/kit/figures/empty-note.tsx';
 import { Unread } from '../../../core/kit/notices/unread.tsx';
 import { Skeleton } from '../../../core/kit/skeletons/skeleton.tsx';
 import { Pager } from '../../../core/kit/table/pager.tsx';
+import { apiErr } from '../../../core/service/api-err.ts';
 import { type Answer, useAnswer } from '../../../core/service/use-answer.ts';
 import { useSteadyRows } from '../../../core/staff/steady-rows.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { apiErr } from '../../kit/requests.ts';
 import { statusText } from '../../kit/status-badge.tsx';
 import '../../../core/staff/staff.css';
 

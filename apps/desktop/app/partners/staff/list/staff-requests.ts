@@ -1,7 +1,7 @@
 // How the staff's screens ask the service, and what they say when it refuses.
 import { ApiError, type ApiOptions } from '../../../core/service/api-client.ts';
+import { apiErr } from '../../../core/service/api-err.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
-import { apiErr } from '../../kit/requests.ts';
 
 /** Nothing is sent twice: it may be a payment. */
 export const staffRequest = { silent: true, noRetry: true } as const satisfies ApiOptions;

@@ -3,8 +3,8 @@ import type { ReactNode } from 'react';
 import type { PartnerAction } from '#shared/service/partners/applications.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { showConfirmOverlay, showToast } from '../../../core/kit/notices/notices.ts';
+import { apiErr } from '../../../core/service/api-err.ts';
 import { useAction } from '../../../core/service/use-action.ts';
-import { apiErr } from '../../kit/requests.ts';
 import { orReadAnew } from '../list/staff-requests.ts';
 
 export interface PartnerActionsProps {

@@ -7,9 +7,9 @@ import { QuietDialog } from '../../../../core/kit/dialogs/quiet-dialog.tsx';
 import { Unread } from '../../../../core/kit/notices/unread.tsx';
 import { Skeleton } from '../../../../core/kit/skeletons/skeleton.tsx';
 import { Pager } from '../../../../core/kit/table/pager.tsx';
+import { apiErr } from '../../../../core/service/api-err.ts';
 import { useAnswer } from '../../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../../core/words/provider.tsx';
-import { apiErr } from '../../../kit/requests.ts';
 
 /** What was written to somebody, or about a job, and not sent: a dialog that is closed by mistake has it still. */
 const leftGoals = new Map<string, string>();

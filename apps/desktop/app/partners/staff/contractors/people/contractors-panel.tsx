@@ -4,10 +4,10 @@ import type { ContractorRow } from '#shared/service/partners/contractor-staff.ts
 import { pushAddress } from '../../../../core/address/address-bar.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { showConfirmOverlay, showToast } from '../../../../core/kit/notices/notices.ts';
+import { apiErr } from '../../../../core/service/api-err.ts';
 import { ask } from '../../../../core/service/ask.ts';
 import { useAction } from '../../../../core/service/use-action.ts';
 import { StaffRow } from '../../../../core/staff/staff-row.tsx';
-import { apiErr } from '../../../kit/requests.ts';
 import { StatusPill } from '../../../kit/status-badge.tsx';
 import { StaffList, useStaffList } from '../../list/staff-list.tsx';
 import { orReadAnew, staffRequest } from '../../list/staff-requests.ts';

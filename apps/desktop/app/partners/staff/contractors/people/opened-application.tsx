@@ -2,12 +2,12 @@
 import type { ReactNode } from 'react';
 import type { ApplicationAction, DecisionWords } from '#shared/service/partners/applications.ts';
 import type { OpenedContractorApplication } from '#shared/service/partners/contractor-staff.ts';
+import { apiErr } from '../../../../core/service/api-err.ts';
 import { ask } from '../../../../core/service/ask.ts';
 import { useAnswer } from '../../../../core/service/use-answer.ts';
 import { UrlListEditor } from '../../../form/url-list-editor.tsx';
 import { countryName } from '../../../kit/countries.ts';
 import { fmtDate } from '../../../kit/fmt-date.ts';
-import { apiErr } from '../../../kit/requests.ts';
 import { StatusPill } from '../../../kit/status-badge.tsx';
 import { ApplicationPane } from '../../decision/application-pane.tsx';
 import { staffRequest } from '../../list/staff-requests.ts';

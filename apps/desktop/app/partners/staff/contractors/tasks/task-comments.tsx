@@ -2,11 +2,11 @@
 import type { ReactNode } from 'react';
 import type { OpenedTask } from '#shared/service/partners/contractor-staff.ts';
 import { Button, IconButton } from '../../../../core/kit/controls/button.tsx';
+import { apiErr } from '../../../../core/service/api-err.ts';
 import { ask } from '../../../../core/service/ask.ts';
 import { useAction } from '../../../../core/service/use-action.ts';
 import { FilePickButton } from '../../../form/file-pick-button.tsx';
 import { fmtDate } from '../../../kit/fmt-date.ts';
-import { apiErr } from '../../../kit/requests.ts';
 import { staffRequest } from '../../list/staff-requests.ts';
 import { SeenFile } from '../seen-file.tsx';
 import { ATTACHED_KINDS, attachFiles } from './attach-files.ts';

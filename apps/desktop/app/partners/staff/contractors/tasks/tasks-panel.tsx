@@ -4,11 +4,11 @@ import type { TaskRowForStaff } from '#shared/service/partners/contractor-staff.
 import { useUrlState } from '../../../../admin/requests/url-state.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { Chip } from '../../../../core/kit/controls/chip.tsx';
+import { apiErr } from '../../../../core/service/api-err.ts';
 import { ask } from '../../../../core/service/ask.ts';
 import { useAnswer } from '../../../../core/service/use-answer.ts';
 import { StaffRow } from '../../../../core/staff/staff-row.tsx';
 import { fmtDate } from '../../../kit/fmt-date.ts';
-import { apiErr } from '../../../kit/requests.ts';
 import { StatusPill } from '../../../kit/status-badge.tsx';
 import { followed, StaffList, textCodec, useStaffList } from '../../list/staff-list.tsx';
 import { staffRequest } from '../../list/staff-requests.ts';
