@@ -11,6 +11,7 @@ import { promptLinksOf } from '../admin/switches/prompt-links.ts';
 import { type Area, everybody, type Routes, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { PHONE_RELEASES, PHONE_STORES, phoneAppRoutes } from './phone-app.ts';
+import { SERVICE_VERSION } from './service-version.ts';
 
 /** A page of the app's own, in place of one on a film platform. */
 const FILM = '/showcase/film/film.html';
@@ -58,7 +59,7 @@ export function platformArea(world: World): Area {
         const version = webBuildIn(page);
         return { ...(version && { version }), tiravel: { phones: PHONE_RELEASES } };
       }),
-      'GET /version': everybody(() => ({ version: 'development' })),
+      'GET /version': everybody(() => ({ version: SERVICE_VERSION })),
       'GET /consent-policy': everybody(() => ({ country: null, requiresConsent: true, gpc: false })),
       'GET /mobile/config': everybody(() => ({ disabledCaps: [], ...PHONE_STORES })),
       ...phoneAppRoutes,

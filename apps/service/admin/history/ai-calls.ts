@@ -4,6 +4,7 @@ import { DAY_MS, eventDays, inOrder } from './event-days.ts';
 import type { AiCall } from './events.ts';
 import { generations } from './generations.ts';
 import { costUsdOf } from './prices.ts';
+import { createRuns } from './product/create-runs.ts';
 import { troubleAt } from './troubles.ts';
 import { verifications } from './verifications.ts';
 import { visits } from './visits.ts';
@@ -44,7 +45,22 @@ export const aiCalls = eventDays<AiCall>((day) => {
     });
   });
   const repairs = verifications.on(day).flatMap(({ calls }) => calls);
-  return inOrder([...made, ...between, ...repairs].filter(({ at }) => at < day.from + DAY_MS));
+  const pages = createRuns.on(day).filter(({ entry }) => entry === 'chat');
+  const files = generations.on(day).filter(({ door }) => door === 'chat_file');
+  const replies = [
+    ...pages.map((run) => reply(run, 'page')),
+    ...files.map((file) => reply(file, file.kind === 'chat_image' ? 'picture' : 'file')),
+  ];
+  return inOrder([...made, ...between, ...repairs, ...replies].filter(({ at }) => at < day.from + DAY_MS));
+
+  /** In chat. It has come with something, so it can't have failed. */
+  function reply(to: { id: string; at: number; person: string | null }, makes: AiCall['makes']): AiCall {
+    const { id, at, person } = to;
+    const next = chancesOf('reply', id);
+    const about = { id: `${id}-reply`, at, person, generation: null, callId: 'chat.reply' };
+    const { trouble: _, ...answered } = call(about, Math.floor(700 + next() * 5000), false, next);
+    return { ...answered, outcome: 'success', makes };
+  }
 
   function call(
     about: Pick<AiCall, 'id' | 'at' | 'person' | 'generation' | 'callId'>,

@@ -1,4 +1,6 @@
 // What happens in the invented past of the service. Times are numbers; whoever answers makes texts of them.
+import type { ProductHistory } from './product-events.ts';
+import type { TeammateHistory } from './teammate-events.ts';
 
 export interface HistoryPerson {
   id: string;
@@ -10,6 +12,8 @@ export interface HistoryPerson {
   country: string | null;
   /** Where they have heard of the program. */
   source: string;
+  /** The ads that have brought them. */
+  campaign: string | null;
   signedUpAt: number;
   /** From 0 to 1: how often they come. */
   keenness: number;
@@ -42,6 +46,12 @@ export interface Generation {
   endedAt: number;
   status: 'COMPLETED' | 'FAILED' | 'CANCELLED';
   pagePath: string;
+  /** What was made: "deck". Files that were made in chat begin with "chat_"; "edit" changes what there was. */
+  kind: string;
+  /** Where it was asked for: "feed", "chat", "chat_file", "editor", or a door of the app; "unknown". */
+  door: string;
+  /** What the page is about, in the AI's own words; null when that wasn't asked or not labelled. */
+  contentType: string | null;
   attempts: number;
   maxAttempts: number;
   lastError?: string;
@@ -64,6 +74,8 @@ export interface AiCall {
   tokensOut: number;
   costUsd: number;
   trouble?: string;
+  /** What a reply in chat has come with: the beginning of a page, or a file. */
+  makes?: 'page' | 'file' | 'picture';
 }
 
 /** A span in which more fails. Alerts, issue groups, log lines and failed runs all follow from these. */
@@ -77,7 +89,7 @@ export interface Trouble {
 }
 
 /** Each list is in order of time, and holds what began at `since` or later. */
-export interface History {
+export interface History extends ProductHistory, TeammateHistory {
   people: readonly HistoryPerson[];
   troubles(since: number): readonly Trouble[];
   visits(since: number): readonly Visit[];

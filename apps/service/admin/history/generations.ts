@@ -33,10 +33,11 @@ export const generations = eventDays<Generation>((day) => {
   const again = troubles.on(day).flatMap((trouble) => {
     if (trouble.hits !== 'vendor') return [];
     const next = chancesOf('again', trouble.id);
-    return Array.from({ length: TRIED_AGAIN }, (_, index) => {
+    const others = there.filter(({ at }) => at <= trouble.from);
+    return Array.from({ length: others.length && TRIED_AGAIN }, (_, index) => {
       const at = Math.floor(trouble.from + next() * (trouble.to - trouble.from));
-      const who = there[Math.floor(next() * there.length)];
-      return generation(`gen-${trouble.id}-${index}`, who?.person ?? 'ada', at, next);
+      const { person } = others[Math.floor(next() * others.length)]!;
+      return generation(`gen-${trouble.id}-${index}`, person, at, next);
     });
   });
   return inOrder([...usual, ...again].filter(({ at }) => at < day.from + DAY_MS));
@@ -56,6 +57,7 @@ export const generations = eventDays<Generation>((day) => {
       endedAt: startedAt + Math.floor((20 + next() * 130) * SECOND_MS),
       status,
       pagePath: `${person}/${title}/index.html`,
+      ...askedFor(id),
       attempts: hasFailed ? MOST_ATTEMPTS : 1 + Math.floor(next() * 1.1),
       maxAttempts: MOST_ATTEMPTS,
       ...(hasFailed && { lastError: fault }),
@@ -63,6 +65,62 @@ export const generations = eventDays<Generation>((day) => {
     };
   }
 });
+
+/** What it makes, where it was asked for, and what it is about. */
+function askedFor(id: string): Pick<Generation, 'kind' | 'door' | 'contentType'> {
+  const next = chancesOf('asked for', id);
+  const door = pick(DOORS, next());
+  const kind = door === 'editor' ? 'edit' : pick(door === 'chat_file' ? CHAT_FILES : KINDS, next());
+  const isLabelled = LABELLED.has(kind) && next() < 0.86;
+  return { kind, door, contentType: isLabelled ? pick(CONTENT_TYPES, next()) : null };
+}
+
+const DOORS = [
+  ['editor', 42],
+  ['app', 21],
+  ['chat', 11],
+  ['feed', 8],
+  ['chat_file', 7],
+  ['drive', 5],
+  ['link', 3],
+  ['course', 1],
+  ['unknown', 2],
+] as const;
+const KINDS = [
+  ['page', 24],
+  ['deck', 22],
+  ['doc', 19],
+  ['image', 9],
+  ['sheet', 7],
+  ['form', 7],
+  ['explainer', 6],
+  ['project', 4],
+  ['infographic', 2],
+] as const;
+const CHAT_FILES = [
+  ['chat_doc', 46],
+  ['chat_image', 28],
+  ['chat_sheet', 18],
+  ['chat_pdf', 8],
+] as const;
+/** The AI says of these what they are about. */
+const LABELLED: ReadonlySet<string> = new Set(['page', 'deck', 'doc', 'form', 'project']);
+const CONTENT_TYPES = [
+  ['lesson', 19],
+  ['report', 14],
+  ['pitch', 11],
+  ['landing_page', 10],
+  ['quiz', 8],
+  ['plan', 8],
+  ['event', 6],
+  ['portfolio', 5],
+  ['newsletter', 5],
+  ['manual', 4],
+  ['survey', 4],
+  ['menu', 3],
+  ['story', 2],
+  ['other', 1],
+] as const;
 
 const USUALLY = [
   ['COMPLETED', 95],

@@ -1,6 +1,7 @@
 // Who uses the sample service: its sample accounts, and some hundreds who have come since it began. Only the sample accounts
 // can be looked up.
 import { PEOPLE } from '../../accounts/people.ts';
+import { type Campaign, campaignsOn, quarterOf } from './campaigns.ts';
 import { chancesOf, pick } from './chance-of.ts';
 import { DAY_MS, type Day, daysBetween } from './event-days.ts';
 import type { HistoryPerson } from './events.ts';
@@ -15,12 +16,22 @@ export function peopleUntil(now: number): readonly HistoryPerson[] {
 /** Also those who sign up later on that day. The list only grows, so each day is worked out once. */
 function allUntil(now: number): readonly HistoryPerson[] {
   const days = daysBetween(BEGAN, now);
-  for (const day of days.slice(known.days)) known.people.push(...signedUpOn(day));
+  for (const day of days.slice(known.days)) {
+    for (const person of signedUpOn(day)) {
+      known.people.push(person);
+      known.byId.set(person.id, person);
+    }
+  }
   known.days = Math.max(known.days, days.length);
   return known.people;
 }
 
-const known: { days: number; people: HistoryPerson[] } = { days: 0, people: [] };
+const known = { days: 0, people: [] as HistoryPerson[], byId: new Map<string, HistoryPerson>() };
+
+/** Somebody who has done something: they had signed up by then. */
+export function personNamed(id: string): HistoryPerson {
+  return known.byId.get(id)!;
+}
 
 function signedUpOn({ date, from }: Day): HistoryPerson[] {
   const age = (from - BEGAN) / DAY_MS;
@@ -36,15 +47,49 @@ function signedUpOn({ date, from }: Day): HistoryPerson[] {
       displayName: kind === 'guest' ? 'Guest' : `${first} ${last}`,
       email: kind === 'guest' ? null : `${first}.${last}${age * 10 + index}@example.test`.toLowerCase(),
       kind,
-      country: pick(COUNTRIES, next()),
+      country: pick(countriesOn(from), next()),
       source: pick(SOURCES, next()),
+      campaign: null,
       signedUpAt,
       keenness: next() ** 2,
     };
   });
+  const brought = campaignsOn({ date, from }).flatMap((campaign) => broughtOn({ date, from }, campaign));
   const samples = date === '2026-01-05' ? SAMPLES : [];
-  return [...samples, ...people].sort((a, b) => a.signedUpAt - b.signedUpAt);
+  return [...samples, ...people, ...brought].sort((a, b) => a.signedUpAt - b.signedUpAt);
 }
+
+/** Who has signed up by an ad. */
+function broughtOn({ date, from }: Day, { key, signups, keenest }: Campaign): HistoryPerson[] {
+  const count = Math.floor(signups + chancesOf('brought', date, key)());
+  return Array.from({ length: count }, (_, index): HistoryPerson => {
+    const next = chancesOf('brought', date, key, index);
+    const [first, last] = [FIRST_NAMES, LAST_NAMES].map((names) => names[Math.floor(next() * names.length)]!);
+    const id = `hp-${date.replaceAll('-', '')}-${key}-${index}`;
+    return {
+      id,
+      displayName: `${first} ${last}`,
+      email: `${first}.${last}.${id}@example.test`.toLowerCase(),
+      kind: 'user',
+      country: pick(countriesOn(from), next()),
+      source: 'ad',
+      campaign: key,
+      signedUpAt: from + Math.floor(next() * DAY_MS),
+      keenness: next() ** 5 * keenest,
+    };
+  });
+}
+
+/** In each quarter another country grows, up to four times of what it was, and is forgotten in the next one. */
+function countriesOn(time: number): readonly (readonly [string | null, number])[] {
+  const { quarter, day } = quarterOf(time);
+  const part = day / 92;
+  const [grows, shrinks] = [quarter, quarter + GROWING.length - 1].map((at) => GROWING[at % GROWING.length]);
+  const times = (country: string | null) =>
+    country === grows ? 1 + 3 * part : country === shrinks ? 4 - 3 * part : 1;
+  return COUNTRIES.map(([country, share]) => [country, share * times(country)]);
+}
+const GROWING: readonly (string | null)[] = ['PL', 'IN', 'JP', 'BR'];
 
 const SAMPLES: readonly HistoryPerson[] = PEOPLE.map(({ id, displayName, email }) => ({
   id,
@@ -53,6 +98,7 @@ const SAMPLES: readonly HistoryPerson[] = PEOPLE.map(({ id, displayName, email }
   kind: id === 'ada' || id === 'emil' ? 'admin' : 'dogfood',
   country: { ada: 'SE', chiara: 'IT', dana: 'CZ', emil: 'DE' }[id] ?? 'GB',
   source: 'invitation',
+  campaign: null,
   signedUpAt: Date.UTC(2026, 0, 5, 9),
   keenness: 0.9,
 }));

@@ -5,7 +5,8 @@ import { historyUntil } from './history.ts';
 const HOUR_MS = 3600_000;
 /** A Tuesday. */
 const NOON = Date.UTC(2026, 10, 17, 12);
-const KINDS = ['troubles', 'visits', 'requests', 'generations', 'aiCalls'] as const;
+const { runEvents: _, people: __, releases: ___, teams: ____, ...byTime } = historyUntil(NOON);
+const KINDS = Object.keys(byTime) as (keyof typeof byTime)[];
 const timesOf = (history: History, kind: (typeof KINDS)[number], since: number) =>
   history[kind](since).map((event) => ('at' in event ? event.at : event.from));
 
@@ -14,18 +15,59 @@ test.each(KINDS)('midnight changes nothing of the %s that there were, and they a
   const since = NOON - 30 * HOUR_MS;
   const known = before[kind](since);
   const times = timesOf(after, kind, since);
-  expect(known.length).toBeGreaterThan(20);
+  expect(known.length).toBeGreaterThan(2);
   expect(after[kind](since).slice(0, known.length)).toEqual(known);
   expect(times).toEqual(times.toSorted((a, b) => a - b));
   expect([times[0]! >= since, timesOf(before, kind, since).at(-1)! <= NOON]).toEqual([true, true]);
 });
 
-test('nobody who has signed up is gone the next day, and nobody does anything before', () => {
-  const { people, visits } = historyUntil(NOON);
+test('nobody who has signed up is gone the next day', () => {
+  const { people } = historyUntil(NOON);
   expect(historyUntil(NOON + 24 * HOUR_MS).people.slice(0, people.length)).toEqual(people);
   expect(new Set(people.map(({ email, id }) => email ?? id)).size).toBe(people.length);
-  const signedUpAt = new Map(people.map((person) => [person.id, person.signedUpAt]));
-  expect(visits(0).filter(({ person, at }) => !(signedUpAt.get(person)! <= at))).toEqual([]);
+});
+
+test.each(KINDS)('nobody does anything before they have signed up: %s', (kind) => {
+  const history = historyUntil(NOON);
+  const signedUpAt = new Map(history.people.map((person) => [person.id, person.signedUpAt]));
+  const events = history[kind](NOON - 90 * 24 * HOUR_MS) as readonly { at: number; person?: string | null }[];
+  const early = events.filter(({ person, at }) => person && !(signedUpAt.get(person)! <= at));
+  // Who comes by an ad signs up a little later, and is known by then.
+  expect(kind === 'landings' ? [] : early).toEqual([]);
+});
+
+test('what several sheets count is the same, whichever events they count it by', () => {
+  const since = NOON - 30 * 24 * HOUR_MS;
+  const history = historyUntil(NOON);
+  const { generations, createRuns, turns, attempts, people } = history;
+  const inChat = createRuns(since).filter(({ entry }) => entry === 'chat');
+  const idsOf = (events: readonly { generation: string | null }[]) =>
+    events.flatMap((one) => one.generation ?? []);
+  expect(turns(since).filter(({ made }) => made === 'page')).toHaveLength(inChat.length);
+  expect(idsOf(inChat).sort()).toEqual(
+    generations(since)
+      .filter(({ door }) => door === 'chat')
+      .map(({ id }) => id)
+      .sort(),
+  );
+  const accounts = people.filter(({ kind, signedUpAt }) => kind !== 'guest' && signedUpAt >= since);
+  const signups = attempts(since).filter(({ mode, isCompleted }) => mode === 'signup' && isCompleted);
+  expect(signups.map(({ person, at }) => [person, at])).toEqual(
+    accounts.map((one) => [one.id, one.signedUpAt]),
+  );
+});
+
+test('a run is told from its beginning to its end, also after the day is over', () => {
+  const { createRuns, runEvents } = historyUntil(NOON);
+  const runs = createRuns(NOON - 24 * HOUR_MS);
+  for (const { id, at, endedAt, outcome } of runs) {
+    const events = runEvents(id)!;
+    expect(events.map(({ seq }) => seq)).toEqual(events.map((_, index) => index + 1));
+    expect(events.every((event) => event.at >= at && event.at <= NOON)).toBe(true);
+    if (endedAt! <= NOON) expect(events.find(({ type }) => type === 'end')?.kind).toBe(outcome);
+  }
+  expect(runEvents('run-2026-13-45-x')).toBeNull();
+  expect(runEvents('constructor')).toBeNull();
 });
 
 test('what fails in a trouble names it, and in each half hour there is one to be seen', () => {

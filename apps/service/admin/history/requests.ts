@@ -40,16 +40,17 @@ export const requests = eventDays<ServedRequest>((day) => {
   const answers = Array.from({ length: ANSWERS_A_DAY }, () =>
     served(day, Math.floor(day.from + next() * DAY_MS), null, 'submit', next),
   );
-  const again = troubles.on(day).flatMap((trouble) =>
-    Array.from({ length: TRIED_AGAIN }, () => {
+  const again = troubles.on(day).flatMap((trouble) => {
+    const others = there.filter(({ at }) => at <= trouble.from);
+    return Array.from({ length: TRIED_AGAIN }, () => {
       const at = Math.floor(trouble.from + next() * (trouble.to - trouble.from));
-      const person = there[Math.floor(next() * there.length)]?.person ?? null;
+      const person = others[Math.floor(next() * others.length)]?.person ?? null;
       const kind = { database: 'save', release: 'submit', vendor: 'other' }[
         trouble.hits
       ] as ServedRequest['kind'];
       return served(day, at, person, kind, next);
-    }),
-  );
+    });
+  });
   return inOrder([...people, ...answers, ...again].filter(({ at }) => at < day.from + DAY_MS));
 }, KEPT_DAYS);
 

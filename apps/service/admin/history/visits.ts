@@ -6,6 +6,7 @@ import { peopleUntil } from './history-people.ts';
 
 const MINUTE_MS = 60_000;
 const LONGEST_MS = 60 * MINUTE_MS;
+const SELDOM = 0.01;
 const SURFACES = [
   ['web', 60],
   ['desktop', 28],
@@ -15,10 +16,12 @@ const SURFACES = [
 export const visits = eventDays<Visit>(({ date, from }) => {
   const isWeekend = new Date(from).getUTCDay() % 6 === 0;
   const found = peopleUntil(from + DAY_MS - 1).flatMap(({ id, signedUpAt, keenness }): Visit[] => {
-    const next = chancesOf('visits', date, id);
     const days = (from - signedUpAt) / DAY_MS;
     const isFirst = days < 0;
     const comes = keenness * (0.35 + 0.65 * Math.exp(-days / 25)) * (isWeekend ? 0.5 : 1);
+    // Most have long forgotten it.
+    if (!isFirst && comes < SELDOM) return [];
+    const next = chancesOf('visits', date, id);
     if (!isFirst && next() > comes) return [];
     const surface = pick(SURFACES, chancesOf('surface', id)());
     const count = 1 + Math.floor(next() * 3 * keenness);

@@ -1,0 +1,103 @@
+// What has become of the things that the AI made: how clean the pages were and how much of them has stayed, and who has watched an
+// explainer.
+import { chancesOf, pick } from '../chance-of.ts';
+import { DAY_MS, eventDays } from '../event-days.ts';
+import type { Generation } from '../events.ts';
+import { generations } from '../generations.ts';
+import type { CheckedPage, Explainer } from '../product-events.ts';
+import { doerOf } from './doer.ts';
+import { releaseAt } from './releases.ts';
+
+const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
+const PAGES: ReadonlySet<string> = new Set(['page', 'deck', 'doc', 'sheet', 'form', 'project']);
+
+export const checkedPages = eventDays<CheckedPage>((day) =>
+  generations
+    .on(day)
+    .filter(({ kind, status }) => PAGES.has(kind) && status === 'COMPLETED')
+    .map(checkedPage),
+);
+
+function checkedPage({ id, at, person, kind, contentType, endedAt }: Generation): CheckedPage {
+  const next = chancesOf('checked', id);
+  const model = pick(MODELS, next());
+  // Each second release brings other words for the model.
+  const promptHash = Math.floor(chancesOf('prompt', Math.floor(releaseAt(at) / 2))() * 16 ** 8).toString(16);
+  const isClean = next() < (model === 'vyr-large' ? 0.88 : 0.71);
+  const elements = 12 + Math.floor(next() * 60);
+  const changed = next() < 0.38 ? 0 : next() ** 2;
+  const [reworded, moved, deleted] = [0.6, 0.12, 0.28].map((part) => Math.floor(elements * changed * part));
+  const kept = elements - reworded! - moved! - deleted!;
+  return {
+    id,
+    at,
+    ...doerOf(person),
+    callId: 'chat.file-create',
+    model,
+    promptHash: promptHash.padStart(8, '0'),
+    isClean,
+    isRepaired: isClean ? null : next() < 0.83,
+    fixClass: isClean ? null : pick(FIXES, next()),
+    subject: pick(SUBJECTS, next()),
+    contentType: contentType ?? kind,
+    gradeBand: pick(BANDS, next()),
+    chars: Math.floor(2500 + next() ** 2 * 60_000),
+    firstEditAt: changed > 0 ? endedAt + Math.floor(next() ** 4 * 3 * DAY_MS) : null,
+    survived: kept / elements,
+    fates: { kept, reworded: reworded!, moved: moved!, deleted: deleted! },
+  };
+}
+
+export const explainers = eventDays<Explainer>((day) =>
+  generations
+    .on(day)
+    .filter(({ kind }) => kind === 'explainer')
+    .map(explainer),
+);
+
+function explainer({ id, at, person, status, endedAt }: Generation): Explainer {
+  const next = chancesOf('explainer', id);
+  const isMade = status === 'COMPLETED';
+  const soon = (share: number, hours: number): number | null => {
+    const [does, part] = [next() < share, next()];
+    return isMade && does ? Math.floor(endedAt + part * hours * HOUR_MS) : null;
+  };
+  return {
+    id,
+    at,
+    ...doerOf(person),
+    finishedAt: isMade ? endedAt : null,
+    openedAt: soon(0.86, 0.3),
+    editedAt: soon(0.31, 2),
+    publishedAt: soon(0.22, 20),
+    exportedAt: soon(0.17, 6),
+    insertedAt: soon(0.12, 4),
+    isSampled: chancesOf('sampled', person)() < 0.4,
+  };
+}
+
+const MODELS = [
+  ['vyr-large', 58],
+  ['vyr-small', 42],
+] as const;
+const FIXES = [
+  ['structure', 36],
+  ['links', 24],
+  ['contrast', 19],
+  ['scripts', 13],
+  ['media', 8],
+] as const;
+const SUBJECTS = [
+  ['language', 27],
+  ['science', 21],
+  ['math', 20],
+  ['social', 14],
+  ['other', 18],
+] as const;
+const BANDS = [
+  ['adult', 44],
+  ['high', 22],
+  ['middle', 20],
+  ['primary', 14],
+] as const;
