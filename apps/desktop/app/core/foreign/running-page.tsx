@@ -21,6 +21,8 @@ export function RunningPage({ html, mayOpenWindows, onLoad, ...look }: RunningPa
   return (
     <iframe
       {...look}
+      // No script of it takes the keyboard from a field beside it, where a browser knows how to refuse that.
+      allow="focus-without-user-activation 'none'"
       // Another page gets a frame of its own.
       key={html}
       src={RUNNING_PAGE_PATH}

@@ -43,8 +43,12 @@ const SANDBOX = [
   'allow-presentation',
   'allow-pointer-lock',
 ].join(' ');
-/** The address is sent on to an origin of the page's own, which only "*" takes in. */
-const FEATURES = 'autoplay; camera; clipboard-read; clipboard-write; fullscreen; microphone *; web-share';
+/**
+ * The address is sent on to an origin of the page's own, which only "*" takes in. Where a browser knows the one about the focus,
+ * no script takes the keyboard from a field beside the page.
+ */
+const FEATURES =
+  "autoplay; camera; clipboard-read; clipboard-write; focus-without-user-activation 'none'; fullscreen; microphone *; web-share";
 
 export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): DocumentFrames {
   interface Built {
