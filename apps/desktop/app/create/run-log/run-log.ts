@@ -54,6 +54,14 @@ export function startFlowRun(flow: string, workspaceId: string | null = null): s
   return started ?? '';
 }
 
+/** A run that is still at its questions goes on, under the name that it has earned by now. Otherwise one begins. */
+export function continueFlowRun(flow: string, workspaceId: string | null = null): string {
+  const isAsking = open !== null && sessionId !== null && open.cs === sessionId && open.step === null;
+  if (!open || !isAsking) return startFlowRun(flow, workspaceId);
+  Object.assign(open, { flow, door: doorKind, workspaceId });
+  return open.id;
+}
+
 /** The create session that the next runs belong to. */
 export function setFlowRunSession(id: string | null): void {
   sessionId = id;

@@ -6,6 +6,7 @@ import { keepStreamRequest } from '../../create/composer/request-recall.ts';
 import { useCreateDoorLink } from '../../create/doors/door-link.ts';
 import { startCustomising } from '../../create/onboarding/clone-site.ts';
 import { type OnboardingJob, useOnboardingDispatch } from '../../create/onboarding/dispatch.ts';
+import { setNextFlowRunOrigin } from '../../create/run-log/run-log.ts';
 import { tryStartBookingWorkflow } from '../commands/booking-intent.ts';
 import { openCreateView } from '../place/create-view.ts';
 import { bookingDashboard } from '../responses/booking-doors.ts';
@@ -53,6 +54,7 @@ async function buildFromFeed({ prompt, materialIds, makes }: FeedRequest): Promi
   await openCreateView();
   if (!prompt || !workspace) return;
   setAttachments({ ids: materialIds, wsSlug: workspace.slug });
+  setNextFlowRunOrigin({ surface: 'feed' });
   composerCreate(prompt, { fromFeed: true, ...(makes && { kind: makes }) });
   if (makes || !bookingDashboard.hasScreen() || !(await tryStartBookingWorkflow(prompt, 'feed-prompt'))) return;
   intake.set(NO_INTAKE);

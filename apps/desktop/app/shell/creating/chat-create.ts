@@ -6,6 +6,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { outputFlowSetup } from '../../create/doors/output-flow.ts';
 import { setNextFlowRunOrigin } from '../../create/run-log/run-log.ts';
 import { lastAiEditRequest } from '../ai-runs/run-status.ts';
+import { beginAskedRun } from './begin-run.ts';
 import { beginCreateSession, composerCreate } from './composer-create.ts';
 import { cancelIntake, endCreateFlow } from './create-session.ts';
 import { setAttachments } from './flow/attachments.ts';
@@ -55,4 +56,5 @@ function startChatCreate(asked: ChatCreateRequest): void {
   } else if (setup.contentIntent) setIntake({ pictureFolder: into.path });
   else setIntake({ agentContext: { kind: 'folder-edit', ...about, offerDesign: true } });
   setIntake({ prompt: request });
+  beginAskedRun();
 }

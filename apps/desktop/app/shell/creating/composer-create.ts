@@ -10,6 +10,7 @@ import { getHeldItems } from '../../create/materials/held.ts';
 import { place } from '../place/place.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { moveHeldInto } from './attached-materials.ts';
+import { beginAskedRun } from './begin-run.ts';
 import { goToChat, isChatRefused, releaseChatRun, targetFor } from './chat-door.ts';
 import { isPicture } from './create-panel.ts';
 import { ensureCreateSession } from './create-session.ts';
@@ -67,6 +68,7 @@ async function openIntake(prompt: string, options: ComposerOptions): Promise<voi
   }
   // The chat has said already what it is to become.
   setIntake({ asksWorkspace, prompt, ...(!fromChat && intakeOf(format)) });
+  beginAskedRun();
 }
 
 function intakeOf(format: string | undefined): Partial<Intake> {

@@ -5,7 +5,7 @@ import { activeWorkspace, allWorkspaces, refreshWorkspaces } from '../../core/wo
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { resolveStreamProfile } from '../../create/doors/flow-ids.ts';
 import type { CloneHost } from '../../create/onboarding/clone-site.ts';
-import { startFlowRun } from '../../create/run-log/run-log.ts';
+import { setNextFlowRunOrigin, startFlowRun } from '../../create/run-log/run-log.ts';
 import { addAILogEntry } from '../ai-runs/activity-log.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { openFolderHub } from '../place/landing.ts';
@@ -22,6 +22,7 @@ export const cloneHost: CloneHost = {
   openStream(title) {
     noteCreateEntry();
     ensureCreateSession({ seed: 'feed' });
+    setNextFlowRunOrigin({ surface: 'feed' });
     startFlowRun(resolveStreamProfile({ customize: true }), activeWorkspace.get()?.id);
     setFlow({ run: { prompt: title ?? '', folder: null, kind: 'page', customize: {} } });
   },

@@ -11,6 +11,7 @@ import { sendPageChange } from '../ai-runs/page-change.ts';
 import { guardOfflineMutation } from '../files/offline-guard.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
+import { beginAskedRun } from './begin-run.ts';
 import {
   type AiFolderRequest,
   aiFolderOverlay,
@@ -117,4 +118,5 @@ function openVideoIntake(pictureFolder: string, source: string, prompt = ''): vo
   intake.set({ ...NO_INTAKE, pictureFolder });
   lockRunKindToVideo(source, { surface: source });
   setIntake({ prompt });
+  beginAskedRun();
 }

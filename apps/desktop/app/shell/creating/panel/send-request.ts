@@ -1,8 +1,5 @@
 // Starts the run that a request in a person's words asks for: something new in a folder, or a change of a page or a folder.
 import { guardAiCall } from '../../../core/ai/ai-gate.ts';
-import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
-import { doorKindOf, resolveStreamProfile } from '../../../create/doors/flow-ids.ts';
-import { setFlowRunDoor, startFlowRun } from '../../../create/run-log/run-log.ts';
 import type { IntakeResult } from '../../../generation/intake/intake-overlay.tsx';
 import { addAILogEntry } from '../../ai-runs/activity-log.ts';
 import { lastAiEditRequest } from '../../ai-runs/run-status.ts';
@@ -10,6 +7,7 @@ import { isAnotherRunning } from '../../ai-runs/run-steps.ts';
 import { aiWorkOnFile } from '../../ai-runs/work-on-file.ts';
 import { askBeforeBuild } from '../ask-before.ts';
 import { consumeAttachedMaterials } from '../attached-materials.ts';
+import { beginRun, shapeFor } from '../begin-run.ts';
 import { type AiFolderRequest, createCall, EDIT_CALL, isPicture } from '../create-panel.ts';
 import { ensureCreateSession } from '../create-session.ts';
 import { runOnStream } from '../stream/run-request.ts';
@@ -37,14 +35,18 @@ export async function sendRequest(
 }
 
 async function run(about: AiFolderRequest, prompt: string, asked?: IntakeResult): Promise<boolean> {
-  const { folderPath, focusFile, changesFolder, makeFolder } = about;
-  if (about.visualFormat === 'video') {
+  const { folderPath, focusFile, changesFolder, makeFolder, visualFormat } = about;
+  if (!focusFile) {
+    ensureCreateSession({ seed: 'panel' });
+    beginRun({ ...shapeFor(visualFormat), folderEdit: changesFolder });
+  }
+  if (visualFormat === 'video') {
     const { runVideoOnStream } = await import('../stream/video-run.ts');
     return runVideoOnStream({ request: prompt, folderPath });
   }
-  if (isPicture(about.visualFormat)) {
+  if (isPicture(visualFormat)) {
     const { runPictureOnStream } = await import('../stream/picture-run.ts');
-    return runPictureOnStream({ request: prompt, folderPath, format: about.visualFormat });
+    return runPictureOnStream({ request: prompt, folderPath, format: visualFormat });
   }
   const { materialIds } = await consumeAttachedMaterials();
   if (!asked) keepMaterials(about, materialIds ?? []);
@@ -61,12 +63,6 @@ async function run(about: AiFolderRequest, prompt: string, asked?: IntakeResult)
     return end.outcome === 'done';
   }
 
-  const { visualFormat } = about;
-  const contentIntent = visualFormat === 'form' ? visualFormat : undefined;
-  const shape = { folderEdit: changesFolder, visualFormat, contentIntent };
-  ensureCreateSession({ seed: 'panel' });
-  setFlowRunDoor(doorKindOf(shape));
-  startFlowRun(resolveStreamProfile(shape), activeWorkspace.get()?.id);
   const { folderName: title, aiPrompt } = asked ?? (await askBeforeBuild(about, prompt)) ?? {};
   if (!aiPrompt) return false;
   const place = makeFolder ? await makeFolder() : folderPath;
