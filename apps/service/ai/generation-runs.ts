@@ -25,8 +25,10 @@ export interface KeptRun {
   asked?: AiRequest;
   /** All that is written, also what isn't out yet. */
   reply?: string;
-  /** In milliseconds. Missing while it is at work, and for pictures and films. */
+  /** In milliseconds. Missing while it is at work. */
   endedAt?: number;
+  /** What the AI was asked, and how much was read and written; also of runs whose words aren't kept any more. */
+  call?: { callId: string; tokensIn: number; tokensOut: number };
 }
 
 export interface Killed {
@@ -37,6 +39,8 @@ export interface Killed {
 }
 
 const KEPT = 50;
+/** Of older ones the staff see the figures alone. */
+const MOST_COUNTED = 5000;
 const SIGNS_PER_TOKEN = 4;
 
 const kept = new WeakMap<object, GenerationRuns>();
@@ -51,9 +55,11 @@ export function runsOf(world: object): GenerationRuns {
 export class GenerationRuns {
   /** The newest first. */
   readonly #runs: GenRun[] = [];
+  /** Those before them, whose words are gone. */
+  readonly #older: GenRun[] = [];
   /** By the run, and by the request for it. */
   readonly #owners = new WeakMap<GenRun | AiRequest, string>();
-  readonly #texts = new WeakMap<GenRun, Pick<KeptRun, 'asked' | 'reply' | 'endedAt'>>();
+  readonly #texts = new WeakMap<GenRun, Omit<KeptRun, 'run' | 'owner'>>();
   readonly #stops = new WeakMap<GenRun, () => void>();
   readonly #feeds = new Map<string, Feed>();
 
@@ -64,7 +70,7 @@ export class GenerationRuns {
 
   /** Everybody's, the newest first. */
   all(): KeptRun[] {
-    return this.#runs.map((run) => ({ run, owner: this.#owners.get(run) ?? '', ...this.#texts.get(run) }));
+    return [...this.#runs, ...this.#older].map((run) => this.#kept(run));
   }
 
   /** Stops a run for whoever runs the service. Null when there is no such one. */
@@ -76,7 +82,7 @@ export class GenerationRuns {
     if (killed) {
       // Films and pictures look at it before they go on.
       run.state = 'cancelled';
-      this.#keepEnd(run);
+      this.keepEnd(run);
       this.#stops.get(run)?.();
     }
     return { killed, priorStatus };
@@ -89,7 +95,18 @@ export class GenerationRuns {
   add(run: GenRun, owner: string): void {
     this.#owners.set(run, owner);
     this.#runs.unshift(run);
-    this.#runs.splice(KEPT);
+    for (const old of this.#runs.splice(KEPT)) {
+      const { run: _, owner: __, asked: ___, reply: ____, ...figures } = this.#kept(old);
+      this.#texts.set(old, figures);
+      this.#older.unshift(old);
+    }
+    this.#older.splice(MOST_COUNTED);
+  }
+
+  /** It is over from now on. Whoever writes may notice only later that it was stopped: the first time counts. */
+  keepEnd(run: GenRun): void {
+    const texts = this.#texts.get(run);
+    this.#texts.set(run, { endedAt: Date.now(), ...texts });
   }
 
   /** `stop` ends the writing. */
@@ -120,7 +137,7 @@ export class GenerationRuns {
     this.#texts.set(run, { asked });
     this.#stops.set(run, stop);
     const keepReply = (text: string) => this.#texts.set(run, { ...this.#texts.get(run), asked, reply: text });
-    const keepEnd = () => this.#keepEnd(run);
+    const keepEnd = () => this.keepEnd(run);
     const feed = this.#feedOf(filePath);
     let startedAt = Date.now();
     let reply = ' ';
@@ -170,10 +187,13 @@ export class GenerationRuns {
     return this.#feedOf(path).follow(send);
   }
 
-  /** Whoever writes may notice only later that the run was stopped. */
-  #keepEnd(run: GenRun): void {
+  #kept(run: GenRun): KeptRun {
     const texts = this.#texts.get(run);
-    if (texts) this.#texts.set(run, { endedAt: Date.now(), ...texts });
+    const { asked, reply = '' } = texts ?? {};
+    const signs = asked?.messages.reduce((sum, { content }) => sum + content.length, 0) ?? 0;
+    const [tokensIn, tokensOut] = [signs, reply.length].map((count) => Math.ceil(count / SIGNS_PER_TOKEN));
+    const call = asked && { callId: asked.callId, tokensIn: tokensIn!, tokensOut: tokensOut! };
+    return { run, owner: this.#owners.get(run) ?? '', ...texts, ...(call && { call }) };
   }
 
   #feedOf(path: string): Feed {

@@ -88,6 +88,8 @@ export function picturesArea(world: World): Area {
         } catch (error) {
           run.state = 'error';
           throw error;
+        } finally {
+          runs.keepEnd(run);
         }
       }),
     } satisfies RoutesFor<DrawRoutes>,

@@ -7,7 +7,6 @@ import { touchedOf } from '../touched.ts';
 
 const DAY_MS = 86_400_000;
 const MOST_DAYS = 180;
-const SIGNS_PER_TOKEN = 4;
 const LEASE_MS = 60_000;
 
 /** As it stands at the moment when it was asked for. */
@@ -126,24 +125,21 @@ export function callsBetween(world: World, since: number, until: number): AiCall
 }
 
 /** What is asked for here, the service writes by itself in one go. */
-function callOf({ run, owner, asked, reply = '', endedAt }: KeptRun): AiCall | [] {
+export function callOf({ run, owner, call, endedAt }: KeptRun): AiCall | [] {
   const status = statusOfRun(run);
-  if (!asked || endedAt === undefined) return [];
+  if (!call || endedAt === undefined) return [];
   const at = Date.parse(run.startedAt ?? '');
-  const signs = asked.messages.reduce((sum, { content }) => sum + content.length, 0);
   return {
     id: `${run.id}-call-0`,
     at,
     person: owner,
     generation: run.id,
-    callId: asked.callId,
     vendor: 'local',
     outcome: status === 'FAILED' ? 'error' : 'success',
     fellBack: false,
     ms: endedAt - at,
-    tokensIn: Math.ceil(signs / SIGNS_PER_TOKEN),
-    tokensOut: Math.ceil(reply.length / SIGNS_PER_TOKEN),
     costUsd: 0,
+    ...call,
   };
 }
 

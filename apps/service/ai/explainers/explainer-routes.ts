@@ -41,6 +41,8 @@ export function explainerRoutes(
       changed(workspace, { type: 'created', filePath: openPath });
     } catch {
       Object.assign(run, { state: 'error', errorCode: 'motion_failed' });
+    } finally {
+      runs.keepEnd(run);
     }
   }
 
