@@ -65,14 +65,21 @@ export function quietPlaceholderCopy(page: Document, keep: (element: Element) =>
 /** What a preview says to the window around it once it can be seen. */
 export const REEL_DRAWN_MESSAGE = 'lx-design-face:drawn';
 
-/** The page then says `REEL_DRAWN_MESSAGE` when it is painted. */
-export function drawnFace(html: string): string {
-  const end = html.toLowerCase().lastIndexOf('</body>');
-  const at = end < 0 ? html.length : end;
-  return html.slice(0, at) + DRAWN_SCRIPT + html.slice(at);
+/** The page's own scripts don't run, only those with `nonce`. */
+export function silentPage(html: string, nonce: string = crypto.randomUUID()): string {
+  // Before all of the page: its own doctype is passed over then.
+  return `<!doctype html><meta http-equiv="Content-Security-Policy" content="script-src 'nonce-${nonce}'">${html}`;
 }
 
-const DRAWN_SCRIPT = `<script data-lx-drawn>(function () {
+/** The page, without its own scripts, then says `REEL_DRAWN_MESSAGE` when it is painted. */
+export function drawnFace(html: string): string {
+  const nonce = crypto.randomUUID();
+  const end = html.toLowerCase().lastIndexOf('</body>');
+  const at = end < 0 ? html.length : end;
+  return silentPage(html.slice(0, at) + drawnScript(nonce) + html.slice(at), nonce);
+}
+
+const drawnScript = (nonce: string) => `<script data-lx-drawn nonce="${nonce}">(function () {
   function say() { try { parent.postMessage(${JSON.stringify(REEL_DRAWN_MESSAGE)}, '*'); } catch (error) {} }
   function wait() { requestAnimationFrame(function () { requestAnimationFrame(say); }); }
   if (document.readyState === 'complete') wait(); else addEventListener('load', wait);

@@ -56,10 +56,12 @@ test('a longer title is set smaller on a slide', () => {
   expect(fitOf('Weeks')).toBe('0.8');
 });
 
-test('a closed frame says when its page is painted', async () => {
+test('a closed frame says when its page is painted, and runs none of its scripts', async () => {
   const frame = document.createElement('iframe');
   frame.setAttribute('sandbox', 'allow-scripts');
-  frame.srcdoc = drawnFace('<!doctype html><body><p>Hello</p></BODY></html>');
+  frame.srcdoc = drawnFace(
+    '<!doctype html><body onload="parent.postMessage(1, `*`)"><script>parent.postMessage(2, "*")</script><p>Hello</p></BODY></html>',
+  );
   const said = new Promise<MessageEvent>((resolve) =>
     window.addEventListener('message', resolve, { once: true }),
   );

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import type { DesignKit } from '#shared/service/designs.ts';
 import '../../core/kit/look.css';
@@ -22,22 +23,17 @@ const CARD = { active: true, embedded: true, title: 'Our fair', library: 6, deck
 const faceOf = (slug: string) =>
   document.querySelector<HTMLElement>(`[data-testid="design-reel-face"][data-slug="${slug}"]`)!;
 
-const TELL_TITLE = `<script>parent.postMessage(document.querySelector('h1').textContent, '*')</script>`;
-
 /** All pages can be had but that of "gone". */
 function servePreviews() {
   vi.stubGlobal('fetch', async (address: string) =>
     address.includes('gone')
       ? new Response('', { status: 500 })
-      : new Response(`<!doctype html><head></head><body><h1>Old</h1><p>${address}</p>${TELL_TITLE}</body>`),
+      : new Response(`<!doctype html><head></head><body><h1>Old</h1><p>${address}</p></body>`),
   );
 }
 
 test('the sheets land on what was found, also when one of the designs can’t be had', async () => {
   servePreviews();
-  const told: unknown[] = [];
-  const hear = ({ data }: MessageEvent) => void told.push(data);
-  window.addEventListener('message', hear);
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const run = reelFeed.reset();
   const screen = await render(<TemplateSearchOverlay {...CARD} />);
@@ -45,8 +41,8 @@ test('the sheets land on what was found, also when one of the designs can’t be
   reelFeed.cast(run, 'open');
   reelFeed.setFaces(run, ['a', 'b', 'c', 'd'].map(kit), 'open');
   await expect.poll(() => faceOf('a')?.dataset.drawn).toBe('1');
-  window.removeEventListener('message', hear);
-  expect(told).toContain('Our fair');
+  // Found only where it stands.
+  await page.frameLocator(screen.getByTitle('A')).getByText('Our fair').hover({ force: true });
 
   const landed = reelFeed.waitLanded(8000).then(() => 'landed');
   reelFeed.setLanding(run, ['x', 'gone', 'c'].map(kit));

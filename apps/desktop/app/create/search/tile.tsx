@@ -3,13 +3,14 @@ import { type ReactNode, useEffect, useState } from 'react';
 import type { DesignKit } from '#shared/service/designs.ts';
 import { RunningPage } from '../../core/foreign/running-page.tsx';
 import { loadPreview } from '../previews/load.ts';
+import { silentPage } from '../previews/personalise.ts';
 
 export function Tile({ kit }: { kit: DesignKit }): ReactNode {
   const { slug, displayName, previewUrl } = kit;
   const [page, setPage] = useState('');
   useEffect(() => {
     let isWanted = true;
-    void loadPreview(previewUrl).then((html) => isWanted && setPage(html ?? ''));
+    void loadPreview(previewUrl).then((html) => isWanted && setPage(html ? silentPage(html) : ''));
     return () => {
       isWanted = false;
     };
