@@ -59,7 +59,11 @@ export function useIsCovered({ mature }: FeedItem): boolean {
 }
 
 /** Its title stands there until the picture has come. One that was published just now may still be drawn. */
-export function PagePicture({ item: { title, picture } }: { item: FeedItem }): ReactNode {
+export function PagePicture({
+  item: { title, picture },
+}: {
+  item: Pick<FeedItem, 'title' | 'picture'>;
+}): ReactNode {
   const [attempt, setAttempt] = useState(0);
   const [hasFailed, setFailed] = useState(false);
   useEffect(() => {
