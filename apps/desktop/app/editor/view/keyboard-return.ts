@@ -49,12 +49,17 @@ function takeTypedAhead(report: { letters: string; isLeft?: boolean }): void {
     return;
   }
   if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return;
+  // A page's own script can say the same.
+  if (typeof report.letters !== 'string' || report.letters.length > MOST_LETTERS) return;
   taken.add(report);
   const isReplaced = field.selectionStart === 0 && field.selectionEnd === field.value.length;
   if (!isReplaced) field.setSelectionRange(0, 0);
   document.execCommand('insertText', false, report.letters);
   field.setSelectionRange(field.value.length, field.value.length);
 }
+
+/** Nobody types more before a field is there. */
+const MOST_LETTERS = 100;
 
 /** Who has left a search before it was there is writing in the page by now. */
 function leaveLate(field: Element): void {
