@@ -182,6 +182,8 @@ export interface EditorAiCensusRow {
   n: number;
 }
 
+const MOST_OF_ONE = 100_000;
+
 /** The most rows that go in one batch. */
 export const EDITOR_AI_CENSUS_MAX_ROWS = 100;
 
@@ -196,6 +198,21 @@ export function censusOf(props: Record<string, unknown>, count = 1): EditorAiCen
   return partsOf(feature, action, props)
     .map(([part, sub, what = action, n = count]) => ({ feature, part, sub, action: what, n: Math.round(n) }))
     .filter(({ part, sub, n }) => n > 0 && CENSUS_PARTS.has(part) && CENSUS_SUBS.has(sub));
+}
+
+/** For whoever receives the rows: anybody can send one. */
+export function isCensusRow(row: unknown): row is EditorAiCensusRow {
+  const { feature, part, sub, action, n } = Object(row) as EditorAiCensusRow;
+  const has = (words: readonly string[], word: string): boolean => words.includes(word);
+  const isKnown = has(EDITOR_AI_FEATURES, feature) && has(EDITOR_AI_ACTIONS, action);
+  return (
+    isKnown &&
+    CENSUS_PARTS.has(part) &&
+    CENSUS_SUBS.has(sub) &&
+    Number.isSafeInteger(n) &&
+    n > 0 &&
+    n <= MOST_OF_ONE
+  );
 }
 
 /** Part, sub, and where they differ from the event's own: action and count. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { censusOf, gateEditorAiProps } from './editor-ai.ts';
+import { censusOf, gateEditorAiProps, isCensusRow } from './editor-ai.ts';
 import { gateMotionPlayedProps } from './motion-play.ts';
 
 it('lets known labels, capped numbers and answers through, and no text', () => {
@@ -47,6 +47,24 @@ it.each([
 ])('counts %s %s %j', (feature, action, more, rows) => {
   const counted = censusOf({ feature, action, ...more }, 2.2);
   expect(counted.map(({ part, sub, action, n }) => [part, sub, action, n].join('|'))).toEqual(rows);
+  expect(counted.every(isCensusRow)).toBe(true);
+});
+
+it.each([
+  null,
+  'text',
+  { part: 'constructor' },
+  { sub: 'My secret plan' },
+  { action: 'toString' },
+  { n: 0 },
+  { n: 1.5 },
+  { n: 1e9 },
+])('receives no row with %j', (wrong) => {
+  const row = { feature: 'autocomplete', part: 'text', sub: '', action: 'shown', n: 2 };
+  expect([
+    isCensusRow(row),
+    isCensusRow(wrong && typeof wrong === 'object' ? { ...row, ...wrong } : wrong),
+  ]).toEqual([true, false]);
 });
 
 it.each([

@@ -11,6 +11,7 @@ import { onSourceDocChanged } from '../../page-copy/source-document.ts';
 import type { CheckNotice } from '../checks/check-notice.ts';
 import { type ApplyDoors, applyItem } from './apply-item.ts';
 import { useArrival, useNoticeArrival } from './arrival.ts';
+import { countUse, useCountedLooks } from './count-use.ts';
 import { IntelSheet } from './intel-sheet.tsx';
 import { useLinkedLook } from './linked-look.ts';
 import { chipFacts, rowProps } from './own-items.ts';
@@ -50,18 +51,21 @@ export function PageIntelligence(props: PageIntelligenceProps): ReactNode {
     if (busy) return;
     setBusy(item.id);
     track('page_intel_apply', { surface: 'page-intel', properties: rowProps(item) });
+    countUse('run', item);
     const isDone = await applyItem(item, props, t);
     setBusy(null);
     if (isDone) settle(item, true);
   };
   const dismiss = (item: PageIntelItem) => {
     track('page_intel_dismiss', { surface: 'page-intel', properties: rowProps(item) });
+    countUse('dismissed', item);
     show([]);
     settle(item, false);
   };
 
   const facts = chipFacts(items);
   const label = chipLabel(facts, notice, look.count, t);
+  useCountedLooks(filePath, label !== '', isOpen, facts);
   if (!label && !isOpen) return null;
   return (
     <>
