@@ -19,6 +19,8 @@ export interface Person extends Partial<Omit<AccountFields, 'displayName'>> {
   /** When they let AI providers have their words. */
   aiAllowedAt?: string | null;
   createdAt?: string;
+  /** When the guest that they were took an account. */
+  signedUpAt?: string;
   /** What is new in the program and was shown to them. */
   seenAnnouncements?: string[];
   isAmbassador?: boolean;
@@ -112,6 +114,7 @@ export class People {
 
   change(person: Person, changes: Partial<Person>): void {
     const before = addressOf(person);
+    if (person.isGuest && changes.isGuest === false) person.signedUpAt = new Date().toISOString();
     Object.assign(person, changes);
     this.#keep();
     if (addressOf(person) && addressOf(person) !== before) {

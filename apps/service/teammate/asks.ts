@@ -254,6 +254,7 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
         { agentDeviceId: device.id, rev },
       ];
       target.searchedAt = searchedAt;
+      target.offeredAt ??= new Date().toISOString();
       if (target.status === 'PENDING' || target.status === 'SEARCHED') target.status = 'OFFERED';
       changed(ask, target, 'waiting', { sealed: offer, rev });
       return DONE;

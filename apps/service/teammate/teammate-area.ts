@@ -1,6 +1,5 @@
 // The service's side of the teammate: it carries asks and sealed values between people's devices, and can open none. This
 // file only joins its routes, each of which is typed by the list in `shared/teammate/routes.ts`.
-import { join } from 'node:path';
 import type { TeammateRoutes } from '#shared/teammate/routes.ts';
 import type { Area, RoutesFor, World } from '../serving/area.ts';
 import { alertRoutes } from './alerts.ts';
@@ -22,7 +21,7 @@ import { photoLinkRoutes } from './photo-links/photo-link-routes.ts';
 import { ruleNoteRoutes } from './rule-notes.ts';
 import { sampleDriveRoutes } from './sample-drive.ts';
 import { teamNews } from './team-news.ts';
-import { TeammateStore } from './teammate-store.ts';
+import { type TeammateStore, teammateStoreOf } from './teammate-store.ts';
 import { teamRoutes } from './teams.ts';
 import { trustRoutes } from './trust.ts';
 
@@ -36,7 +35,7 @@ export type TeammateTable = Partial<RoutesFor<TeammateRoutes>>;
 export function teammateArea(world: World): Area {
   const teammate: TeammateWorld = {
     ...world,
-    store: new TeammateStore(join(world.options.folder, 'teammate')),
+    store: teammateStoreOf(world),
   };
   const phone = phoneRoutes(teammate);
   const isGift = (askId: unknown) => teammate.store.asks.value.some((ask) => ask.gift && ask.id === askId);

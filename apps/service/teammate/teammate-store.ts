@@ -19,6 +19,8 @@ import type { SealedOffer } from '#shared/teammate/records/offers.ts';
 import type { TeammateDevice } from '#shared/teammate/records/people.ts';
 import type { TeammateAlerts } from '#shared/teammate/routes.ts';
 import { codeOf } from '../../desktop/main/files/atomic-write.ts';
+import type { World } from '../serving/area.ts';
+import { oneForEach } from '../serving/one-for-each.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
 import { sampleBlocks, sampleConnections, sampleInvites } from './sample-people.ts';
 
@@ -57,6 +59,8 @@ export interface KeptTarget
   searchedAt: string | null;
   decidedAt: string | null;
   chosenAgentDeviceId: string | null;
+  /** When the first of its computers has offered something. */
+  offeredAt?: string;
   /** The computers that have answered. */
   offers: { agentDeviceId: string; rev: number }[];
   /** For the computer that it is sealed for. */
@@ -141,6 +145,11 @@ export interface KeptList<T> {
   /** To be called after each change. */
   keep(): void;
 }
+
+/** There is one for each service: two would write over each other. */
+export const teammateStoreOf = oneForEach(
+  (world: World) => new TeammateStore(join(world.options.folder, 'teammate')),
+);
 
 export class TeammateStore {
   readonly #folder: string;

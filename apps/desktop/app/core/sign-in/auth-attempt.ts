@@ -8,7 +8,9 @@ import {
   type AuthMode,
   type AuthStep,
 } from '#shared/telemetry/auth-flow.ts';
+import { detectInAppBrowser } from '../account/browser-handoff.ts';
 import { track } from '../analytics/track.ts';
+import { authFromClass } from './entry.ts';
 import { visitSource } from './visit-source.ts';
 
 export interface AuthStepFields {
@@ -17,6 +19,10 @@ export interface AuthStepFields {
   /** One of the funnel's error words. */
   error?: string;
   autofill?: boolean;
+  /** The kind of page that they were on. */
+  from?: string;
+  /** The app whose own browser this is; "none" for a real one. */
+  inapp?: string;
 }
 
 export interface AuthAttemptRecord {
@@ -35,6 +41,11 @@ export interface LeavingRecord extends AuthAttemptRecord {
 /** In local storage: it outlives the way to another site and back. */
 export const LEAVING = 'lx_oauth_leaving';
 
+function whereFrom(surface: string): AuthStepFields {
+  const { app } = detectInAppBrowser(navigator.userAgent);
+  return { from: authFromClass(surface, location, document.referrer), inapp: app ?? 'none' };
+}
+
 export class AuthAttempt {
   readonly record: AuthAttemptRecord;
   /** The person is in. */
@@ -45,7 +56,7 @@ export class AuthAttempt {
 
   constructor(opened: Omit<AuthAttemptRecord, 'id'> & { id?: string }) {
     this.record = { ...opened, id: opened.id ?? crypto.randomUUID() };
-    if (!opened.id) this.step('shown');
+    if (!opened.id) this.step('shown', whereFrom(opened.surface));
   }
 
   /** Goes on with the attempt that left for a provider's page. */
