@@ -25,6 +25,7 @@ import { PartnerPieces } from './partner-pieces.tsx';
 import { RulePieces } from './rule-pieces.tsx';
 import { ScenePieces } from './scene-pieces.tsx';
 import { SettingsPieces } from './settings-pieces.tsx';
+import { SheetPieces } from './sheet-pieces.tsx';
 import { ShowcasePieces } from './showcase-pieces.tsx';
 import { showStates } from './shown-states.ts';
 import { StagePieces } from './stage-pieces.tsx';
@@ -58,6 +59,7 @@ const SECTIONS: [title: string, Pieces: () => ReactNode][] = [
   ['Partners', PartnerPieces],
   ['The admin console', AdminPieces],
   ['The admin console: charts', AdminCharts],
+  ['The admin console: sheets of figures', SheetPieces],
   ['The analysis console', KelvoraPieces],
   ['A film of your files', VideoPieces],
   ['Animated scenes', ScenePieces],

@@ -101,3 +101,11 @@ export interface InsightFigureRoutes {
   'GET /sys-admin/analytics/published-sites': { answer: PublishedSites };
   'GET /sys-admin/analytics/responses-ladder': { answer: ResponsesLadder };
 }
+
+export interface FigureRoutes
+  extends GrowthFigureRoutes,
+    PlatformFigureRoutes,
+    FlowFigureRoutes,
+    MakingFigureRoutes,
+    TeammateFigureRoutes,
+    InsightFigureRoutes {}

@@ -1,18 +1,24 @@
 // What staff ask a sheet of figures for, and what each answer says of itself.
 
-/** What the figures are of, as ISO times. Sentences and dimmed figures name these days, never those of the controls. */
-export interface SheetWindow {
-  days: number;
-  since: string;
-  until: string;
-}
+/** How many days a sheet can look back. */
+export const GEN_RANGES = [7, 30, 90] as const;
+export const USUAL_DAYS = 30;
 
-export type People = 'real' | 'everyone';
+/** "real" leaves out our own team, "everyone" adds it. Tests never count. */
+export const GEN_PEOPLE = ['real', 'everyone'] as const;
+export type People = (typeof GEN_PEOPLE)[number];
 
 export interface SheetQuery {
   days?: number;
   people?: People;
   country?: string;
+}
+
+/** What the figures are of, as ISO times. Sentences and dimmed figures name these days, never those of the controls. */
+export interface SheetWindow {
+  days: number;
+  since: string;
+  until: string;
 }
 
 /** Of those who have had the time for it, how many did it. */

@@ -10,7 +10,8 @@ import { usePolledFetch } from '../requests/polled-fetch.ts';
 import { enumCodec, idCodec, useUrlState } from '../requests/url-state.ts';
 import { IssueChip, LiveIndicator, SevBadge } from './badges.tsx';
 import './command-center.css';
-import { PollFreshness, shortAge } from './freshness.tsx';
+import { shortAge } from '../kit/numbers.ts';
+import { PollFreshness } from './freshness.tsx';
 import { IssueGroupsPanel } from './issue-groups.tsx';
 import { SysAdminUserTimeline } from './person-timeline.tsx';
 import {

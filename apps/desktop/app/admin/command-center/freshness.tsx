@@ -1,16 +1,10 @@
 // How old is what somebody looks at.
 import { type ReactNode, useEffect, useState } from 'react';
+import { shortAge } from '../kit/numbers.ts';
 import './command-center.css';
 import type { PolledFetch } from '../requests/polled-fetch.ts';
 
 const STALE_MS = 13_000;
-
-/** "40s", "5m", "3h", "2d" */
-export function shortAge(seconds: number): string {
-  if (seconds < 60) return `${Math.floor(seconds)}s`;
-  if (seconds < 3600) return `${Math.floor(seconds / 60)}m`;
-  return seconds < 86_400 ? `${Math.floor(seconds / 3600)}h` : `${Math.floor(seconds / 86_400)}d`;
-}
 
 /** `ageMs` is that of the last good answer; null before there is one. */
 export function Freshness({ ageMs, stale }: { ageMs: number | null; stale: boolean }): ReactNode {

@@ -7,7 +7,8 @@ import { fmtExact } from '../charts/numbers.ts';
 import { Panel, Pill } from '../kit/pieces.tsx';
 import { usePolledFetch } from '../requests/polled-fetch.ts';
 import './command-center.css';
-import { PollFreshness, shortAge } from './freshness.tsx';
+import { shortAge } from '../kit/numbers.ts';
+import { PollFreshness } from './freshness.tsx';
 import { TONE_OF } from './severity.ts';
 import { THRESHOLDS } from './thresholds.ts';
 

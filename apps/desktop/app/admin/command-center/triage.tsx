@@ -30,7 +30,10 @@ export function TriageRow({ openSection, signal }: TriageRowProps): ReactNode {
   useEffect(() => {
     const end = new AbortController();
     api<Partial<TriageCounts>>('GET', '/api/v1/sys-admin/tickets/counts', undefined, end.signal)
-      .then((found) => end.signal.aborted || setCounts(found))
+      .then((found) => {
+        // An answer that can't be read isn't "nothing waits".
+        if (!end.signal.aborted && 'open' in found) setCounts(found);
+      })
       .catch(() => {});
     return () => end.abort();
   }, [signal]);

@@ -26,3 +26,10 @@ export function ago(date: Date | string | null | undefined): string {
   if (days < -1) return `in ${-days}d`;
   return days > 1 ? `${days}d ago` : ['tomorrow', 'today', 'yesterday'][days + 1]!;
 }
+
+/** "40s", "5m", "3h", "2d" */
+export function shortAge(seconds: number): string {
+  if (seconds < 60) return `${Math.floor(seconds)}s`;
+  if (seconds < 3600) return `${Math.floor(seconds / 60)}m`;
+  return seconds < 86_400 ? `${Math.floor(seconds / 3600)}h` : `${Math.floor(seconds / 86_400)}d`;
+}
