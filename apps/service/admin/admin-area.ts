@@ -4,6 +4,7 @@ import { accountStaffRoutes } from './accounts/account-routes.ts';
 import { folderStaffRoutes } from './accounts/folder-routes.ts';
 import { invitationStaffRoutes } from './accounts/invitation-batches.ts';
 import { workspaceStaffRoutes } from './accounts/workspace-routes.ts';
+import { aiSessionStaffRoutes } from './ai-sessions/session-routes.ts';
 import { commandCenterStaffRoutes } from './command-center/command-center-routes.ts';
 import { galleryStaffRoutes } from './gallery/gallery-routes.ts';
 import { generationStaffRoutes } from './generation/generation-routes.ts';
@@ -12,11 +13,13 @@ import { captureStaffRoutes } from './page-verify/capture.ts';
 import { pageVerifyStaffRoutes } from './page-verify/page-verify-routes.ts';
 import { nudgeForSamples } from './sample-nudges.ts';
 import { switchStaffRoutes } from './switches/switch-routes.ts';
+import { templateKitStaffRoutes } from './template-kits/template-kit-routes.ts';
 import { ticketStaffRoutes } from './tickets/ticket-routes.ts';
 
 export async function adminArea(world: World): Promise<Area> {
   const tables: Routes[] = [
     accountStaffRoutes(world),
+    aiSessionStaffRoutes(world),
     captureStaffRoutes(world),
     commandCenterStaffRoutes(world),
     folderStaffRoutes(world),
@@ -26,6 +29,7 @@ export async function adminArea(world: World): Promise<Area> {
     machineStaffRoutes(world),
     pageVerifyStaffRoutes(world),
     switchStaffRoutes(world),
+    templateKitStaffRoutes(world),
     workspaceStaffRoutes(world),
     await ticketStaffRoutes(world),
   ];
