@@ -17,6 +17,7 @@ import type {
   GenTarget,
 } from '#shared/service/generation.ts';
 import type { Person } from '../accounts/people.ts';
+import { kitReviewOf } from '../admin/template-kits/kit-review.ts';
 import { type Area, type Routes, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { eventStream } from '../serving/event-stream.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -51,6 +52,7 @@ export function aiArea(world: World): Area {
     return place ? markers.get(place) : undefined;
   };
   const runs = runsOf(world);
+  const kits = kitReviewOf(world);
   const drafts = new Drafts();
   const designs = new DesignChoices();
   const workspaceOf = (path: string) => workspaces.find(({ slug }) => slug === path.split('/')[0]);
@@ -111,7 +113,8 @@ export function aiArea(world: World): Area {
       run.waitsFor('draft');
       const like = !kit && genTarget ? await ownDesign(genTarget.folderPath) : undefined;
       const worn = like ? { slug: designWornBy(like)! } : kit;
-      const reply = await withDesign(await planned(sampleReply(asked), asked, isWanted), worn, like);
+      const plain = await planned(sampleReply(asked), asked, isWanted);
+      const reply = await withDesign(plain, worn, like, kits.kit);
       const { text, page, others = [], piece = PIECE } = reply;
       run.waitsFor(undefined);
       run.writes(text);

@@ -17,13 +17,14 @@ import {
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { type SampleReply, siteReply } from './sample-replies.ts';
 
-/** `like` is a page that wears the design already, in the colours that it is to have. */
+/** `like` is a page that wears the design already, in the colours that it is to have; `find` knows the designs. */
 export async function withDesign(
   reply: SampleReply,
   kit: AiContext['kit'],
   like?: string,
+  find = shippedKit,
 ): Promise<SampleReply> {
-  const design = kit && (await shippedKit(kit.slug));
+  const design = kit && (await find(kit.slug));
   if (!design || !reply.page) return reply;
   const seed = like ? colouredLike(design.seed, like) : themedSeed(design, kit.theme);
   if (reply.site) {

@@ -1,4 +1,4 @@
-// The galleries of designs and of templates: those that come with the desktop program. Anybody may look at them; who may write in a workspace
+// The galleries of designs and of templates: those that come with the desktop program, as the staff offer them. Anybody may look at them; who may write in a workspace
 // can make pages of them there.
 import { join } from 'node:path';
 import { childRel } from '#shared/files/local-key.ts';
@@ -6,13 +6,16 @@ import { FROM_KIT_ROUTE } from '#shared/page/making/kit-request.ts';
 import { fromKitRoutes } from '../../desktop/main/design-kits/kit-routes.ts';
 import { readCall } from '../../desktop/main/local-api/api-call.ts';
 import { templateRoute } from '../../desktop/main/local-api/routes/starters.ts';
+import { kitReviewOf } from '../admin/template-kits/kit-review.ts';
 import { type Area, type Call, everybody, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 
 const NO_DESIGNS = { enabled: false, results: [] };
 
-export function designsArea({ options, rooms }: World): Area {
-  const templates = templateRoute({ build: () => null, staticRoot: join(options.built, 'static') });
+export function designsArea(world: World): Area {
+  const { options, rooms } = world;
+  const stock = kitReviewOf(world);
+  const templates = templateRoute({ build: () => null, staticRoot: join(options.built, 'static'), stock });
   const answer = everybody(async ({ request, json }: Call) => {
     const { method, headers } = request;
     const body = method === 'GET' ? null : new TextEncoder().encode(JSON.stringify(await json()));
@@ -32,7 +35,7 @@ export function designsArea({ options, rooms }: World): Area {
     },
     workspaceRoutes(workspace) {
       const { store } = workspace;
-      const routes = fromKitRoutes(store);
+      const routes = fromKitRoutes(store, undefined, stock);
       const make = routes[`POST ${FROM_KIT_ROUTE}`]!;
       return {
         async [`POST ${FROM_KIT_ROUTE}`](call, rest) {

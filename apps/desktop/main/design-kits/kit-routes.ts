@@ -23,7 +23,7 @@ import { kitPreview } from './kit-preview.ts';
 import { type KitWish, kitPageOf, popularKits, sampleKits, searchKits } from './kit-search.ts';
 import { themedSeed } from './kit-theme.ts';
 import { MAX_SLIDES, MAX_TEXTS } from './kit-words.ts';
-import { plainSeed, shippedKit, shippedKits } from './shipped-kits.ts';
+import { type KitStock, plainSeed, SHIPPED_STOCK } from './shipped-kits.ts';
 import { type KitSeed, kitStartPage } from './start-page.ts';
 
 /** A kit as it travels, with its pictures and styles by their places in it, in base64. */
@@ -34,13 +34,17 @@ export interface SentKitSeed extends KitSeed {
 export type FindKitSeed = (slug: string, wanted: URLSearchParams) => Promise<SentKitSeed | null>;
 
 /** Answers for the kits of the program, below "/templates/"; null for all others. */
-export async function shippedKitAnswer(call: ApiCall, staticRoot: string): Promise<LocalApiAnswer | null> {
+export async function shippedKitAnswer(
+  call: ApiCall,
+  staticRoot: string,
+  stock: KitStock = SHIPPED_STOCK,
+): Promise<LocalApiAnswer | null> {
   const [, slug = '', part] = /^\/templates\/([\w-]+)(?:\/(preview|seed))?$/.exec(call.path) ?? [];
   const asked = `${call.method} ${part ? '' : slug}`;
-  if (asked === 'GET popular') return json(200, popularKits(await shippedKits(), wishIn(call.query)));
-  if (asked === 'GET sample') return json(200, sampleKits(await shippedKits(), wishIn(call.query)));
-  if (asked === 'POST search') return json(200, searchKits(await shippedKits(), wishSent(call.json())));
-  const kit = call.method === 'GET' && part ? await shippedKit(slug) : null;
+  if (asked === 'GET popular') return json(200, popularKits(await stock.offered(), wishIn(call.query)));
+  if (asked === 'GET sample') return json(200, sampleKits(await stock.offered(), wishIn(call.query)));
+  if (asked === 'POST search') return json(200, searchKits(await stock.offered(), wishSent(call.json())));
+  const kit = call.method === 'GET' && part ? await stock.kit(slug) : null;
   if (!kit) return null;
   if (part === 'seed') return json(200, { ...kit.seed, assets: {} });
   const face = kitPageOf(call.query.get('face')) ?? 'doc';
@@ -48,7 +52,11 @@ export async function shippedKitAnswer(call: ApiCall, staticRoot: string): Promi
   return { status: 200, headers: PREVIEW_HEADERS, body: await kitPreview(kit, face, staticRoot, choice) };
 }
 
-export function fromKitRoutes(store: LocalStore, findSeed: FindKitSeed = noOther): TableFor<FromKitRoutes> {
+export function fromKitRoutes(
+  store: LocalStore,
+  findSeed: FindKitSeed = noOther,
+  stock: KitStock = SHIPPED_STOCK,
+): TableFor<FromKitRoutes> {
   const { versions } = store;
 
   async function replace(rel: string, make: (before: string) => string): Promise<void> {
@@ -88,6 +96,7 @@ export function fromKitRoutes(store: LocalStore, findSeed: FindKitSeed = noOther
         kitSlug,
         { revision: kitRevision, language: locale, theme: given.theme },
         findSeed,
+        stock,
       );
       if (!seed) throw new LocalHttpError(404, 'There is no such design');
       const page = startPage(seed, {
@@ -137,13 +146,14 @@ async function seedOf(
   slug: unknown,
   wanted: { revision: unknown; language?: string; theme: unknown },
   findSeed: FindKitSeed,
+  stock: KitStock,
 ): Promise<SentKitSeed | null> {
   if (typeof slug !== 'string' || !/^[\w-]{1,100}$/.test(slug)) return null;
   const query = new URLSearchParams();
   if (typeof wanted.revision === 'number') query.set('revision', String(wanted.revision));
   if (wanted.language) query.set('language', wanted.language);
   if (slug === PLAIN_KIT) return plainSeed();
-  const shipped = await shippedKit(slug);
+  const shipped = await stock.kit(slug);
   return shipped ? themedSeed(shipped, wanted.theme) : findSeed(slug, query);
 }
 

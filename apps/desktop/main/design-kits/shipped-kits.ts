@@ -32,6 +32,14 @@ export interface ShippedKit extends ThemedKit {
   facets: KitFacets;
 }
 
+/** Where designs come from. */
+export interface KitStock {
+  /** Those to choose from, in their order. */
+  offered(): Promise<readonly ShippedKit[]>;
+  /** Also one that is no longer offered: pages wear it. */
+  kit(slug: string): Promise<ShippedKit | null>;
+}
+
 /** In the order in which they are offered. */
 export const SHIPPED_SLUGS = ['journal', 'report', 'notebook', 'poster', 'evening', 'crayons'] as const;
 
@@ -42,6 +50,8 @@ export async function shippedKits(): Promise<ShippedKit[]> {
 export async function shippedKit(slug: string): Promise<ShippedKit | null> {
   return (await shippedKits()).find((kit) => kit.slug === slug) ?? null;
 }
+
+export const SHIPPED_STOCK: KitStock = { offered: shippedKits, kit: shippedKit };
 
 /** A deck without any design, for the words of one that had one. */
 export async function plainSeed(): Promise<KitSeed> {

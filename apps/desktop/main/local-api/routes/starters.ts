@@ -1,5 +1,6 @@
 // Pages to begin with: the templates that come with the program or its web build, the program's own designs, and the cloud's.
 import { PREVIEW_HEADERS, type SentKitSeed, shippedKitAnswer } from '../../design-kits/kit-routes.ts';
+import type { KitStock } from '../../design-kits/shipped-kits.ts';
 import { shippedTemplates, templatePreview, templateText } from '../../design-kits/shipped-templates.ts';
 import { json, type LocalApiAnswer, notFound } from '../answers.ts';
 import type { ApiCall } from '../api-call.ts';
@@ -13,6 +14,8 @@ export interface StarterOptions {
   /** The styles and typefaces that pages link. */
   staticRoot: string;
   cloud?: CloudReads;
+  /** The program's own designs, unless told otherwise. */
+  stock?: KitStock;
 }
 
 /** Answers what is asked at "/templates" and below; null for any other request. */
@@ -30,7 +33,7 @@ export function templateRoute(options: StarterOptions) {
     const isList = call.method === 'GET' && call.path === '/templates/popular';
     const listed = isList && options.cloud ? await designRead(options, call) : null;
     if (listed?.status === 200) return listed;
-    const own = await shippedKitAnswer(call, options.staticRoot);
+    const own = await shippedKitAnswer(call, options.staticRoot, options.stock);
     return own ?? (call.method === 'GET' ? designRead(options, call) : null);
   };
 }
