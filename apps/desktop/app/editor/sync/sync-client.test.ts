@@ -85,6 +85,22 @@ test('what was written before the room answered is put on what it holds, and sen
   expect(service.text()).toBe(shown[0]![0]);
 });
 
+test('whoever has gone to a paragraph before the room answered is seen there, and again after a loss of the line', () => {
+  const { client, socket, sent, tell } = setUp({ getCursor: () => ({ elementId: 'a' }) });
+  client.joinPageRoom(room);
+  client.updatePresence({ elementId: 'a' });
+  const told = () => sent.filter(([event]) => event === 'presence:set').map(([, at]) => at);
+  for (const times of [1, 2]) {
+    socket.connect();
+    expect(told()).toHaveLength(times - 1);
+    tell('yjs:sync', document(PAGE).sync());
+    expect(told()).toHaveLength(times);
+    socket.disconnect();
+    vi.advanceTimersByTime(1000);
+  }
+  expect(told()[1]).toEqual({ cursor: { elementId: 'a' } });
+});
+
 test('a room that holds nothing is filled from here; one that nobody has said anything about wins', () => {
   const one = setUp();
   one.socket.connect();

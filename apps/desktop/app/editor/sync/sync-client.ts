@@ -25,6 +25,8 @@ export interface SyncHandlers {
   onDisconnect?(reason: string): void;
   /** The page as the shell has it now; asked on a reconnect. */
   getReseedContent?(): string | null | undefined;
+  /** Where the person is in the page: the room hears it whenever it is joined. */
+  getCursor?(): PresenceCursor | null;
   /** The page is being saved without its room, which must hold that before it tells what it holds. */
   getSaving?(): Promise<unknown> | null;
   /** The texts that the page's file may hold by now, where it has been saved without its room. */
@@ -253,6 +255,8 @@ export function createSyncClient(
     try {
       text.applyRoomState(state);
       stay.isSynced = true;
+      const at = handlers.getCursor?.();
+      if (at) cursor.update(at);
     } catch {
       log.warn('[sync] yjs:sync payload undecodable — ignored');
     }

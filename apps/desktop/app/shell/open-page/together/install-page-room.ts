@@ -1,6 +1,6 @@
 // Joins the open page with its room on the service. Every change that the shell takes in goes there at once, and what
 // others change comes back into the shell's copy and the page's frame. The workspace on this computer has no rooms.
-import type { PagePresence } from '#shared/service/sync-events.ts';
+import type { PagePresence, PresenceCursor } from '#shared/service/sync-events.ts';
 import { isLocalContext } from '../../../core/host/host.ts';
 import { session } from '../../../core/session/session.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
@@ -53,17 +53,29 @@ export function installPageRoom(
   };
   session.subscribe(follow);
   follow();
+  // Also before there is a line: whoever writes at once would be seen by nobody until their next press.
+  const goTo = (elementId: string | null | undefined) => {
+    place = { page: livePage(), cursor: elementId ? { elementId } : null };
+    sync?.updatePresence(place.cursor);
+  };
   // Heard before the shell takes the cells in itself: others need them ahead of the page's text.
   onFrameReport('operation', ({ collab: _, ...op }) => {
     if (op.type === 'sheetCells') sync?.sendPageOperation(op);
-    if (op.type === 'textEdit' && op.elementId) sync?.updatePresence({ elementId: op.elementId });
+    if (op.type === 'textEdit' && op.elementId) goTo(op.elementId);
   });
+  onFrameReport('element-selected', ({ veskaruneId }) => goTo(veskaruneId));
+  onFrameReport('cursor-position', ({ elementId }) => goTo(elementId));
+  onFrameReport('element-deselected', () => goTo(null));
 }
+
+/** Where the person is in the open page. */
+let place: { page: LivePage | null; cursor: PresenceCursor | null } = { page: null, cursor: null };
 
 const HANDLERS: SyncHandlers = {
   onConnect: connectionMade,
   onDisconnect: connectionLost,
   onServiceUpdating: serviceUpdating,
+  getCursor: () => (place.page === livePage() ? place.cursor : null),
   getSaving: () => forLivePage(fileWriteOf),
   getSavedTexts: () => forLivePage(textsInFile) ?? [],
   onReconnected,
@@ -157,11 +169,6 @@ function followOpenPage(sync: SyncClient): () => void {
     return kept;
   });
 
-  onFrameReport('element-selected', ({ veskaruneId: elementId }) =>
-    sync.updatePresence(elementId ? { elementId } : null),
-  );
-  onFrameReport('cursor-position', ({ elementId }) => sync.updatePresence(elementId ? { elementId } : null));
-  onFrameReport('element-deselected', () => sync.updatePresence(null));
   // By the run that holds each of them.
   const held = new Map<string, string>();
   onFrameReport('ai-lock-acquired', ({ sessionId, elementId }) => {
