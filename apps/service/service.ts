@@ -12,6 +12,7 @@ import { Sessions } from './accounts/sessions.ts';
 import { signInPage } from './accounts/sign-in-pages.ts';
 import { activityArea } from './activity/activity-area.ts';
 import { adminArea } from './admin/admin-area.ts';
+import { receivedArea } from './admin/received/received.ts';
 import { type AiPace, aiArea } from './ai/ai-routes.ts';
 import { diagramArea } from './ai/diagram-routes.ts';
 import { docToolsArea } from './ai/doc-tools/doc-tools-area.ts';
@@ -119,6 +120,7 @@ const AREAS: readonly MakeArea[] = [
   partnersArea,
   growthArea,
   adminArea,
+  receivedArea,
   teammateArea,
 ];
 

@@ -235,7 +235,6 @@ export function aiArea(world: World): Area {
       'POST /ai/element-edit-event': unread,
       'POST /ai/element-edit/capture': unread,
       'POST /ai/intake/cancel': unread,
-      'POST /editor-ai/counts': unread,
     } satisfies RoutesFor<GenerationRoutes & AiRecordRoutes & LinkSyncRoutes> & Routes,
   };
 }

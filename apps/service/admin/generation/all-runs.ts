@@ -125,7 +125,7 @@ export function callsBetween(world: World, since: number, until: number): AiCall
 }
 
 /** What is asked for here, the service writes by itself in one go. */
-export function callOf({ run, owner, call, endedAt }: KeptRun): AiCall | [] {
+function callOf({ run, owner, call, endedAt }: KeptRun): AiCall | [] {
   const status = statusOfRun(run);
   if (!call || endedAt === undefined) return [];
   const at = Date.parse(run.startedAt ?? '');
@@ -144,7 +144,7 @@ export function callOf({ run, owner, call, endedAt }: KeptRun): AiCall | [] {
 }
 
 /** When somebody has stopped them, by their ids. */
-function killedRuns(world: World): Map<string, number> {
+export function killedRuns(world: World): Map<string, number> {
   const changed = [...touchedOf(world).allOf('gen-run')];
   return new Map(changed.map(([id, { killedAt }]) => [id, Number(killedAt)]));
 }

@@ -63,7 +63,7 @@ function attempt(
     surface: pick(SURFACES, next()),
     method,
     device: isMobile ? 'mobile' : 'desktop',
-    os: isMobile ? (next() < 0.5 ? 'iOS' : 'Android') : next() < 0.63 ? 'Windows' : 'macOS',
+    os: isMobile ? (next() < 0.5 ? 'ios' : 'android') : next() < 0.63 ? 'windows' : 'macos',
     inapp,
     from: pick(FROM, next()),
     autofill: method === 'email' ? (next() < 0.42 ? 'yes' : 'no') : 'unknown',

@@ -15,7 +15,7 @@ export function windowOf(person: string, surface: Visit['surface']): Pick<Sessio
   const next = chancesOf('window', person, surface);
   const device = surface === 'mobile' ? pick(MOBILE, next()) : 'desktop';
   const os = pick(device === 'desktop' ? COMPUTERS : PHONES, next());
-  const browser = surface === 'desktop' ? 'Chromium' : os === 'iOS' ? 'Safari' : pick(BROWSERS, next());
+  const browser = surface === 'desktop' ? 'chrome' : os === 'ios' ? 'safari' : pick(BROWSERS, next());
   const { country } = personNamed(person);
   const language = (next() < 0.2 ? null : LANGUAGES[country ?? '']) ?? 'en';
   return { device, os, browser, language };
@@ -71,19 +71,19 @@ const MOBILE = [
   ['tablet', 14],
 ] as const;
 const COMPUTERS = [
-  ['Windows', 58],
-  ['macOS', 33],
-  ['Linux', 9],
+  ['windows', 58],
+  ['macos', 33],
+  ['linux', 9],
 ] as const;
 const PHONES = [
-  ['iOS', 48],
-  ['Android', 52],
+  ['ios', 48],
+  ['android', 52],
 ] as const;
 const BROWSERS = [
-  ['Chrome', 66],
-  ['Firefox', 13],
-  ['Edge', 12],
-  ['Safari', 9],
+  ['chrome', 66],
+  ['firefox', 13],
+  ['edge', 12],
+  ['safari', 9],
 ] as const;
 const LANGUAGES: Record<string, string> = {
   DE: 'de',

@@ -1,0 +1,139 @@
+// The past that the staff's figures are made of: what the program really tells, and the invented one behind it. Both have the same
+// shapes, so whoever counts asks one source.
+import type { GenRun } from '#shared/service/generation.ts';
+import { PEOPLE } from '../../accounts/people.ts';
+import { type KeptRun, runsOf, statusOfRun } from '../../ai/generation-runs.ts';
+import type { World } from '../../serving/area.ts';
+import { callsBetween, killedRuns } from '../generation/all-runs.ts';
+import type { Generation, History, HistoryPerson } from '../history/events.ts';
+import { historyUntil } from '../history/history.ts';
+import type { ChatTurn, CreateRun, Doer } from '../history/product-events.ts';
+import { receivedOf } from './received.ts';
+import { kindOf } from './sender.ts';
+import { receivedAsks, receivedTeams } from './teammate.ts';
+
+export function historyOf(world: World, now = Date.now()): History {
+  const past = historyUntil(now);
+  const { runs, signIns, offers } = receivedOf(world);
+  const accounts = accountsOf(world).filter(({ signedUpAt }) => signedUpAt <= now);
+  const made = () => runsOf(world).all();
+  const inSession = (cs: string) => made().find(({ run }) => run.createSessionId === cs)?.run.id;
+  const createRuns = () => runs.all(inSession);
+  const laid =
+    <Event extends { at: number }>(
+      invented: (since: number) => readonly Event[],
+      real: () => readonly Event[],
+    ) =>
+    (since: number): readonly Event[] => {
+      const newer = real().filter(({ at }) => at >= since && at <= now);
+      return newer.length > 0 ? merged(invented(since), newer) : invented(since);
+    };
+  return {
+    ...past,
+    people: [...past.people, ...accounts].sort((a, b) => a.signedUpAt - b.signedUpAt),
+    teams: [...past.teams, ...receivedTeams(world)],
+    generations(since) {
+      const killed = killedRuns(world);
+      const real = () => made().map((one) => generationOf(one, runs.surfaceOf(one.run.createSessionId ?? '')));
+      const all = laid(past.generations, real)(since);
+      if (killed.size === 0) return all;
+      return all.map((one) => {
+        const endedAt = killed.get(one.id);
+        return endedAt === undefined ? one : { ...one, endedAt, status: 'CANCELLED' as const };
+      });
+    },
+    aiCalls: (since) => callsBetween(world, since, now).sort((a, b) => a.at - b.at),
+    createRuns: laid(past.createRuns, createRuns),
+    runEvents: (run) => runs.eventsOf(run) ?? past.runEvents(run),
+    turns: laid(past.turns, () => createRuns().filter(isFromChat).map(turnOf)),
+    offers: laid(past.offers, () => offers),
+    attempts: laid(past.attempts, () => signIns.all(accounts)),
+    asks: laid(past.asks, () => receivedAsks(world, (person) => doerOf(world, person))),
+  };
+}
+
+/** Those who have taken an account here, also if they have deleted it since. The samples are in the invented past. */
+function accountsOf(world: World): HistoryPerson[] {
+  const samples = new Set(PEOPLE.map(({ id }) => id));
+  const there = world.people.all.flatMap((person) => {
+    const { id, displayName, email, countryCode = null, isGuest, signedUpAt, createdAt } = person;
+    const at = Date.parse(signedUpAt ?? createdAt ?? '');
+    if (isGuest || samples.has(id) || Number.isNaN(at)) return [];
+    return { ...NOT_TOLD, id, displayName, email, kind: kindOf(person), country: countryCode, signedUpAt: at };
+  });
+  const gone = receivedOf(world).former.all.map(({ id, at, country }) => ({
+    ...NOT_TOLD,
+    id,
+    displayName: 'Deleted account',
+    email: null,
+    kind: 'user' as const,
+    country,
+    signedUpAt: at,
+  }));
+  return [...there, ...gone];
+}
+const NOT_TOLD = { source: 'unknown', campaign: null, keenness: 0 };
+
+function doerOf({ people }: World, id: string): Doer {
+  const person = people.find('id', id);
+  return { person: id, by: person ? kindOf(person) : 'user', country: person?.countryCode ?? null };
+}
+
+function generationOf({ run, owner, endedAt }: KeptRun, surface: string | undefined): Generation {
+  const at = Date.parse(run.startedAt ?? '') || 0;
+  const status = statusOfRun(run);
+  return {
+    id: run.id,
+    at,
+    person: owner,
+    startedAt: at,
+    // What is at work has its end still to come.
+    endedAt: endedAt ?? Number.POSITIVE_INFINITY,
+    status: status === 'FAILED' || status === 'CANCELLED' ? status : 'COMPLETED',
+    pagePath: run.openPath ?? run.filePath ?? run.folderPath ?? '',
+    kind: kindOfRun(run),
+    door: surface ?? (run.kind === 'EDIT' ? 'editor' : 'unknown'),
+    contentType: null,
+    attempts: 1,
+    maxAttempts: 1,
+  };
+}
+
+function kindOfRun({ kind, outputType, visualFormat }: GenRun): string {
+  if (kind === 'EDIT') return 'edit';
+  return KINDS.get(outputType) ?? KINDS.get(visualFormat) ?? 'page';
+}
+const KINDS = new Map<string | undefined, string>([
+  ['images', 'image'],
+  ['video', 'explainer'],
+  ['presentation', 'deck'],
+  ['document', 'doc'],
+  ['spreadsheet', 'sheet'],
+  ['form', 'form'],
+]);
+
+function isFromChat({ entry }: CreateRun): boolean {
+  return entry === 'chat';
+}
+
+/** A build that the chat has started was a message with an answer, too. */
+function turnOf({ id, at, person, by, country }: CreateRun): ChatTurn {
+  const about = { intent: 'make_page', surface: 'panel', attachment: 'none', made: 'page' as const };
+  return {
+    id: `turn-${id}`,
+    at,
+    person,
+    by,
+    country,
+    call: '',
+    costUsd: 0,
+    ...about,
+    openedAt: null,
+    savedAt: null,
+  };
+}
+
+/** Both are in order. */
+function merged<Event extends { at: number }>(some: readonly Event[], others: readonly Event[]): Event[] {
+  return [...some, ...others].sort((a, b) => a.at - b.at);
+}

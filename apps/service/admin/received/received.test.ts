@@ -1,0 +1,144 @@
+// What the program tells of its use is counted beside the invented past, each thing once, whatever anybody sends.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { CREATE_FLOW_LOG_LIMITS } from '#shared/service/create-runs.ts';
+import { People, type Person } from '../../accounts/people.ts';
+import { runsOf } from '../../ai/generation-runs.ts';
+import type { Call, World } from '../../serving/area.ts';
+import { historyOf } from './history-of.ts';
+import { receivedArea } from './received.ts';
+import { markPathOf } from './sender.ts';
+
+const BEGAN = Date.now() - 1000;
+
+let folder: string;
+let people: People;
+let world: World;
+let send: (route: string, body: object, person?: Person | null, cookie?: string) => Promise<unknown>;
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-received-'));
+  people = new People(join(folder, 'people.json'));
+  world = { people, workspaces: [], options: { folder } } as unknown as World;
+  const { routes } = receivedArea(world);
+  send = async (route, body, person = null, Cookie = '') => {
+    const request = new Request('http://service.test/', { headers: { Cookie } });
+    const call = { person, request, json: async () => body, param: () => markPathOf(world).slice(-32) };
+    return routes![route]!.answer(call as unknown as Call);
+  };
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+/** Only what is real has happened since the test began, or can be told from the rest by its name. */
+const real = () => historyOf(world, Date.now() + 1000);
+const event = (seq: number, type: string, kind: string, payload = {}) => ({
+  seq,
+  type,
+  kind,
+  payload,
+  at: Date.now(),
+});
+
+test('a run is counted once, with what was put right later, however often its batches come', async () => {
+  const session = { id: 'run-1', flow: 'ai-create', startedAt: Date.now(), client: { surface: 'app' } };
+  const later = { ...session, flow: 'deck-ai', client: { surface: 'chat' }, createSessionId: 'cs1' };
+  const [answers, end] = [
+    event(1, 'action', 'intake_answers'),
+    event(3, 'end', 'completed', { step: 'result' }),
+  ];
+  const route = 'POST /create-flows/events';
+  const ben = people.find('id', 'ben');
+  await send(route, { session, events: [end] }, ben);
+  for (let time = 0; time < 2; time++)
+    await send(route, { session: later, events: [event(2, 'card', 'viewers', { op: 'open' }), answers] }, ben);
+  const startedAt = new Date().toISOString();
+  runsOf(world).add({ id: 'gen-1', createSessionId: 'cs1', visualFormat: 'presentation', startedAt }, 'ben');
+
+  const { createRuns, runEvents, turns, generations } = real();
+  const about = {
+    person: null,
+    by: 'user',
+    entry: 'chat',
+    kind: 'deck',
+    outcome: 'completed',
+    generation: 'gen-1',
+  };
+  expect(createRuns(BEGAN).filter(({ id }) => id === 'run-1')).toMatchObject([
+    { ...about, isHandedOver: true },
+  ]);
+  expect(runEvents('run-1')!.map(({ seq }) => seq)).toEqual([1, 2, 3]);
+  expect(turns(BEGAN).find(({ id }) => id === 'turn-run-1')).toMatchObject({ made: 'page' });
+  expect(generations(BEGAN).find(({ id }) => id === 'gen-1')).toMatchObject({ kind: 'deck', door: 'chat' });
+});
+
+test('each account is one finished sign-up, told or not, also once it is deleted', async () => {
+  const step = (name: string, more = {}) => ({
+    name: 'auth_flow',
+    surface: 'page',
+    ts: Date.now(),
+    properties: {
+      attempt: 'attempt-1',
+      step: name,
+      mode: 'signin',
+      entry: 'signup_page',
+      source: 'ads',
+      ...more,
+    },
+  });
+  const [told, silent] = [people.addGuest(), people.addGuest()];
+  await send('POST /log', { events: [step('shown', { from: 'home' }), { name: 'runtime_error' }] }, told);
+  people.change(told, { isGuest: false, countryCode: 'SE' });
+  people.change(silent, { isGuest: false });
+  await send('POST /log', { events: [step('completed', { method: 'phone' })] }, told);
+
+  const signups = () => {
+    const own = new Set(real().people.flatMap(({ id, source }) => (source === 'unknown' ? id : [])));
+    return real()
+      .attempts(BEGAN)
+      .filter(({ person }) => own.has(person!));
+  };
+  const common = { mode: 'signup', isCompleted: true };
+  expect(signups()).toMatchObject([
+    { ...common, person: told.id, country: 'SE', method: 'phone', from: 'home', source: 'ads' },
+    { ...common, person: silent.id, method: 'unknown', from: 'unknown' },
+  ]);
+  people.remove(told);
+  expect(signups().map(({ country }) => country)).toEqual(expect.arrayContaining(['SE', null]));
+  expect(signups()).toHaveLength(2);
+  expect(
+    real()
+      .attempts(BEGAN)
+      .some(({ id }) => id === 'attempt-1'),
+  ).toBe(false);
+});
+
+test('strangers can neither break the figures nor fill the memory', async () => {
+  for (const body of [{}, { session: null, events: 7 }, { session: { id: 'Ada’s plan' }, events: [null] }])
+    await send('POST /create-flows/events', body);
+  for (const events of [null, 'x', [null, { name: 'auth_flow', properties: { step: 'constructor' } }]])
+    await send('POST /log', { events });
+  for (let index = 0; index < CREATE_FLOW_LOG_LIMITS.runs + 9; index++)
+    await send('POST /create-flows/events', {
+      session: { id: `many-${index}`, flow: '__proto__' },
+      events: [],
+    });
+  const kept = real()
+    .createRuns(BEGAN)
+    .filter(({ id }) => id.startsWith('many-'));
+  expect([kept.length, kept[0]?.id]).toEqual([CREATE_FLOW_LOG_LIMITS.runs, 'many-9']);
+});
+
+test('a marked browser counts as the team’s', async () => {
+  const marked = (await send('GET /mark/:key', {})) as Response;
+  const [cookie = ''] = marked.headers.get('Set-Cookie')!.split(';');
+  const counts = [{ feature: 'autocomplete', part: 'text', sub: '', action: 'shown', n: 41 }, { n: 5 }];
+  const ben = people.find('id', 'ben');
+  await send('POST /editor-ai/counts', { counts }, ben, `a=b; ${cookie}`);
+  await send('POST /editor-ai/counts', { counts }, ben);
+  const rows = real()
+    .offers(BEGAN)
+    .filter(({ n }) => n === 41);
+  expect(rows.map(({ by }) => by)).toEqual(['dogfood', 'user']);
+});
