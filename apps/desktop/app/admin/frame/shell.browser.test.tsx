@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { SysAdminRoot } from '../../core/boot/admin-root.tsx';
 import '../../core/kit/look.css';
 import { type CurrentUser, session } from '../../core/session/session.ts';
+import { adminFetch } from '../requests/admin-fetch.ts';
 import { SysAdminShell } from './shell.tsx';
 
 vi.mock('../section-screens.ts', () => ({
@@ -67,4 +68,15 @@ test('on a phone the sections are a drawer, for the keyboard too', async () => {
   await link('Tickets').click();
   await expect.element(shown).toHaveTextContent('Two tickets');
   await expect.element(drawer).toHaveAttribute('inert');
+});
+
+test('whose session has ended is told, until they have signed in again', async () => {
+  await open('/sys-admin', { isAdmin: true });
+  const signIn = page.getByRole('button', { name: 'Sign in' });
+  const ask = vi.spyOn(window, 'fetch');
+  for (const status of [401, 200]) {
+    ask.mockResolvedValue(new Response(null, { status }));
+    await adminFetch('/api/v1/sys-admin/tickets');
+    await expect.poll(() => signIn.elements().length).toBe(Number(status === 401));
+  }
 });

@@ -1,12 +1,14 @@
 // The frame of the admin console: the sections that the person's role lists, and the one that the address names.
 import { Menu } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
+import { signInAddress } from '../../accounts/gates/gate-ways.ts';
 import { ErrorBoundary } from '../../core/boot/crash.tsx';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
 import { useBeginAnew } from '../../core/session/begin-anew.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
+import { isSignedOut } from '../requests/admin-fetch.ts';
 import { SECTION_SCREENS } from '../section-screens.ts';
 import './frame.css';
 import { ChatMovedToGrowth } from './growth-addresses.tsx';
@@ -40,6 +42,7 @@ export function SysAdminShell({ path }: { path: string }): ReactNode {
             <strong>{title}</strong>
           </header>
         )}
+        <SignedOut />
         <main className="sa-main" key={shown}>
           <ErrorBoundary label="admin section" fallback={() => <SectionBroken />}>
             <Section section={shown} />
@@ -47,6 +50,16 @@ export function SysAdminShell({ path }: { path: string }): ReactNode {
         </main>
       </div>
     </div>
+  );
+}
+
+/** Sessions end by time, or elsewhere. Whoever signs in comes back to where they are. */
+function SignedOut(): ReactNode {
+  if (!useStore(isSignedOut)) return null;
+  return (
+    <p className="sa-signed-out" role="alert">
+      You are signed out. <Button onClick={() => location.assign(signInAddress())}>Sign in</Button>
+    </p>
   );
 }
 
