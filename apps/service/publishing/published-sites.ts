@@ -550,6 +550,11 @@ function rank({ visibility, folder, file }: Site, rel: string): number {
   return isUnlisted + rel.length - at(folder, file ?? '').length;
 }
 
+/** A workspace's own page is on the web without being published, unless the staff have taken it down. */
+export function isLiveByItself({ publicUnpublishedAt }: Workspace, rel: string): boolean {
+  return isMainPageName(rel) && !publicUnpublishedAt;
+}
+
 /** The page that a folder's address shows; null when that is a list. */
 export function mainPageOf(names: Iterable<string>): string | null {
   return [...names].find((name) => isMainPageName(name)) ?? null;

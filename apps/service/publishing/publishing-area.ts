@@ -32,7 +32,7 @@ import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { followedSites } from './followed-sites.ts';
-import { mainPageOf, type PublishWish, type Site, sitesOf } from './published-sites.ts';
+import { isLiveByItself, mainPageOf, type PublishWish, type Site, sitesOf } from './published-sites.ts';
 import { usedFiles } from './used-files.ts';
 
 export function publishingArea({ rooms, changed }: World): Area {
@@ -86,6 +86,7 @@ export function publishingArea({ rooms, changed }: World): Area {
         const body = await call.json();
         const rel = placeOf(call, folderIn(call), body.file);
         if (!(await isThere(call, rel)) || !isHtmlName(rel!)) return refusal(404, 'There is no such page');
+        if (isTakenDown(call, rel!)) return refusal(403, TAKEN_DOWN);
         await saved();
         const wish = { ...wishIn(body), by: call.person.id };
         const site = await sitesOf(call.workspace).publishFile(parentRel(rel!), baseName(rel!), wish);
@@ -117,11 +118,7 @@ export function publishingArea({ rooms, changed }: World): Area {
           if (!(await isThere(call, rel)) || !isHtmlName(rel!)) {
             return { success: false, message: 'There is no such page' };
           }
-          if (isMainPageName(rel!) && call.workspace.publicUnpublishedAt)
-            return {
-              success: false,
-              message: 'Support has taken this page down. Write to them to get it back.',
-            };
+          if (isTakenDown(call, rel!)) return { success: false, message: TAKEN_DOWN };
           await saved();
           const site = await sitesOf(call.workspace).publishFile('', rel!, { visibility: 'public' });
           tell(call, rel!);
@@ -175,6 +172,13 @@ export function publishingArea({ rooms, changed }: World): Area {
   };
 }
 
+const TAKEN_DOWN = 'Support has taken this page down. Write to them to get it back.';
+
+/** The workspace's own page, by the staff. */
+function isTakenDown({ workspace }: MembersCall, rel: string): boolean {
+  return isMainPageName(rel) && !isLiveByItself(workspace, rel);
+}
+
 function mayPublish({ id }: { id: string }, { roles }: Workspace): boolean {
   return (roles[id] ?? 'VIEWER') !== 'VIEWER';
 }
@@ -224,8 +228,7 @@ export async function statusOf(call: MembersCall, rel: string): Promise<PublishS
     const changedSinceLive = await sites.hasChanged(site, rel);
     return { status: 'PUBLISHED', ...resultOf(call, site, rel), visibility, changedSinceLive, ...settings };
   }
-  // A workspace's own page is, unless the staff have taken it down.
-  const isHome = isMainPageName(rel) && !workspace.publicUnpublishedAt && (await workspace.store.exists(rel));
+  const isHome = isLiveByItself(workspace, rel) && (await workspace.store.exists(rel));
   const url = isHome ? addressOf(call, null, rel) : null;
   const shown = { url, token: null, entryPageId: isHome ? pageIdOf(workspace.store.keyOf(rel)) : null };
   return { status: isHome ? 'PUBLISHED' : 'DRAFT', ...shown, visibility, changedSinceLive: false, ...settings };

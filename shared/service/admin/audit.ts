@@ -13,6 +13,8 @@ export interface AuditEntry {
     | 'rename'
     | 'address'
     | 'folder-member'
+    /** Into a page, while looking for something to repair. */
+    | 'look'
     | 'repair'
     | 'unpublish'
     | 'restore';

@@ -4,7 +4,7 @@ import type { AuditEntry } from '#shared/service/admin/audit.ts';
 import { validateDisplayName } from '#shared/text/display-name.ts';
 import { isAddress, sendConfirmation } from '../../accounts/addresses.ts';
 import { welcome } from '../../accounts/own-workspace.ts';
-import { type Person, profileOf } from '../../accounts/people.ts';
+import { type People, type Person, profileOf } from '../../accounts/people.ts';
 import type { PersonsCall, Routes, World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { textIn } from '../../serving/text-in.ts';
@@ -48,7 +48,7 @@ export function accountStaffRoutes(world: World): Routes {
       if (!person) return refusal(404, 'There is no account with this address.');
       const theirs = workspaces.filter(({ roles }) => roles[person.id]);
       return {
-        account: accountFor(person),
+        account: accountFor(person, people),
         workspaces: theirs.map(({ id, slug, name, kind: of, roles }) => {
           return { id, slug, name, kind: of, memberCount: Object.keys(roles).length };
         }),
@@ -101,7 +101,7 @@ export function accountStaffRoutes(world: World): Routes {
   };
 }
 
-function accountFor(person: Person): AccountForStaff {
+function accountFor(person: Person, people: People): AccountForStaff {
   const { id, email, displayName, emailVerified, suspended } = person;
   return {
     id,
@@ -109,7 +109,9 @@ function accountFor(person: Person): AccountForStaff {
     displayName,
     createdAt: profileOf(person).createdAt ?? null,
     emailVerified: emailVerified !== false,
-    suspended: suspended ?? null,
+    suspended: suspended
+      ? { ...suspended, by: people.find('id', suspended.by)?.displayName ?? suspended.by }
+      : null,
   };
 }
 

@@ -1,5 +1,5 @@
 // What the staff do to accounts and workspaces, over a running service.
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -144,6 +144,10 @@ test('a workspace is unpublished by its own address alone, and its home page com
     publicPages: 0,
     publicUnpublishedAt: expect.any(String),
   });
+  // Its owner doesn't put it back by publishing it.
+  writeFileSync(join(folder, 'workspaces/harbour/index.html'), '<h1>Harbour</h1>');
+  const publish = 'POST /workspaces/ws-harbour/folders/harbour/publish/file';
+  expect((await ask(ada, publish, { file: 'index.html' })).status).toBe(403);
   const restore = () =>
     ask(ada, 'POST /sys-admin/workspaces/restore-public-page', { identifier: 'ws-harbour', reason: '' });
   expect([(await restore()).said.restored, (await restore()).said.restored]).toEqual([true, false]);

@@ -3,7 +3,7 @@
 import type { RepairDone, RepairEdit, RepairedPlace, RepairPreview } from '#shared/service/admin/repair.ts';
 import { RevisionConflict } from '../../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../../accounts/people.ts';
-import { sitesOf } from '../../publishing/published-sites.ts';
+import { isLiveByItself, sitesOf } from '../../publishing/published-sites.ts';
 import type { World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import type { Place } from '../../workspaces/belongings.ts';
@@ -54,9 +54,12 @@ export function pageRepair(world: World) {
       if (places.length > 0) live.push(places);
       return null;
     });
+    const about = pageIdOf(store.keyOf(rel));
     const question = JSON.stringify([by.id, workspace.id, rel, edits]);
     const found = JSON.stringify([draft.places, live]);
     if (dryRun) {
+      // What is looked for is shown with the words around it, whoever's page it is.
+      auditOf(world).add({ by: by.id, about, did: 'look', why: reason });
       shown.delete(question);
       shown.set(question, found);
       if (shown.size > MOST_SHOWN) shown.delete(shown.keys().next().value!);
@@ -65,18 +68,21 @@ export function pageRepair(world: World) {
         editsApplied: edits.length,
         bytesBefore: Buffer.byteLength(text),
         bytesAfter: Buffer.byteLength(draft.text),
-        wouldRepublish: live.length > 0,
+        wouldRepublish: live.length > 0 || isLiveByItself(workspace, rel),
       };
     }
     if (shown.get(question) !== found) return changedMeanwhile();
-    auditOf(world).add({ by: by.id, about: pageIdOf(store.keyOf(rel)), did: 'repair', why: reason });
+    auditOf(world).add({ by: by.id, about, did: 'repair', why: reason });
     await store.write(rel, draft.text, revision, { keepsVersion: true });
     shown.delete(question);
     const republished = await sites.changeLive(rel, (html) => {
       const copy = repairedText(html, edits);
       return live.some((places) => isSame(places, copy.places)) ? copy.text : null;
     });
-    return { versionCreated: (await store.versions.times(rel)).length, republished };
+    return {
+      versionCreated: (await store.versions.times(rel)).length,
+      republished: republished || isLiveByItself(workspace, rel),
+    };
   }
 }
 
@@ -89,8 +95,5 @@ function onlyLive(live: readonly RepairedPlace[][], own: readonly RepairedPlace[
 const isSame = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b);
 
 function changedMeanwhile(): Response {
-  return refusal(
-    409,
-    'Nothing was changed: the page isn’t as the preview has shown it. Look at a new one first.',
-  );
+  return refusal(409, 'Nothing was changed: the page isn’t as the preview has shown it.');
 }

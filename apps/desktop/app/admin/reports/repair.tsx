@@ -4,11 +4,13 @@ import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import type { RepairDone, RepairPreview, ResolvedPage } from '#shared/service/admin/repair.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { apiErr } from '../../core/service/api-err.ts';
+import { statusOf } from '../../core/service/network-error.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
 import { keepKeyboard } from '../kit/keyboard-back.ts';
 import { Field } from '../kit/pieces.tsx';
 import { api } from '../requests/api.ts';
 import { type EditFields, editsToSend, NO_EDIT } from './repair-edits.ts';
+import { hasTypedRepair, useTypedRepair } from './typed-repairs.ts';
 
 export interface RepairPanelProps {
   /** Its public id, also as `key`. */
@@ -30,17 +32,19 @@ export function RepairPanel({ ticket, onRepaired }: RepairPanelProps): ReactNode
       ),
     apiErr,
   );
-  const [typedId, setTypedId] = useState<string | null>(null);
-  const [edits, setEdits] = useState<readonly (EditFields & { key: number })[]>([{ ...NO_EDIT, key: 0 }]);
-  const [reason, setReason] = useState('');
+  const { typed, type, forget } = useTypedRepair(ticket);
+  const { edits, reason, pageId: typedId } = typed;
   const [preview, setPreview] = useState<RepairPreview['preview'] | null>(null);
   const [message, setMessage] = useState('');
   const [isBusy, setBusy] = useState(false);
   /** Rises with whatever changes what is asked for: an answer to something else shows nothing. */
   const asked = useRef(0);
   const firstFind = useRef<HTMLTextAreaElement>(null);
-  // The button that has opened it is gone.
-  useEffect(() => firstFind.current?.focus(), []);
+  const isNew = useRef(!hasTypedRepair(ticket));
+  // The button that has opened it is gone. What comes back by itself takes the keyboard from nobody.
+  useEffect(() => {
+    if (isNew.current) firstFind.current?.focus();
+  }, []);
   const pageId = (typedId ?? page.answer?.id ?? '').trim();
 
   const changed = (): void => {
@@ -50,10 +54,11 @@ export function RepairPanel({ ticket, onRepaired }: RepairPanelProps): ReactNode
   };
   const changeEdit = (key: number, change: Partial<EditFields>): void => {
     changed();
-    setEdits(edits.map((edit) => (edit.key === key ? { ...edit, ...change } : edit)));
+    type({ edits: edits.map((edit) => (edit.key === key ? { ...edit, ...change } : edit)) });
   };
 
-  async function run(dryRun: boolean): Promise<void> {
+  /** `before` is what has just been said, and still holds. */
+  async function run(dryRun: boolean, before = ''): Promise<void> {
     if (isBusy) return;
     if (!pageId) return setMessage('No page id — resolve failed; paste one above.');
     const sent = editsToSend(edits);
@@ -62,7 +67,8 @@ export function RepairPanel({ ticket, onRepaired }: RepairPanelProps): ReactNode
     const own = asked.current;
     const returnKeyboard = keepKeyboard();
     setBusy(true);
-    setMessage('');
+    setMessage(before);
+    let refused = '';
     try {
       const answer = await api<Partial<RepairPreview & RepairDone>>(
         'POST',
@@ -70,19 +76,24 @@ export function RepairPanel({ ticket, onRepaired }: RepairPanelProps): ReactNode
         { edits: sent, reason, dryRun },
       );
       if (!dryRun) {
+        // Whoever types on means the next one.
+        if (own === asked.current) forget();
         onRepaired(`Repaired — v${answer.versionCreated}${answer.republished ? ' + live copy patched' : ''}`);
       }
       if (own !== asked.current) return;
       setPreview(dryRun ? (answer.preview ?? []) : null);
-      if (dryRun) setMessage(previewWords(answer));
+      if (dryRun) setMessage(`${before} ${previewWords(answer)}`.trim());
     } catch (failure) {
       if (own !== asked.current && dryRun) return;
       setPreview(null);
       setMessage(apiErr(failure));
+      if (!dryRun && own === asked.current && statusOf(failure) === 409) refused = apiErr(failure);
     } finally {
       setBusy(false);
       returnKeyboard();
     }
+    // The page is another one by now than it was shown.
+    if (refused) await run(true, refused);
   }
 
   return (
@@ -98,7 +109,7 @@ export function RepairPanel({ ticket, onRepaired }: RepairPanelProps): ReactNode
           value={typedId ?? page.answer?.id ?? ''}
           onChange={({ target }) => {
             changed();
-            setTypedId(target.value);
+            type({ pageId: target.value });
           }}
         />
       </Field>
@@ -135,7 +146,7 @@ export function RepairPanel({ ticket, onRepaired }: RepairPanelProps): ReactNode
               label={`Remove edit ${index + 1}`}
               onClick={() => {
                 changed();
-                setEdits(edits.filter((edit) => edit.key !== key));
+                type({ edits: edits.filter((edit) => edit.key !== key) });
               }}
             >
               <X size={16} aria-hidden="true" />
@@ -144,7 +155,7 @@ export function RepairPanel({ ticket, onRepaired }: RepairPanelProps): ReactNode
         </fieldset>
       ))}
       <div>
-        <Button onClick={() => setEdits([...edits, { ...NO_EDIT, key: edits.at(-1)!.key + 1 }])}>
+        <Button onClick={() => type({ edits: [...edits, { ...NO_EDIT, key: edits.at(-1)!.key + 1 }] })}>
           <Plus size={16} aria-hidden="true" /> Another edit
         </Button>
       </div>
@@ -161,7 +172,7 @@ export function RepairPanel({ ticket, onRepaired }: RepairPanelProps): ReactNode
         </ol>
       )}
       <Field label="Reason" hint="It is kept with your name.">
-        <input className="ds-field" value={reason} onChange={({ target }) => setReason(target.value)} />
+        <input className="ds-field" value={reason} onChange={({ target }) => type({ reason: target.value })} />
       </Field>
       <p role="status">{message}</p>
       <div className="pst-buttons">

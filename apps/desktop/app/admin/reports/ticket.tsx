@@ -12,13 +12,14 @@ import { RepairPanel } from './repair.tsx';
 import { webAddress } from './short-age.ts';
 import { accountManagementLink, deepLinkFor, summaryFor, ticketAccountEmail } from './ticket-links.ts';
 import { KIND_NAMES, STATE_NAMES, STATE_TONES } from './ticket-words.ts';
+import { hasTypedRepair } from './typed-repairs.ts';
 
 /** What names a page, or may name one. */
 const ABOUT_PAGES = ['Page', 'Comment', 'CommentReport', 'Bug', 'SupportTicket'];
 
 export function OpenTicket({ ticket, onChanged }: { ticket: TicketRecord; onChanged(): void }): ReactNode {
   const { publicId, kind, status, createdAt, text, sourceType, metadata } = ticket;
-  const [isRepairing, setRepairing] = useState(false);
+  const [isRepairing, setRepairing] = useState(() => hasTypedRepair(publicId));
   const source = deepLinkFor(ticket);
   const account = accountManagementLink(ticket);
   const email = ticketAccountEmail(ticket);

@@ -24,7 +24,7 @@ let repair: (body: { dryRun: boolean }) => Response | Promise<Response>;
 beforeEach(async () => {
   await page.viewport(1400, 900);
   history.replaceState(null, '', '/sys-admin/tickets');
-  tickets = [ticket('T-1', 'First'), ticket('T-2', 'Second')];
+  tickets = [ticket('T-1', 'First'), ticket('T-2', 'Second'), ticket('T-3', 'Third')];
   asked = [];
   repair = () =>
     Response.json({ preview: [{ before: '', find: 'a', replace: 'b', after: '' }], editsApplied: 1 });
@@ -37,18 +37,20 @@ beforeEach(async () => {
     if (method === 'PATCH') tickets = tickets.filter(({ publicId }) => publicId !== id);
     return Response.json(id ? ticket(id, 'Opened') : { items: tickets });
   });
-  await render(
-    <I18nProvider>
-      <SysAdminTickets />
-      <NoticeHost />
-    </I18nProvider>,
-  );
+  await open();
   return () => {
     cleanup();
     vi.unstubAllGlobals();
   };
 });
 
+const open = () =>
+  render(
+    <I18nProvider>
+      <SysAdminTickets />
+      <NoticeHost />
+    </I18nProvider>,
+  );
 const press = (name: string | RegExp) => page.getByRole('button', { name }).click();
 
 test('a decision takes its ticket off the list at once, and the list is asked for without filters nobody has set', async () => {
@@ -81,7 +83,7 @@ test('another edit takes the preview away, also one that is still on its way', a
 });
 
 test('after a repair the keyboard is where the next one begins', async () => {
-  await press(/^First/);
+  await press(/^Second/);
   await press(/Repair the page/);
   await userEvent.keyboard('a');
   await press('Preview');
@@ -90,4 +92,21 @@ test('after a repair the keyboard is where the next one begins', async () => {
   await press('Apply');
   await expect.element(page.getByText('Repaired — v3', { exact: true })).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Preview' })).toHaveFocus();
+});
+
+test('whoever looks at the page in between finds what they have typed; a page that has changed is shown anew', async () => {
+  await press(/^Third/);
+  await press(/Repair the page/);
+  await page.getByRole('textbox', { name: 'Find' }).fill('Soup');
+  await cleanup();
+  await open();
+  await expect.element(page.getByRole('textbox', { name: 'Find' })).toHaveValue('Soup');
+  await press('Preview');
+  await page.getByRole('textbox', { name: 'Reason' }).fill('T-1');
+  const preview = [{ before: 'Fish ', find: 'Soup', replace: '', after: '' }];
+  repair = ({ dryRun }) =>
+    dryRun ? Response.json({ preview }) : Response.json({ message: 'It isn’t as it was.' }, { status: 409 });
+  await press('Apply');
+  await expect.element(page.getByText(/^It isn’t as it was\. Preview OK/)).toBeVisible();
+  await expect.element(page.getByRole('list', { name: 'What changes' })).toHaveTextContent('…Fish Soup…');
 });
