@@ -21,8 +21,8 @@ test('from Ben’s report Ada comes to his account: suspended, he is out at once
   await ben.getByRole('button', { name: 'Create new' }).waitFor();
   const bug = { description: 'My table jumps around', accessConsent: true, url: 'http://x/app/ben' };
   expect((await service.ask(ben, '/support/bugs', bug)).status).toBe(200);
-  await ada.getByRole('button', { name: '1 new' }).click({ timeout: 30_000 });
-  await press(ada, /My table jumps around/);
+  // It comes by itself.
+  await ada.getByRole('button', { name: /My table jumps around/ }).click({ timeout: 30_000 });
   await ada.getByRole('link', { name: 'ben@lumivex.test' }).click();
   await write(ada, 'Why this account is suspended', 'Plays tricks');
   await ada.keyboard.press('Enter');

@@ -4,6 +4,7 @@ import type { GenQueue, QueueJob } from '#shared/service/admin/generation.ts';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { TableScroll } from '../../core/kit/table/table-scroll.tsx';
+import { useSteadyRows } from '../../core/staff/steady-rows.ts';
 import { LiveHead } from '../kit/live-head.tsx';
 import { Panel, Pill, StatTile } from '../kit/pieces.tsx';
 import { SectionLink } from '../kit/section-link.tsx';
@@ -12,7 +13,6 @@ import { usePolledFetch } from '../requests/polled-fetch.ts';
 import '../../core/staff/staff.css';
 import { fmtSec } from './durations.ts';
 import './generation.css';
-import { useStillRows } from './still-rows.ts';
 
 const REFRESH_MS = 4000;
 const TONES: Readonly<Record<string, Tone>> = { RUNNING: 'info', QUEUED: 'warn' };
@@ -47,7 +47,7 @@ export function SysAdminGenQueue(): ReactNode {
 }
 
 function Jobs({ jobs }: { jobs: readonly QueueJob[] }): ReactNode {
-  const { rows, whileWithin } = useStillRows(jobs);
+  const { rows, isThere, whileWithin } = useSteadyRows(jobs, ({ id }) => id);
   if (rows.length === 0) return <EmptyNote title="Nothing waits, and nothing is being written." />;
   return (
     <div {...whileWithin}>
@@ -76,9 +76,7 @@ function Jobs({ jobs }: { jobs: readonly QueueJob[] }): ReactNode {
                       <span title={job.id}>{shortId(job.id)}</span>
                     </SectionLink>
                   </td>
-                  <td>
-                    <StatusPill {...job} />
-                  </td>
+                  <td>{isThere(job) ? <StatusPill {...job} /> : <Pill tone="muted">OVER</Pill>}</td>
                   <td dir="auto">{job.pagePath}</td>
                   <td dir="auto">{job.person}</td>
                   <td data-numeric="">{fmtSec(job.waitedSec)}</td>

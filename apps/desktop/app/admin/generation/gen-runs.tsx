@@ -1,15 +1,14 @@
 // Everything that the AI has made for people. A run opens beside the list.
 import type { ReactNode } from 'react';
 import type { GenRunDetail, GenRunList, GenRunRow } from '#shared/service/admin/generation.ts';
-import { Button } from '../../core/kit/controls/button.tsx';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { Pager } from '../../core/kit/table/pager.tsx';
 import { apiErr } from '../../core/service/api-err.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
 import { OpenPane } from '../../core/staff/open-pane.tsx';
+import { useSteadyRows } from '../../core/staff/steady-rows.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { useHeldRows } from '../kit/held-rows.ts';
 import { LiveHead } from '../kit/live-head.tsx';
 import { fmtNum } from '../kit/numbers.ts';
 import { fmtTime } from '../machines/machine-words.ts';
@@ -66,8 +65,9 @@ export function SysAdminGenRuns(): ReactNode {
   /** Another filter makes another list, which begins with its first page. */
   const choose = <Value,>(set: (value: Value) => void) => {
     return (value: Value): void => {
-      set(value);
+      // Back leads to the page that was left, with its own filter.
       if (page !== 1) setPage(1);
+      set(value);
     };
   };
   const { data, loading } = live;
@@ -95,7 +95,7 @@ export function SysAdminGenRuns(): ReactNode {
           </div>
           <Legend />
           {!data && loading && <Skeleton h={320} r={10} />}
-          {data && <Runs key={url} url={url} items={data.items} open={open} onOpen={setOpen} />}
+          {data && <Runs key={url} items={data.items} open={open} onOpen={setOpen} />}
           {(pages > 1 || page > 1) && (
             <Pager page={page - 1} pages={pages} onPage={(next) => setPage(next + 1)} t={t} />
           )}
@@ -125,47 +125,39 @@ function labels(values: readonly string[], labelOf: (value: string) => string): 
 const idOf = ({ generationId }: GenRunRow): string => generationId;
 
 interface RunsProps {
-  url: string;
   items: readonly GenRunRow[];
   open: string | null;
   onOpen(id: string): void;
 }
 
-function Runs({ url, items, open, onOpen }: RunsProps): ReactNode {
-  const { rows = [], waiting, takeIn } = useHeldRows(url, items, idOf);
-  if (rows.length === 0 && waiting === 0) return <EmptyNote title="There are no runs here." />;
+function Runs({ items, open, onOpen }: RunsProps): ReactNode {
+  const { rows, isThere, whileWithin } = useSteadyRows(items, idOf);
+  if (rows.length === 0) return <EmptyNote title="There are no runs here." />;
   return (
-    <>
-      {waiting > 0 && (
-        <Button look="outline" onClick={takeIn}>
-          {waiting} new
-        </Button>
-      )}
-      <ul className="pst-rows sag-runs" aria-label="Runs">
-        {rows.map((run) => (
-          <li key={run.generationId}>
-            <div className="pst-row" data-open={run.generationId === open || undefined}>
-              <button
-                type="button"
-                className="pst-words"
-                aria-current={run.generationId === open}
-                onClick={() => onOpen(run.generationId)}
-              >
-                <strong dir="auto">{run.pagePath || run.generationId}</strong>
-                <small>
-                  {[run.person, fmtTime(run.createdAt), run.runSec !== null && fmtSec(run.runSec)]
-                    .filter(Boolean)
-                    .join(' · ')}
-                </small>
-              </button>
-              <FailureReason {...run} />
-              <RoutingSplit {...run} />
-              <ActorBadge actorType={run.actorType} />
-              <StatusPill status={run.status} />
-            </div>
-          </li>
-        ))}
-      </ul>
-    </>
+    <ul className="pst-rows sag-runs" aria-label="Runs" {...whileWithin}>
+      {rows.map((run) => (
+        <li key={run.generationId} inert={!isThere(run)}>
+          <div className="pst-row" data-open={run.generationId === open || undefined}>
+            <button
+              type="button"
+              className="pst-words"
+              aria-current={run.generationId === open}
+              onClick={() => onOpen(run.generationId)}
+            >
+              <strong dir="auto">{run.pagePath || run.generationId}</strong>
+              <small>
+                {[run.person, fmtTime(run.createdAt), run.runSec !== null && fmtSec(run.runSec)]
+                  .filter(Boolean)
+                  .join(' · ')}
+              </small>
+            </button>
+            <FailureReason {...run} />
+            <RoutingSplit {...run} />
+            <ActorBadge actorType={run.actorType} />
+            <StatusPill status={run.status} />
+          </div>
+        </li>
+      ))}
+    </ul>
   );
 }

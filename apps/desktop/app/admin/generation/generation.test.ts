@@ -1,9 +1,7 @@
 // What the staff read of runs and calls.
 import { expect, test } from 'vitest';
-import type { QueueJob } from '#shared/service/admin/generation.ts';
 import { fmtSec } from './durations.ts';
 import { parseFailure } from './failure.ts';
-import { keptInPlace } from './still-rows.ts';
 import { billedLabel } from './usage.ts';
 
 test.each([
@@ -36,10 +34,3 @@ test.each([
   [1_234_567, 'chars', '1,234,567 characters'],
   [3, 'images', '3 images'],
 ])('%i %s are billed as %s', (n, unit, text) => expect(billedLabel(n, unit)).toBe(text));
-
-test('no job moves under the pointer: one that is over keeps its place, a new one comes last', () => {
-  const jobs = (...words: string[]) =>
-    words.map((word) => ({ id: word[0], status: word.slice(1), leaseExpired: false }) as QueueJob);
-  const still = keptInPlace(jobs('aRUNNING', 'bQUEUED'), jobs('cQUEUED', 'bRUNNING'));
-  expect(still).toEqual(jobs('aOVER', 'bRUNNING', 'cQUEUED'));
-});

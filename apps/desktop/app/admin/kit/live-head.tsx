@@ -29,14 +29,19 @@ export function LiveHead({ title, live, children }: LiveHeadProps): ReactNode {
       <header>
         <h1>{title}</h1>
         <div className="sa-actions">
-          {ageMs !== null && <small>{ageText(ageMs)}</small>}
+          {ageMs !== null && (
+            <small title={error ?? undefined}>
+              {ageText(ageMs) + (error ? `, not refreshed: ${error}` : '')}
+            </small>
+          )}
           {children}
           <Button look="outline" onClick={refresh}>
             Refresh
           </Button>
         </div>
       </header>
-      <Unread failure={error && `The newest figures can’t be read: ${error}`} again={refresh} />
+      {/* What is there doesn’t move: somebody may be about to press. */}
+      <Unread failure={ageMs === null && error ? `This can’t be read now: ${error}` : null} again={refresh} />
     </>
   );
 }

@@ -1,65 +1,39 @@
-// What the staff's lists of reports have in common: they are asked for again by themselves, and what is new waits above them.
+// What the staff's lists of reports have in common: they are asked for again by themselves, and no row moves while somebody is there.
 import type { ReactNode } from 'react';
-import { Button } from '../../core/kit/controls/button.tsx';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
-import { Unread } from '../../core/kit/notices/unread.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
-import { apiErr } from '../../core/service/api-err.ts';
-import { type Answer, useAnswer } from '../../core/service/use-answer.ts';
-import { type HeldRows, useHeldRows } from '../kit/held-rows.ts';
-import { api } from '../requests/api.ts';
+import { useSteadyRows } from '../../core/staff/steady-rows.ts';
+import { type PolledFetch, usePolledFetch } from '../requests/polled-fetch.ts';
 import '../../core/staff/staff.css';
 import './reports.css';
 
 const AGAIN_MS = 20_000;
 
-export interface ReportList<Row> extends HeldRows<Row>, Pick<Answer<unknown>, 'failure'> {
-  /** Shows the list as it is now on the service, also what a change has taken off it. */
-  load(): Promise<void>;
-}
+export type ReportList<Row> = PolledFetch<{ items?: readonly Row[] }>;
 
 /** `url` answers its rows as `items`. */
-export function useReportList<Row extends { publicId: string }>(url: string): ReportList<Row> {
-  const list = useAnswer(
-    'reports',
-    url,
-    (signal) => api<{ items?: Row[] }>('GET', url, undefined, signal),
-    apiErr,
-    { againMs: () => AGAIN_MS },
-  );
-  const held = useHeldRows<Row>(url, list.answer && (list.answer.items ?? NONE), idOf);
-  const load = async (): Promise<void> => {
-    await list.again();
-    held.takeIn();
-  };
-  return { ...held, failure: list.failure, load };
+export function useReportList<Row>(url: string): ReportList<Row> {
+  return usePolledFetch(url, AGAIN_MS);
 }
 
-const NONE: readonly never[] = [];
-const idOf = ({ publicId }: { publicId: string }): string => publicId;
-
-export interface ReportListFrameProps<Row> {
+export interface ReportRowsProps<Row> {
   list: ReportList<Row>;
+  /** Leaves rows out. */
+  wanted?(row: Row): boolean;
   /** Says that there is nothing. */
   empty: string;
-  children(rows: readonly Row[]): ReactNode;
+  /** What is gone can't be pressed any more. */
+  children(rows: readonly Row[], isGone: (row: Row) => boolean): ReactNode;
 }
 
-export function ReportListFrame<Row>({ list, empty, children }: ReportListFrameProps<Row>): ReactNode {
-  const { rows, waiting, takeIn, failure, load } = list;
-  return (
-    <>
-      <Unread failure={failure} again={load} />
-      {waiting > 0 && (
-        <Button look="outline" onClick={takeIn}>
-          {waiting} new
-        </Button>
-      )}
-      {!rows && !failure && <Skeleton h={320} r={10} />}
-      {rows?.length === 0 && <EmptyNote title={empty} />}
-      {rows && rows.length > 0 && children(rows)}
-    </>
-  );
+/** With what the list is asked by as its `key`. */
+export function ReportRows<Row extends { publicId: string }>(props: ReportRowsProps<Row>): ReactNode {
+  const { list, wanted = () => true, empty, children } = props;
+  const items = list.data?.items ?? [];
+  const { rows, isThere, whileWithin } = useSteadyRows(items.filter(wanted), ({ publicId }) => publicId);
+  if (!list.data) return list.loading && <Skeleton h={320} r={10} />;
+  if (rows.length === 0) return <EmptyNote title={empty} />;
+  return <div {...whileWithin}>{children(rows, (row) => !isThere(row))}</div>;
 }
 
 export interface FilterProps {

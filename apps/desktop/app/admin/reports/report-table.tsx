@@ -1,8 +1,9 @@
 // A table of reports, with what stands above each.
 import type { ReactNode } from 'react';
 import { TableScroll } from '../../core/kit/table/table-scroll.tsx';
+import { LiveHead } from '../kit/live-head.tsx';
 import { Panel } from '../kit/pieces.tsx';
-import { type ReportList, ReportListFrame } from './report-list.tsx';
+import { type ReportList, ReportRows } from './report-list.tsx';
 
 export interface ReportTableProps<Row> {
   title: string;
@@ -18,13 +19,12 @@ export interface ReportTableProps<Row> {
 
 export function ReportTable<Row extends { publicId: string }>(props: ReportTableProps<Row>): ReactNode {
   const { title, list, wanted, filters, columns, empty, children } = props;
-  const rows = list.rows?.filter(wanted);
   return (
     <div className="pst-section sa-reports">
-      <h1>{title}</h1>
+      <LiveHead title={title} live={list} />
       <div className="pst-bar">{filters}</div>
-      <ReportListFrame list={{ ...list, rows }} empty={empty}>
-        {(shown) => (
+      <ReportRows list={list} wanted={wanted} empty={empty}>
+        {(rows, isGone) => (
           <Panel pad={false}>
             <TableScroll>
               <table className="ds-table" aria-label={title}>
@@ -38,15 +38,17 @@ export function ReportTable<Row extends { publicId: string }>(props: ReportTable
                   </tr>
                 </thead>
                 <tbody>
-                  {shown.map((row) => (
-                    <tr key={row.publicId}>{children(row)}</tr>
+                  {rows.map((row) => (
+                    <tr key={row.publicId} inert={isGone(row)}>
+                      {children(row)}
+                    </tr>
                   ))}
                 </tbody>
               </table>
             </TableScroll>
           </Panel>
         )}
-      </ReportListFrame>
+      </ReportRows>
     </div>
   );
 }

@@ -2,7 +2,8 @@
 
 /** "59m", "23h", "2d". */
 export function ago(time: string): string {
-  const minutes = Math.floor((Date.now() - Date.parse(time)) / 60_000);
+  // A clock may be a little late.
+  const minutes = Math.max(0, Math.floor((Date.now() - Date.parse(time)) / 60_000));
   if (minutes < 60) return `${minutes}m`;
   const hours = Math.floor(minutes / 60);
   return hours < 24 ? `${hours}h` : `${Math.floor(hours / 24)}d`;

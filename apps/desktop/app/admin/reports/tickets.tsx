@@ -5,10 +5,11 @@ import { apiErr } from '../../core/service/api-err.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
 import { OpenPane } from '../../core/staff/open-pane.tsx';
 import { StaffRow } from '../../core/staff/staff-row.tsx';
+import { LiveHead } from '../kit/live-head.tsx';
 import { Pill } from '../kit/pieces.tsx';
 import { api } from '../requests/api.ts';
 import { enumCodec, idCodec, useUrlState } from '../requests/url-state.ts';
-import { Filter, ReportListFrame, useReportList } from './report-list.tsx';
+import { Filter, ReportRows, useReportList } from './report-list.tsx';
 import { ago } from './short-age.ts';
 import { OpenTicket } from './ticket.tsx';
 import { summaryFor } from './ticket-links.ts';
@@ -30,7 +31,8 @@ export function SysAdminTickets(): ReactNode {
     ...(product && { product }),
     limit: '50',
   });
-  const list = useReportList<TicketRecord>(`${TICKETS}?${query}`);
+  const url = `${TICKETS}?${query}`;
+  const list = useReportList<TicketRecord>(url);
   /** What somebody has opened: asked for again by itself, it isn't read again. */
   const opened = useRef<string | null>(null);
   const ticket = useAnswer(
@@ -49,7 +51,7 @@ export function SysAdminTickets(): ReactNode {
   );
   return (
     <div className="pst-section">
-      <h1>Tickets</h1>
+      <LiveHead title="Tickets" live={list} />
       <div className="pst-board" data-open={open ? '' : undefined}>
         <div className="pst-list">
           <div className="pst-bar">
@@ -62,11 +64,11 @@ export function SysAdminTickets(): ReactNode {
             />
             <Filter name="Product" value={product} options={PRODUCT_NAMES} onChange={setProduct} />
           </div>
-          <ReportListFrame list={list} empty="There are no tickets here.">
-            {(rows) => (
+          <ReportRows key={url} list={list} empty="There are no tickets here.">
+            {(rows, isGone) => (
               <ul className="pst-rows" aria-label="Tickets">
                 {rows.map((row) => (
-                  <li key={row.publicId}>
+                  <li key={row.publicId} inert={isGone(row)}>
                     <StaffRow
                       title={summaryFor(row)}
                       facts={
@@ -86,7 +88,7 @@ export function SysAdminTickets(): ReactNode {
                 ))}
               </ul>
             )}
-          </ReportListFrame>
+          </ReportRows>
         </div>
         {open && (
           <OpenPane key={open} name={`Ticket ${open}`} record={ticket} onClose={() => setOpen(null)}>
@@ -95,7 +97,7 @@ export function SysAdminTickets(): ReactNode {
                 ticket={record}
                 onChanged={() => {
                   opened.current = null;
-                  void list.load();
+                  list.refresh();
                   void ticket.again();
                 }}
               />

@@ -77,7 +77,7 @@ export function StaffList<Row extends { id: string }>(props: StaffListProps<Row>
         {answer && <small>{answer.total.toLocaleString('en')} in all</small>}
         {aside}
       </div>
-      <Unread failure={failure} again={again} />
+      {!answer && <Unread failure={failure} again={again} />}
       {!answer && !failure && <Skeleton h={320} r={10} />}
       {answer?.items.length === 0 && <EmptyNote title={`There are no ${what} here.`} />}
       {answer && answer.items.length > 0 && (
@@ -85,6 +85,7 @@ export function StaffList<Row extends { id: string }>(props: StaffListProps<Row>
           {children}
         </Rows>
       )}
+      {answer && <Unread failure={failure} again={again} />}
       {(pages > 1 || page > 1) && (
         <Pager page={page - 1} pages={pages} onPage={(next) => setPage(next + 1)} t={t} />
       )}
