@@ -35,9 +35,12 @@ export function AccountPanel({ found: { account, workspaces, roles }, refresh }:
       () => api('POST', `${route}/name`, { displayName: name }),
       () => refresh(),
     );
-  const changeAddress = () => {
+  const changeAddress = async () => {
     const next = newEmail.trim();
-    return run(
+    const body = `${displayName} is reached at ${next} then, no longer at ${email}. Whoever reads the mail there can sign in as them.`;
+    const question = { title: 'Change the address?', confirmLabel: 'Change address' };
+    if (!(await showConfirmOverlay(body, question))) return;
+    await run(
       'Address changed. They get a code to confirm it.',
       () => api('POST', `${route}/address`, { email: next }),
       () => refresh(next),

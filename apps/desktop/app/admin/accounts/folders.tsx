@@ -110,7 +110,8 @@ function FolderRow({ folder: { name, members }, busy, addMember }: FolderRowProp
   const [role, setRole] = useState<FolderRole>('VIEWER');
   const submit = async (event: FormEvent): Promise<void> => {
     event.preventDefault();
-    if (!busy && (await addMember(email, role))) setEmail('');
+    // The next one may be typed meanwhile.
+    if (!busy && (await addMember(email, role))) setEmail((now) => (now === email ? '' : now));
   };
   return (
     <div className="sa-folder">

@@ -26,7 +26,7 @@ export function SysAdminInference(): ReactNode {
   const { data: status, loading, refresh } = live;
   const { busy, flash, error, callAction } = useActions(status, refresh);
   const button = (action: string, label: string): ReactNode => (
-    <Button look="outline" disabled={busy} onClick={() => void callAction(action)}>
+    <Button look="outline" aria-disabled={busy} onClick={() => void callAction(action)}>
       {label}
     </Button>
   );
@@ -71,7 +71,7 @@ function useActions(status: InferenceStatus | undefined, refresh: () => void) {
   useEffect(() => () => clearTimeout(timer.current), []);
 
   async function callAction(action: string): Promise<void> {
-    if (!status) return;
+    if (!status || busy) return;
     if (action === 'stop' && status.enabled && status.state !== 'running') {
       const state = stateLabel(status.state, t);
       const isSure = await showConfirmOverlay(t('sysadmin.inference.confirmStopMessage', { state }), {

@@ -44,7 +44,7 @@ export function SysAdminLogs(): ReactNode {
     <div className="pst-section">
       <LiveHead title="Server logs" live={live} />
       <div className="pst-bar">
-        <Search key={text} text={text ?? ''} onSearch={(next) => setText(next || null)} />
+        <Search text={text ?? ''} onSearch={(next) => setText(next || null)} />
         <label className="ds-choice">
           Level
           <select
@@ -75,10 +75,12 @@ export function SysAdminLogs(): ReactNode {
 }
 
 function Search({ text, onSearch }: { text: string; onSearch(text: string): void }): ReactNode {
-  const [typed, setTyped] = useState(text);
+  // What was searched for may change elsewhere, such as by Back: that counts then.
+  const [typed, setTyped] = useState({ of: text, words: text });
+  const words = typed.of === text ? typed.words : text;
   const submit = (event: FormEvent): void => {
     event.preventDefault();
-    onSearch(typed.trim());
+    onSearch(words.trim());
   };
   return (
     <form className="sam-search" role="search" onSubmit={submit}>
@@ -87,8 +89,8 @@ function Search({ text, onSearch }: { text: string; onSearch(text: string): void
         type="search"
         aria-label="Text in the log"
         placeholder="Text in the log"
-        value={typed}
-        onChange={({ target }) => setTyped(target.value)}
+        value={words}
+        onChange={({ target }) => setTyped({ of: text, words: target.value })}
       />
       <Button look="outline" type="submit">
         Search

@@ -72,11 +72,15 @@ function NewLink({ done }: { done(): Promise<void> }): ReactNode {
   const { run, busy } = useRunAction();
   const add = (event: FormEvent): void => {
     event.preventDefault();
+    const sent = typedPrompts.get().new;
     void run(
       'Link added.',
       () => api('POST', LINKS, { slug: slug.trim(), text }),
       () => {
-        typedPrompts.update(({ new: _, ...others }) => others);
+        // The next one may be typed meanwhile.
+        typedPrompts.update(({ new: now, ...others }) =>
+          now && now !== sent ? { ...others, new: now } : others,
+        );
         return done();
       },
     );
