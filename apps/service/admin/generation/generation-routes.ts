@@ -9,6 +9,7 @@ import type {
 import type { Routes, World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { staff } from '../staff-route.ts';
+import { wholeIn } from '../whole-in.ts';
 import { callsBetween, killRun, type Run, runNamed, runsSince } from './all-runs.ts';
 import { callFigures } from './call-figures.ts';
 import { queueJob, runCall, runRow } from './run-rows.ts';
@@ -82,11 +83,6 @@ export function generationStaffRoutes(world: World): Routes {
 }
 
 const isOpen = ({ status }: Run): boolean => status === 'QUEUED' || status === 'RUNNING';
-
-/** From 1 to `most`; `otherwise` for what isn't there or isn't a number. */
-function wholeIn(text: string | null, otherwise: number, most = 10_000): number {
-  return Math.min(Math.max(Math.trunc(Number(text)) || otherwise, 1), most);
-}
 
 function noRun(): Response {
   return refusal(404, 'There is no such run.');
