@@ -2,7 +2,7 @@
 import { WINDOWS } from '#shared/service/admin/command-center.ts';
 import type { Routes, World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
-import { historyUntil } from '../history/history.ts';
+import { historyUntil, workAhead } from '../history/history.ts';
 import { staff } from '../staff-route.ts';
 import { issueGroupsAt } from './issue-groups.ts';
 import { overviewAt } from './overview.ts';
@@ -13,7 +13,11 @@ const MOST_GROUPS = 50;
 export function commandCenterStaffRoutes(world: World): Routes {
   const { people } = world;
   return {
-    'GET /sys-admin/command-center/overview': staff('admin', () => overviewAt(world, Date.now())),
+    'GET /sys-admin/command-center/overview': staff('admin', () => {
+      // It is the first that they ask for, and what they open next reads months.
+      workAhead(Date.now());
+      return overviewAt(world, Date.now());
+    }),
     'GET /sys-admin/command-center/issue-groups': staff('admin', ({ query }) => {
       const now = Date.now();
       const window = WINDOWS.find((one) => one === query.get('window')) ?? '1h';

@@ -1,7 +1,7 @@
 // The invented past of the sample service. All sections of the console read their figures from here, so that no two of them
 // contradict each other. Nothing of it is kept: the same date always has the same events, whoever asks.
 import { aiCalls } from './ai-calls.ts';
-import type { EventDays } from './event-days.ts';
+import { DAY_MS, type Day, daysBetween } from './event-days.ts';
 import type { History } from './events.ts';
 import { generations } from './generations.ts';
 import { peopleUntil } from './history-people.ts';
@@ -21,39 +21,75 @@ import { asks, teamsUntil } from './teammate/teams.ts';
 import { troubles } from './troubles.ts';
 import { visits } from './visits.ts';
 
+/** Its kinds of events. */
+type ByTime = {
+  [Kind in keyof History as History[Kind] extends (since: number) => readonly object[] ? Kind : never]: {
+    on(day: Day): unknown;
+    between(since: number, now: number): ReturnType<Extract<History[Kind], (since: number) => unknown>>;
+  };
+};
+
+const BY_TIME: ByTime = {
+  troubles,
+  visits,
+  requests,
+  generations,
+  aiCalls,
+  sessions,
+  landings,
+  attempts,
+  turns,
+  createRuns,
+  checkedPages,
+  offers,
+  comments,
+  shares,
+  publishings,
+  siteVisits,
+  answers,
+  explainers,
+  mails,
+  downloads,
+  teammateStarts,
+  teammateDays,
+  asks,
+};
+
 /** An event is there once its time has come. */
 export function historyUntil(now: number): History {
-  const until =
-    <Event>(days: EventDays<Event>) =>
-    (since: number) =>
-      days.between(since, now);
+  const kinds = Object.entries(BY_TIME).map(([kind, days]) => [
+    kind,
+    (since: number) => days.between(since, now),
+  ]);
   return {
+    ...(Object.fromEntries(kinds) as Pick<History, keyof ByTime>),
     people: peopleUntil(now),
     releases: releasesUntil(now),
     teams: teamsUntil(now),
     runEvents: (run) => runEventsOf(run, now),
-    troubles: until(troubles),
-    visits: until(visits),
-    requests: until(requests),
-    generations: until(generations),
-    aiCalls: until(aiCalls),
-    sessions: until(sessions),
-    landings: until(landings),
-    attempts: until(attempts),
-    turns: until(turns),
-    createRuns: until(createRuns),
-    checkedPages: until(checkedPages),
-    offers: until(offers),
-    comments: until(comments),
-    shares: until(shares),
-    publishings: until(publishings),
-    siteVisits: until(siteVisits),
-    answers: until(answers),
-    explainers: until(explainers),
-    mails: until(mails),
-    downloads: until(downloads),
-    teammateStarts: until(teammateStarts),
-    teammateDays: until(teammateDays),
-    asks: until(asks),
   };
+}
+
+const AHEAD_DAYS = 180;
+/** Some of what happens on a day follows from what people began in the weeks before. */
+const BEFORE_DAYS = 60;
+/** Whatever else the service has to do comes in between. */
+const REST_MS = 20;
+let isAhead = false;
+
+/** Works out all days that staff may ask for, one after the other, so that they don't wait for them. Only the first call counts. */
+export function workAhead(now: number): void {
+  if (isAhead) return;
+  isAhead = true;
+  const first = now - AHEAD_DAYS * DAY_MS;
+  const days = daysBetween(first - BEFORE_DAYS * DAY_MS, now);
+  // Requests are kept for some days only.
+  const { requests: _, ...kinds } = BY_TIME;
+  const work = (): void => {
+    const day = days.shift();
+    if (!day) return;
+    for (const kind of day.from < first ? [publishings, teammateStarts] : Object.values(kinds)) kind.on(day);
+    setTimeout(work, REST_MS).unref();
+  };
+  setTimeout(work, REST_MS).unref();
 }

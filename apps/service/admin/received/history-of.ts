@@ -30,7 +30,7 @@ export function historyOf(world: World, now = Date.now()): History {
     };
   return {
     ...past,
-    people: [...past.people, ...accounts].sort((a, b) => a.signedUpAt - b.signedUpAt),
+    people: accounts.length === 0 ? past.people : inSigningUp([...past.people, ...accounts]),
     teams: [...past.teams, ...receivedTeams(world)],
     generations(since) {
       const killed = killedRuns(world);
@@ -73,6 +73,10 @@ function accountsOf(world: World): HistoryPerson[] {
   return [...there, ...gone];
 }
 const NOT_TOLD = { source: 'unknown', campaign: null, keenness: 0 };
+
+function inSigningUp(people: HistoryPerson[]): HistoryPerson[] {
+  return people.sort((a, b) => a.signedUpAt - b.signedUpAt);
+}
 
 function doerOf({ people }: World, id: string): Doer {
   const person = people.find('id', id);
