@@ -18,7 +18,7 @@ const OWN_FAULTS = [
 /** With the trouble that makes most of them fail. */
 const HIT: readonly Trouble['hits'][] = ['vendor', 'release'];
 /** Whoever fails tries again: so many more are asked for while a vendor is in trouble. */
-const TRIED_AGAIN = 6;
+const TRIED_AGAIN = 3;
 
 export const generations = eventDays<Generation>((day) => {
   const there = visits.on(day);
@@ -77,10 +77,10 @@ function askedFor(id: string): Pick<Generation, 'kind' | 'door' | 'contentType'>
 
 const DOORS = [
   ['editor', 42],
-  ['app', 21],
-  ['chat', 11],
+  ['app', 27],
+  ['chat', 6],
   ['feed', 8],
-  ['chat_file', 7],
+  ['chat_file', 6],
   ['drive', 5],
   ['link', 3],
   ['course', 1],

@@ -30,7 +30,7 @@ export function versionAt(time: number, openForDays = 0): string {
 export function givenUpAt(time: number): number {
   return GIVEN_UP[releaseAt(time - HOUR_MS) % GIVEN_UP.length]!;
 }
-const GIVEN_UP = [0.62, 0.66, 0.64, 0.28, 0.33, 0.36];
+const GIVEN_UP = [0.62, 0.66, 0.24, 0.3, 0.35, 0.6];
 
 /** Such as "1.38.0-a3f91c2b". */
 function versionOf(index: number): string {
