@@ -47,6 +47,9 @@ test('a rule that was said and confirmed answers by itself, and only what it nam
   await ben.getByRole('button', { name: /^Share with/ }).click();
   await ben.getByText('Everyone at Harbour Studio can ask').waitFor();
   await ben.keyboard.press('Escape');
+  // What isn't read yet may be private, and would wait for him.
+  await ben.getByTestId('teammate-tab-shared').click();
+  await ben.getByText('2 files can be found in your shared folders.').waitFor();
   await ben.keyboard.press('Escape');
 
   await ben.locator('.tt-rail-row', { hasText: 'My computers' }).click();
@@ -57,8 +60,6 @@ test('a rule that was said and confirmed answers by itself, and only what it nam
   await card.getByRole('button', { name: 'Yes, from now on' }).click();
   await card.getByRole('button', { name: /^Stop/ }).waitFor();
 
-  // What isn't read yet may be private, and waits for him.
-  await ben.getByText(/^Reading your files/).waitFor({ state: 'hidden' });
   await ask('the invoice for May 2026');
   await ada.getByTestId('teammate-arrival').getByText('Invoice May 2026.txt').waitFor();
   await ask('the contract Harbour 2026');

@@ -60,6 +60,8 @@ const watched: FolderWatch = watchFolders(lookSoon);
 /** Folders in which something has changed. */
 const changed = new Set<string>();
 let folders: SearchedFolder[] = [];
+/** Those whose files are all known by name: before, nothing to read doesn't mean that all is read. */
+const walked = new Set<string>();
 let isReading = false;
 let toldAt = 0;
 
@@ -67,6 +69,7 @@ const calls = {
   /** These are all that are searched. Ends when every name can be found. */
   async search(searched: SearchedFolder[]): Promise<void> {
     folders = searched;
+    for (const path of walked) if (!allRoots().has(path)) walked.delete(path);
     // The first ask would wait for it.
     warmParser().catch(tellTrouble);
     await walk();
@@ -182,6 +185,7 @@ async function walkOnce(): Promise<void> {
       const isDone = await meetAll(walkFolder({ root, name, others: allRoots(), enter }), met);
       if (!isDone) return;
       errors.delete(root);
+      walked.add(root);
       whole.push(root);
     } catch (error) {
       // It may be on a disk that comes back.
@@ -310,7 +314,8 @@ function tellProgress(isNow: boolean): void {
     .map(({ path, isAway }): ReadingProgress => {
       const { read, total } = index.counts(path);
       const error = errors.get(path) ?? null;
-      return { path, indexed: read, total, indexing: read < total && !isAway && !error, error };
+      const isRead = walked.has(path) && read === total;
+      return { path, indexed: read, total, indexing: !isRead && !isAway && !error, error };
     });
   parentPort!.postMessage({ progress } satisfies IndexMessage);
 }

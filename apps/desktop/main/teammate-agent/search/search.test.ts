@@ -53,9 +53,7 @@ const docx = (text: string, media: Record<string, Uint8Array> = {}) =>
 async function share(...names: string[]) {
   const { folders } = agent.core;
   for (const name of names) await folders.add(join(folder, 'home', name));
-  await expect
-    .poll(() => folders.list().every(({ indexing, total }) => !indexing && total > 0), { timeout: 20_000 })
-    .toBe(true);
+  await expect.poll(() => folders.list().some(({ indexing }) => indexing), { timeout: 20_000 }).toBe(false);
 }
 
 async function find(ask: string, options: { isTyped?: boolean } = {}) {
