@@ -107,6 +107,7 @@ export interface ContractorStaffRoutes {
   };
   'GET /sys-admin/contractors/contractors': { query: ListQuery; answer: ListPage<ContractorRow> };
   'POST /sys-admin/contractors/contractors/:contractor/revoke': { body: object; answer: unknown };
+  'POST /sys-admin/contractors/contractors/:contractor/reinstate': { body: object; answer: unknown };
   'GET /sys-admin/contractors/jobs': { query: ListQuery; answer: ListPage<JobRow> };
   'POST /sys-admin/contractors/jobs': { body: JobDraft; answer: { id: string } };
   'PATCH /sys-admin/contractors/jobs/:job': { body: Omit<JobDraft, 'status'>; answer: unknown };

@@ -63,14 +63,22 @@ export function applicationRoutes({ records, files, nameOf, tell }: StaffWork): 
       const work = Map.groupBy(tasks.all, ({ contractorId }) => contractorId);
       return pageOf(contractors.all, query, (contractor) => rowOf(contractor, work.get(contractor.id) ?? []));
     }),
-    'POST /sys-admin/contractors/contractors/:contractor/revoke': ofStaff(({ param }) => {
-      const contractor = contractors.find(param('contractor'));
-      if (!contractor) return nowhere();
-      if (contractor.status === 'REVOKED') return refusal(409, 'They get no new work already.');
-      contractors.change(contractor, { status: 'REVOKED' });
-      tell(contractor.id, 'There is news about your work as a contractor.', '/contractor');
-    }),
+    'POST /sys-admin/contractors/contractors/:contractor/revoke': ofStaff(({ param }) =>
+      turn(param('contractor'), 'REVOKED', 'They get no new work already.'),
+    ),
+    'POST /sys-admin/contractors/contractors/:contractor/reinstate': ofStaff(({ param }) =>
+      turn(param('contractor'), 'ACTIVE', 'They work here already.'),
+    ),
   };
+
+  function turn(id: string, status: KeptContractor['status'], isAlready: string): Response | undefined {
+    const contractor = contractors.find(id);
+    if (!contractor) return nowhere();
+    if (contractor.status === status) return refusal(409, isAlready);
+    contractors.change(contractor, { status });
+    tell(id, 'There is news about your work as a contractor.', '/contractor');
+    return undefined;
+  }
 
   /** Whoever works here already keeps what they have written about themselves since. */
   function accept(application: KeptApplication): void {

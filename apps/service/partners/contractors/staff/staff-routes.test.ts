@@ -124,6 +124,15 @@ test('whoever is accepted becomes a contractor once, and keeps what they have ch
   await ask('POST /applications/:application/:action', {}, { application: 'of-next', action: 'approve' });
   expect(records.contractors.all).toMatchObject([{ id: 'dana', address: 'Old', status: 'ACTIVE' }]);
   expect(outbox.sent.map(({ text }) => text).join()).not.toMatch(/blurred|Dana/);
+
+  // By mistake.
+  for (const [action, status] of [
+    ['revoke', 'REVOKED'],
+    ['reinstate', 'ACTIVE'],
+  ] as const) {
+    await ask(`POST /contractors/:contractor/${action}`, {}, { contractor: 'dana' });
+    expect(records.contractors.find('dana')?.status).toBe(status);
+  }
 });
 
 test('nobody gets a job twice, and it has no more people than it is for', async () => {

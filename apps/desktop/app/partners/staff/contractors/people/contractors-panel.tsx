@@ -19,12 +19,12 @@ export function ContractorsPanel(): ReactNode {
     ask('GET /sys-admin/contractors/contractors', {}, { ...staffRequest, query, signal }),
   );
   const [assigned, setAssigned] = useState<ContractorRow | null>(null);
-  const revoke = useAction(
-    'staff: revoke a contractor',
-    async (contractor: string) => {
-      const route = 'POST /sys-admin/contractors/contractors/:contractor/revoke';
+  const acting = useAction(
+    'staff: revoke or reinstate a contractor',
+    async (contractor: string, action: 'revoke' | 'reinstate') => {
+      const route = `POST /sys-admin/contractors/contractors/:contractor/${action}` as const;
       await orReadAnew(ask(route, { contractor }, { ...staffRequest, body: {} }), list.again);
-      showToast('Revoked.', { kind: 'success' });
+      showToast(action === 'revoke' ? 'Revoked.' : 'Reinstated.', { kind: 'success' });
       void list.again();
     },
     apiErr,
@@ -32,7 +32,8 @@ export function ContractorsPanel(): ReactNode {
   );
   const confirmRevoke = async ({ id, displayName }: ContractorRow): Promise<void> => {
     const question = { title: `Revoke ${displayName}?`, confirmLabel: 'Revoke', danger: true };
-    if (await showConfirmOverlay('They keep their history but get no new work.', question)) void revoke.run(id);
+    if (await showConfirmOverlay('They keep their history but get no new work.', question))
+      void acting.run(id, 'revoke');
   };
   return (
     <>
@@ -52,10 +53,15 @@ export function ContractorsPanel(): ReactNode {
                 {contractor.status === 'ACTIVE' && (
                   <>
                     <Button onClick={() => setAssigned(contractor)}>Assign jobs</Button>
-                    <Button disabled={revoke.isBusy} onClick={() => void confirmRevoke(contractor)}>
+                    <Button disabled={acting.isBusy} onClick={() => void confirmRevoke(contractor)}>
                       Revoke
                     </Button>
                   </>
+                )}
+                {contractor.status === 'REVOKED' && (
+                  <Button disabled={acting.isBusy} onClick={() => void acting.run(contractor.id, 'reinstate')}>
+                    Reinstate
+                  </Button>
                 )}
               </>
             }
