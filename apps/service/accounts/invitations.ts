@@ -1,9 +1,14 @@
 // The service can admit people by invitation only, so that the gate for it can be tried. Who has typed the code is known
 // by a cookie.
 import { invitationCodesOf } from '../admin/accounts/invitation-batches.ts';
+import { affiliatesOf } from '../partners/affiliates/affiliates-of.ts';
 import { everybody, type Routes, signedIn, type World } from '../serving/area.ts';
+import type { Person } from './people.ts';
+import { cookieIn } from './sessions.ts';
 
 const INVITED = 'lx_invited=1';
+/** With which of the staff's codes somebody has come. */
+const CODE_COOKIE = 'lx_invitation';
 const MOST_INVITATIONS = 5;
 
 /** Without a code everybody may enter. */
@@ -41,8 +46,9 @@ export function invitationRoutes(world: World): Routes {
       const found = given === code ? 'good' : invitationCodesOf(world).redeem(given);
       if (found === 'used') return refused(410, 'CODE_USED', 'This code was used before');
       if (found === 'unknown') return refused(400, 'INVALID_CODE', 'Unknown code');
-      const headers = { 'Set-Cookie': `${INVITED}; Path=/; SameSite=Lax; HttpOnly` };
-      return Response.json({ success: true }, { headers });
+      const cookies = given === code ? [INVITED] : [INVITED, `${CODE_COOKIE}=${given}`];
+      const headers = cookies.map((cookie) => ['Set-Cookie', `${cookie}; Path=/; SameSite=Lax; HttpOnly`]);
+      return Response.json({ success: true }, { headers: headers as [string, string][] });
     }),
   };
 }
@@ -53,4 +59,10 @@ function refused(status: number, code: string, message: string): Response {
 
 export function isInvited(request: Request): boolean {
   return (request.headers.get('cookie') ?? '').includes(INVITED);
+}
+
+/** Somebody has an account of their own now: they count for the partner whom their code was made for. */
+export async function countInvited(world: World, { headers }: Request, person: Person): Promise<void> {
+  const code = invitationCodesOf(world).used(cookieIn(headers.get('cookie') ?? '', CODE_COOKIE));
+  if (code) (await affiliatesOf(world)).addSignUp(person, code.display, code.affiliateCode);
 }

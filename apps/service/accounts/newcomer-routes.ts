@@ -3,7 +3,7 @@ import type { NewcomerRoutes } from '#shared/service/sign-in.ts';
 import { everybody, type Routes, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { emailIn, isAddress, sendConfirmation } from './addresses.ts';
-import { isInvited } from './invitations.ts';
+import { countInvited, isInvited } from './invitations.ts';
 import { welcome } from './own-workspace.ts';
 import { notConfirmed } from './password-routes.ts';
 import { hashOf, PASSWORD_MIN, passwordFits } from './passwords.ts';
@@ -37,6 +37,7 @@ export function newcomerRoutes(world: World): RoutesFor<NewcomerRoutes> & Routes
         ...(password !== undefined && { password: hashOf(String(password)) }),
       });
       await welcome(world, person);
+      await countInvited(world, call.request, person);
       return sessions.signIn(person, { isNewUser: true, emailVerifyToken: sendConfirmation(codes, email) });
     }),
   };

@@ -3,6 +3,7 @@ import { type CountryCode, parsePhoneNumberFromString } from 'libphonenumber-js/
 import type { PhoneRoutes } from '#shared/service/sign-in.ts';
 import { everybody, type Routes, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { countInvited } from './invitations.ts';
 import { adoptGuest, welcome } from './own-workspace.ts';
 import { outOfService } from './suspended.ts';
 
@@ -29,7 +30,7 @@ export function phoneRoutes(world: World): RoutesFor<PhoneRoutes> & Routes {
       codes.send('phone', number.number);
       return { phone: number.number };
     }),
-    'POST /auth/phone/verify': everybody(async ({ json, person: asker }) => {
+    'POST /auth/phone/verify': everybody(async ({ json, request, person: asker }) => {
       const { phone, code } = await json();
       const sentTo = codes.check('phone', codes.tokenFor('phone', String(phone)), code);
       if (typeof sentTo !== 'string') return sentTo;
@@ -44,6 +45,7 @@ export function phoneRoutes(world: World): RoutesFor<PhoneRoutes> & Routes {
       const person = guest ?? people.addGuest();
       people.change(person, { phoneNumber: sentTo, displayName: 'New here', isGuest: false });
       await welcome(world, person);
+      await countInvited(world, request, person);
       return sessions.signIn(person, { firstSignIn: true });
     }),
   };

@@ -4,6 +4,7 @@ import type { ProviderRoutes } from '#shared/service/sign-in.ts';
 import { everybody, type Routes, type RoutesFor, type World } from '../serving/area.ts';
 import { choicePage } from '../serving/choice-page.ts';
 import { refusal } from '../serving/refusal.ts';
+import { countInvited } from './invitations.ts';
 import { adoptGuest, welcome } from './own-workspace.ts';
 import { PEOPLE, type Person } from './people.ts';
 import { redirect } from './sign-in-pages.ts';
@@ -39,14 +40,14 @@ export function providerRoutes(world: World): RoutesFor<ProviderRoutes> & Routes
       const back: Record<string, string> = as === 'nobody' ? { error: 'access_denied' } : { code };
       return redirect(`/oauth-return?${new URLSearchParams({ ...back, flowAttempt: attempt })}`);
     }),
-    'POST /auth/oauth/redeem': everybody(async ({ json, person: asker }) => {
+    'POST /auth/oauth/redeem': everybody(async ({ json, request, person: asker }) => {
       const { code, attempt } = await json();
       const choice = chosen.get(String(code));
       chosen.delete(String(code));
       if (!choice || choice.attempt !== attempt) return refusal(400, 'This sign-in is over. Begin it again.');
       const guest = asker?.isGuest ? asker : null;
       const known = people.sample(choice.as);
-      if (!known) return signUp(guest);
+      if (!known) return signUp(guest, request);
       const refused = outOfService(known);
       if (refused) return refused;
       const adopted = guest && (await adoptGuest(world, guest, known));
@@ -54,12 +55,13 @@ export function providerRoutes(world: World): RoutesFor<ProviderRoutes> & Routes
     }),
   };
 
-  async function signUp(guest: Person | null): Promise<Response> {
+  async function signUp(guest: Person | null, request: Request): Promise<Response> {
     const person = guest ?? people.addGuest();
     const email = `robin.${randomBytes(3).toString('hex')}@example.test`;
     const displayName = `${NEWCOMER.firstName} ${NEWCOMER.lastName}`;
     people.change(person, { email, displayName, isGuest: false, emailVerified: true });
     await welcome(world, person);
+    await countInvited(world, request, person);
     return sessions.signIn(person, {
       isNewUser: true,
       guestConverted: guest !== null,

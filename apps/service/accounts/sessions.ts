@@ -185,7 +185,7 @@ function idOf(token: string): string {
   return createHash('sha256').update(token).digest('base64url');
 }
 
-function cookieIn(cookies: string, name: string): string | undefined {
+export function cookieIn(cookies: string, name: string): string | undefined {
   const pair = cookies.split(';').find((text) => text.trim().startsWith(`${name}=`));
   return pair?.trim().slice(name.length + 1) || undefined;
 }

@@ -1,9 +1,8 @@
 // The programmes for partners: affiliates, ambassadors and contractors, and what staff do about them. This file only joins them.
 import { join } from 'node:path';
 import type { Area, Routes, World } from '../serving/area.ts';
-import { AffiliateRecords } from './affiliates/affiliate-records.ts';
 import { affiliateRoutes } from './affiliates/affiliate-routes.ts';
-import { affiliateSamples } from './affiliates/affiliate-samples.ts';
+import { affiliatesOf } from './affiliates/affiliates-of.ts';
 import { affiliateStaffRoutes } from './affiliates/staff-routes.ts';
 import { AmbassadorRecords } from './ambassadors/ambassador-records.ts';
 import { ambassadorRoutes } from './ambassadors/ambassador-routes.ts';
@@ -16,13 +15,14 @@ import { contractorStaffRoutes } from './contractors/staff/staff-routes.ts';
 import { taskRoutes } from './contractors/task-routes.ts';
 import { fileRoutes } from './file-routes.ts';
 import { partnerMail } from './partner-mail.ts';
-import { StoredFiles } from './stored-files.ts';
+import { storedFilesOf } from './stored-files.ts';
 
-export async function partnersArea({ options, people, outbox, hiddenPages }: World): Promise<Area> {
+export async function partnersArea(world: World): Promise<Area> {
+  const { options, people, outbox, hiddenPages } = world;
   const folder = join(options.folder, 'partners');
-  const files = new StoredFiles(folder);
+  const files = storedFilesOf(world);
   const contractors = new ContractorRecords(folder, await contractorSamples(folder, files));
-  const affiliates = new AffiliateRecords(folder, await affiliateSamples(folder, files));
+  const affiliates = await affiliatesOf(world);
   const ambassadors = new AmbassadorRecords(folder, ambassadorSamples());
   ambassadors.markIn(people);
   const mail = partnerMail({ people, outbox });

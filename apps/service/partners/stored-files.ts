@@ -9,6 +9,8 @@ import { FILE_MAX_BYTES, type FileUpload, type StoredFile } from '#shared/servic
 import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
 import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
 import type { Person } from '../accounts/people.ts';
+import type { World } from '../serving/area.ts';
+import { oneForEach } from '../serving/one-for-each.ts';
 import { refusal } from '../serving/refusal.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
 
@@ -25,6 +27,8 @@ export const PAPERS = ['application/pdf', 'image/png', 'image/jpeg'];
 export const ALL_KINDS = ['application/pdf', ...PICTURES, 'video/mp4', 'video/quicktime', 'video/webm'];
 
 const LONGEST_NAME = 200;
+/** Of one person. */
+const MOST_FILES = 500;
 
 export class StoredFiles {
   readonly #folder: string;
@@ -42,6 +46,8 @@ export class StoredFiles {
   /** Keeps what somebody has uploaded, or says why not. `types` are those that are taken. */
   async take(owner: Person, given: Partial<Record<keyof FileUpload, unknown>>, types = ALL_KINDS) {
     if (this.#gone.has(owner.id)) return refusal(401, 'This account is gone');
+    if ([...this.#files.values()].filter((file) => file.owner === owner.id).length >= MOST_FILES)
+      return refusal(409, 'You have sent too many files.');
     const bytes = Buffer.from(typeof given.dataBase64 === 'string' ? given.dataBase64 : '', 'base64');
     if (bytes.length > FILE_MAX_BYTES) return refusal(413, 'That file is larger than 10 MB.');
     const type = typeByFirstBytes(bytes);
@@ -121,6 +127,10 @@ export class StoredFiles {
     writeKept(this.#list, [...this.#files.values()], { mode: 0o600 });
   }
 }
+
+export const storedFilesOf = oneForEach(
+  ({ options }: World) => new StoredFiles(join(options.folder, 'partners')),
+);
 
 const ENDINGS: Readonly<Record<string, string>> = {
   'application/pdf': 'pdf',

@@ -127,6 +127,29 @@ test('each code of a batch lets one browser in', async () => {
   expect((await ask(ada, 'POST /sys-admin/invitations/bulk', unknown)).status).toBe(404);
 });
 
+test('whoever signs up with a partner’s code counts for them, once', async () => {
+  const ada = await signIn('ada');
+  const broughtByChiara = async (): Promise<number> => {
+    const { items } = (await ask(ada, 'GET /sys-admin/affiliates/partners')).said;
+    return items.find(({ id }: { id: string }) => id === 'chiara').signUps;
+  };
+  const before = await broughtByChiara();
+  const made = { count: 1, affiliateCode: 'fiori-3f9a' };
+  const { codes } = (await ask(ada, 'POST /sys-admin/invitations/bulk', made)).said;
+  const entered = await fetch(`${service.origin}/api/v1/invitations/redeem`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ code: codes[0].code }),
+  });
+  const cookie = entered.headers
+    .getSetCookie()
+    .map((line) => line.split(';')[0])
+    .join('; ');
+  for (const email of ['mia@quay.test', 'noa@quay.test'])
+    expect((await ask(cookie, 'POST /auth/signup', { email })).said).toMatchObject({ isNewUser: true });
+  expect(await broughtByChiara()).toBe(before + 1);
+});
+
 test('a workspace is unpublished by its own address alone, and its home page comes back', async () => {
   const ada = await signIn('ada');
   const find = 'GET /sys-admin/workspaces/lookup?identifier=harbour';

@@ -2,7 +2,7 @@
 import { randomInt } from 'node:crypto';
 import { join } from 'node:path';
 import type { InvitationBatch } from '#shared/service/admin/accounts.ts';
-import { AffiliateRecords } from '../../partners/affiliates/affiliate-records.ts';
+import { affiliatesOf } from '../../partners/affiliates/affiliates-of.ts';
 import type { Routes, World } from '../../serving/area.ts';
 import { KeptList } from '../../serving/kept-list.ts';
 import { oneForEach } from '../../serving/one-for-each.ts';
@@ -31,12 +31,13 @@ class InvitationCodes {
   }
 
   make(count: number, affiliateCode: string | null): InvitationBatch {
+    this.#codes.removeWhere((code) => code.expiresAt < new Date().toISOString());
     const expiresAt = new Date(Date.now() + GOOD_FOR_MS).toISOString();
     const ids = Array.from({ length: count }, () =>
       Array.from({ length: LENGTH }, () => LETTERS[randomInt(LETTERS.length)]).join(''),
     );
     this.#codes.add(...ids.map((id) => ({ id, expiresAt, affiliateCode })));
-    const codes = ids.map((code) => ({ code, display: code.match(/.{4}/g)!.join('-') }));
+    const codes = ids.map((code) => ({ code, display: asShown(code) }));
     return { codes, expiresAt, affiliateCode };
   }
 
@@ -47,7 +48,15 @@ class InvitationCodes {
     this.#codes.change(code, { usedAt: new Date().toISOString() });
     return 'good';
   }
+
+  /** A code that has let somebody in. */
+  used(id: unknown): (Pick<Code, 'affiliateCode'> & { display: string }) | null {
+    const code = this.#codes.find(id);
+    return code?.usedAt ? { affiliateCode: code.affiliateCode, display: asShown(code.id) } : null;
+  }
 }
+
+const asShown = (code: string): string => code.match(/.{4}/g)!.join('-');
 
 export const invitationCodesOf = oneForEach(({ options }: World) => new InvitationCodes(options.folder));
 
@@ -58,8 +67,7 @@ export function invitationStaffRoutes(world: World): Routes {
       if (!Number.isInteger(count) || Number(count) < 1 || Number(count) > MOST)
         return refusal(400, `Between 1 and ${MOST} codes can be made at a time.`);
       if (affiliateCode === undefined) return invitationCodesOf(world).make(Number(count), null);
-      // Read anew, and never written here: the partners' own area keeps them.
-      const partner = new AffiliateRecords(join(world.options.folder, 'partners')).partnerOfCode(affiliateCode);
+      const partner = (await affiliatesOf(world)).partnerOfCode(affiliateCode);
       if (!partner) return refusal(404, 'No partner has this code.');
       return invitationCodesOf(world).make(Number(count), partner.referralCode);
     }),

@@ -77,8 +77,19 @@ export class AffiliateRecords {
     return this.partnerOfCode(code) ? this.newReferralCode(name) : code;
   }
 
-  /** Whoever has deleted their account leaves nothing but the sums that they were paid. */
+  /** Somebody has come with a code, which counts once. Whoever has no partner yet may get one from the staff. */
+  addSignUp({ id, displayName: name }: Person, inviteCode: string, referralCode: string | null): void {
+    if (this.signUps.all.some((signUp) => signUp.inviteCode === inviteCode)) return;
+    const partner = referralCode && this.partnerOfCode(referralCode);
+    const partnerId = partner && partner.status === 'APPROVED' ? partner.id : null;
+    const signedUpAt = new Date().toISOString();
+    this.signUps.add({ id, name, signedUpAt, isPaying: false, partnerId, inviteCode, click: null });
+  }
+
+  /** Whoever has deleted their account leaves nothing but the sums that they were paid, and that they had come. */
   forget({ id }: Person): void {
+    const own = this.signUps.find(id);
+    if (own) this.signUps.change(own, { name: 'Somebody who has left' });
     this.applications.removeWhere(({ owner }) => owner === id);
     this.partners.removeWhere((partner) => partner.id === id);
     this.payouts.removeWhere((payout) => payout.partnerId === id && !PAID_OUT.includes(payout.status));

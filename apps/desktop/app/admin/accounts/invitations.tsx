@@ -63,7 +63,7 @@ export function Invitations(): ReactNode {
         <div className="sa-codes">
           <p>
             {batch.expiresAt && `Good until ${new Date(batch.expiresAt).toLocaleDateString()}. `}
-            {batch.affiliateCode && `Made for ${batch.affiliateCode}. `}
+            {batch.affiliateCode && `Whoever signs up with them counts for ${batch.affiliateCode}. `}
             <Button onClick={() => void copyInviteCodes()}>Copy all</Button>
           </p>
           <pre>{batch.codes.map(({ display }) => display).join('\n')}</pre>
