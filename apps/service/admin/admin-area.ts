@@ -14,7 +14,6 @@ import { pageVerifyStaffRoutes } from './page-verify/page-verify-routes.ts';
 import { nudgeForSamples } from './sample-nudges.ts';
 import { switchStaffRoutes } from './switches/switch-routes.ts';
 import { templateKitStaffRoutes } from './template-kits/template-kit-routes.ts';
-import { templateKitStaffRoutes } from './template-kits/template-kit-routes.ts';
 import { ticketStaffRoutes } from './tickets/ticket-routes.ts';
 
 export async function adminArea(world: World): Promise<Area> {
@@ -30,7 +29,6 @@ export async function adminArea(world: World): Promise<Area> {
     machineStaffRoutes(world),
     pageVerifyStaffRoutes(world),
     switchStaffRoutes(world),
-    templateKitStaffRoutes(world),
     templateKitStaffRoutes(world),
     workspaceStaffRoutes(world),
     await ticketStaffRoutes(world),

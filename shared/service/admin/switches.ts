@@ -48,3 +48,21 @@ export interface TranslateAnswer {
   filled?: string[];
   failed?: string[];
 }
+
+/** The calls of one kind to one vendor, by what was added to their prompts. */
+export interface AugmentationRow {
+  callId: string;
+  vendor: string;
+  /** The hash of what is added. */
+  version: string;
+  /** How long that is. */
+  addedTokens: number;
+  augmented: CallCount;
+  /** Those without it. */
+  plain: CallCount;
+}
+
+interface CallCount {
+  calls: number;
+  failed: number;
+}

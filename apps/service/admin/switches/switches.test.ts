@@ -3,7 +3,8 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { PromptLinkRow, ResultCache } from '#shared/service/admin/switches.ts';
+import type { AiCallFigures } from '#shared/service/admin/generation.ts';
+import type { AugmentationRow, PromptLinkRow, ResultCache } from '#shared/service/admin/switches.ts';
 import { MAX_PROMPT_CHARS } from '#shared/service/prompt-links.ts';
 import { type Service, startService } from '../../service.ts';
 
@@ -91,6 +92,21 @@ test('one call’s kept answers are wiped without the others', async () => {
   expect(left[0]!.entries).toBeLessThan(5);
   expect(left[1]!.entries).toBeGreaterThanOrEqual(titles!.entries);
   expect((await wipe({})).said.wiped).toHaveLength(left.length);
+});
+
+test('each call whose prompt may be added to counts once, with the addition or without', async () => {
+  const days = async (count: number) => {
+    const { rows } = (await ask(ada, `GET /sys-admin/prompt-augmentation?days=${count}`)).said;
+    return (rows as AugmentationRow[]).filter(({ callId }) => callId === 'page.plan');
+  };
+  const { groups } = (await ask(ada, 'GET /sys-admin/ai-calls?days=7')).said as AiCallFigures;
+  const plans = groups
+    .filter(({ callId }) => callId === 'page.plan')
+    .reduce((sum, { calls }) => sum + calls, 0);
+  const counted = (await days(7)).flatMap(({ augmented, plain }) => [augmented.calls, plain.calls]);
+  // Some begin between the two questions.
+  expect(Math.abs(counted.reduce((sum, calls) => sum + calls, 0) - plans)).toBeLessThan(5);
+  expect(new Set((await days(60)).map(({ version }) => version)).size).toBeGreaterThan(2);
 });
 
 test('a link’s prompt comes in the language of whoever follows it, or else in English', async () => {

@@ -2,10 +2,10 @@
 import type { ReactNode } from 'react';
 import './pieces.css';
 
-const KNOWN = ['local', 'anthropic', 'openai', 'google', 'elevenlabs'];
+const KNOWN = ['local', 'anthropic', 'openai', 'google', 'bedrock', 'elevenlabs'];
 
 export function VendorPill({ vendor }: { vendor?: string | null }): ReactNode {
-  if (!vendor) return '—';
+  if (!vendor) return <span className="sa-none">—</span>;
   return (
     <span className="sa-vendor" data-vendor={KNOWN.includes(vendor) ? vendor : undefined}>
       {vendor}

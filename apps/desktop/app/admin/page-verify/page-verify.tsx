@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { VERIFY_STATUSES, type VerifyLog } from '#shared/service/admin/page-verify.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
-import { errText } from '../../core/service/network-error.ts';
+import { apiErr } from '../../core/service/api-err.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
 import { OpenPane } from '../../core/staff/open-pane.tsx';
 import '../../core/staff/staff.css';
@@ -32,17 +32,12 @@ export function SysAdminPageVerify(): ReactNode {
     'verification log',
     open,
     (signal) => api<VerifyLog>('GET', `${jobPath(open!)}/log`, undefined, signal),
-    (failure) => errText(failure, 'No answer'),
+    apiErr,
     { againMs: ({ job }) => (isOpenJob(job) ? OPEN_AGAIN_MS : null) },
   );
   return (
     <div className="pst-section">
       <LiveHead title="Page verification" live={live} />
-      {error && (
-        <p className="sapv-error" role="alert">
-          {error}
-        </p>
-      )}
       {summary && (
         <VerifySummaryTiles
           summary={summary}
@@ -54,6 +49,11 @@ export function SysAdminPageVerify(): ReactNode {
         <div className="pst-list">
           <div className="pst-bar">
             <Choice name="Status" value={status} options={STATUS_LABELS} onChange={setStatus} />
+            {error && (
+              <p className="sapv-error" role="alert">
+                {error}
+              </p>
+            )}
           </div>
           {list.cursor === undefined && !live.error && <Skeleton h={320} r={10} />}
           {list.cursor !== undefined && (
