@@ -37,7 +37,9 @@ test('a picture of another site is turned', async () => {
     await frame.getByAltText('Quay').click();
     await page.keyboard.press('Alt+/');
     await page.keyboard.type('turn the', { delay: 20 });
-    await page.getByTestId('menu-search').getByRole('option').first().waitFor();
+    // The first letters may still be on their way from the page.
+    const search = page.getByTestId('menu-search').getByRole('combobox');
+    await expect.poll(() => search.inputValue()).toBe('turn the');
     await page.keyboard.press('Enter');
     await expect
       .poll(() => readFileSync(file, 'utf8'), { timeout: 30_000 })

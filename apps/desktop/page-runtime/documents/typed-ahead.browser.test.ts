@@ -9,7 +9,8 @@ test.each([
   ['nos{Backspace}tes', false, [{ letters: 'notes' }], '<p>one^</p>'],
   // After Escape, the person writes on.
   ['no{Escape} two', false, [{ letters: '', isLeft: true }], '<p>one two^</p>'],
-  ['', false, [], '<p>one^</p>'],
+  // The shell waits for an answer.
+  ['', false, [{ letters: '' }], '<p>one^</p>'],
   // A busy page hears only now that the search was open, and has been left.
   [' two', true, [], '<p>one two^</p>'],
 ])('%j, typed before the shell has the keyboard (back at once: %s)', async (keys, isBack, told, written) => {

@@ -30,7 +30,8 @@ export function keepTypedAhead(): void {
     'blur',
     () => {
       stop.abort();
-      if (isLeft || letters) handOver(isLeft ? '' : letters, isLeft);
+      // Also when it is nothing: the shell waits for it before it takes an Enter.
+      handOver(isLeft ? '' : letters, isLeft);
     },
     { signal },
   );

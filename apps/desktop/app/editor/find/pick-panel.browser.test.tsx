@@ -1,23 +1,26 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { takeFrameReport } from '../reports/frame-reports.ts';
 import { PickPanel } from './pick-panel.tsx';
+
+const commands = (find: (query: string) => string[], onPick: (item: string) => void) => (
+  <PickPanel
+    label="Commands"
+    placeholder="Find"
+    testId="panel"
+    find={find}
+    keyOf={(item) => item}
+    row={(item) => item}
+    empty={() => 'Nothing'}
+    onPick={onPick}
+    onClose={() => {}}
+  />
+);
 
 test('Enter takes what it was pressed for, also when that arrives a moment later', async () => {
   const onPick = vi.fn();
-  const panel = (found: string[]) => (
-    <PickPanel
-      label="Commands"
-      placeholder="Find"
-      testId="panel"
-      find={() => found}
-      keyOf={(item) => item}
-      row={(item) => item}
-      empty={() => 'Nothing'}
-      onPick={onPick}
-      onClose={() => {}}
-    />
-  );
+  const panel = (found: string[]) => commands(() => found, onPick);
   const screen = await render(panel([]));
   await userEvent.type(screen.getByRole('combobox'), 'bold{Enter}');
   await screen.rerender(panel(['Bold', 'Italic']));
@@ -28,3 +31,22 @@ test('Enter takes what it was pressed for, also when that arrives a moment later
   await screen.rerender(panel(['Other']));
   expect(onPick).toHaveBeenCalledTimes(1);
 });
+
+test.each([
+  ['Ita', 'Italic'],
+  ['', 'Bold'],
+])(
+  'Enter waits for the letters "%s" that were typed before the panel had the keyboard',
+  async (letters, picked) => {
+    const onPick = vi.fn();
+    const page = document.body.appendChild(document.createElement('iframe'));
+    page.focus();
+    const find = (query: string) => ['Bold', 'Italic'].filter((name) => name.startsWith(query));
+    await render(commands(find, onPick));
+    await userEvent.keyboard('{Enter}');
+    expect(onPick).not.toHaveBeenCalled();
+    takeFrameReport('doc:typed-ahead', { letters });
+    await expect.poll(() => onPick.mock.calls).toEqual([[picked]]);
+    page.remove();
+  },
+);

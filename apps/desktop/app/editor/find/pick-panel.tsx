@@ -2,7 +2,7 @@
 import { Fragment, type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useDialogA11y } from '../../core/kit/dialogs/dialog-a11y.ts';
-import { useKeyboardReturn } from '../view/keyboard-return.ts';
+import { afterTypedAhead, useKeyboardReturn } from '../view/keyboard-return.ts';
 import { Magnifier } from './find-glyphs.tsx';
 import './find.css';
 
@@ -50,11 +50,14 @@ export function PickPanel<Item>(props: PickPanelProps<Item>): ReactNode {
   useEffect(() => {
     if (isAwaited.current) pick(items[0]);
   }, [items.length]);
+  /** Of what is found by then. */
+  const pickCurrent = useRef(() => {});
+  pickCurrent.current = () => pick(items[current]);
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
     const next = { ArrowDown: current + 1, ArrowUp: current - 1 + items.length }[event.key];
     if (next !== undefined && items.length) setChosen(next % items.length);
-    else if (event.key === 'Enter') pick(items[current]);
+    else if (event.key === 'Enter') afterTypedAhead(() => pickCurrent.current());
     else return;
     event.preventDefault();
   };

@@ -25,8 +25,43 @@ export function useKeyboardReturn(): void {
     [from],
   );
   // The report comes as soon as the keyboard has left the page.
-  useLayoutEffect(() => onFrameReport('doc:typed-ahead', takeTypedAhead), []);
+  useLayoutEffect(() => {
+    if (from.element instanceof HTMLIFrameElement) aheadUntil = performance.now() + ON_ITS_WAY_MS;
+    const endReports = onFrameReport('doc:typed-ahead', (report) => {
+      takeTypedAhead(report);
+      aheadUntil = 0;
+      // The letters are drawn by then.
+      setTimeout(goOn);
+    });
+    return () => {
+      endReports();
+      waiting = null;
+    };
+  }, [from]);
 }
+
+/** For an Enter: letters that were typed before it, while the page had the keyboard, may still be on their way. */
+export function afterTypedAhead(act: () => void): void {
+  const wait = aheadUntil - performance.now();
+  if (wait <= 0) {
+    act();
+    return;
+  }
+  waiting = act;
+  setTimeout(goOn, wait);
+}
+
+let aheadUntil = 0;
+let waiting: (() => void) | null = null;
+
+function goOn(): void {
+  const act = waiting;
+  waiting = null;
+  act?.();
+}
+
+/** A page that is busy longer is waited for no more. */
+const ON_ITS_WAY_MS = 500;
 
 export function useReturnToWriting(): void {
   useEffect(
@@ -52,6 +87,7 @@ function takeTypedAhead(report: { letters: string; isLeft?: boolean }): void {
   // A page's own script can say the same.
   if (typeof report.letters !== 'string' || report.letters.length > MOST_LETTERS) return;
   taken.add(report);
+  if (!report.letters) return;
   const isReplaced = field.selectionStart === 0 && field.selectionEnd === field.value.length;
   if (!isReplaced) field.setSelectionRange(0, 0);
   document.execCommand('insertText', false, report.letters);
