@@ -107,6 +107,8 @@ export function bundleFirstScreens(): Plugin {
         else if (around.has(id)) bundles.set(id, 'around-screens');
         else if (ahead.has(id)) bundles.set(id, others.has(id) ? 'ahead-parts' : 'ahead-screens');
       }
+      const ofStaff = [...bundles.keys()].find((id) => id.includes('/app/admin/'));
+      if (ofStaff) throw new Error(`Everybody would load the staff’s ${ofStaff}`);
     },
   };
 }
