@@ -1,8 +1,10 @@
 // What the admin console is drawn of.
 import { type ReactNode, useState } from 'react';
 import { CopyButton } from '../admin/kit/copy-button.tsx';
+import { LiveHead } from '../admin/kit/live-head.tsx';
 import { Field, Num, Panel, Pill, StatTile } from '../admin/kit/pieces.tsx';
 import { ReasonAction } from '../admin/kit/reason-action.tsx';
+import { SectionLink } from '../admin/kit/section-link.tsx';
 import { Segmented } from '../admin/kit/segmented.tsx';
 import type { Tone } from '../admin/kit/tones.ts';
 import { VendorPill } from '../admin/kit/vendor-pill.tsx';
@@ -34,6 +36,15 @@ export function AdminPieces(): ReactNode {
         {VENDORS.map((vendor) => (
           <VendorPill key={vendor} vendor={vendor} />
         ))}
+      </KitRow>
+      <div className="pst-section">
+        <LiveHead title="Tickets" live={{ ageMs: 20_000, error: null, refresh: () => {} }} />
+        <LiveHead title="Runs" live={{ ageMs: 190_000, error: 'HTTP 502', refresh: () => {} }} />
+      </div>
+      <KitRow name="Links">
+        <SectionLink to="/sys-admin/tickets" needs="isSupport">
+          For those who have the section, else text
+        </SectionLink>
       </KitRow>
       <KitRow name="Figures">
         <StatTile label="Saves" value={<Num value={12480} />} sub="in 24 hours" active onClick={() => {}} />

@@ -2,14 +2,16 @@
 //
 //   const list = useStaffList('jobs', (query, signal) => ask('GET /…', {}, { ...staffRequest, query, signal }));
 //   <StaffList {...list} statuses={JOB_STATUSES} what="jobs">{(job) => <StaffRow … />}</StaffList>
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { LIST_PAGE, type ListPage, type ListQuery } from '#shared/service/partners/staff-lists.ts';
+import { isSignedOut } from '../../../admin/requests/admin-fetch.ts';
 import { type UrlCodec, useUrlState } from '../../../admin/requests/url-state.ts';
 import { EmptyNote } from '../../../core/kit/figures/empty-note.tsx';
 import { Unread } from '../../../core/kit/notices/unread.tsx';
 import { Skeleton } from '../../../core/kit/skeletons/skeleton.tsx';
 import { Pager } from '../../../core/kit/table/pager.tsx';
 import { apiErr } from '../../../core/service/api-err.ts';
+import { statusOf } from '../../../core/service/network-error.ts';
 import { type Answer, useAnswer } from '../../../core/service/use-answer.ts';
 import { useSteadyRows } from '../../../core/staff/steady-rows.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -39,6 +41,10 @@ export function useStaffList<Row>(
   const question = [what, status, page, about].join('\n');
   const query = { ...(status && { status }), page };
   const answer = useAnswer(`staff: ${what}`, question, (signal) => askFor(query, signal), apiErr, followed);
+  const { isBusy, reason } = answer;
+  useEffect(() => {
+    if (!isBusy) isSignedOut.set(statusOf(reason) === 401);
+  }, [isBusy, reason]);
   const choose = (next: string): void => {
     setPage(1);
     setStatus(next);
