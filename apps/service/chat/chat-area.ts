@@ -10,6 +10,7 @@ import { type LocalApiAnswer, LocalHttpError } from '../../desktop/main/local-ap
 import { readCall } from '../../desktop/main/local-api/api-call.ts';
 import { createPromptLoader, PROMPTS_ROOT } from '../../desktop/main/page-writing/prompts/prompt-loader.ts';
 import type { Person } from '../accounts/people.ts';
+import { countMessage } from '../admin/received/received.ts';
 import { WATCHABLE } from '../ai/ai-routes.ts';
 import { recordInto } from '../audio/audio-area.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
@@ -108,8 +109,9 @@ export function chatArea(world: World): Area {
     return undefined;
   }
 
-  async function send({ person, json }: PersonsCall): Promise<Response> {
-    const body = await json();
+  async function send(call: PersonsCall): Promise<Response> {
+    const { person } = call;
+    const body = await call.json();
     const said = String(body.content ?? '');
     const refused = limits.refuse(person, said);
     if (refused) return refused;
@@ -122,6 +124,7 @@ export function chatArea(world: World): Area {
       // Nothing is made among files that somebody only reads.
       const turn = await beginTurn(post, isReader ? { ...body, target: null } : body);
       limits.count(person);
+      countMessage(world, call, turn.threadId);
       const stopped = new AbortController();
       writing.set(turn.threadId, { by: person.id, stopped });
       return eventStream(async (hear) => {

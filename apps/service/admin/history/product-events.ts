@@ -128,6 +128,7 @@ export interface CheckedPage extends Doer {
   at: number;
   callId: string;
   model: string;
+  /** Of what was added to the prompt; empty for nothing. */
   promptHash: string;
   isClean: boolean;
   /** Whether the repair has helped; null for a page that needed none. */

@@ -4,12 +4,6 @@ import { chanceOf } from './chance-of.ts';
 import { DAY_MS } from './event-days.ts';
 import type { AiCall } from './events.ts';
 
-const ADDED_TO: ReadonlySet<string> = new Set([
-  'page.plan',
-  'chat.file-create',
-  'chat.element-edit',
-  'page.verify-repair',
-]);
 const VERSION_MS = 18 * DAY_MS;
 /** So many go without it, to compare. */
 const PLAIN_SHARE = 0.1;
@@ -20,17 +14,31 @@ export interface PromptVersion {
   tokens: number;
 }
 
+const ADDED_TO = ['page.plan', 'chat.file-create', 'chat.element-edit', 'page.verify-repair'];
+/** Not all of them change on the same day. By call, with each version once it was worked out, by its period. */
+const known = new Map(
+  ADDED_TO.map((callId) => {
+    const shift = chanceOf('first version', callId) * VERSION_MS;
+    return [callId, { shift, versions: new Map<number, PromptVersion>() }];
+  }),
+);
+
 /** Null for a call whose prompt is never added to. */
 export function promptVersionAt(callId: string, at: number): PromptVersion | null {
-  if (!ADDED_TO.has(callId)) return null;
-  // Not all of them change on the same day.
-  const period = Math.floor((at + chanceOf('first version', callId) * VERSION_MS) / VERSION_MS);
-  const chance = chanceOf('prompt version', callId, period);
+  const call = known.get(callId);
+  if (!call) return null;
+  const period = Math.floor((at + call.shift) / VERSION_MS);
+  const version = call.versions.get(period) ?? newVersion(chanceOf('prompt version', callId, period));
+  call.versions.set(period, version);
+  return version;
+}
+
+function newVersion(chance: number): PromptVersion {
   const hash = Math.floor(chance * 2 ** 32).toString(16);
   return { hash: hash.padStart(8, '0'), tokens: 180 + Math.floor(chance * 700) };
 }
 
 /** Null where nothing was added. */
-export function addedTo({ id, callId, at }: AiCall): PromptVersion | null {
+export function addedTo({ id, callId, at }: Pick<AiCall, 'id' | 'callId' | 'at'>): PromptVersion | null {
   return chanceOf('plain prompt', id) < PLAIN_SHARE ? null : promptVersionAt(callId, at);
 }

@@ -14,6 +14,8 @@ interface ReceivedRun {
   cs: string | null;
   flow: string;
   surface: string;
+  /** The conversation that it was asked for in. */
+  thread: string | null;
   startedAt: number;
   sender: Doer;
   /** By their numbers: a batch may come twice, and out of order. */
@@ -35,6 +37,7 @@ export class ReceivedRuns {
       cs: idOr(createSessionId, null),
       flow: labelOr(flow, 'unknown'),
       surface: labelOr(Object(client).surface, 'app'),
+      thread: idOr(Object(client).chatThread, null),
       startedAt: Number.isFinite(startedAt) ? Math.min(now, startedAt!) : now,
       sender,
       events: this.#runs.get(known)?.events ?? new Map(),
@@ -60,9 +63,16 @@ export class ReceivedRuns {
     return [...this.#runs.values()].map((run) => runOf(run, (run.cs && made(run.cs)) ?? null));
   }
 
-  /** Where a create session was begun: "chat", "feed", "drive". */
-  surfaceOf(cs: string): string | undefined {
-    return [...this.#runs.values()].findLast((run) => run.cs === cs)?.surface;
+  /** Those that were asked for in a conversation, by its id. */
+  inChat(): { thread: string; at: number }[] {
+    return [...this.#runs.values()].flatMap(({ surface, thread, startedAt }) =>
+      surface === 'chat' && thread ? { thread, at: startedAt } : [],
+    );
+  }
+
+  /** Where each create session was begun: "chat", "feed", "drive". */
+  surfaces(): Map<string | null, string> {
+    return new Map([...this.#runs.values()].flatMap(({ cs, surface }) => (cs ? [[cs, surface]] : [])));
   }
 }
 

@@ -17,8 +17,15 @@ export function historyOf(world: World, now = Date.now()): History {
   const { runs, signIns, offers } = receivedOf(world);
   const accounts = accountsOf(world).filter(({ signedUpAt }) => signedUpAt <= now);
   const made = () => runsOf(world).all();
-  const inSession = (cs: string) => made().find(({ run }) => run.createSessionId === cs)?.run.id;
-  const createRuns = () => runs.all(inSession);
+  const createRuns = () => {
+    // The newest comes first, and wins.
+    const inSession = new Map(
+      made()
+        .map(({ run }) => [run.createSessionId, run.id] as const)
+        .reverse(),
+    );
+    return runs.all((cs) => inSession.get(cs));
+  };
   const laid =
     <Event extends { at: number }>(
       invented: (since: number) => readonly Event[],
@@ -34,7 +41,8 @@ export function historyOf(world: World, now = Date.now()): History {
     teams: [...past.teams, ...receivedTeams(world)],
     generations(since) {
       const killed = killedRuns(world);
-      const real = () => made().map((one) => generationOf(one, runs.surfaceOf(one.run.createSessionId ?? '')));
+      const surfaces = runs.surfaces();
+      const real = () => made().map((one) => generationOf(one, surfaces.get(one.run.createSessionId ?? null)));
       const all = laid(past.generations, real)(since);
       if (killed.size === 0) return all;
       return all.map((one) => {
@@ -45,7 +53,7 @@ export function historyOf(world: World, now = Date.now()): History {
     aiCalls: (since) => callsBetween(world, since, now).sort((a, b) => a.at - b.at),
     createRuns: laid(past.createRuns, createRuns),
     runEvents: (run) => runs.eventsOf(run) ?? past.runEvents(run),
-    turns: laid(past.turns, () => createRuns().filter(isFromChat).map(turnOf)),
+    turns: laid(past.turns, () => [...createRuns().filter(isFromChat).map(turnOf), ...answered(world)]),
     offers: laid(past.offers, () => offers),
     attempts: laid(past.attempts, () => signIns.all(accounts)),
     asks: laid(past.asks, () => receivedAsks(world, (person) => doerOf(world, person))),
@@ -120,21 +128,31 @@ function isFromChat({ entry }: CreateRun): boolean {
   return entry === 'chat';
 }
 
+const TURN = {
+  call: '',
+  costUsd: 0,
+  surface: 'panel',
+  attachment: 'none',
+  openedAt: null,
+  savedAt: null,
+};
+
 /** A build that the chat has started was a message with an answer, too. */
 function turnOf({ id, at, person, by, country }: CreateRun): ChatTurn {
-  const about = { intent: 'make_page', surface: 'panel', attachment: 'none', made: 'page' as const };
-  return {
-    id: `turn-${id}`,
-    at,
-    person,
-    by,
-    country,
-    call: '',
-    costUsd: 0,
-    ...about,
-    openedAt: null,
-    savedAt: null,
-  };
+  return { ...TURN, id: `turn-${id}`, at, person, by, country, intent: 'make_page', made: 'page' };
+}
+
+/** The messages that have led to no build: the others count with theirs. */
+function answered(world: World): ChatTurn[] {
+  const { messages, runs } = receivedOf(world);
+  const builds = new Set(
+    runs.inChat().map((run) => messages.findLast(({ thread, at }) => thread === run.thread && at <= run.at)),
+  );
+  return messages.flatMap((message): ChatTurn[] => {
+    if (builds.has(message)) return [];
+    const { thread, ...about } = message;
+    return [{ ...TURN, ...about, id: `turn-${thread}-${about.at}`, intent: 'unknown', made: 'answer' }];
+  });
 }
 
 /** Both are in order. */

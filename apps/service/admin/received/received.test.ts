@@ -6,9 +6,9 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { CREATE_FLOW_LOG_LIMITS } from '#shared/service/create-runs.ts';
 import { People, type Person } from '../../accounts/people.ts';
 import { runsOf } from '../../ai/generation-runs.ts';
-import type { Call, World } from '../../serving/area.ts';
+import type { Call, PersonsCall, World } from '../../serving/area.ts';
 import { historyOf } from './history-of.ts';
-import { receivedArea } from './received.ts';
+import { countMessage, receivedArea } from './received.ts';
 import { markPathOf } from './sender.ts';
 
 const BEGAN = Date.now() - 1000;
@@ -71,6 +71,19 @@ test('a run is counted once, with what was put right later, however often its ba
   expect(runEvents('run-1')!.map(({ seq }) => seq)).toEqual([1, 2, 3]);
   expect(turns(BEGAN).find(({ id }) => id === 'turn-run-1')).toMatchObject({ made: 'page' });
   expect(generations(BEGAN).find(({ id }) => id === 'gen-1')).toMatchObject({ kind: 'deck', door: 'chat' });
+});
+
+test('a message in chat counts once, with the build that it has led to or without', async () => {
+  const ben = people.find('id', 'ben')!;
+  const call = { person: ben, request: new Request('http://service.test/') } as PersonsCall;
+  for (const thread of ['talking1', 'building1', 'building1']) countMessage(world, call, thread);
+  const client = { surface: 'chat', chatThread: 'building1' };
+  const session = { id: 'run-1', flow: 'deck-ai', startedAt: Date.now(), client };
+  await send('POST /create-flows/events', { session, events: [] }, ben);
+  const own = real()
+    .turns(BEGAN)
+    .filter(({ call }) => call === '');
+  expect(own.map(({ made }) => made).sort()).toEqual(['answer', 'answer', 'page']);
 });
 
 test('each account is one finished sign-up, told or not, also once it is deleted', async () => {

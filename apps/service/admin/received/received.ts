@@ -1,15 +1,16 @@
 // What the program really tells of its use. `history-of` lays it before the invented past.
 import { join } from 'node:path';
 import { isCensusRow } from '#shared/telemetry/editor-ai.ts';
-import { type Area, everybody, signedIn, type World } from '../../serving/area.ts';
+import { type Area, everybody, type PersonsCall, signedIn, type World } from '../../serving/area.ts';
 import { KeptList } from '../../serving/kept-list.ts';
 import { oneForEach } from '../../serving/one-for-each.ts';
-import type { OfferCount } from '../history/product-events.ts';
+import type { Doer, OfferCount } from '../history/product-events.ts';
 import { ReceivedRuns } from './create-runs.ts';
 import { markRoutes, senderOf } from './sender.ts';
 import { ReceivedSignIns } from './sign-ins.ts';
 
 const MOST_OFFERS = 20_000;
+const MOST_MESSAGES = 5000;
 const MOST_IN_BATCH = 500;
 
 /** An account that is deleted was a sign-up all the same. */
@@ -25,6 +26,14 @@ interface Received {
   /** In order. */
   offers: OfferCount[];
   former: KeptList<FormerAccount>;
+  /** In order. */
+  messages: ChatMessage[];
+}
+
+/** To the AI partner. */
+interface ChatMessage extends Doer {
+  thread: string;
+  at: number;
 }
 
 export const receivedOf = oneForEach(
@@ -32,9 +41,17 @@ export const receivedOf = oneForEach(
     runs: new ReceivedRuns(),
     signIns: new ReceivedSignIns(),
     offers: [],
+    messages: [],
     former: new KeptList(join(world.options.folder, 'former-accounts.json')),
   }),
 );
+
+/** Somebody has written to the AI partner in a conversation, which has begun to answer. */
+export function countMessage(world: World, call: PersonsCall, thread: string): void {
+  const { messages } = receivedOf(world);
+  messages.push({ ...senderOf(call), person: call.person.id, thread, at: Date.now() });
+  messages.splice(0, messages.length - MOST_MESSAGES);
+}
 
 export function receivedArea(world: World): Area {
   const { runs, signIns, offers, former } = receivedOf(world);

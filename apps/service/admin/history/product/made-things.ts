@@ -5,8 +5,8 @@ import { DAY_MS, eventDays } from '../event-days.ts';
 import type { Generation } from '../events.ts';
 import { generations } from '../generations.ts';
 import type { CheckedPage, Explainer } from '../product-events.ts';
+import { addedTo } from '../prompt-versions.ts';
 import { doerOf } from './doer.ts';
-import { releaseAt } from './releases.ts';
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
@@ -22,8 +22,7 @@ export const checkedPages = eventDays<CheckedPage>((day) =>
 function checkedPage({ id, at, person, kind, contentType, endedAt }: Generation): CheckedPage {
   const next = chancesOf('checked', id);
   const model = pick(MODELS, next());
-  // Each second release brings other words for the model.
-  const promptHash = Math.floor(chancesOf('prompt', Math.floor(releaseAt(at) / 2))() * 16 ** 8).toString(16);
+  const callId = 'chat.file-create';
   const isClean = next() < (model === 'vyr-large' ? 0.88 : 0.71);
   const elements = 12 + Math.floor(next() * 60);
   const changed = next() < 0.38 ? 0 : next() ** 2;
@@ -33,9 +32,9 @@ function checkedPage({ id, at, person, kind, contentType, endedAt }: Generation)
     id,
     at,
     ...doerOf(person),
-    callId: 'chat.file-create',
+    callId,
     model,
-    promptHash: promptHash.padStart(8, '0'),
+    promptHash: addedTo({ id: `${id}-call-1`, callId, at })?.hash ?? '',
     isClean,
     isRepaired: isClean ? null : next() < 0.83,
     fixClass: isClean ? null : pick(FIXES, next()),
