@@ -5,6 +5,7 @@ import { folderStaffRoutes } from './accounts/folder-routes.ts';
 import { invitationStaffRoutes } from './accounts/invitation-batches.ts';
 import { workspaceStaffRoutes } from './accounts/workspace-routes.ts';
 import { aiSessionStaffRoutes } from './ai-sessions/session-routes.ts';
+import { analyticsStaffRoutes } from './analytics/analytics-routes.ts';
 import { commandCenterStaffRoutes } from './command-center/command-center-routes.ts';
 import { galleryStaffRoutes } from './gallery/gallery-routes.ts';
 import { generationStaffRoutes } from './generation/generation-routes.ts';
@@ -20,6 +21,7 @@ export async function adminArea(world: World): Promise<Area> {
   const tables: Routes[] = [
     accountStaffRoutes(world),
     aiSessionStaffRoutes(world),
+    analyticsStaffRoutes(world),
     captureStaffRoutes(world),
     commandCenterStaffRoutes(world),
     folderStaffRoutes(world),

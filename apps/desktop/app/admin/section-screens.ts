@@ -35,6 +35,7 @@ export const SECTION_SCREENS: Partial<Record<SysAdminSection, ComponentType>> = 
   gallery: lazyNamed(() => import('./gallery/gallery.tsx'), 'SysAdminGallery', Loading),
   'gen-queue': lazyNamed(() => import('./generation/gen-queue.tsx'), 'SysAdminGenQueue', Loading),
   'gen-runs': lazyNamed(() => import('./generation/gen-runs.tsx'), 'SysAdminGenRuns', Loading),
+  growth: lazyNamed(() => import('./analytics/growth/growth.tsx'), 'SysAdminGrowth', Loading),
   inference: lazyNamed(() => import('./machines/inference.tsx'), 'SysAdminInference', Loading),
   logs: lazyNamed(() => import('./machines/logs.tsx'), 'SysAdminLogs', Loading),
   moderation: lazyNamed(() => import('./reports/moderation.tsx'), 'SysAdminModeration', Loading),

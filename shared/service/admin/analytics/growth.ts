@@ -9,8 +9,13 @@ export interface GrowthOverview {
     cohort?: { signups: number; ranAi: number; pct: { ranAi: number | null } };
     windowDays: number;
   };
+  /** In the period before. */
+  signupsBefore: number;
+  /** How long half of the visits last. */
+  medianVisitMs: number | null;
   sessions: SessionCount[];
   actions: ActionRow[];
   conversion: { pct: number | null; target: number; hit: boolean };
+  /** Of all countries, whichever is chosen. */
   signupsByCountry: { day: string; country: string; count: number }[];
 }

@@ -1,7 +1,7 @@
 // Asking for the figures of a sheet. Only the newest question counts; while another range is asked for, the old figures stay.
 import { useRef } from 'react';
 import type { FigureRoutes } from '#shared/service/admin/analytics/routes.ts';
-import { errText } from '../../../core/service/network-error.ts';
+import { apiErr } from '../../../core/service/api-err.ts';
 import { type Answer, useAnswer } from '../../../core/service/use-answer.ts';
 import { adminFetch } from '../../requests/admin-fetch.ts';
 import { type PolledFetch, usePolledFetch } from '../../requests/polled-fetch.ts';
@@ -67,4 +67,4 @@ export function useLiveFigures<Path extends FigurePath>(
 
 const urlOf = (path: string, query: string): string => `/api/v1/sys-admin/${path}${query && `?${query}`}`;
 
-const wordsFor = (failure: unknown): string => `The figures can’t be read: ${errText(failure, 'no answer')}`;
+const wordsFor = (failure: unknown): string => `The figures can’t be read: ${apiErr(failure)}`;

@@ -1,0 +1,123 @@
+// Whether the product grows, as it happens.
+import type { ReactNode } from 'react';
+import type { GrowthOverview } from '#shared/service/admin/analytics/growth.ts';
+import { OTHER_COLOUR, pivotDayCountry, windowTotals } from '../../countries/mix.ts';
+import { CountryLegend, CountryMixBar, CountryPicker } from '../../countries/mix-pieces.tsx';
+import { SERIES_COLORS } from '../sheet/colors.ts';
+import { Card, Tile, Tiles } from '../sheet/figures.tsx';
+import { fmtInt, plural, roundHalfUp, shortDay } from '../sheet/numbers.ts';
+import { RangeControls } from '../sheet/range-controls.tsx';
+import { delta, rangeLabel } from '../sheet/rates.ts';
+import { useLiveFigures } from '../sheet/read-figures.ts';
+import { Sheet } from '../sheet/sheet.tsx';
+import { type SheetAddress, useSheetAddress } from '../sheet/sheet-address.ts';
+import { ConversionGauge } from './conversion-gauge.tsx';
+import './growth.css';
+import { ActiveAiUsersStat, AiAdoptionRatio, adoptionOf, ViralityRatio } from './ratios.tsx';
+import { ActionRates, SessionsTrend } from './trends.tsx';
+
+const AGAIN_MS = 10_000;
+const MINUTE_MS = 60_000;
+/** As many days as have room one below the other. */
+const MOST_DAYS = 14;
+const MOST_COLOURS = 6;
+
+export function GrowthOverviewSheet(): ReactNode {
+  const address = useSheetAddress();
+  const figures = useLiveFigures('analytics/growth', address.query, AGAIN_MS);
+  const countries = windowTotals(figures.answer?.signupsByCountry ?? []);
+  const controls = (
+    <>
+      <RangeControls {...address} />
+      <CountryPicker value={address.country ?? ''} options={countries} onChange={address.pickCountry} />
+    </>
+  );
+  return (
+    <Sheet question="Is the product growing?" figures={figures} controls={controls} lede={lede}>
+      {(answer) => <Cards answer={answer} address={address} />}
+    </Sheet>
+  );
+}
+
+export function lede({ funnel, signupsBefore, window }: GrowthOverview): string {
+  const signUps = funnel.stages.account_creation ?? 0;
+  const people = `${plural(signUps, 'person', 'people')} signed up in ${rangeLabel(window.days)}`;
+  const share = adoptionOf(funnel).value;
+  const change = delta(signUps, signupsBefore).text;
+  return share === '—' ? `${people}: ${change}.` : `${people}, ${change}. ${share} of them have used the AI.`;
+}
+
+function Cards({ answer, address }: { answer: GrowthOverview; address: SheetAddress }): ReactNode {
+  const { funnel, sessions, actions, conversion, medianVisitMs, signupsByCountry, signupsBefore } = answer;
+  const signUps = funnel.stages?.account_creation;
+  return (
+    <>
+      <Tiles>
+        <Tile label="Sign-ups" value={fmtInt(signUps)} sub={delta(signUps, signupsBefore).text} />
+        <Tile
+          label="Sessions today"
+          value={fmtInt(sessions.at(-1)?.count)}
+          sub="since midnight, UTC"
+          accent="var(--ds-good)"
+          pulse
+        />
+        <Tile
+          label="Time on site"
+          value={medianVisitMs === null ? '—' : `${roundHalfUp(medianVisitMs / MINUTE_MS)} min`}
+          sub="half of the visits last longer"
+          accent="var(--ds-warn)"
+          approx="Best-effort estimate — under-counts true time-on-site (no client heartbeats in v1)"
+        />
+      </Tiles>
+      <Card title="Sessions a day" index={1}>
+        <SessionsTrend rows={sessions} />
+      </Card>
+      <Card title="From a sign-up onwards" index={2}>
+        <div className="gr-ratios">
+          <ViralityRatio funnel={funnel} />
+          <AiAdoptionRatio funnel={funnel} />
+          <ActiveAiUsersStat funnel={funnel} />
+        </div>
+        <ConversionGauge {...conversion} />
+      </Card>
+      <Card title="What people do" index={3} pad={false}>
+        <ActionRates rows={actions} />
+      </Card>
+      <Card
+        title="Where sign-ups come from"
+        subtitle="Every country, whichever one is chosen. Pick one to see only that country."
+        index={4}
+      >
+        <SignUpsByCountry rows={signupsByCountry} onPick={address.pickCountry} />
+      </Card>
+    </>
+  );
+}
+
+function SignUpsByCountry(props: {
+  rows: GrowthOverview['signupsByCountry'];
+  onPick(country: string): void;
+}): ReactNode {
+  const { rows, onPick } = props;
+  const totals = windowTotals(rows);
+  const own = totals.filter(({ country }) => country !== '?').slice(0, MOST_COLOURS);
+  const colours = new Map(own.map(({ country }, index) => [country, SERIES_COLORS[index]!]));
+  const colourOf = (country: string): string => colours.get(country) ?? OTHER_COLOUR;
+  const days = pivotDayCountry(rows).slice(-MOST_DAYS);
+  const most = Math.max(1, ...days.map(({ total }) => total));
+  if (days.length === 0) return <p className="sh-empty">Nobody signed up in this range.</p>;
+  return (
+    <>
+      <CountryLegend totals={totals} colourOf={colourOf} onPick={onPick} />
+      <ul className="gr-days">
+        {days.map((day) => (
+          <li key={day.dayKey}>
+            <span>{shortDay(day.dayKey)}</span>
+            <CountryMixBar day={day} colourOf={colourOf} width={day.total / most} />
+            <b>{fmtInt(day.total)}</b>
+          </li>
+        ))}
+      </ul>
+    </>
+  );
+}
