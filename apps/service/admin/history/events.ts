@@ -15,6 +15,8 @@ export interface HistoryPerson {
   /** The ads that have brought them. */
   campaign: string | null;
   signedUpAt: number;
+  /** When their free account became a paid one, which may be to come; null for never. */
+  paidAt: number | null;
   /** From 0 to 1: how often they come. */
   keenness: number;
 }

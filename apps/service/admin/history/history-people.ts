@@ -42,6 +42,7 @@ function signedUpOn({ date, from }: Day): HistoryPerson[] {
     const [first, last] = [FIRST_NAMES, LAST_NAMES].map((names) => names[Math.floor(next() * names.length)]!);
     const id = `hp-${date.replaceAll('-', '')}-${index}`;
     const signedUpAt = from + Math.floor(next() * DAY_MS);
+    const keenness = next() ** 2;
     return {
       id,
       displayName: kind === 'guest' ? 'Guest' : `${first} ${last}`,
@@ -51,7 +52,8 @@ function signedUpOn({ date, from }: Day): HistoryPerson[] {
       source: pick(SOURCES, next()),
       campaign: null,
       signedUpAt,
-      keenness: next() ** 2,
+      paidAt: kind === 'user' ? paidAt(id, signedUpAt, keenness) : null,
+      keenness,
     };
   });
   const brought = campaignsOn({ date, from }).flatMap((campaign) => broughtOn({ date, from }, campaign));
@@ -66,6 +68,8 @@ function broughtOn({ date, from }: Day, { key, signups, keenest }: Campaign): Hi
     const next = chancesOf('brought', date, key, index);
     const [first, last] = [FIRST_NAMES, LAST_NAMES].map((names) => names[Math.floor(next() * names.length)]!);
     const id = `hp-${date.replaceAll('-', '')}-${key}-${index}`;
+    const signedUpAt = from + Math.floor(next() * DAY_MS);
+    const keenness = next() ** 5 * keenest;
     return {
       id,
       displayName: `${first} ${last}`,
@@ -74,10 +78,17 @@ function broughtOn({ date, from }: Day, { key, signups, keenest }: Campaign): Hi
       country: pick(countriesOn(from), next()),
       source: 'ad',
       campaign: key,
-      signedUpAt: from + Math.floor(next() * DAY_MS),
-      keenness: next() ** 5 * keenest,
+      signedUpAt,
+      paidAt: paidAt(id, signedUpAt, keenness),
+      keenness,
     };
   });
+}
+
+/** Who comes often sees after some weeks what it is worth. */
+function paidAt(id: string, signedUpAt: number, keenness: number): number | null {
+  const next = chancesOf('pays', id);
+  return next() < 0.01 + keenness * 0.16 ? signedUpAt + Math.floor((3 + next() ** 2 * 60) * DAY_MS) : null;
 }
 
 /** In each quarter another country grows, up to four times of what it was, and is forgotten in the next one. */
@@ -100,6 +111,7 @@ const SAMPLES: readonly HistoryPerson[] = PEOPLE.map(({ id, displayName, email }
   source: 'invitation',
   campaign: null,
   signedUpAt: Date.UTC(2026, 0, 5, 9),
+  paidAt: null,
   keenness: 0.9,
 }));
 

@@ -7,7 +7,7 @@ import { generations } from './generations.ts';
 import { peopleUntil } from './history-people.ts';
 import { attempts } from './product/attempts.ts';
 import { createRuns, runEventsOf } from './product/create-runs.ts';
-import { checkedPages, explainers } from './product/made-things.ts';
+import { checkedPages, evaluations, explainers } from './product/made-things.ts';
 import { offers } from './product/offers.ts';
 import { answers, publishings, siteVisits } from './product/published.ts';
 import { downloads, landings, mails } from './product/reached.ts';
@@ -41,6 +41,7 @@ const BY_TIME: ByTime = {
   turns,
   createRuns,
   checkedPages,
+  evaluations,
   offers,
   comments,
   shares,

@@ -242,6 +242,17 @@ export interface Download extends Doer {
   installedAt: number | null;
 }
 
+/** A check of what the AI makes, over examples that stay the same. */
+export interface Evaluation {
+  at: number;
+  name: string;
+  passed: boolean;
+  /** It couldn't be carried out. */
+  errored: boolean;
+  /** What had to be repaired; null for nothing. */
+  fixClass: string | null;
+}
+
 /** One comes every two weeks. */
 export interface Release {
   at: number;
@@ -261,6 +272,7 @@ export interface ProductHistory {
   /** Null when nobody knows the run. */
   runEvents(run: string): readonly CreateFlowEvent[] | null;
   checkedPages(since: number): readonly CheckedPage[];
+  evaluations(since: number): readonly Evaluation[];
   offers(since: number): readonly OfferCount[];
   comments(since: number): readonly CommentBox[];
   shares(since: number): readonly Share[];

@@ -13,6 +13,11 @@ const SURFACES = [
   ['mobile', 12],
 ] as const;
 
+/** Each person keeps to theirs. */
+export function surfaceOf(person: string): Visit['surface'] {
+  return pick(SURFACES, chancesOf('surface', person)());
+}
+
 export const visits = eventDays<Visit>(({ date, from }) => {
   const isWeekend = new Date(from).getUTCDay() % 6 === 0;
   const found = peopleUntil(from + DAY_MS - 1).flatMap(({ id, signedUpAt, keenness }): Visit[] => {
@@ -23,7 +28,7 @@ export const visits = eventDays<Visit>(({ date, from }) => {
     if (!isFirst && comes < SELDOM) return [];
     const next = chancesOf('visits', date, id);
     if (!isFirst && next() > comes) return [];
-    const surface = pick(SURFACES, chancesOf('surface', id)());
+    const surface = surfaceOf(id);
     const count = 1 + Math.floor(next() * 3 * keenness);
     return Array.from({ length: count }, (_, index) => {
       const at = isFirst && index === 0 ? signedUpAt : from + hourOf(next(), next(), next());

@@ -80,7 +80,7 @@ function accountsOf(world: World): HistoryPerson[] {
   }));
   return [...there, ...gone];
 }
-const NOT_TOLD = { source: 'unknown', campaign: null, keenness: 0 };
+const NOT_TOLD = { source: 'unknown', campaign: null, paidAt: null, keenness: 0 };
 
 function inSigningUp(people: HistoryPerson[]): HistoryPerson[] {
   return people.sort((a, b) => a.signedUpAt - b.signedUpAt);

@@ -4,7 +4,7 @@ import { chancesOf, pick } from '../chance-of.ts';
 import { DAY_MS, eventDays } from '../event-days.ts';
 import type { Generation } from '../events.ts';
 import { generations } from '../generations.ts';
-import type { CheckedPage, Explainer } from '../product-events.ts';
+import type { CheckedPage, Evaluation, Explainer } from '../product-events.ts';
 import { addedTo } from '../prompt-versions.ts';
 import { doerOf } from './doer.ts';
 
@@ -34,7 +34,7 @@ function checkedPage({ id, at, person, kind, contentType, endedAt }: Generation)
     ...doerOf(person),
     callId,
     model,
-    promptHash: addedTo({ id: `${id}-call-1`, callId, at })?.hash ?? '',
+    promptHash: addedTo({ callId, at })?.hash ?? '',
     isClean,
     isRepaired: isClean ? null : next() < 0.83,
     fixClass: isClean ? null : pick(FIXES, next()),
@@ -75,6 +75,23 @@ function explainer({ id, at, person, status, endedAt }: Generation): Explainer {
     isSampled: chancesOf('sampled', person)() < 0.4,
   };
 }
+
+/** They run each night. */
+export const evaluations = eventDays<Evaluation>((day) =>
+  EVALUATED.map((name, index) => {
+    const next = chancesOf('evaluation', day.date, name);
+    const errored = next() < 0.03;
+    const passed = !errored && next() < 0.86;
+    const at = day.from + 2 * HOUR_MS + index * 4 * MINUTE_MS;
+    return { at, name, passed, errored, fixClass: next() < (passed ? 0.2 : 0.7) ? pick(FIXES, next()) : null };
+  }),
+);
+const EVALUATED = [
+  'a lesson with a quiz',
+  'a pitch of ten slides',
+  'a report with charts',
+  'a form with steps',
+];
 
 const MODELS = [
   ['vyr-large', 58],

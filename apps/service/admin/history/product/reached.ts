@@ -4,7 +4,8 @@ import { chancesOf, pick } from '../chance-of.ts';
 import { DAY_MS, type Day, dayAt, eventDays, inOrder } from '../event-days.ts';
 import type { HistoryPerson } from '../events.ts';
 import { peopleUntil } from '../history-people.ts';
-import type { Download, Landing, SentMail } from '../product-events.ts';
+import type { Doer, Download, Landing, SentMail } from '../product-events.ts';
+import { surfaceOf } from '../visits.ts';
 import { doerOf } from './doer.ts';
 
 const MINUTE_MS = 60_000;
@@ -73,21 +74,26 @@ export const mails = eventDays<SentMail>((day) =>
   ),
 );
 
+/** By whoever uses it, most of them when they are new, and by people who only look at it. */
 export const downloads = eventDays<Download>((day) => {
   const next = chancesOf('downloads', day.date);
-  return inOrder(
-    peopleUntil(day.from + DAY_MS - 1).flatMap(({ id, keenness, signedUpAt }) => {
-      if (signedUpAt < day.from - LATEST_DAYS * DAY_MS) return [];
-      // Some have it from their first days on, others come to it later.
-      const later = chancesOf('downloads', id);
-      if (later() > 0.2 + keenness * 0.5) return [];
-      const at = signedUpAt + Math.floor(later() ** 3 * LATEST_DAYS * DAY_MS);
-      if (dayAt(at).date !== day.date) return [];
-      const installedAt = next() < 0.78 ? at + Math.floor((2 + next() * 40) * MINUTE_MS) : null;
-      return { id: `download-${id}`, at, ...doerOf(id), platform: pick(PLATFORMS, later()), installedAt };
-    }),
-  );
+  const known = peopleUntil(day.from + DAY_MS - 1).flatMap(({ id, signedUpAt }) => {
+    if (signedUpAt < day.from - LATEST_DAYS * DAY_MS || surfaceOf(id) !== 'desktop') return [];
+    const at = signedUpAt + Math.floor(chancesOf('downloads', id)() ** 5 * LATEST_DAYS * DAY_MS);
+    return dayAt(at).date === day.date ? download(`download-${id}`, at, doerOf(id), 0.94) : [];
+  });
+  const others = Array.from({ length: 5 + Math.floor(next() * 8) }, (_, index) => {
+    const by = { person: null, by: 'guest' as const, country: pick(COUNTRIES, next()) };
+    return download(`download-${day.date}-${index}`, Math.floor(day.from + next() * DAY_MS), by, 0.5);
+  });
+  return inOrder([...known, ...others]);
 });
+
+function download(id: string, at: number, by: Doer, installs: number): Download {
+  const next = chancesOf('download', id);
+  const installedAt = next() < installs ? at + Math.floor((2 + next() * 40) * MINUTE_MS) : null;
+  return { id, at, ...by, platform: pick(PLATFORMS, next()), installedAt };
+}
 
 function signedUpOn({ from }: Day): HistoryPerson[] {
   return peopleUntil(from + DAY_MS - 1).filter(({ signedUpAt }) => signedUpAt >= from);
