@@ -170,11 +170,14 @@ function eventsOf(run: CreateRun): CreateFlowEvent[] {
   const reason = { completed: 'done', failed: 'stream-failed', abandoned: isHandedOver ? 'stop' : 'cancel' };
   told.push({ type: 'end', kind: outcome!, payload: { v: 1, step, reason: reason[outcome!] } });
 
-  const last = told.length - 1;
-  const during = told.map((event, index) => ({
-    ...event,
-    at: Math.floor(at + ((end - at) * index) / Math.max(1, last)),
-  }));
+  // People think about some things longer than about others. The last one is the end.
+  const waits = told.map(() => 0.05 + next() ** 3);
+  const all = waits.reduce((sum, wait) => sum + wait, 0);
+  let waited = 0;
+  const during = told.map((event, index) => {
+    waited += waits[index]!;
+    return { ...event, at: index === told.length - 1 ? end : Math.floor(at + ((end - at) * waited) / all) };
+  });
   const later = after.map((kind, index) => ({
     type: 'action' as const,
     kind,
