@@ -98,8 +98,10 @@ export function FeedScreen({ mode = 'feed', onSpaCreate }: FeedScreenProps): Rea
     <MarketingShell testId={mode} scrollRef={scroller}>
       <div className="fd">
         <header className="fd-hero">
-          <RiseTitle text={t(isDemos ? 'feed.demos.title' : 'feed.hero.title')} />
-          <p className="mk-lede">{t(isDemos ? 'feed.demos.lede' : 'feed.hero.lede')}</p>
+          <RiseTitle text={t(isDemos && !isGalleryOff ? 'feed.demos.title' : 'feed.hero.title')} />
+          <p className="mk-lede">
+            {t(isGalleryOff ? 'feed.hero.ledeAlone' : isDemos ? 'feed.demos.lede' : 'feed.hero.lede')}
+          </p>
           {(!isDemos || isGalleryOff) && <PromptBox flags={flags} onSpaCreate={onSpaCreate} />}
         </header>
         {!isGalleryOff &&
