@@ -15,6 +15,9 @@ const ASKED = [
   'analytics/gen-runs?days=7',
   'ai-calls?days=7',
   'logs',
+  'page-verify/jobs',
+  'page-verify/summary?days=7',
+  'prompt-augmentation?days=7',
   'utilization',
 ];
 

@@ -5,8 +5,8 @@ import { DAY_MS } from './event-days.ts';
 import type { AiCall } from './events.ts';
 
 const VERSION_MS = 18 * DAY_MS;
-/** So many go without it, to compare. */
-const PLAIN_SHARE = 0.1;
+/** One in so many goes without it, to compare. */
+const PLAIN_EVERY = 10;
 
 export interface PromptVersion {
   hash: string;
@@ -39,6 +39,6 @@ function newVersion(chance: number): PromptVersion {
 }
 
 /** Null where nothing was added. */
-export function addedTo({ id, callId, at }: Pick<AiCall, 'id' | 'callId' | 'at'>): PromptVersion | null {
-  return chanceOf('plain prompt', id) < PLAIN_SHARE ? null : promptVersionAt(callId, at);
+export function addedTo({ callId, at }: Pick<AiCall, 'callId' | 'at'>): PromptVersion | null {
+  return at % PLAIN_EVERY === 0 ? null : promptVersionAt(callId, at);
 }

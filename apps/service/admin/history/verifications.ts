@@ -123,7 +123,7 @@ export function course({ id, at, rounds, lasts }: Begun, next: () => number) {
       vendor,
       outcome: 'success',
       fellBack: false,
-      ms: Math.floor(tokensOut * (8 + next() * 8)),
+      ms: Math.min(Math.floor(tokensOut * (8 + next() * 8)), Math.floor(step / 2)),
       tokensIn,
       tokensOut,
       costUsd: costUsdOf(vendor, tokensIn, tokensOut),

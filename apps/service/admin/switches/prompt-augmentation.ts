@@ -1,28 +1,31 @@
 // What the additions to prompts do: how many calls had them, and how often those failed, beside the ones without.
 import type { AugmentationRow } from '#shared/service/admin/switches.ts';
 import type { AiCall } from '../history/events.ts';
-import { addedTo, promptVersionAt } from '../history/prompt-versions.ts';
+import { addedTo, type PromptVersion, promptVersionAt } from '../history/prompt-versions.ts';
 
-/** For each call, version and vendor. Calls that are never added to aren't there. */
+/** For each call, its versions from the newest on, and each vendor. Calls that are never added to aren't there. */
 export function augmentationRows(calls: readonly AiCall[]): AugmentationRow[] {
-  const rows = new Map<string, AugmentationRow>();
+  const versions = new Map<PromptVersion, { lastAt: number; rows: Map<string, AugmentationRow> }>();
   for (const call of calls) {
     const { callId, vendor, at, outcome } = call;
     const version = promptVersionAt(callId, at);
     if (!version) continue;
-    const key = [callId, version.hash, vendor].join('\n');
-    const row = rows.get(key) ?? {
-      callId,
-      vendor,
-      version: version.hash,
-      addedTokens: version.tokens,
-      augmented: { calls: 0, failed: 0 },
-      plain: { calls: 0, failed: 0 },
-    };
-    rows.set(key, row);
+    const known = versions.get(version) ?? { lastAt: at, rows: new Map() };
+    versions.set(version, known);
+    known.lastAt = Math.max(known.lastAt, at);
+    const row = known.rows.get(vendor) ?? newRow(callId, vendor, version);
+    known.rows.set(vendor, row);
     const side = addedTo(call) ? row.augmented : row.plain;
     side.calls += 1;
     side.failed += Number(outcome !== 'success');
   }
-  return [...rows.values()].sort((a, b) => b.augmented.calls - a.augmented.calls);
+  return [...versions.values()]
+    .sort((a, b) => b.lastAt - a.lastAt)
+    .flatMap(({ rows }) => [...rows.values()].sort((a, b) => b.augmented.calls - a.augmented.calls))
+    .sort((a, b) => a.callId.localeCompare(b.callId));
+}
+
+function newRow(callId: string, vendor: string, { hash, tokens }: PromptVersion): AugmentationRow {
+  const none = { calls: 0, failed: 0 };
+  return { callId, vendor, version: hash, addedTokens: tokens, augmented: { ...none }, plain: { ...none } };
 }
