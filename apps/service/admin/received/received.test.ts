@@ -7,6 +7,7 @@ import { CREATE_FLOW_LOG_LIMITS } from '#shared/service/create-runs.ts';
 import { People, type Person } from '../../accounts/people.ts';
 import { runsOf } from '../../ai/generation-runs.ts';
 import type { Call, PersonsCall, World } from '../../serving/area.ts';
+import { type KeptAsk, type KeptDelivery, teammateStoreOf } from '../../teammate/teammate-store.ts';
 import { historyOf } from './history-of.ts';
 import { countMessage, receivedArea } from './received.ts';
 import { markPathOf } from './sender.ts';
@@ -125,6 +126,42 @@ test('each account is one finished sign-up, told or not, also once it is deleted
       .attempts(BEGAN)
       .some(({ id }) => id === 'attempt-1'),
   ).toBe(false);
+});
+
+test('an ask to a colleague’s computer is counted by how far it came; one to an own computer isn’t', () => {
+  const store = teammateStoreOf(world);
+  const at = (seconds: number) => new Date(BEGAN + seconds * 100).toISOString();
+  const ask = (id: string, scope: string, target: object, status = 'OPEN') => ({
+    id,
+    scope,
+    status,
+    workspaceId: 'ws-quay',
+    from: 'ada',
+    createdAt: at(1),
+    expiresAt: at(9),
+    targets: [{ delivered: true, offers: [], deliveries: [], searchedAt: null, decidedAt: null, ...target }],
+  });
+  const sent = { status: 'SENT', offeredAt: at(2), decidedAt: at(3), deliveries: ['d1'] };
+  const asks = [
+    ask('a1', 'person', { status: 'PENDING' }),
+    ask('a2', 'person', sent, 'DONE'),
+    ask('a3', 'self', sent, 'DONE'),
+  ];
+  store.asks.value.push(...(asks as KeptAsk[]));
+  store.deliveries.value.push({ id: 'd1', firstDownloadedAt: at(4) } as KeptDelivery);
+  const own = real()
+    .asks(BEGAN)
+    .filter(({ team }) => team === 'ws-quay');
+  const far = own.map((one) =>
+    [one.lookedAt, one.offeredAt, one.deliveredAt].map((time) => time && time - BEGAN),
+  );
+  expect([far, own.map(({ outcome }) => outcome)]).toEqual([
+    [
+      [100, null, null],
+      [200, 200, 400],
+    ],
+    [null, 'sent'],
+  ]);
 });
 
 test('strangers can neither break the figures nor fill the memory', async () => {

@@ -10,7 +10,7 @@ const SECOND_MS = 1000;
 const HOUR_MS = 3600 * SECOND_MS;
 const LIFE_MS = 7 * DAY_MS;
 const NAMES =
-  'Harbour Studio|Alder & Finch|Northlight Clinic|Bakery Lindgren|Quarry Lane School|Otter Films|Kite Surveyors|Plum Street Books|Tandem Physio|Rowan Architects|Salt Works|Maple Notaries|Fjord Tours|Green Door Theatre|Copperline|Juniper Labs|Old Mill Press|Lantern Legal|Heron Farms|Paper Boat|Stone Bridge Choir'.split(
+  'Lighthouse Hotel|Alder & Finch|Northlight Clinic|Bakery Lindgren|Quarry Lane School|Otter Films|Kite Surveyors|Plum Street Books|Tandem Physio|Rowan Architects|Salt Works|Maple Notaries|Fjord Tours|Green Door Theatre|Copperline|Juniper Labs|Old Mill Press|Lantern Legal|Heron Farms|Paper Boat|Stone Bridge Choir'.split(
     '|',
   );
 const PERSONAL = 4;
