@@ -50,12 +50,12 @@ export function CuratedPanel(): ReactNode {
           {data.items.length === 0 && (
             <EmptyNote title="No page is picked.">The gallery begins with the newest ones.</EmptyNote>
           )}
-          <ol className="sag-order">
+          <ol className="sgl-order">
             {data.items.map((page, at) => (
               <li key={page.pageId}>
                 <PageThumb page={page} />
                 <PageNames page={page} />
-                <div className="sag-buttons">
+                <div className="sgl-buttons">
                   <IconButton label={`Move ${page.title} up`} onClick={() => void move(at, -1)}>
                     <ArrowUp size={16} aria-hidden="true" />
                   </IconButton>
@@ -116,7 +116,7 @@ function Candidates({ children }: { children(page: GalleryCandidate): ReactNode 
       <Unread failure={found.failure} again={found.again} />
       {!found.answer && !found.failure && <Skeleton h={200} r={10} />}
       {found.answer?.items.length === 0 && <EmptyNote title="The gallery has no such page." />}
-      <ul className="sag-cards" aria-busy={found.isBusy}>
+      <ul className="sgl-cards" aria-busy={found.isBusy}>
         {found.answer?.items.map((page) => (
           <li key={page.publicId}>
             <PageThumb page={page} />

@@ -16,7 +16,7 @@ export function PageThumb({ page }: { page: ShownPage }): ReactNode {
 
 export function PageNames({ page: { title, handle } }: { page: ShownPage }): ReactNode {
   return (
-    <div className="sag-names">
+    <div className="sgl-names">
       <strong dir="auto" title={title}>
         {title}
       </strong>

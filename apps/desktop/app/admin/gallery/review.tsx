@@ -54,11 +54,11 @@ export function ReviewPanel({ onChanged }: { onChanged(): void }): ReactNode {
       {review?.status !== status && !failure && <Skeleton h={320} r={10} />}
       {review?.status === status && review.items.length === 0 && <EmptyNote title={EMPTY[status]} />}
       {review?.status === status && (
-        <ul className="sag-held">
+        <ul className="sgl-held">
           {review.items.map((page) => (
             <li key={page.pageId} inert={leaving.has(page.pageId)}>
               <PageThumb page={page} />
-              <div className="sag-why">
+              <div className="sgl-why">
                 <PageNames page={page} />
                 <ul>
                   {sortSignals(page.signals).map(({ code, evidence }) => (

@@ -18,7 +18,11 @@ export function TableScroll({
     const [frame, box] = [outer.current, inner.current];
     if (!frame || !box) return;
     const measure = (): void => {
-      frame.toggleAttribute('data-more', box.scrollWidth - box.clientWidth - Math.abs(box.scrollLeft) > 2);
+      const beyond = box.scrollWidth - box.clientWidth;
+      frame.toggleAttribute('data-more', beyond - Math.abs(box.scrollLeft) > 2);
+      // Where nothing in it takes the keyboard, it takes it itself: arrow keys scroll it.
+      if (beyond > 2 && !box.querySelector('a, button, input, select')) box.tabIndex = 0;
+      else box.removeAttribute('tabindex');
     };
     measure();
     box.addEventListener('scroll', measure, { passive: true });
