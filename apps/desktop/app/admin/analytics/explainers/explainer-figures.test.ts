@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import type { ExplainerStats } from '#shared/service/admin/analytics/explainers.ts';
+import { explainerFunnel, explainerLede, explainerOutcomes } from './explainer-figures.ts';
+
+const STATS: ExplainerStats = {
+  window: { days: 30, since: '', until: '' },
+  headline: { explainers: 12, makers: 1, finished: 8, costUsd: 4, revoiceUsd: 0.5 },
+  unitCost: { all: { mean: 0.5 } },
+  funnel: {
+    started: 12,
+    finished: 8,
+    opened: 11,
+    edited: 2,
+    published: 3,
+    exported: 1,
+    inserted: 2,
+    sample: { finished: 5 },
+  },
+};
+
+test('nobody gets further than the step before, and each outcome has its base', () => {
+  expect(explainerFunnel(STATS).map(({ value }) => value)).toEqual([12, 8, 8]);
+  expect(explainerOutcomes(STATS).map(({ of, pending }) => [of, pending])).toEqual([
+    [8, undefined],
+    [8, undefined],
+    [8, true],
+    [5, true],
+  ]);
+});
+
+test('the sentence has a cost only where one is known', () => {
+  const started = '1 person started 12 video explainers in the last 30 days (8 finished).';
+  expect(explainerLede(STATS)).toBe(`${started} Each finished one cost $0.50 on average; $4.50 in all.`);
+  expect(explainerLede({ ...STATS, unitCost: { all: { mean: null } } })).toBe(started);
+});

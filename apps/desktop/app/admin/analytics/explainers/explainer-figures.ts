@@ -1,0 +1,50 @@
+// What the figures about video explainers say.
+import type { ExplainerStats } from '#shared/service/admin/analytics/explainers.ts';
+import { fmtInt, fmtUsd, plural } from '../sheet/numbers.ts';
+import type { FunnelStep } from '../sheet/step-funnel.tsx';
+
+/** Nobody gets further than those before: some open what somebody else has started. */
+export function explainerFunnel({ funnel }: ExplainerStats): FunnelStep[] {
+  const finished = Math.min(funnel.finished, funnel.started);
+  return [
+    { key: 'started', label: 'Started an explainer', value: funnel.started },
+    { key: 'finished', label: 'Got one made', value: finished },
+    { key: 'opened', label: 'Opened it', value: Math.min(funnel.opened, finished) },
+  ];
+}
+
+export interface Outcome {
+  key: string;
+  label: string;
+  value: number;
+  /** Its base. */
+  of: number;
+  /** The service may not record it yet. */
+  pending?: true;
+}
+
+export function explainerOutcomes({ funnel }: ExplainerStats): Outcome[] {
+  const { finished, edited, published, exported, inserted, sample } = funnel;
+  return [
+    { key: 'edited', label: 'Edited a narration line', value: edited, of: finished },
+    { key: 'published', label: 'Published it (public or private link)', value: published, of: finished },
+    { key: 'exported', label: 'Exported an MP4', value: exported, of: finished, pending: true },
+    {
+      key: 'inserted',
+      label: 'Inserted it into a page',
+      value: inserted,
+      of: sample.finished ?? finished,
+      pending: true,
+    },
+  ];
+}
+
+export function explainerLede({ window, headline, unitCost }: ExplainerStats): string {
+  const { explainers, makers, finished, costUsd, revoiceUsd } = headline;
+  const span = `in the last ${window.days} days`;
+  if (!explainers) return `Nobody counted here started a video explainer ${span}.`;
+  const started = `${plural(makers, 'person', 'people')} started ${plural(explainers, 'video explainer', 'video explainers')} ${span} (${fmtInt(finished)} finished).`;
+  const { mean } = unitCost.all;
+  if (mean === null) return started;
+  return `${started} Each finished one cost ${fmtUsd(mean)} on average; ${fmtUsd(costUsd + revoiceUsd)} in all.`;
+}
