@@ -106,7 +106,7 @@ const SAMPLES: readonly HistoryPerson[] = PEOPLE.map(({ id, displayName, email }
   id,
   displayName,
   email,
-  kind: id === 'ada' || id === 'emil' ? 'admin' : 'dogfood',
+  kind: id === 'ada' || id === 'emil' ? 'admin' : 'user',
   country: { ada: 'SE', chiara: 'IT', dana: 'CZ', emil: 'DE' }[id] ?? 'GB',
   source: 'invitation',
   campaign: null,

@@ -74,6 +74,19 @@ test('a run is counted once, with what was put right later, however often its ba
   expect(generations(BEGAN).find(({ id }) => id === 'gen-1')).toMatchObject({ kind: 'deck', door: 'chat' });
 });
 
+test('the past and what is told now say the same of the sample people', async () => {
+  for (const person of people.all) {
+    await send(
+      'POST /create-flows/events',
+      { session: { id: person.id, flow: 'deck-ai' }, events: [] },
+      person,
+    );
+    const { people: known, createRuns } = real();
+    const told = createRuns(BEGAN).find(({ id }) => id === person.id);
+    expect([person.id, told?.by]).toEqual([person.id, known.find(({ id }) => id === person.id)?.kind]);
+  }
+});
+
 test('a message in chat counts once, with the build that it has led to or without', async () => {
   const ben = people.find('id', 'ben')!;
   const call = { person: ben, request: new Request('http://service.test/') } as PersonsCall;
