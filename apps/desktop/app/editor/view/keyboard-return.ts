@@ -8,12 +8,14 @@
 //   sendFromPress(send)   for a command that somebody has pressed beside the page.
 //   returnKeyboard()      after anything else that leaves nothing to close.
 //   offerKeyboard()       to a page that has just come.
+//   keepTyping()          before a question that comes up by itself and can't wait.
 //
 // The frame's runtime puts the keyboard into the text that was being written (`page-runtime/editing/caret/caret-return.ts`).
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { goBackTo, isDialogOpen, keyboardPlace } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
+import { thisOpening } from '../frame/page-opening.ts';
 import { onFrameReport } from '../reports/frame-reports.ts';
 
 export function useKeyboardReturn(): void {
@@ -129,6 +131,28 @@ export function collectTyping(letters: string, give: (letters: string) => void):
     event.stopImmediatePropagation();
   };
   addEventListener('keydown', take, { capture: true, signal: stop.signal });
+}
+
+/**
+ * A question comes up while the person writes in the page, and has the keyboard before they see it. What they type until they turn
+ * to one of its buttons is written in the page, where they were, as soon as the function is called that this answers.
+ */
+export function keepTyping(): () => void {
+  const page = thisOpening();
+  const stop = new AbortController();
+  let letters = '';
+  const take = (event: KeyboardEvent) => {
+    if (!document.activeElement?.matches('[role="dialog"]')) return;
+    if (event.key === 'Backspace') letters = withoutLast(letters);
+    else letters += letterOf(event);
+  };
+  addEventListener('keydown', take, { capture: true, signal: stop.signal });
+  return () => {
+    stop.abort();
+    // The last Enter, and a key alone that writes nothing, were meant for the question.
+    const value = letters.replace(/\n+$/, '');
+    if (/[^\s\b]/.test(value)) page.send('toolbar:action', { command: 'pressKeys', value });
+  };
 }
 
 function withoutLast(letters: string): string {

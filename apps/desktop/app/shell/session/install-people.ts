@@ -12,6 +12,7 @@ import { GUEST_LIMIT_EVENT, SESSION_EXPIRED_EVENT } from '../../core/window-even
 import { translateStandalone } from '../../core/words/translate.ts';
 import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { setDraftOwner } from '../../drive/files/drafts/page-draft.ts';
+import { whenHandsRest } from '../../editor/view/hands-rest.ts';
 import { installAddressedSettings } from '../workspaces/addressed-settings.ts';
 import { installLocalWorkspace } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
@@ -36,10 +37,12 @@ export function installPeople(): () => void {
     const { user } = session.get();
     return user !== null && !user.isGuest;
   });
-  on(SESSION_EXPIRED_EVENT, () => {
+  const askToSignIn = () => {
     const { user, authChecked } = session.get();
     if (user && authChecked && !signOutBeganAt.get() && !isLocalContext()) signInAgain.set(true);
-  });
+  };
+  // What is written meanwhile is kept as a draft.
+  on(SESSION_EXPIRED_EVENT, () => whenHandsRest(askToSignIn));
   on(GUEST_LIMIT_EVENT, () => askToSignUp('gen-limit', { mandatory: true }));
   on('storage', followOtherWindows);
   const ends = [

@@ -3,7 +3,11 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
 import { clearDraft, loadDrafts, persistDraft, readDraft } from '../../../drive/files/drafts/page-draft.ts';
-import { settleKeptDraft } from './kept-draft.ts';
+import { type FrameTarget, setEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { closeOpenFile } from '../close-page.ts';
+import { livePage } from '../live-page.ts';
+import { handleOpenFilePath } from '../open-file-path.ts';
+import { offerConflictDraft, settleKeptDraft } from './kept-draft.ts';
 
 const PATH = 'ws/plan.html';
 const withWords = (words: string) => `<!DOCTYPE html><html><body><p id="a">${words}</p></body></html>`;
@@ -30,4 +34,36 @@ test('where only one of two texts can stand, no key that is pressed as the quest
   ]);
   await question.getByRole('button').first().click();
   expect((await outcome)?.kind).toBe('discarded');
+});
+
+test('what is typed before the question is seen stands in the text that was chosen', async () => {
+  const content = withWords('We meet on Friday.');
+  vi.stubGlobal('veskarune', {
+    readFile: async () => ({ success: true, content, permissions: { write: true } }),
+  });
+  const sent: unknown[][] = [];
+  const frame = Object.assign(document.createElement('iframe'), {
+    send: (...message: unknown[]) => void sent.push(message),
+    isReady: true,
+  }) as unknown as FrameTarget;
+  document.body.append(frame);
+  setEditorFrame(frame);
+  await render(<NoticeHost />);
+  await handleOpenFilePath(PATH);
+  persistDraft(PATH, withWords('We meet on Monday'), withWords('We meet.'));
+  frame.focus();
+  const settled = offerConflictDraft(livePage()!);
+  const question = page.getByTestId('restore-draft');
+  await expect.poll(() => question.query()?.contains(document.activeElement)).toBe(true);
+  await userEvent.keyboard(' at teb{Backspace}n{Enter}');
+  expect(sent.filter(([channel]) => channel === 'toolbar:action')).toEqual([]);
+  await question.getByRole('button', { name: 'Restore my text' }).click();
+  await settled;
+  const told = sent.filter(([channel]) => channel === 'set-content' || channel === 'toolbar:action');
+  expect(
+    told.map(([channel, what]) => (channel === 'set-content' ? /on \w+/.exec(String(what))?.[0] : what)),
+  ).toEqual(['on Monday', { command: 'pressKeys', value: ' at ten' }]);
+  await closeOpenFile({ discard: true });
+  setEditorFrame(null);
+  frame.remove();
 });

@@ -21,6 +21,7 @@ import {
   settleDraftOnce,
   writeFileConfirmed,
 } from '../../../drive/files/drafts/restore-draft.ts';
+import { keepTyping } from '../../../editor/view/keyboard-return.ts';
 import { mergePages } from '../changes/merge-pages.ts';
 import { type LivePage, livePage } from '../live-page.ts';
 
@@ -72,6 +73,7 @@ export async function offerConflictDraft(page: LivePage): Promise<void> {
     showToast(text('save.keptAfterConflict', { fileName }), { kind: 'warning', durationMs: FAILED_MS });
     return;
   }
+  const writeTyped = keepTyping();
   const { outcome, joined } = settleDraftOnce(draft, async (offered) =>
     (await askAbout(offered, 'save.restoreDraftConflict', { isUnasked: true }))
       ? { kind: 'restored', content: offered.content, savedAt: offered.savedAt }
@@ -79,6 +81,7 @@ export async function offerConflictDraft(page: LivePage): Promise<void> {
   );
   const settled = await outcome;
   if (!joined && settled.kind === 'restored') page.continueFrom(settled.content);
+  writeTyped();
 }
 
 /** Makes a page anew that is gone, with what was kept of it here. Rejects while that can't be done: then it is still kept. */
