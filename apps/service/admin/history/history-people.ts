@@ -102,12 +102,21 @@ function countriesOn(time: number): readonly (readonly [string | null, number])[
 }
 const GROWING: readonly (string | null)[] = ['PL', 'IN', 'JP', 'BR'];
 
+/** Of the sample accounts, whatever they say of themselves: their past was there. */
+export const SAMPLE_COUNTRIES: Partial<Record<string, string>> = {
+  ada: 'SE',
+  ben: 'GB',
+  chiara: 'IT',
+  dana: 'CZ',
+  emil: 'DE',
+};
+
 const SAMPLES: readonly HistoryPerson[] = PEOPLE.map(({ id, displayName, email }) => ({
   id,
   displayName,
   email,
   kind: id === 'ada' || id === 'emil' ? 'admin' : 'user',
-  country: { ada: 'SE', chiara: 'IT', dana: 'CZ', emil: 'DE' }[id] ?? 'GB',
+  country: SAMPLE_COUNTRIES[id]!,
   source: 'invitation',
   campaign: null,
   signedUpAt: Date.UTC(2026, 0, 5, 9),

@@ -9,7 +9,7 @@ import type { Generation, History, HistoryPerson } from '../history/events.ts';
 import { historyUntil } from '../history/history.ts';
 import type { ChatTurn, CreateRun, Doer } from '../history/product-events.ts';
 import { receivedOf } from './received.ts';
-import { kindOf } from './sender.ts';
+import { countryOf, kindOf } from './sender.ts';
 import { receivedAsks, receivedTeams } from './teammate.ts';
 
 export function historyOf(world: World, now = Date.now()): History {
@@ -88,7 +88,7 @@ function inSigningUp(people: HistoryPerson[]): HistoryPerson[] {
 
 function doerOf({ people }: World, id: string): Doer {
   const person = people.find('id', id);
-  return { person: id, by: person ? kindOf(person) : 'user', country: person?.countryCode ?? null };
+  return { person: id, by: person ? kindOf(person) : 'user', country: person && countryOf(person) };
 }
 
 function generationOf({ run, owner, endedAt }: KeptRun, surface: string | undefined): Generation {

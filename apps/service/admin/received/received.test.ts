@@ -83,7 +83,8 @@ test('the past and what is told now say the same of the sample people', async ()
     );
     const { people: known, createRuns } = real();
     const told = createRuns(BEGAN).find(({ id }) => id === person.id);
-    expect([person.id, told?.by]).toEqual([person.id, known.find(({ id }) => id === person.id)?.kind]);
+    const { kind, country } = known.find(({ id }) => id === person.id)!;
+    expect([person.id, told?.by, told?.country]).toEqual([person.id, kind, country]);
   }
 });
 

@@ -8,6 +8,7 @@ import { oneForEach } from '../../serving/one-for-each.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { readKept, writeKept } from '../../workspaces/kept-record.ts';
 import type { HistoryPerson } from '../history/events.ts';
+import { SAMPLE_COUNTRIES } from '../history/history-people.ts';
 import type { Doer } from '../history/product-events.ts';
 
 /** In a browser of our own team: what it sends isn't counted among the others. */
@@ -20,8 +21,13 @@ export function senderOf({ person, request }: Pick<Call, 'person' | 'request'>):
   return {
     person: null,
     by: isMarked && by !== 'admin' ? 'dogfood' : by,
-    country: person?.countryCode ?? null,
+    country: person && countryOf(person),
   };
+}
+
+/** Null when they haven't said. */
+export function countryOf({ id, countryCode }: Person): string | null {
+  return SAMPLE_COUNTRIES[id] ?? countryCode ?? null;
 }
 
 export function kindOf(person: Person): HistoryPerson['kind'] {
