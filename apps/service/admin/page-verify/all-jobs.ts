@@ -37,16 +37,22 @@ export function jobsBetween(world: World, since: number, until: number, now = un
     .sort((a, b) => b.at - a.at);
 }
 
-export function jobNamed(world: World, id: string, now: number): Job | undefined {
-  return jobsBetween(world, now - MOST_DAYS * DAY_MS, now).find((job) => job.id === id);
+export function jobNamed(world: World, id: string): Job | undefined {
+  return jobsBefore(world, Number.POSITIVE_INFINITY, 1, (job) => job.id === id)[0];
 }
 
-/** So many of the newest that fit, from before a time. */
-export function jobsBefore(world: World, before: number, count: number, fits: (job: Job) => boolean): Job[] {
+/** So many of the newest that fit, from before a time. None is older than `days`. */
+export function jobsBefore(
+  world: World,
+  before: number,
+  count: number,
+  fits: (job: Job) => boolean,
+  days = MOST_DAYS,
+): Job[] {
   const now = Date.now();
   const found: Job[] = [];
   // Day by day: most that are looked at are new.
-  for (let until = Math.min(before - 1, now); until > now - MOST_DAYS * DAY_MS; until -= DAY_MS) {
+  for (let until = Math.min(before - 1, now); until > now - days * DAY_MS; until -= DAY_MS) {
     found.push(...jobsBetween(world, until - DAY_MS + 1, until, now).filter(fits));
     if (found.length >= count) break;
   }
@@ -81,7 +87,8 @@ function statusAt({ startedAt, endedAt, end }: Job, now: number, stoppedAt: numb
   return end === 'failed' || end === 'lost' ? 'FAILED' : 'COMPLETED';
 }
 
-export const isOpen = ({ status }: Job): boolean => status === 'QUEUED' || status === 'RUNNING';
+export const isOpen = ({ status }: { status: string | null }): boolean =>
+  status === 'QUEUED' || status === 'RUNNING';
 
 // How far the service goes
 

@@ -50,14 +50,16 @@ export function pageVerifyStaffRoutes(world: World): Routes {
       const limit = wholeIn(call.query.get('limit'), 25, MOST_ROWS);
       const status = call.query.get('status');
       const before = Date.parse(call.query.get('cursor') ?? '') || Number.POSITIVE_INFINITY;
-      const found = jobsBefore(world, before, limit + 1, (job) => !status || job.status === status);
+      const fits = (job: Job) => !status || job.status === status;
+      // None is at work for longer than a day.
+      const found = jobsBefore(world, before, limit + 1, fits, isOpen({ status }) ? 1 : undefined);
       const jobs = await Promise.all(found.slice(0, limit).map((job) => jobRow(call, job)));
       return { jobs, nextCursor: found.length > limit ? jobs.at(-1)!.createdAt : null };
     }),
 
     'POST /sys-admin/page-verify/jobs/:job/stop': staff('admin', ({ param }) => {
       const now = Date.now();
-      const job = jobNamed(world, param('job'), now);
+      const job = jobNamed(world, param('job'));
       if (!job) return refusal(404, NO_JOB);
       if (!isOpen(job)) return refusal(409, 'It is over already.');
       touchedOf(world).change(`verification/${job.id}`, { stoppedAt: now });
@@ -65,7 +67,7 @@ export function pageVerifyStaffRoutes(world: World): Routes {
     }),
 
     'GET /sys-admin/page-verify/jobs/:job/log': staff('admin', async (call): Promise<VerifyLog | Response> => {
-      const found = jobNamed(world, call.param('job'), Date.now());
+      const found = jobNamed(world, call.param('job'));
       if (!found) return refusal(404, NO_JOB);
       const job = await jobRow(call, found);
       const isFull = isCaptured(found, job.pagePath);
@@ -81,7 +83,7 @@ export function pageVerifyStaffRoutes(world: World): Routes {
     }),
 
     'GET /sys-admin/page-verify/jobs/:job/log/steps/:seq': staff('admin', async (call) => {
-      const found = jobNamed(world, call.param('job'), Date.now());
+      const found = jobNamed(world, call.param('job'));
       const step = found && stepsOf(found).find(({ seq }) => String(seq) === call.param('seq'));
       if (!step) return refusal(404, found ? 'There is no such step.' : NO_JOB);
       const { pagePath } = await jobRow(call, found);

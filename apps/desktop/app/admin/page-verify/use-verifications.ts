@@ -27,12 +27,13 @@ const NOTHING: Shown = { summary: null, list: NO_JOBS, status: '', at: null, err
 export function useVerifications(status: string) {
   const [shown, setShown] = useState<Shown>(NOTHING);
   const [isReadingOlder, setReadingOlder] = useState(false);
-  const asked = useRef({ status, isOpen: true, newest: 0 });
+  const asked = useRef({ status, isOpen: true, newest: 0, underWay: 0 });
   asked.current.status = status;
 
   /** Never rejects. An answer that a newer one has overtaken changes nothing. */
   const load = useCallback(async (): Promise<void> => {
     const question = ++asked.current.newest;
+    asked.current.underWay += 1;
     const isStill = (): boolean =>
       asked.current.isOpen && asked.current.newest === question && asked.current.status === status;
     try {
@@ -43,24 +44,26 @@ export function useVerifications(status: string) {
       const refused = [summary, jobs].find(({ ok }) => !ok);
       if (refused) throw new Error(`HTTP ${refused.status}`);
       const [figures, answer] = [(await summary.json()) as VerifySummary, (await jobs.json()) as VerifyJobList];
-      if (!isStill()) return;
-      setShown((now) => ({
-        summary: figures,
-        list: withNewest(now.status === status ? now.list : NO_JOBS, answer),
-        status,
-        at: Date.now(),
-        error: null,
-      }));
+      if (isStill())
+        setShown((now) => ({
+          summary: figures,
+          list: withNewest(now.status === status ? now.list : NO_JOBS, answer),
+          status,
+          at: Date.now(),
+          error: null,
+        }));
     } catch (failure) {
       if (isStill()) setShown((now) => ({ ...now, error: errText(failure, 'No answer') }));
     }
+    asked.current.underWay -= 1;
   }, [status]);
 
   useEffect(() => {
     const { current } = asked;
     current.isOpen = true;
     void load();
-    const timer = setInterval(() => document.hidden || void load(), AGAIN_MS);
+    // A slow answer isn't overtaken for ever.
+    const timer = setInterval(() => document.hidden || current.underWay > 0 || void load(), AGAIN_MS);
     return () => {
       clearInterval(timer);
       current.isOpen = false;

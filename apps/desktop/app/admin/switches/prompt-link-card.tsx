@@ -49,7 +49,7 @@ export function PromptLinkCard({ link, done }: PromptLinkCardProps): ReactNode {
             key={code}
             type="button"
             aria-pressed={code === locale}
-            aria-label={`${name}, ${lookOf(code)}`}
+            aria-label={`${code}, ${name}, ${lookOf(code)}`}
             title={name}
             data-look={lookOf(code)}
             onClick={() => setLocale(code)}

@@ -118,9 +118,9 @@ test('a link is translated where there is something to do, and what failed can b
 test('what was typed in one language waits there while another one is looked at', async () => {
   await open(<SysAdminPromptLinks />);
   await page.getByRole('textbox', { name: 'Prompt in English' }).first().fill('A fair by the harbour');
-  await press('German, missing');
+  await press('de, German, missing');
   await expect.element(page.getByRole('textbox', { name: 'Prompt in German' })).toHaveValue('');
-  await press('English, written');
+  await press('en, English, written');
   const box = page.getByRole('textbox', { name: 'Prompt in English' }).first();
   await expect.element(box).toHaveValue('A fair by the harbour');
   await box.fill('x'.repeat(MAX_PROMPT_CHARS + 1));
