@@ -86,17 +86,19 @@ function inSigningUp(people: HistoryPerson[]): HistoryPerson[] {
   return people.sort((a, b) => a.signedUpAt - b.signedUpAt);
 }
 
-function doerOf({ people }: World, id: string): Doer {
+/** Of an account of this service. One that nobody knows any more was deleted. */
+export function doerOf({ people }: World, id: string): Doer {
   const person = people.find('id', id);
   return { person: id, by: person ? kindOf(person) : 'user', country: person && countryOf(person) };
 }
 
-function generationOf({ run, owner, endedAt }: KeptRun, surface: string | undefined): Generation {
+function generationOf({ run, owner, endedAt }: KeptRun, doer: Doer, surface: string | undefined): Generation {
   const at = Date.parse(run.startedAt ?? '') || 0;
   const status = statusOfRun(run);
   return {
     id: run.id,
     at,
+    ...doer,
     person: owner,
     startedAt: at,
     // What is at work has its end still to come.

@@ -161,7 +161,7 @@ test('an ask to a colleague’s computer is counted by how far it came; one to a
     ask('a2', 'person', sent, 'DONE'),
     ask('a3', 'self', sent, 'DONE'),
   ];
-  store.asks.value.push(...(asks as KeptAsk[]));
+  store.asks.value.push(...(asks as unknown as KeptAsk[]));
   store.deliveries.value.push({ id: 'd1', firstDownloadedAt: at(4) } as KeptDelivery);
   const own = real()
     .asks(BEGAN)
