@@ -148,12 +148,16 @@ test('of two categories that are pressed, only the second one’s pages show, ho
   await expect.poll(() => cards('feed-grid')).toBe('a');
 });
 
-test('without the gallery, the field for a page of one’s own stays', async () => {
-  answers = [['GET /feed', () => ({ items: [], galleryDisabled: true })]];
-  render(<FeedScreen />);
-  await expect.element(page.getByTestId('feed-prompt')).toBeVisible();
-  await expect.element(page.getByTestId('feed-discover')).not.toBeInTheDocument();
-});
+test.each(['feed', 'demos'] as const)(
+  'without the gallery, the %s has only the field for a page of one’s own',
+  async (mode) => {
+    answers = [['GET /feed', () => ({ items: [], galleryDisabled: true })]];
+    render(<FeedScreen mode={mode} />);
+    await expect.element(page.getByTestId('feed-prompt')).toBeVisible();
+    await expect.element(page.getByText(/writes a first version\. Then change every word/)).toBeVisible();
+    await expect.element(page.getByTestId('feed-discover')).not.toBeInTheDocument();
+  },
+);
 
 test('a page is liked wherever it stands; two presses ask once, and a refusal takes it back', async () => {
   const sent = Promise.withResolvers<object>();
