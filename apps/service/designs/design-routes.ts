@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { childRel } from '#shared/files/local-key.ts';
 import { FROM_KIT_ROUTE } from '#shared/page/making/kit-request.ts';
 import { fromKitRoutes } from '../../desktop/main/design-kits/kit-routes.ts';
+import type { KitStock } from '../../desktop/main/design-kits/shipped-kits.ts';
 import { readCall } from '../../desktop/main/local-api/api-call.ts';
 import { templateRoute } from '../../desktop/main/local-api/routes/starters.ts';
 import { kitReviewOf } from '../admin/template-kits/kit-review.ts';
@@ -14,15 +15,22 @@ const NO_DESIGNS = { enabled: false, results: [] };
 
 export function designsArea(world: World): Area {
   const { options, rooms } = world;
-  const stock = kitReviewOf(world);
-  const templates = templateRoute({ build: () => null, staticRoot: join(options.built, 'static'), stock });
-  const answer = everybody(async ({ request, json }: Call) => {
-    const { method, headers } = request;
-    const body = method === 'GET' ? null : new TextEncoder().encode(JSON.stringify(await json()));
-    const call = readCall({ method, url: new URL(request.url), body, headers });
-    const found = await templates(call);
-    return found ? new Response(found.body, found) : refusal(404, 'Not Found');
-  });
+  const kits = kitReviewOf(world);
+  const answerFrom = (stock: KitStock) => {
+    const templates = templateRoute({
+      build: () => null,
+      staticRoot: join(options.built, 'static'),
+      stock,
+    });
+    return everybody(async ({ request, json }: Call) => {
+      const { method, headers } = request;
+      const body = method === 'GET' ? null : new TextEncoder().encode(JSON.stringify(await json()));
+      const call = readCall({ method, url: new URL(request.url), body, headers });
+      const found = await templates(call);
+      return found ? new Response(found.body, found) : refusal(404, 'Not Found');
+    });
+  };
+  const answer = answerFrom(kits);
   return {
     routes: {
       'GET /templates': answer,
@@ -30,12 +38,12 @@ export function designsArea(world: World): Area {
       'GET /templates/popular': answer,
       'POST /templates/search': options.designWaitMs === undefined ? everybody(() => NO_DESIGNS) : answer,
       'GET /templates/sample': answer,
-      'GET /templates/:design/preview': answer,
+      'GET /templates/:design/preview': answerFrom(kits.withWaiting),
       'GET /templates/:design/seed': answer,
     },
     workspaceRoutes(workspace) {
       const { store } = workspace;
-      const routes = fromKitRoutes(store, undefined, stock);
+      const routes = fromKitRoutes(store, undefined, kits);
       const make = routes[`POST ${FROM_KIT_ROUTE}`]!;
       return {
         async [`POST ${FROM_KIT_ROUTE}`](call, rest) {

@@ -78,12 +78,21 @@ export class KitReview implements KitStock {
     return (await this.all()).filter(({ state }) => state === 'on').map(({ kit }) => kit);
   }
 
-  kit = async (slug: string): Promise<ShippedKit | null> =>
-    (await shippedKit(slug)) ?? (await this.#newKits()).find((kit) => kit.slug === slug) ?? null;
+  /** No page is made of one that waits. */
+  kit = async (slug: string): Promise<ShippedKit | null> => {
+    const found = (await this.all()).find(({ kit }) => kit.slug === slug);
+    return found && found.state !== 'waiting' ? found.kit : null;
+  };
+
+  /** The same, with those that wait: to be looked at. */
+  readonly withWaiting: KitStock = {
+    offered: () => this.offered(),
+    kit: async (slug) => (await this.all()).find(({ kit }) => kit.slug === slug)?.kit ?? null,
+  };
 
   /** False when there is no such design. */
   async offer(slug: string, enabled: boolean): Promise<boolean> {
-    if (!(await this.kit(slug))) return false;
+    if (!(await this.withWaiting.kit(slug))) return false;
     this.#touched.change(`template-kit/${slug}`, { enabled });
     return true;
   }

@@ -43,16 +43,19 @@ const offered = async () => slugs(((await ask('GET /templates/popular')).said as
 
 test('a new design can be chosen once the staff offer it, and makes pages of its own', async () => {
   expect(slugs((await ask(`GET ${KITS}/pending`)).said)).toEqual(['lighthouse', 'fairground']);
-  expect(await offered()).not.toContain('fairground');
+  expect((await ask('GET /templates/fairground/preview')).status).toBe(200);
+  const make = () =>
+    ask('POST /files/from-kit', {
+      folderPath: 'ada',
+      fileName: 'fair.html',
+      kitSlug: 'fairground',
+      face: 'doc',
+      title: 'Our fair',
+    });
+  expect([await offered(), (await make()).status]).toEqual([expect.not.arrayContaining(['fairground']), 404]);
   await ask(`POST ${KITS}/fairground/enable`);
   expect(await offered()).toContain('fairground');
-  const made = await ask('POST /files/from-kit', {
-    folderPath: 'ada',
-    fileName: 'fair.html',
-    kitSlug: 'fairground',
-    face: 'doc',
-    title: 'Our fair',
-  });
+  const made = await make();
   expect(made.status).toBe(200);
   const page = readFileSync(join(folder, 'workspaces', made.said.filePath), 'utf8');
   expect(page).toContain('data-lx-doc-design="fairground"');
@@ -60,7 +63,9 @@ test('a new design can be chosen once the staff offer it, and makes pages of its
 });
 
 test('what the AI writes wears a new design, too', async () => {
-  const { kit } = new KitReview(new Touched(folder));
+  const review = new KitReview(new Touched(folder));
+  await review.offer('lighthouse', true);
+  const { kit } = review;
   const plain = {
     text: '<h1>Hi</h1>',
     page: '<html><head></head><body><main><h1>Hi</h1></main></body></html>',

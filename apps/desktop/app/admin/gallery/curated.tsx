@@ -31,11 +31,10 @@ export function CuratedPanel(): ReactNode {
     returnKeyboard();
   }
   async function pick({ publicId }: GalleryCandidate): Promise<void> {
-    const returnKeyboard = keepKeyboard();
+    if (picked.has(publicId) || isFull || adding === publicId) return;
     setAdding(publicId);
     await add(publicId);
     setAdding(null);
-    returnKeyboard();
   }
   return (
     <>
@@ -79,7 +78,8 @@ export function CuratedPanel(): ReactNode {
               <Button
                 look="outline"
                 aria-label={`${isPicked ? 'Picked' : 'Add'}: ${page.title}`}
-                disabled={isPicked || isFull || adding === page.publicId}
+                // The keyboard stays where it is: the next page to add is close by.
+                aria-disabled={isPicked || isFull || adding === page.publicId}
                 onClick={() => void pick(page)}
               >
                 {isPicked ? 'Picked' : 'Add'}

@@ -75,7 +75,8 @@ test('an order that isn’t kept isn’t shown, and a full list takes no page', 
   await press('Move a down');
   await expect.element(page.getByText('Not now').first()).toBeVisible();
   await expect.poll(order).toBe('abc');
-  await expect.element(page.getByRole('button', { name: 'Add: d' })).toBeDisabled();
+  await page.getByRole('button', { name: 'Add: d' }).click({ force: true });
+  expect(asked).toHaveLength(1);
 });
 
 test('a page that can’t be decided about stays; a listed one leaves the list and is counted', async () => {
