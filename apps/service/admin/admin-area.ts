@@ -9,6 +9,7 @@ import { analyticsStaffRoutes } from './analytics/analytics-routes.ts';
 import { commandCenterStaffRoutes } from './command-center/command-center-routes.ts';
 import { galleryStaffRoutes } from './gallery/gallery-routes.ts';
 import { generationStaffRoutes } from './generation/generation-routes.ts';
+import { jobStaffRoutes } from './jobs/job-routes.ts';
 import { machineStaffRoutes } from './machines/machine-routes.ts';
 import { captureStaffRoutes } from './page-verify/capture.ts';
 import { pageVerifyStaffRoutes } from './page-verify/page-verify-routes.ts';
@@ -28,6 +29,7 @@ export async function adminArea(world: World): Promise<Area> {
     galleryStaffRoutes(world),
     generationStaffRoutes(world),
     invitationStaffRoutes(world),
+    jobStaffRoutes(world),
     machineStaffRoutes(world),
     pageVerifyStaffRoutes(world),
     switchStaffRoutes(world),

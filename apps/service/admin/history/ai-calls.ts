@@ -3,6 +3,7 @@ import { chancesOf, pick } from './chance-of.ts';
 import { DAY_MS, eventDays, inOrder } from './event-days.ts';
 import type { AiCall } from './events.ts';
 import { generations } from './generations.ts';
+import { gradings } from './gradings.ts';
 import { costUsdOf } from './prices.ts';
 import { createRuns } from './product/create-runs.ts';
 import { troubleAt } from './troubles.ts';
@@ -45,13 +46,16 @@ export const aiCalls = eventDays<AiCall>((day) => {
     });
   });
   const repairs = verifications.on(day).flatMap(({ calls }) => calls);
+  const seats = gradings.on(day).flatMap(({ answers }) => answers.flatMap((answer) => answer.seats));
   const pages = createRuns.on(day).filter(({ entry }) => entry === 'chat');
   const files = generations.on(day).filter(({ door }) => door === 'chat_file');
   const replies = [
     ...pages.map((run) => reply(run, 'page')),
     ...files.map((file) => reply(file, file.kind === 'chat_image' ? 'picture' : 'file')),
   ];
-  return inOrder([...made, ...between, ...repairs, ...replies].filter(({ at }) => at < day.from + DAY_MS));
+  return inOrder(
+    [...made, ...between, ...repairs, ...seats, ...replies].filter(({ at }) => at < day.from + DAY_MS),
+  );
 
   /** In chat. It has come with something, so it can't have failed. */
   function reply(to: { id: string; at: number; person: string | null }, makes: AiCall['makes']): AiCall {

@@ -5,6 +5,7 @@ import { IconButton } from '../kit/controls/button.tsx';
 import { Unread } from '../kit/notices/unread.tsx';
 import { Skeleton } from '../kit/skeletons/skeleton.tsx';
 import type { Answer } from '../service/use-answer.ts';
+import { useKeyboardStays } from './keyboard-stays.ts';
 import './staff.css';
 
 export interface OpenPaneProps<Value> {
@@ -33,25 +34,14 @@ export function OpenPane<Value>({ name, record, onClose, children }: OpenPanePro
       way?.focus();
     };
   }, []);
-  // A button that was pressed may be gone with what it has changed.
-  const isWithin = useRef(false);
-  useEffect(() => {
-    if (isWithin.current && document.activeElement === document.body) pane.current?.focus();
-  });
+  const keyboardStays = useKeyboardStays(pane);
   return (
     <section
       ref={pane}
       className="pst-pane"
       aria-label={name}
       tabIndex={-1}
-      onFocus={() => {
-        isWithin.current = true;
-      }}
-      onBlur={({ currentTarget, relatedTarget }) => {
-        // A question that was asked from here leads back.
-        const isAsked = relatedTarget?.closest('[aria-modal="true"]') != null;
-        isWithin.current = isAsked || currentTarget.contains(relatedTarget);
-      }}
+      {...keyboardStays}
       onKeyDown={(event) => {
         if (event.key !== 'Escape' || event.defaultPrevented || event.nativeEvent.isComposing) return;
         event.preventDefault();
