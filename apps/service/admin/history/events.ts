@@ -1,5 +1,5 @@
 // What happens in the invented past of the service. Times are numbers; whoever answers makes texts of them.
-import type { ProductHistory } from './product-events.ts';
+import type { Doer, ProductHistory } from './product-events.ts';
 import type { TeammateHistory } from './teammate-events.ts';
 
 export interface HistoryPerson {
@@ -39,7 +39,7 @@ export interface ServedRequest {
   trouble?: string;
 }
 
-export interface Generation {
+export interface Generation extends Doer {
   id: string;
   /** When it was asked for. */
   at: number;

@@ -2,6 +2,7 @@
 import { chancesOf, pick } from './chance-of.ts';
 import { DAY_MS, eventDays, inOrder } from './event-days.ts';
 import type { Generation, Trouble } from './events.ts';
+import { doerOf } from './product/doer.ts';
 import { troubleAt, troubles } from './troubles.ts';
 import { visits } from './visits.ts';
 
@@ -52,7 +53,7 @@ export const generations = eventDays<Generation>((day) => {
     return {
       id,
       at,
-      person,
+      ...doerOf(person),
       startedAt,
       endedAt: startedAt + Math.floor((20 + next() * 130) * SECOND_MS),
       status,

@@ -42,7 +42,10 @@ export function historyOf(world: World, now = Date.now()): History {
     generations(since) {
       const killed = killedRuns(world);
       const surfaces = runs.surfaces();
-      const real = () => made().map((one) => generationOf(one, surfaces.get(one.run.createSessionId ?? null)));
+      const real = () =>
+        made().map((one) =>
+          generationOf(one, doerOf(world, one.owner), surfaces.get(one.run.createSessionId ?? null)),
+        );
       const all = laid(past.generations, real)(since);
       if (killed.size === 0) return all;
       return all.map((one) => {

@@ -7,7 +7,7 @@ import type { Question } from '../measures/question.ts';
 import { signUpsBefore, signUpsIn } from '../measures/sign-ups.ts';
 
 /** Per cent of free accounts that are to become paid ones. */
-const CONVERSION_TARGET = 2;
+const CONVERSION_TARGET = 4;
 
 export function growthOverview(question: Question): GrowthOverview {
   const { history, window } = question;
@@ -36,10 +36,17 @@ export function growthOverview(question: Question): GrowthOverview {
       count: events.length,
     })),
     actions: actionRows(question),
-    // This service sells no plans.
-    conversion: { pct: null, target: CONVERSION_TARGET, hit: false },
+    conversion: conversionOf(question),
     signupsByCountry: byDay(question, signUpsIn(question.anywhere)).flatMap(({ day, events }) =>
       byCountry(events, (those) => ({ day, count: those.length })),
     ),
   };
+}
+
+/** Of all accounts that there are, whenever they began. */
+function conversionOf({ history, until, isCounted, whoIs }: Question): GrowthOverview['conversion'] {
+  const accounts = history.people.filter(({ id }) => isCounted(whoIs(id)));
+  const paid = accounts.filter(({ paidAt }) => paidAt !== null && paidAt <= until).length;
+  const pct = accounts.length > 0 ? (paid / accounts.length) * 100 : null;
+  return { pct, target: CONVERSION_TARGET, hit: pct !== null && pct >= CONVERSION_TARGET };
 }

@@ -3,7 +3,7 @@ import { GEN_PEOPLE, type People, type SheetWindow } from '#shared/service/admin
 import type { World } from '../../../serving/area.ts';
 import type { History, HistoryPerson } from '../../history/events.ts';
 import type { Doer } from '../../history/product-events.ts';
-import { historyOf } from '../../received/history-of.ts';
+import { doerOf, historyOf } from '../../received/history-of.ts';
 import { daysIn, type Span, sheetWindow, windowOf } from './window.ts';
 
 /** Stands for people without a country on record. */
@@ -23,7 +23,7 @@ export interface Question extends Span {
   isCounted(doer: Who): boolean;
   /** The same for what visitors do, guests among them. */
   isVisitor(doer: Who): boolean;
-  /** Of records that have the person's id alone. */
+  /** Of visits and AI calls, which have the person's id alone. */
   whoIs(person: string | null): Doer;
 }
 
@@ -62,9 +62,9 @@ export function questionOf(world: World, asked: Asked): Question {
       isVisitor: (who) => (who.by === 'user' || who.by === 'guest' || isOfTeam(who)) && isThere(who),
       whoIs(id) {
         byId ??= new Map(history.people.map((person) => [person.id, person]));
-        const person = id === null ? undefined : byId.get(id);
-        // Accounts are all known: who isn't among them came as a guest.
-        return { person: id, by: person?.kind ?? 'guest', country: person?.country ?? null };
+        if (id === null) return { person: null, by: 'guest', country: null };
+        const person = byId.get(id);
+        return person ? { person: id, by: person.kind, country: person.country } : doerOf(world, id);
       },
     };
   };
