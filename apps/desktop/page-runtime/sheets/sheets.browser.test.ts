@@ -45,7 +45,7 @@ test('what was typed before the new sheet was there stands in its first cells', 
     ['', ''],
     ['', ''],
   ]);
-  applyToolbarAction({ command: 'pressKeys', value: 'Budgh\bet\n120\t=A2*2\n' });
+  applyToolbarAction({ command: 'pressKeys', value: 'Budgh\bet\n12\uE0020\uE003\uE001\uE004120\t=A2*2\n' });
   expect(sheet.shown()).toEqual([
     ['Budget', ''],
     ['120', '240'],

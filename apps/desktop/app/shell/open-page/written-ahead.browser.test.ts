@@ -30,12 +30,12 @@ test('what is written while a new page is on its way stands in it, in its order'
   const page = Promise.withResolvers<string>();
   void keepLettersFor(page.promise);
   await keepLettersFor(Promise.resolve(null));
-  await userEvent.keyboard('Dear Ms{Backspace}r{Tab}Haas');
+  await userEvent.keyboard('{ArrowDown}{Control>}b{/Control}Dear Ms{Backspace}r{Tab}Haas{ArrowDown}');
   page.resolve('a.html');
   offerKeyboardWithLetters();
   press(',');
   press(' ');
-  expect(pressed.join('')).toBe('Dear Ms\br\tHaas, ');
+  expect(pressed.join('')).toBe('\uE010Dear Ms\br\tHaas\uE004, ');
   await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
   expect(presses).toBe(0);
 });

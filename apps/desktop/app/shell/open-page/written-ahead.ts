@@ -1,5 +1,6 @@
 // Somebody asks for an empty page and writes at once. Until it is there, their letters wait for it. A deck takes none: there they
 // are dropped, so that no space or Enter among them presses a button.
+import { namedKeyLetter } from '#shared/frame/typed-keys.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { editorFrame, toEditorFrame } from '../../editor/frame/frame-target.ts';
@@ -13,9 +14,6 @@ const TAKES_MS = 400;
 const PAUSE_MS = 60;
 /** Whoever has written so much that a deck didn't take sees it by then, and stops. */
 const NOTICED_MS = 600;
-
-/** As `pressKeys` writes them. In a sheet, Tab leads to the next cell. */
-const OTHER_KEYS: Readonly<Record<string, string>> = { Backspace: '\b', Tab: '\t' };
 
 let making = 0;
 let letters = '';
@@ -100,9 +98,9 @@ function keep(event: KeyboardEvent): void {
     return;
   }
   const isWriting = letters !== '';
-  const letter = (isWriting && !event.shiftKey && OTHER_KEYS[event.key]) || letterOf(event);
-  // Before the first word, a space or Enter is for the button that has the keyboard.
-  if (!letter || !(isWriting || letter.trim())) return;
+  const letter = letterOf(event) || namedKeyLetter(event);
+  // Before the first word, a space, Enter or an arrow is for the button that has the keyboard.
+  if (!letter || !(isWriting || letterOf(event).trim() || event.ctrlKey || event.metaKey)) return;
   event.preventDefault();
   event.stopImmediatePropagation();
   letters += letter;

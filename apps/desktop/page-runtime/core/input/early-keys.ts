@@ -42,9 +42,13 @@ function pressAgain(event: KeyboardEvent): void {
   const isTaken = !(document.activeElement ?? document.body).dispatchEvent(again);
   const isCommand = (event.ctrlKey || event.metaKey || event.altKey) && !event.getModifierState('AltGraph');
   if (isTaken || isCommand) return;
-  const { key, shiftKey } = event;
-  if (key.length === 1) document.execCommand('insertText', false, key);
-  else if (key === 'Enter') document.execCommand(shiftKey ? 'insertLineBreak' : 'insertParagraph');
+  if (event.key.length === 1) document.execCommand('insertText', false, event.key);
+  else actAsBrowser(event);
+}
+
+/** What a browser does with a key that writes nothing. */
+export function actAsBrowser({ key, shiftKey }: Pick<KeyboardEvent, 'key' | 'shiftKey'>): void {
+  if (key === 'Enter') document.execCommand(shiftKey ? 'insertLineBreak' : 'insertParagraph');
   else if (key === 'Backspace') document.execCommand('delete');
   else if (key === 'Delete') document.execCommand('forwardDelete');
   else if (key in STEPS) getSelection()?.modify(shiftKey ? 'extend' : 'move', ...STEPS[key]!);

@@ -1,4 +1,6 @@
 /** Types what was chosen or typed in the shell: a character that the keyboard doesn't have, or words that were meant for the page. */
+import { pressOfLetter } from '#shared/frame/typed-keys.ts';
+import { actAsBrowser } from '../../core/input/early-keys.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { sheets } from '../../core/neighbours/sheets.ts';
 import { returnCaret } from '../caret/caret-return.ts';
@@ -13,7 +15,7 @@ export const TEXT_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
     if (editingElement) typeText(value);
   },
 
-  /** As if each letter were pressed here: it may open a text, or be a command. "\n" is Enter, "\t" Tab, "\b" Backspace. */
+  /** As if each letter were pressed here: it may open a text, be a command, or stand for a key that writes nothing. */
   pressKeys({ value = '' }) {
     if (blockedByReadOnly()) return;
     returnCaret();
@@ -22,16 +24,13 @@ export const TEXT_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
   },
 };
 
-const KEYS: Readonly<Record<string, string>> = { '\n': 'Enter', '\t': 'Tab', '\b': 'Backspace' };
-
 /** What nobody takes does what the browser would have done. */
 function press(letter: string): void {
-  const key = KEYS[letter] ?? letter;
-  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
-  if (!keyTarget().dispatchEvent(event)) return;
-  if (key === 'Enter') document.execCommand('insertParagraph');
-  else if (key === 'Backspace') document.execCommand('delete');
-  else if (key !== 'Tab') typeText(letter);
+  const { key, ctrlKey } = pressOfLetter(letter);
+  const event = new KeyboardEvent('keydown', { key, ctrlKey, bubbles: true, cancelable: true });
+  if (!keyTarget().dispatchEvent(event) || ctrlKey) return;
+  if (key === letter) typeText(letter);
+  else actAsBrowser(event);
 }
 
 /** The shell may still have the keyboard: the open text takes the keys all the same. */

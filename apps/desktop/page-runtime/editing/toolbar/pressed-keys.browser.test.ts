@@ -12,6 +12,8 @@ const press = (value: string) => applyToolbarAction({ command: 'pressKeys', valu
 test.each([
   ['<p>teh^</p>', '\b\bhe', '<p>the^</p>'],
   ['<ul><li>a^</li></ul>', '\nb', '<ul><li>a</li><li>b^</li></ul>'],
+  ['<p>ab^</p>', '\uE001\uE000c', '<p>ac^</p>'],
+  ['<p>a^</p>', ' \uE010b\uE010 c', '<p>a <strong>b</strong> c^</p>'],
   ['<p>-^</p>', ' x', '<ul><li>x^</li></ul>'],
   [
     '<table><tbody><tr><td>^1</td><td>2</td></tr></tbody></table>',
