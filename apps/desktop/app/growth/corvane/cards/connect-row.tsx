@@ -2,9 +2,9 @@
 import { type ReactNode, useRef, useState } from 'react';
 import type { AdConnection, AdNetwork } from '#shared/service/growth/corvane.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { useFocusStays } from '../../../core/kit/dialogs/focus-stays.ts';
 import { apiErr } from '../../../core/service/api-err.ts';
 import { useAction } from '../../../core/service/use-action.ts';
-import { useFocusStays } from '../../kelvora/board/focus-stays.ts';
 import { ago } from '../formats.ts';
 import type { CorvaneHandlers } from '../session.ts';
 import { NETWORK_NAMES } from './card.tsx';

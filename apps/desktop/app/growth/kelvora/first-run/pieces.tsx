@@ -2,7 +2,7 @@
 // commits each of them.
 import type { ReactNode } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
-import { useFocusStays } from '../board/focus-stays.ts';
+import { useFocusStays } from '../../../core/kit/dialogs/focus-stays.ts';
 import { useHasMore } from '../kit/has-more.ts';
 import type { Step } from '../model/next-steps.ts';
 import './first-run.css';

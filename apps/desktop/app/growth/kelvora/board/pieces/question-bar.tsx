@@ -2,6 +2,7 @@
 import { type ReactNode, useRef } from 'react';
 import type { Overview } from '#shared/service/growth/kelvora.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
+import { useFocusStays } from '../../../../core/kit/dialogs/focus-stays.ts';
 import { Primary } from '../../first-run/pieces.tsx';
 import { RunNote } from '../../first-run/thought-step.tsx';
 import { Thinking } from '../../kit/thinking.tsx';
@@ -9,7 +10,6 @@ import { say } from '../../words/say.ts';
 import { splitQuestion } from '../../words/split-text.ts';
 import { STEP_WORDS } from '../carry-out-step.ts';
 import type { ConsoleState } from '../console-state.ts';
-import { useFocusStays } from '../focus-stays.ts';
 import { stagesOf } from '../reasoning.ts';
 
 export interface QuestionBarProps {
