@@ -5,6 +5,7 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { Switch } from '../../core/kit/controls/switch.tsx';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
 import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
+import { Unread } from '../../core/kit/notices/unread.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import '../../core/staff/staff.css';
 import { keepKeyboard } from '../kit/keyboard-back.ts';
@@ -60,98 +61,100 @@ export function SysAdminTemplates(): ReactNode {
   };
   const faceOptions = [...new Set([...FACES, ...(kits ?? []).flatMap(({ faces }) => faces)])];
   return (
-    <div className="pst-section">
-      <header>
-        <h1>Template kits</h1>
-        <Segmented
-          label="Shown as"
-          value={face}
-          options={faceOptions.map((id) => ({ id, label: faceName(id) }))}
-          onChange={setFace}
-        />
-      </header>
+    <>
       {error && (
-        <div className="ds-unread" role="alert">
-          <span>{error}</span>
-          <Button look="outline" onClick={() => void found.load()}>
-            Load again
-          </Button>
+        <div className="sat-error">
+          <Unread failure={error} again={found.load} />
         </div>
       )}
-      {pending.length > 0 && (
-        <Panel title="Waiting to be looked at" count={pending.length}>
-          <ul className="sat-kits">
-            {pending.map((kit) => (
-              <KitCard key={kit.slug} kit={kit} face={face} version={null}>
-                {offerButton(kit, true)}
+      <div className="pst-section">
+        <header>
+          <h1>Template kits</h1>
+          <Segmented
+            label="Shown as"
+            value={face}
+            options={faceOptions.map((id) => ({ id, label: faceName(id) }))}
+            onChange={setFace}
+          />
+        </header>
+        {pending.length > 0 && (
+          <Panel title="Waiting to be looked at" count={pending.length}>
+            <ul className="sat-kits">
+              {pending.map((kit) => (
+                <KitCard key={kit.slug} kit={kit} face={face} version={null}>
+                  {offerButton(kit, true)}
+                  <Button
+                    look="outline"
+                    aria-label={`Don’t offer: ${kit.displayName}`}
+                    onClick={() => void offer(kit, false)}
+                  >
+                    Don’t offer
+                  </Button>
+                </KitCard>
+              ))}
+            </ul>
+          </Panel>
+        )}
+        <CompareKits
+          slugs={compared}
+          kits={kits ?? []}
+          face={face}
+          version={version}
+          toggleCompare={toggleCompare}
+        />
+        <Panel title="All kits" count={total}>
+          <div className="pst-bar">
+            <input
+              className="ds-field sat-words"
+              type="search"
+              aria-label="Search kits"
+              placeholder="Name"
+              value={filter.words}
+              onChange={({ target }) => change({ words: target.value })}
+            />
+            <label className="ds-choice">
+              Version
+              <select
+                value={version ?? ''}
+                onChange={({ target }) => change({ version: target.value || null })}
+              >
+                <option value="">Newest</option>
+                {versions.map(({ version: one, kits: count }) => (
+                  <option key={one} value={one}>{`${one} (${count})`}</option>
+                ))}
+              </select>
+            </label>
+            <span className="sat-switch">
+              <Switch
+                label="Also those that aren’t offered"
+                isOn={filter.includeDisabled}
+                onChange={(includeDisabled) => change({ includeDisabled })}
+              />
+              <span aria-hidden="true">Also those that aren’t offered</span>
+            </span>
+          </div>
+          {facets && <FacetChips axes={facets.axes} chosen={chosen} toggle={toggle} />}
+          {!kits && loading && <Skeleton h={400} r={10} />}
+          {kits?.length === 0 && <EmptyNote title="No kit is like that." />}
+          <ul className="sat-kits" aria-busy={loading}>
+            {kits?.map((kit) => (
+              <KitCard key={kit.slug} kit={kit} face={face} version={version}>
                 <Button
                   look="outline"
-                  aria-label={`Don’t offer: ${kit.displayName}`}
-                  onClick={() => void offer(kit, false)}
+                  aria-label={`Compare ${kit.displayName}`}
+                  aria-pressed={compared.includes(kit.slug)}
+                  onClick={() => toggleCompare(kit.slug)}
                 >
-                  Don’t offer
+                  Compare
                 </Button>
+                {offerButton(kit, !kit.enabled)}
               </KitCard>
             ))}
           </ul>
         </Panel>
-      )}
-      <CompareKits
-        slugs={compared}
-        kits={kits ?? []}
-        face={face}
-        version={version}
-        toggleCompare={toggleCompare}
-      />
-      <Panel title="All kits" count={total}>
-        <div className="pst-bar">
-          <input
-            className="ds-field sat-words"
-            type="search"
-            aria-label="Search kits"
-            placeholder="Name"
-            value={filter.words}
-            onChange={({ target }) => change({ words: target.value })}
-          />
-          <label className="ds-choice">
-            Version
-            <select value={version ?? ''} onChange={({ target }) => change({ version: target.value || null })}>
-              <option value="">Newest</option>
-              {versions.map(({ version: one, kits: count }) => (
-                <option key={one} value={one}>{`${one} (${count})`}</option>
-              ))}
-            </select>
-          </label>
-          <span className="sat-switch">
-            <Switch
-              label="Also those that aren’t offered"
-              isOn={filter.includeDisabled}
-              onChange={(includeDisabled) => change({ includeDisabled })}
-            />
-            <span aria-hidden="true">Also those that aren’t offered</span>
-          </span>
-        </div>
-        {facets && <FacetChips axes={facets.axes} chosen={chosen} toggle={toggle} />}
-        {!kits && loading && <Skeleton h={400} r={10} />}
-        {kits?.length === 0 && <EmptyNote title="No kit is like that." />}
-        <ul className="sat-kits" aria-busy={loading}>
-          {kits?.map((kit) => (
-            <KitCard key={kit.slug} kit={kit} face={face} version={version}>
-              <Button
-                look="outline"
-                aria-label={`Compare ${kit.displayName}`}
-                aria-pressed={compared.includes(kit.slug)}
-                onClick={() => toggleCompare(kit.slug)}
-              >
-                Compare
-              </Button>
-              {offerButton(kit, !kit.enabled)}
-            </KitCard>
-          ))}
-        </ul>
-      </Panel>
-      <SearchKits onError={setError} />
-      <TranslateKits onError={setError} />
-    </div>
+        <SearchKits onError={setError} />
+        <TranslateKits onError={setError} />
+      </div>
+    </>
   );
 }
