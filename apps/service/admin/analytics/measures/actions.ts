@@ -18,9 +18,9 @@ export function actionRows(question: Question): ActionRow[] {
   const { history, until } = question;
   const made = madeIn(question);
   const runs = (are: (kind: string) => boolean): Outcomes => {
-    const ends = made.filter(({ kind }) => are(kind)).map((run) => endOf(run, until));
-    const count = (end: string): number => ends.filter((one) => one === end).length;
-    return { done: count('COMPLETED'), userFailed: count('CANCELLED'), systemFailed: count('FAILED') };
+    const ends = { COMPLETED: 0, CANCELLED: 0, FAILED: 0, RUNNING: 0 };
+    for (const run of made) if (are(run.kind)) ends[endOf(run, until)]++;
+    return { done: ends.COMPLETED, userFailed: ends.CANCELLED, systemFailed: ends.FAILED };
   };
   const attempts = inRange(question, history.attempts);
   const signIns = (mode: string): Outcomes => {

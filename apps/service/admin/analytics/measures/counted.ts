@@ -58,7 +58,7 @@ export function tally<One>(events: readonly One[], keyOf: (event: One) => string
 
 /** By nearest rank: one of the values. Null when there are none. */
 export function percentile(values: readonly number[], percent: number): number | null {
-  const sorted = values.toSorted((a, b) => a - b);
+  const sorted = Float64Array.from(values).sort();
   return sorted[Math.max(0, Math.ceil((percent / 100) * sorted.length) - 1)] ?? null;
 }
 
