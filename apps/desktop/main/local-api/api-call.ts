@@ -1,4 +1,5 @@
 // A request as the routes see it, and the tables by which it finds its route.
+import type { NamesIn } from '#shared/service/routes.ts';
 import { type LocalApiAnswer, type LocalApiRequest, LocalHttpError, type RequestingFrame } from './answers.ts';
 
 export interface ApiCall {
@@ -28,6 +29,38 @@ export type TableFor<List> = {
     rest: string,
   ) => Promise<LocalApiAnswer<List[Route] extends { answer: infer Answer } ? Answer : unknown> | null>;
 };
+
+/** The same for a list whose paths name things: "/uploads/:upload/chunk". Each says what it does for those, decoded. */
+export type NamedTableFor<List> = {
+  [Route in keyof List]: (
+    call: ApiCall,
+    names: Record<NamesIn<Route>, string>,
+  ) => Promise<LocalApiAnswer<List[Route] extends { answer: infer Answer } ? Answer : unknown> | null>;
+};
+
+export function byNames<List extends object>(table: NamedTableFor<List>): RouteTable {
+  const routes = Object.entries<NamedRoute>(table as never).map(([key, answer]) => {
+    const pattern = key.replace(/:(\w+)/g, '(?<$1>[^/]+)');
+    return { place: key.replace(/:.*/, '*'), pattern: new RegExp(`^${pattern}$`), answer };
+  });
+  return Object.fromEntries(
+    Map.groupBy(routes, ({ place }) => place)
+      .entries()
+      .map(([place, here]) => [
+        place,
+        async (call: ApiCall) => {
+          for (const { pattern, answer } of here) {
+            const match = pattern.exec(`${call.method} ${call.path}`);
+            const names = Object.entries(match?.groups ?? {}).map(([name, said]) => [name, decoded(said)]);
+            if (match) return answer(call, Object.fromEntries(names));
+          }
+          return null;
+        },
+      ]),
+  );
+}
+
+type NamedRoute = (call: ApiCall, names: Record<string, string>) => Promise<LocalApiAnswer | null>;
 
 export function readCall(request: LocalApiRequest): ApiCall {
   const body = request.body?.length ? request.body : null;

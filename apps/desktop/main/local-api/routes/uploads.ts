@@ -6,11 +6,11 @@ import { dirname, join } from 'node:path';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, checkName, parentRel } from '#shared/files/local-key.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
-import type { UploadRoutes } from '#shared/service/files.ts';
+import type { PieceRoutes, UploadRoutes } from '#shared/service/files.ts';
 import { POSTS_MEDIA } from '#shared/service/posts.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { failure, frameRefusal, json, LocalHttpError } from '../answers.ts';
-import type { RouteTable, TableFor } from '../api-call.ts';
+import { byNames, type RouteTable, type TableFor } from '../api-call.ts';
 
 export const MAX_UPLOAD_BYTES = 64 * 1024 * 1024;
 
@@ -58,7 +58,7 @@ function uploadInPieces(store: LocalStore): RouteTable {
     return upload;
   }
 
-  return {
+  return byNames<PieceRoutes>({
     async 'POST /uploads/init'(call) {
       const { destPath, fileName, totalSize, replace } = call.json();
       const folder = store.relOf(destPath);
@@ -74,37 +74,36 @@ function uploadInPieces(store: LocalStore): RouteTable {
       return json(200, { uploadId: id });
     },
 
-    async 'POST /uploads/*'(call, rest) {
-      const [id = '', step] = rest.split('/');
+    async 'POST /uploads/:upload/chunk'(call, { upload: id }) {
       if (!isOwnId(id)) return null;
       const upload = known(id);
-      if (step === 'chunk') {
-        const { chunkIndex, data } = call.json();
-        if (!Number.isSafeInteger(chunkIndex) || Number(chunkIndex) < 0 || typeof data !== 'string') {
-          throw new LocalHttpError(400, 'This piece of the file is not readable');
-        }
-        await writeFile(join(upload.pieces, String(chunkIndex)), data, 'base64');
-        return json(200, { success: true });
+      const { chunkIndex, data } = call.json();
+      if (!Number.isSafeInteger(chunkIndex) || Number(chunkIndex) < 0 || typeof data !== 'string') {
+        throw new LocalHttpError(400, 'This piece of the file is not readable');
       }
-      if (step !== 'complete') return null;
+      await writeFile(join(upload.pieces, String(chunkIndex)), data, 'base64');
+      return json(200, { success: true });
+    },
+
+    async 'POST /uploads/:upload/complete'(_call, { upload: id }) {
+      if (!isOwnId(id)) return null;
+      const upload = known(id);
       upload.landed ??= land(store, upload);
       upload.landed.catch(() => (upload.landed = undefined));
       return json(200, { success: true, filePath: store.keyOf(await upload.landed) });
     },
 
-    async 'GET /uploads/*'(_call, rest) {
-      const [id = '', step] = rest.split('/');
-      if (!isOwnId(id) || step !== 'status') return null;
-      return json(200, { uploadedIndices: await piecesOf(known(id)) });
+    async 'GET /uploads/:upload/status'(_call, { upload: id }) {
+      return isOwnId(id) ? json(200, { uploadedIndices: await piecesOf(known(id)) }) : null;
     },
 
-    async 'DELETE /uploads/*'(_call, id) {
+    async 'DELETE /uploads/:upload'(_call, { upload: id }) {
       if (!isOwnId(id)) return null;
       await rm(known(id).pieces, { recursive: true, force: true });
       uploads.delete(id);
       return json(200, { success: true });
     },
-  };
+  });
 }
 
 /** Other uploads, such as those of chats, have ids of another form. */

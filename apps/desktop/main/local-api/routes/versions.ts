@@ -2,6 +2,7 @@
 // is there now is always kept first, so that going back can be undone in the same way. A state may be kept under a name.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
+import type { FolderSnapshot, VersionRoutes } from '#shared/service/versions.ts';
 import { codeOf } from '../../files/atomic-write.ts';
 import { revisionOfBytes } from '../../workspace/file-revision.ts';
 import { textOf } from '../../workspace/file-text.ts';
@@ -9,21 +10,12 @@ import type { LocalStore } from '../../workspace/local-store.ts';
 import { keepNamedVersion, namedVersions, readNamedPage } from '../../workspace/named-versions.ts';
 import { RevisionConflict } from '../../workspace/write-fence.ts';
 import { json, type LocalApiAnswer, LocalHttpError, notFound } from '../answers.ts';
-import { type ApiCall, decoded, type RouteTable } from '../api-call.ts';
+import { byNames, type RouteTable } from '../api-call.ts';
 
 /** A moment at which pages of the folder had a state of their own. Its id is that moment. */
-interface Snapshot {
-  id: string;
-  createdAt: number;
-  /** The name that a person gave it. */
-  label?: string;
-  changedFiles: { path: string; status: 'added' | 'modified' }[];
-  changedFileCount: number;
-  /** True when all its pages are still as they were then. */
-  isCurrent: boolean;
-}
+type Snapshot = FolderSnapshot &
+  Required<Pick<FolderSnapshot, 'changedFiles' | 'changedFileCount'>> & { createdAt: number };
 
-const PLACE = /^\/workspaces\/_\/folders\/([^/]+)\/snapshots(?:\/(\d{1,15})\/(file|restore|restore-file))?$/;
 const TRIES = 3;
 const LONGEST_LABEL = 200;
 
@@ -111,41 +103,42 @@ export function versionRoutes(store: LocalStore, isShown: (rel: string) => boole
     return json(201, { id: String(time), createdAt: time, label });
   }
 
-  return {
-    async 'GET /workspaces/_/folders/*'(call) {
-      const place = placeOf(store, call);
-      if (!place) return null;
-      await store.settle(place.folder);
-      if (!place.step) return json(200, { snapshots: await snapshots(place.folder) });
-      if (place.step !== 'file') return null;
-      const rel = pageIn(store, place.folder, call.query.get('path'));
-      const content = textOf(await pageAt(rel, place.moment), rel);
+  return byNames<VersionRoutes>({
+    async 'GET /workspaces/_/folders/:folder/snapshots'(_call, { folder }) {
+      const at = store.relOf(folder);
+      await store.settle(at);
+      return json(200, { snapshots: await snapshots(at) });
+    },
+    'POST /workspaces/_/folders/:folder/snapshots': (call, { folder }) =>
+      keepNamed(store.relOf(folder), call.json().label),
+
+    async 'GET /workspaces/_/folders/:folder/snapshots/:snapshot/file'(call, { folder, snapshot }) {
+      const at = store.relOf(folder);
+      await store.settle(at);
+      const rel = pageIn(store, at, call.query.get('path'));
+      const content = textOf(await pageAt(rel, momentOf(snapshot)), rel);
       return json(200, { path: store.keyOf(rel), content });
     },
-    async 'POST /workspaces/_/folders/*'(call) {
-      const place = placeOf(store, call);
-      if (place?.step === '') return keepNamed(place.folder, call.json().label);
-      if (place?.step === 'restore-file') {
-        await restore(pageIn(store, place.folder, call.json().filePath), place.moment);
-        return json(200, { success: true, restored: 1 });
-      }
-      if (place?.step !== 'restore') return null;
+    async 'POST /workspaces/_/folders/:folder/snapshots/:snapshot/restore-file'(call, { folder, snapshot }) {
+      await restore(pageIn(store, store.relOf(folder), call.json().filePath), momentOf(snapshot));
+      return json(200, { success: true, restored: 1 });
+    },
+    async 'POST /workspaces/_/folders/:folder/snapshots/:snapshot/restore'(call, { folder, snapshot }) {
+      const [at, moment] = [store.relOf(folder), momentOf(snapshot)];
       if (call.json().confirmed !== true) throw new LocalHttpError(400, 'Going back needs to be confirmed');
       // A named version also brings back the pages that were deleted since.
-      const named = (await namedAt(place.moment))?.pages.filter((rel) => isIn(place.folder, rel));
-      const pages = named ?? (await pagesIn(place.folder));
-      for (const rel of pages) await restore(rel, place.moment);
+      const named = (await namedAt(moment))?.pages.filter((rel) => isIn(at, rel));
+      const pages = named ?? (await pagesIn(at));
+      for (const rel of pages) await restore(rel, moment);
       return json(200, { success: true, restored: pages.length });
     },
-  };
+  });
 }
 
-function placeOf(
-  store: LocalStore,
-  { path }: ApiCall,
-): { folder: string; moment: number; step: string } | null {
-  const [, folder, moment, step = ''] = PLACE.exec(path) ?? [];
-  return folder ? { folder: store.relOf(decoded(folder)), moment: Number(moment), step } : null;
+/** Nothing is kept under another id. */
+function momentOf(snapshot: string): number {
+  if (!/^\d{1,15}$/.test(snapshot)) throw new LocalHttpError(404, 'Not Found');
+  return Number(snapshot);
 }
 
 function pageIn(store: LocalStore, folder: string, key: unknown): string {
