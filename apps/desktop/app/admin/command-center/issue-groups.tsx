@@ -1,7 +1,8 @@
 // What fails most, with its course. A row leads to whoever has met it.
-import { type FocusEvent, type PointerEvent, type ReactNode, useEffect, useState } from 'react';
-import type { IssueGroup, IssueGroups, IssueWindow, Severity } from '#shared/service/admin/command-center.ts';
+import { type ReactNode, useEffect } from 'react';
+import type { IssueGroups, IssueWindow, Severity } from '#shared/service/admin/command-center.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { useSteadyRows } from '../../core/staff/steady-rows.ts';
 import { BarTrend } from '../charts/bar-trend.tsx';
 import { fmtExact } from '../charts/numbers.ts';
 import { Panel, Pill } from '../kit/pieces.tsx';
@@ -30,13 +31,13 @@ export function IssueGroupsPanel({ window, openPerson, signal }: IssueGroupsPane
     if (signal > 0) refresh();
   }, [signal, refresh]);
   const { groups = [], bucketSec = 0 } = data ?? {};
-  const { rows, holding } = useSteady(groups);
+  const { rows, isThere, whileWithin } = useSteadyRows(groups, ({ signature }) => signature);
   return (
     <Panel title={`Top issues · ${window}`} actions={<PollFreshness polled={polled} />} pad={false}>
       {rows.length === 0 && <p className="cc-none">{emptyText(window, loading, data !== undefined)}</p>}
-      <ul className="cc-issues" {...holding}>
+      <ul className="cc-issues" {...whileWithin}>
         {rows.map((group) => (
-          <li key={group.signature}>
+          <li key={group.signature} inert={!isThere(group)}>
             <GroupSparkline buckets={group.buckets} bucketSec={bucketSec} severity={group.severity} />
             <div>
               <b>{group.signature}</b>
@@ -89,23 +90,4 @@ export function GroupSparkline({ buckets, bucketSec, severity }: GroupSparklineP
       )}
     </div>
   );
-}
-
-/** While the pointer or the keyboard is in the list, its rows stay where they are: the next press would hit another one. */
-function useSteady(groups: readonly IssueGroup[]) {
-  const [held, setHeld] = useState<readonly IssueGroup[] | null>(null);
-  const hold = (): void => setHeld((before) => before ?? (groups.length > 0 ? groups : null));
-  const letGo = (): void => setHeld(null);
-  const current = new Map(groups.map((group) => [group.signature, group]));
-  return {
-    rows: held?.map((group) => current.get(group.signature) ?? group) ?? groups,
-    holding: {
-      // After a tap, a phone's pointer would stay for ever.
-      onPointerEnter: ({ pointerType }: PointerEvent) => pointerType === 'mouse' && hold(),
-      onPointerLeave: letGo,
-      onFocus: hold,
-      onBlur: ({ currentTarget, relatedTarget }: FocusEvent) =>
-        currentTarget.contains(relatedTarget) || letGo(),
-    },
-  };
 }
