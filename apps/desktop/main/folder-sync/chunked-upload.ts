@@ -1,6 +1,7 @@
 // Sends a file of any size to the service in pieces, each of which is tried again when it fails.
 import { leafOf, parentOf, tidyPath } from '#shared/files/drive-path.ts';
-import { ask, type CloudFolder, cloudDeleteFile, jsonOf, keyOf } from './cloud-files.ts';
+import type { PieceRoutes } from '#shared/service/files.ts';
+import { askRoute, type CloudFolder, cloudDeleteFile, jsonOf, keyOf } from './cloud-files.ts';
 import { base64Of } from './file-content.ts';
 
 const CHUNK_BYTES = 1024 * 1024;
@@ -24,29 +25,33 @@ export async function cloudUploadBinary(
   const key = keyOf(folder, relPath);
   const file = { destPath: parentOf(key), fileName: leafOf(relPath) || 'file', totalSize: content.length };
   const begun = await jsonOf(
-    await ask(folder, 'POST', 'uploads/init', { ...file, contentType, replace: replaces }),
+    await askRoute(folder, 'POST /uploads/init', {}, { ...file, contentType, replace: replaces }),
   );
   if (typeof begun?.uploadId !== 'string') return false;
-  const upload = `uploads/${encodeURIComponent(begun.uploadId)}`;
+  const upload = { upload: begun.uploadId };
 
   for (let chunkIndex = 0; chunkIndex * CHUNK_BYTES < content.length; chunkIndex++) {
     const data = base64Of(content, chunkIndex * CHUNK_BYTES, CHUNK_BYTES);
     if (!(await sendChunk(folder, upload, { chunkIndex, data }))) return false;
   }
   if (mayLand && !(await mayLand())) {
-    await ask(folder, 'DELETE', upload);
+    await askRoute(folder, 'DELETE /uploads/:upload', upload);
     return false;
   }
-  const done = await ask(folder, 'POST', `${upload}/complete`);
+  const done = await askRoute(folder, 'POST /uploads/:upload/complete', upload);
   if (!done?.ok) return false;
   const landedAt = (await jsonOf(done))?.filePath;
   if (typeof landedAt !== 'string' || isSamePath(landedAt, key)) return true;
   return takeName(folder, tidyPath(landedAt).slice(folder.path.length + 1), relPath, replaces);
 }
 
-async function sendChunk(folder: CloudFolder, upload: string, chunk: object): Promise<boolean> {
+async function sendChunk(
+  folder: CloudFolder,
+  upload: { upload: string },
+  chunk: PieceRoutes['POST /uploads/:upload/chunk']['body'],
+): Promise<boolean> {
   for (let tried = 0; ; tried++) {
-    const answer = await ask(folder, 'POST', `${upload}/chunk`, chunk);
+    const answer = await askRoute(folder, 'POST /uploads/:upload/chunk', upload, chunk);
     if (answer?.ok || tried >= WAITS_MS.length) return answer?.ok ?? false;
     await folder.wait(WAITS_MS[tried]!);
   }
@@ -61,7 +66,7 @@ async function takeName(
 ): Promise<boolean> {
   if (replaces && (await cloudDeleteFile(folder, wanted))) {
     const renaming = { path: keyOf(folder, landed), newName: leafOf(wanted) };
-    if ((await ask(folder, 'POST', 'items/rename', renaming))?.ok) return true;
+    if ((await askRoute(folder, 'POST /items/rename', {}, renaming))?.ok) return true;
   }
   await cloudDeleteFile(folder, landed);
   return false;

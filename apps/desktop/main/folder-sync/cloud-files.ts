@@ -7,6 +7,7 @@ import {
   retryWithBackoff,
 } from '#shared/files/folder-sync.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
+import { addressOfRoute, type NamesIn, type ServiceRoutes } from '#shared/service/routes.ts';
 import { contentOf, digestOf, type FileContent } from './file-content.ts';
 
 export interface CloudFolder {
@@ -131,6 +132,17 @@ export async function safeCloudWrite(
 ): Promise<boolean> {
   const now = await cloudStillHolds(folder, file, seen);
   return now !== null && cloudWriteFile(folder, file.key, text, now.revision, versions);
+}
+
+/** The same question for a route of the service's list. Null when no answer came. */
+export function askRoute<Route extends keyof ServiceRoutes>(
+  folder: CloudFolder,
+  route: Route,
+  names: Readonly<Record<NamesIn<Route>, string>>,
+  ...[body]: ServiceRoutes[Route] extends { body: infer Body extends object } ? [Body] : []
+): Promise<Response | null> {
+  const { method, path } = addressOfRoute(route, names);
+  return ask(folder, method, path.slice(1), body);
 }
 
 /** Sends a request to a route below "/api/v1/". Null when no answer came. */

@@ -12,7 +12,7 @@ import { createCommentPanel } from './panel.ts';
 import { commentableText, installSelectionPill } from './selection-pill.ts';
 import { describeText, findText, holderOf, idOf } from './text-anchor.ts';
 import { markWords } from './text-marks.ts';
-import { createThreadStore } from './thread-store.ts';
+import { createThreadStore, requestOf } from './thread-store.ts';
 import { anchorsOf, type CommentPlace, type CommentThread, commentedElements } from './threads.ts';
 import { WIDGET_CSS } from './widget-look.ts';
 
@@ -128,7 +128,9 @@ function followPage(changed: () => void): void {
 async function someAreLost(runtime: CommentAccess, threads: CommentThread[]): Promise<boolean> {
   if (!threads.length) return false;
   const presentElementIds = [...document.querySelectorAll('body *')].map(idOf).filter(Boolean);
-  const answer = await runtime.ask('POST', '/reconcile', { presentElementIds }).catch(() => null);
+  const answer = await runtime
+    .ask(...requestOf('POST /pages/:page/comments/reconcile'), { presentElementIds })
+    .catch(() => null);
   return Boolean((answer?.data as { detachedCount?: number } | null)?.detachedCount);
 }
 

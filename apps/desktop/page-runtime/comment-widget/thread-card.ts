@@ -1,4 +1,5 @@
 /** One thread: what it is about, what was said, and what can be done with it. It keeps its fields while it is updated. */
+import type { CommentRoutes } from '#shared/comments/routes.ts';
 import { h, tkButton } from '../core/tool-kit/tool-elements.ts';
 import { tr } from '../core/tool-kit/tool-strings.ts';
 import { type Composer, createComposer } from './composer.ts';
@@ -30,7 +31,9 @@ export function createThreadCard(first: CommentThread, options: ThreadCardOption
   about.addEventListener('click', () => onPick(thread));
   const resolve = tkButton({ kind: 'icon', size: 'sm', icon: 'check' });
   resolve.addEventListener('click', () => {
-    void act(resolve, 'PATCH', `/${thread.id}/resolve`, { resolved: !thread.resolved });
+    void act(resolve, 'PATCH /pages/:page/comments/:comment/resolve', thread.id, {
+      resolved: !thread.resolved,
+    });
   });
   const head = h('div', 'lxk-cm-top');
   head.append(about, resolve);
@@ -38,7 +41,8 @@ export function createThreadCard(first: CommentThread, options: ThreadCardOption
   const attach = tkButton({ size: 'sm', label: tr('comments.attach') });
   attach.addEventListener('click', () => {
     const anchorElementId = options.selectedElement();
-    if (anchorElementId) void act(attach, 'PATCH', `/${thread.id}/reanchor`, { anchorElementId });
+    if (anchorElementId)
+      void act(attach, 'PATCH /pages/:page/comments/:comment/reanchor', thread.id, { anchorElementId });
   });
   el.append(head, notes, attach);
   let reply: Composer | null = null;
@@ -48,10 +52,13 @@ export function createThreadCard(first: CommentThread, options: ThreadCardOption
     if (!el.hasAttribute('data-active') && !(event.target as Element).closest('button')) onPick(thread);
   });
 
-  async function act(button: HTMLButtonElement, method: string, path: string, body?: unknown): Promise<void> {
+  async function act<Route extends keyof CommentRoutes>(
+    button: HTMLButtonElement,
+    ...change: Parameters<typeof store.change<Route>>
+  ): Promise<void> {
     button.disabled = true;
     el.removeAttribute('data-failed');
-    await store.change(method, path, body).catch(() => el.setAttribute('data-failed', ''));
+    await store.change(...change).catch(() => el.setAttribute('data-failed', ''));
     button.disabled = false;
   }
 
@@ -86,7 +93,10 @@ export function createThreadCard(first: CommentThread, options: ThreadCardOption
         disabled: !note.permissions.react,
       });
       chip.toggleAttribute('data-quiet', !count);
-      chip.addEventListener('click', () => void act(chip, 'POST', `/${note.id}/reactions`, { emoji }));
+      chip.addEventListener(
+        'click',
+        () => void act(chip, 'POST /pages/:page/comments/:comment/reactions', note.id, { emoji }),
+      );
       actions.append(chip);
     }
     if (note.permissions.edit) {
@@ -109,7 +119,7 @@ export function createThreadCard(first: CommentThread, options: ThreadCardOption
     button.setAttribute('data-quiet', '');
     button.addEventListener('click', () => {
       if (button.hasAttribute('data-sure')) {
-        void act(button, 'DELETE', `/${note.id}`);
+        void act(button, 'DELETE /pages/:page/comments/:comment', note.id);
         return;
       }
       button.setAttribute('data-sure', '');
@@ -133,7 +143,7 @@ export function createThreadCard(first: CommentThread, options: ThreadCardOption
       draftKey: `edit ${note.id}`,
       text: note.body,
       onCancel: end,
-      onSend: (body) => store.change('PATCH', `/${note.id}`, { body }),
+      onSend: (body) => store.change('PATCH /pages/:page/comments/:comment', note.id, { body }),
       onSent: end,
       onResize,
     });
@@ -174,7 +184,7 @@ export function createThreadCard(first: CommentThread, options: ThreadCardOption
           placeholder: tr('comments.reply'),
           sendLabel: tr('comments.reply'),
           draftKey: `reply ${thread.id}`,
-          onSend: (body) => store.change('POST', `/${thread.id}/replies`, { body }),
+          onSend: (body) => store.change('POST /pages/:page/comments/:comment/replies', thread.id, { body }),
           onResize,
         });
         el.append(reply.el);

@@ -1,16 +1,26 @@
 /** The page's comments, as they were last read, and every change to them. Each change is followed by a fresh reading. */
+import type { CommentRoutes } from '#shared/comments/routes.ts';
 import type { ServiceAnswer } from '../core/comments/service-access.ts';
 import type { CommentPlace, CommentThread } from './threads.ts';
 
 export type AskComments = (method: string, path: string, body?: unknown) => Promise<ServiceAnswer>;
+
+/**
+ * Sends one change; fails with the service's own words when it refuses. `comment` is the id of the one that the route names, empty
+ * where it names none.
+ */
+export type ChangeComments = <Route extends keyof CommentRoutes>(
+  route: Route,
+  comment: Route extends `${string}:comment${string}` ? string : '',
+  ...body: CommentRoutes[Route] extends { body: infer Body } ? [Body] : []
+) => Promise<void>;
 
 export interface ThreadStore {
   readonly threads: CommentThread[];
   readonly state: 'loading' | 'ready' | 'failed';
   subscribe(heard: () => void): void;
   refresh(): Promise<void>;
-  /** Sends one change; fails with the service's own words when it refuses. */
-  change(method: string, path: string, body?: unknown): Promise<void>;
+  change: ChangeComments;
   create(body: string, place: CommentPlace): Promise<void>;
 }
 
@@ -34,7 +44,7 @@ export function createThreadStore(ask: AskComments): ThreadStore {
     subscribe: (heard) => void listeners.push(heard),
     async refresh() {
       const own = ++reading;
-      const answer = await ask('GET', '').catch(() => null);
+      const answer = await ask(...requestOf('GET /pages/:page/comments')).catch(() => null);
       if (own !== reading) return;
       const list = answer?.ok ? listIn(answer.data) : null;
       // What was read before stays on screen when a later reading fails.
@@ -42,14 +52,20 @@ export function createThreadStore(ask: AskComments): ThreadStore {
       state = list || threads.length ? 'ready' : 'failed';
       tell();
     },
-    async change(method, path, body) {
-      const answer = await ask(method, path, body);
+    async change(route, comment, ...[body]) {
+      const answer = await ask(...requestOf(route, comment), body);
       if (!answer.ok) throw new Error(messageIn(answer.data));
       await store.refresh();
     },
-    create: (body, place) => store.change('POST', '', { ...place, body }),
+    create: (body, place) => store.change('POST /pages/:page/comments', '', { ...place, body }),
   };
   return store;
+}
+
+/** The runtime knows the page, and takes what follows its comments in the address. */
+export function requestOf(route: keyof CommentRoutes, comment = ''): [method: string, path: string] {
+  const [method, path] = route.split(' /pages/:page/comments') as [string, string];
+  return [method, path.replace(':comment', () => comment)];
 }
 
 function listIn(data: unknown): CommentThread[] | null {

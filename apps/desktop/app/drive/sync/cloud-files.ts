@@ -8,6 +8,7 @@ import {
   retryWithBackoff,
 } from '#shared/files/folder-sync.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
+import { addressOfRoute, type NamesIn, type ServiceRoutes } from '#shared/service/routes.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { contentOf, type FileContent, md5Browser } from './file-content.ts';
 
@@ -77,7 +78,7 @@ export async function cloudUploadBinary(
   token: string,
 ): Promise<boolean> {
   const body = { key: `${cloudPath}/${relPath}`, content: base64, contentType };
-  return (await ask('POST', 'media/upload', token, body))?.ok ?? false;
+  return (await askRoute('POST /media/upload', {}, token, body))?.ok ?? false;
 }
 
 export async function cloudDownloadBinary(
@@ -182,6 +183,17 @@ async function reasonOf(answer: Response): Promise<string> {
 
 export async function jsonOf(answer: Response | null): Promise<unknown> {
   return answer?.ok ? answer.json().catch(() => null) : null;
+}
+
+/** The same question for a route of the service's list. */
+export function askRoute<Route extends keyof ServiceRoutes>(
+  route: Route,
+  names: Readonly<Record<NamesIn<Route>, string>>,
+  token: string,
+  ...[body]: ServiceRoutes[Route] extends { body: infer Body extends object } ? [Body] : []
+): Promise<Response | null> {
+  const { method, path } = addressOfRoute(route, names);
+  return ask(method, path.slice(1), token, body);
 }
 
 /** Null when no answer came. */

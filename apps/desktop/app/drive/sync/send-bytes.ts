@@ -3,7 +3,7 @@
 
 import { leafOf, parentOf, tidyPath } from '#shared/files/drive-path.ts';
 import { getContentType } from '#shared/files/folder-sync.ts';
-import { ask, cloudUploadBinary, jsonOf } from './cloud-files.ts';
+import { ask, askRoute, cloudUploadBinary, jsonOf } from './cloud-files.ts';
 
 /** In base64 characters: 1 MiB of bytes, rounded down to whole groups of four. */
 const PIECE = Math.floor(1_048_576 / 3) * 4;
@@ -22,14 +22,16 @@ export async function sendBytes(
   const key = `${cloudPath}/${relPath}`;
   const totalSize = (base64.length / 4) * 3 - (/=*$/.exec(base64)?.[0].length ?? 0);
   const wish = { destPath: parentOf(key), fileName: leafOf(key), totalSize, contentType, replace: replaces };
-  const begun = (await jsonOf(await ask('POST', 'uploads/init', token, wish))) as { uploadId?: unknown } | null;
+  const begun = (await jsonOf(await askRoute('POST /uploads/init', {}, token, wish))) as {
+    uploadId?: unknown;
+  } | null;
   if (typeof begun?.uploadId !== 'string') return false;
-  const upload = `uploads/${encodeURIComponent(begun.uploadId)}`;
+  const upload = { upload: begun.uploadId };
   for (let chunkIndex = 0; chunkIndex * PIECE < base64.length; chunkIndex++) {
     const data = base64.slice(chunkIndex * PIECE, (chunkIndex + 1) * PIECE);
-    if (!(await ask('POST', `${upload}/chunk`, token, { chunkIndex, data }))?.ok) return false;
+    if (!(await askRoute('POST /uploads/:upload/chunk', upload, token, { chunkIndex, data }))?.ok) return false;
   }
-  const done = await ask('POST', `${upload}/complete`, token);
+  const done = await askRoute('POST /uploads/:upload/complete', upload, token);
   if (!done?.ok) return false;
   const { filePath } = ((await jsonOf(done)) ?? {}) as { filePath?: unknown };
   if (typeof filePath !== 'string' || tidyPath(filePath).normalize() === tidyPath(key).normalize()) return true;
