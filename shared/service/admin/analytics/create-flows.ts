@@ -4,12 +4,13 @@ import type { SheetWindow } from './window.ts';
 
 export interface CreateFlowStats {
   window: SheetWindow;
+  /** In the order of the tabs. */
   flows: FlowRow[];
+  /** Of all flows. */
   entries: EntryRow[];
-  chatStages: { kind: string; mode?: string | null; started: number; answered: number; handed: number }[];
-  versions: { current?: VersionFigures; previous?: VersionFigures };
-  steps: { step: string; reached: number; leftHere: number; failedHere: number }[];
-  after: { action: string; n: number }[];
+  chatStages: ChatStage[];
+  /** The flow that was asked for, or the first one; null while there are no runs at all. */
+  chosen: FlowFigures | null;
 }
 
 export interface FlowRow {
@@ -20,20 +21,64 @@ export interface FlowRow {
   completionRate: number | null;
 }
 
+/** Only its `running` haven't ended yet. */
+export interface FlowFigures extends FlowRow {
+  failed: number;
+  medianMs: number | null;
+  steps: DropOffStep[];
+  doors: { entry: RunEntry; mode: string | null; started: number }[];
+  /** What people did right after a finished run. */
+  after: { action: string; n: number }[];
+  /** Whatever range the sheet is of. */
+  versions: VersionPair;
+}
+
+export type RunEntry = 'feed' | 'menu' | 'chat';
+
+export interface DropOffStep {
+  step: string;
+  reached: number;
+  leftHere: number;
+  failedHere: number;
+}
+
 export interface EntryRow {
-  entry: 'feed' | 'menu' | 'chat';
+  entry: RunEntry;
   kind: string;
   mode?: string | null;
   started: number;
   finished: number;
   going?: number;
+  /** How many runs were left at each point. */
   leftAt: Record<string, number>;
+}
+
+export interface ChatStage {
+  kind: string;
+  mode?: string | null;
+  started: number;
+  answered: number;
+  handed: number;
+}
+
+export interface VersionPair {
+  current?: VersionFigures;
+  previous?: VersionFigures;
 }
 
 export interface VersionFigures {
   version: string;
   since: string;
-  measures: Record<'finish' | 'runsPerHour' | 'medianMs', { n: number; rate: number | null; text: string }>;
+  measures: Record<FlowMeasure, MeasuredRate>;
+}
+
+export type FlowMeasure = 'finish' | 'runsPerHour' | 'medianMs';
+
+export interface MeasuredRate {
+  /** The runs that it is of. */
+  n: number;
+  /** Null while the version has been there for under an hour. */
+  rate: number | null;
 }
 
 export interface RunRow {
@@ -42,12 +87,14 @@ export interface RunRow {
   flow: string;
   entry: string;
   startedAt: string;
+  endedAt: string | null;
   outcome: FlowOutcome | null;
-  step: string | null;
+  /** Where one that wasn't completed was left. */
+  leftAt: string | null;
 }
 
-/** Null: nobody knows such a run. */
 export interface RunReplay {
+  /** Null: nobody knows such a run. */
   run:
     | (RunRow & { sender: 'person' | 'guest' | 'team'; country: string | null; version: string | null })
     | null;

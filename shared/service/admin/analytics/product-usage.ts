@@ -3,15 +3,33 @@ import type { SheetWindow } from './window.ts';
 
 export interface ProductUsage {
   window: SheetWindow;
+  /** Who was there, */
   people: number;
-  features: { key: string; people: number; uses: number }[];
+  /** and how often. */
+  visits: number;
+  /** By how many people and visits. What is used most comes first. */
+  features: UsedThing[];
+  surfaces: UsedThing[];
   medians: Record<'visitMs' | 'editMs' | 'toFirstPageMs', number | null>;
 }
 
-export type TrendMeasure =
-  'activeUsers' | 'returningPct' | 'generationsPerUser' | 'publishingPct' | 'editingMinutesPerUser';
+export interface UsedThing {
+  key: string;
+  people: number;
+  visits: number;
+}
+
+export const TREND_MEASURES = [
+  'activeUsers',
+  'returningPct',
+  'generationsPerUser',
+  'publishingPct',
+  'editingMinutesPerUser',
+] as const;
+export type TrendMeasure = (typeof TREND_MEASURES)[number];
 
 export interface UsageTrends {
   window: SheetWindow;
+  /** Null on a day on which nobody was there. */
   days: ({ day: string } & Record<TrendMeasure, number | null>)[];
 }

@@ -1,0 +1,130 @@
+// Whether those who sign up come to live with the program, release by release.
+import type { ReactNode } from 'react';
+import type { Deploy, NorthStar } from '#shared/service/admin/analytics/north-star.ts';
+import { TableScroll } from '../../../core/kit/table/table-scroll.tsx';
+import { DeltaLine } from '../sheet/delta-line.tsx';
+import { Card, Kpi } from '../sheet/figures.tsx';
+import { labelFor } from '../sheet/labels.ts';
+import { fmtInt, plural, shortDay } from '../sheet/numbers.ts';
+import { rate } from '../sheet/rates.ts';
+import { useFigures } from '../sheet/read-figures.ts';
+import { Sheet } from '../sheet/sheet.tsx';
+import { Tag } from '../sheet/step-rows.tsx';
+import { deployDelta, returnOf } from './deploy-delta.ts';
+
+const STEP_LABEL = {
+  made: 'Made something',
+  returned_to_it: 'Worked on it again',
+  shared: 'Shared it',
+  answered: 'Got an answer',
+};
+const stepLabel = (step: string): string => labelFor(STEP_LABEL, step);
+
+export function SysAdminNorthStar(): ReactNode {
+  const figures = useFigures('analytics/north-star', '');
+  return (
+    <Sheet question="Do new people come to live with it?" figures={figures} lede={lede}>
+      {(answer) => <Cards {...answer} />}
+    </Sheet>
+  );
+}
+
+/** Of the newest release that has a figure for the last step. */
+export function lede({ steps, deploys }: NorthStar): string {
+  const last = steps.at(-1);
+  const measured = last && deploys.find((deploy) => deploy.steps[last.key]?.eligible);
+  if (!measured) return 'No account is old enough yet to tell.';
+  const shares = [steps[0]!, last].map(({ key }) => {
+    const { eligible = 0, reached = 0 } = measured.steps[key] ?? {};
+    return rate(reached, eligible).pct ?? 'none';
+  });
+  return `Of those who signed up on ${measured.version}, ${shares[0]} made something within a day, and ${shares[1]} had an answer from somebody else within two weeks.`;
+}
+
+function Cards({ steps, deploys }: NorthStar): ReactNode {
+  const [current, previous] = deploys;
+  const back = returnOf(current);
+  return (
+    <>
+      <div className="sh-tiles">
+        {steps.map(({ key, minAgeDays }) => {
+          const { eligible = 0, reached = 0 } = current?.steps[key] ?? {};
+          const { pct, kOfN } = rate(reached, eligible);
+          return (
+            <Kpi
+              key={key}
+              label={stepLabel(key)}
+              value={pct ?? '—'}
+              sub={`${pct === null ? 'nobody measured' : kOfN}, within ${plural(minAgeDays, 'day', 'days')}`}
+              delta={<DeltaLine delta={deployDelta(key, minAgeDays, current, previous)} />}
+            />
+          );
+        })}
+        <Kpi label="Came back" value={back.pct ?? '—'} sub={back.text} />
+      </div>
+      <Card
+        title="By release"
+        subtitle="The accounts that began while each was the newest. An account counts for a step once it is old enough for it. Coming back means on three or more later days."
+        pad={false}
+        wide
+        index={1}
+      >
+        <DeployTable steps={steps} deploys={deploys} />
+      </Card>
+    </>
+  );
+}
+
+function DeployTable({ steps, deploys }: NorthStar): ReactNode {
+  if (deploys.length === 0) return <p className="sh-empty">No release is on record yet.</p>;
+  return (
+    <TableScroll>
+      <table className="ds-table">
+        <thead>
+          <tr>
+            <th scope="col">Release</th>
+            <th scope="col" data-numeric>
+              Sign-ups
+            </th>
+            {steps.map(({ key }) => (
+              <th key={key} scope="col" data-numeric>
+                {stepLabel(key)}
+              </th>
+            ))}
+            <th scope="col" data-numeric>
+              Came back
+            </th>
+          </tr>
+        </thead>
+        <tbody>
+          {deploys.map((deploy, index) => (
+            <tr key={deploy.version}>
+              <th scope="row">
+                {deploy.version} {index === 0 && <Tag>current</Tag>}
+                <small>since {shortDay(deploy.firstAt)}</small>
+              </th>
+              <td data-numeric>{fmtInt(deploy.signups)}</td>
+              {steps.map(({ key }) => {
+                const { eligible = 0, reached = 0 } = deploy.steps[key] ?? {};
+                return <Share key={key} part={reached} whole={eligible} />;
+              })}
+              <BackShare {...deploy} />
+            </tr>
+          ))}
+        </tbody>
+      </table>
+    </TableScroll>
+  );
+}
+
+const BackShare = ({ back3, back3Base }: Deploy): ReactNode => <Share part={back3} whole={back3Base} />;
+
+function Share({ part, whole }: { part: number; whole: number }): ReactNode {
+  const { pct, kOfN } = rate(part, whole);
+  return (
+    <td data-numeric>
+      {pct ?? '—'}
+      <small>{pct === null ? 'not yet' : kOfN}</small>
+    </td>
+  );
+}

@@ -1,0 +1,72 @@
+// How much of what the AI has made is still there once people have worked on it.
+import type { EditSurvival } from '#shared/service/admin/analytics/data-quality.ts';
+import type { CheckedPage } from '../../history/product-events.ts';
+
+const HOUR_MS = 3600_000;
+const WINDOWS = [1, 6, 24, 72, 168];
+const BUCKETS = [
+  ['<5m', 5 / 60],
+  ['<1h', 1],
+  ['<6h', 6],
+  ['<1d', 24],
+  ['<3d', 72],
+  ['later', Number.POSITIVE_INFINITY],
+] as const;
+
+export function editSurvival(pages: readonly CheckedPage[], now: number, suppressed: boolean): EditSurvival {
+  const probed = suppressed ? [] : pages.filter((page) => isOld(page, WINDOWS[0]!, now));
+  const waits = probed.flatMap(({ at, firstEditAt }) =>
+    firstEditAt !== null && firstEditAt <= now ? (firstEditAt - at) / HOUR_MS : [],
+  );
+  return {
+    suppressed,
+    generationsProbed: probed.length,
+    dpoPairsHarvested: probed.filter((page) => isEdited(page, now) && page.fates.reworded > 0).length,
+    meanSurvivalRatio: meanSurvival(probed, now),
+    survivalByWindow: WINDOWS.flatMap((afterHours) => {
+      const old = probed.filter((page) => isOld(page, afterHours, now));
+      const ratio = meanSurvival(old, (page) => page.at + afterHours * HOUR_MS);
+      return ratio === null ? [] : { afterHours, ratio };
+    }),
+    editTypeBreakdown: fatesOf(probed, now),
+    timeToFirstEditHistogram: waits.length > 0 ? histogramOf(waits) : [],
+  };
+}
+
+const isOld = ({ at }: CheckedPage, hours: number, now: number): boolean => at + hours * HOUR_MS <= now;
+const isEdited = ({ firstEditAt }: CheckedPage, by: number): boolean =>
+  firstEditAt !== null && firstEditAt <= by;
+
+function histogramOf(waits: readonly number[]): EditSurvival['timeToFirstEditHistogram'] {
+  return BUCKETS.map(([bucket, hours], index) => {
+    const from = BUCKETS[index - 1]?.[1] ?? 0;
+    return { bucket, count: waits.filter((wait) => wait >= from && wait < hours).length };
+  });
+}
+
+/** Of the elements of pages. What will be changed later is still there. */
+function fatesOf(pages: readonly CheckedPage[], now: number): CheckedPage['fates'] {
+  const sum = { kept: 0, reworded: 0, moved: 0, deleted: 0 };
+  for (const page of pages) {
+    const { kept, reworded, moved, deleted } = page.fates;
+    if (!isEdited(page, now)) sum.kept += kept + reworded + moved + deleted;
+    else {
+      sum.kept += kept;
+      sum.reworded += reworded;
+      sum.moved += moved;
+      sum.deleted += deleted;
+    }
+  }
+  return sum;
+}
+
+function meanSurvival(
+  pages: readonly CheckedPage[],
+  by: number | ((page: CheckedPage) => number),
+): number | null {
+  if (pages.length === 0) return null;
+  const left = pages.map((page) =>
+    isEdited(page, typeof by === 'number' ? by : by(page)) ? page.survived : 1,
+  );
+  return left.reduce((sum, part) => sum + part, 0) / pages.length;
+}

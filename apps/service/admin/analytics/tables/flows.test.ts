@@ -1,0 +1,94 @@
+// The figures of one sheet fit each other, and those of the measures that all sheets share.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { People } from '../../../accounts/people.ts';
+import type { World } from '../../../serving/area.ts';
+import { createFlows } from '../create-flows/create-flows.ts';
+import { createRuns, runReplay } from '../create-flows/runs.ts';
+import { dataQuality } from '../data-quality/data-quality.ts';
+import { chatBuildsIn } from '../measures/chat-builds.ts';
+import { inRange } from '../measures/counted.ts';
+import { generationsIn } from '../measures/generations.ts';
+import { spentInAll } from '../measures/money.ts';
+import { questionOf } from '../measures/question.ts';
+import { signUpsSince } from '../measures/sign-ups.ts';
+import { northStar } from '../north-star/north-star.ts';
+import { concentrationOf, powerUsers } from '../power-users/power-users.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'lx-flows-'));
+const people = new People(join(folder, 'people.json'));
+const world = { people, workspaces: [], options: { folder } } as unknown as World;
+afterAll(() => rmSync(folder, { recursive: true }));
+
+const now = Date.UTC(2026, 10, 17, 12);
+const query = (about = {}) => new URLSearchParams(about);
+
+test('each run is lost at one step, finished or still going, and its list has just those that are counted', () => {
+  const question = questionOf(world, { days: 7, now });
+  const { flows, entries, chatStages, chosen } = createFlows(question, query({ flow: 'form-ai' }));
+  const sum = (rows: readonly { started: number }[]) => rows.reduce((all, { started }) => all + started, 0);
+  const runs = inRange(question, question.history.createRuns);
+  expect([sum(flows), sum(entries)]).toEqual([runs.length, runs.length]);
+  expect(sum(chatStages)).toBe(chatBuildsIn(question).runs.length);
+
+  const { flow, started, completed, running, steps, doors } = chosen!;
+  const lost = steps.reduce((all, { leftHere, failedHere }) => all + leftHere + failedHere, 0);
+  expect([flow, completed + running + lost, sum(doors)]).toEqual(['form-ai', started, started]);
+  for (const { step, leftHere } of steps)
+    expect(createRuns(question, query({ flow, step })).runs).toHaveLength(Math.min(60, leftHere));
+});
+
+test('a run is found by its id and by its create session, and replayed in order', () => {
+  const question = questionOf(world, { days: 7, now });
+  const [newest] = createRuns(question, query({ outcome: 'completed' })).runs;
+  for (const key of [newest!.id, ` ${newest!.cs!.toUpperCase()}`]) {
+    const { run, events } = runReplay(question, query({ key }));
+    expect(run).toMatchObject({ id: newest!.id, outcome: 'completed', leftAt: null });
+    expect(events.map(({ seq }) => seq)).toEqual(events.map((_, index) => index + 1));
+  }
+  for (const key of ['', 'nobody']) expect(runReplay(question, query({ key })).run).toBeNull();
+});
+
+test('each account belongs to one release, and is judged once it is old enough', () => {
+  const question = questionOf(world, { days: 30, now });
+  const { steps, deploys } = northStar(question);
+  const [oldest] = question.history.releases.slice(-deploys.length);
+  const signUps = deploys.reduce((all, { signups }) => all + signups, 0);
+  expect(signUps).toBe(signUpsSince(question, oldest!.at).length);
+  const old = steps.map(({ key }) => deploys[1]!.steps[key]!.eligible);
+  expect(old).toEqual(old.toSorted((a, b) => b - a));
+  expect(deploys[0]!.steps.answered).toEqual({ eligible: 0, reached: 0 });
+});
+
+test('the heaviest users are part of all that was made and spent', () => {
+  const question = questionOf(world, { days: 7, now });
+  const { totals, users } = powerUsers(question, query({ sort: 'tokens' }));
+  expect([totals.gens, totals.tokens]).toEqual([generationsIn(question).length, spentInAll(question).tokens]);
+  const tokens = users.map((user) => user.tokens);
+  expect(tokens).toEqual(tokens.toSorted((a, b) => b - a));
+
+  const twelve = Array.from({ length: 12 }, (_, index) => ({ gens: index === 3 ? 9 : 1, tokens: 0 }));
+  expect(concentrationOf(twelve)).toEqual({
+    gens: { top1: 45, top5: 65, top10pct: 50 },
+    tokens: { top5: 0, top10pct: 0 },
+  });
+});
+
+test('what few workspaces have made is told of nowhere', () => {
+  const of = (country: string | null) => dataQuality(questionOf(world, { days: 7, country, now }));
+  const few = of('ZA');
+  expect([few.trend, few.scorecard, few.demand.cells, few.editSurvival!.suppressed]).toEqual([
+    [],
+    [],
+    [],
+    true,
+  ]);
+  const { kAnon, trend, scorecard, editSurvival } = of(null);
+  const made = scorecard.reduce((all, { generations }) => all + generations, 0);
+  expect(made).toBeLessThanOrEqual(kAnon!.totalCaptured);
+  expect([trend.length, editSurvival!.suppressed]).toEqual([7, false]);
+  const ratios = editSurvival!.survivalByWindow.map(({ ratio }) => ratio);
+  expect(ratios).toEqual(ratios.toSorted((a, b) => b - a));
+});
