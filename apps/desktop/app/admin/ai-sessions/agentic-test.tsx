@@ -71,7 +71,17 @@ export function SysAdminAgenticTest(): ReactNode {
   return (
     <div className="pst-section">
       <LiveHead title="Agentic tests" live={live} />
-      <div className="pst-board" data-open={sessionId ? '' : undefined} data-full={isFullScreen || undefined}>
+      <div
+        className="pst-board"
+        data-open={sessionId ? '' : undefined}
+        data-full={isFullScreen || undefined}
+        onKeyDownCapture={(event) => {
+          if (!isFullScreen || event.key !== 'Escape' || event.nativeEvent.isComposing) return;
+          // The session stays open beside the list.
+          event.preventDefault();
+          open(sessionId, false);
+        }}
+      >
         <div className="pst-list">
           <form
             className="pst-buttons"

@@ -1,11 +1,10 @@
 // The steps of a session as cards, the calls of its tools, and the media that it has found.
 import type { ReactNode } from 'react';
 import type { AiStep } from '#shared/service/admin/ai-sessions.ts';
-import { CopyButton } from '../kit/copy-button.tsx';
 import './ai-sessions.css';
 import { TracePreviewImg } from './preview-picture.tsx';
 import { foundMediaOf, printed, stepStage, toolCallOf } from './step-facts.ts';
-import { Opened } from './timeline-pieces.tsx';
+import { Opened, TextBox } from './timeline-pieces.tsx';
 
 export function StepCard({ step }: { step: AiStep }): ReactNode {
   const { seq, type, status, durationMs, error, input, output } = step;
@@ -25,8 +24,8 @@ export function StepCard({ step }: { step: AiStep }): ReactNode {
     >
       {() => (
         <div className="sas-pair">
-          <Value title="Input" value={input} />
-          <Value title="Output" value={output} />
+          <TextBox label="Input" text={printed(input)} />
+          <TextBox label="Output" text={printed(output)} />
         </div>
       )}
     </Opened>
@@ -40,8 +39,8 @@ export function ToolCallCard({ step }: { step: AiStep }): ReactNode {
       <h3>
         {tool} <small>· round {round}</small>
       </h3>
-      <Value title="Input — model → our tool" value={args} />
-      <Value title="Output — our server → model" value={result} isLong />
+      <TextBox label="Input — model → our tool" text={printed(args)} />
+      <TextBox label="Output — our server → model" text={printed(result)} isLong />
     </section>
   );
 }
@@ -58,21 +57,5 @@ export function MediaCard({ step }: { step: AiStep }): ReactNode {
         </small>
       </figcaption>
     </figure>
-  );
-}
-
-function Value({ title, value, isLong }: { title: string; value: unknown; isLong?: boolean }): ReactNode {
-  const text = printed(value);
-  return (
-    <div className="sas-field" data-long={isLong || undefined}>
-      <div>
-        <span className="sas-label">{title}</span>
-        <CopyButton getText={() => text} />
-      </div>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it. */}
-      <pre tabIndex={0} role="region" aria-label={title}>
-        {text}
-      </pre>
-    </div>
   );
 }

@@ -50,15 +50,32 @@ export function Field({ label, value, q }: FieldProps): ReactNode {
   const text = pretty(value);
   if (!text) return null;
   return (
-    <div className="sas-field">
+    <TextBox label={label} text={text} about={<small>{fmtNum(text.length)} chars</small>}>
+      <Highlighted text={text} q={q} />
+    </TextBox>
+  );
+}
+
+export interface TextBoxProps {
+  label: string;
+  /** What is copied, and shown unless there are `children`. */
+  text: string;
+  about?: ReactNode;
+  isLong?: boolean;
+  children?: ReactNode;
+}
+
+export function TextBox({ label, text, about, isLong, children = text }: TextBoxProps): ReactNode {
+  return (
+    <div className="sas-field" data-long={isLong || undefined}>
       <div>
         <span className="sas-label">{label}</span>
-        <small>{fmtNum(text.length)} chars</small>
+        {about}
         <CopyButton getText={() => text} />
       </div>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it. */}
-      <pre tabIndex={0} role="region" aria-label={label}>
-        <Highlighted text={text} q={q} />
+      <pre tabIndex={0} role="group" aria-label={label}>
+        {children}
       </pre>
     </div>
   );

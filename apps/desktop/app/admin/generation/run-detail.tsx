@@ -1,5 +1,6 @@
 // One run, with its calls. One that waits or is at work can be stopped here.
 import { type ReactNode, useState } from 'react';
+import { sessionIdOf } from '#shared/service/admin/ai-sessions.ts';
 import type { GenRunDetail, GenRunRow } from '#shared/service/admin/generation.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
@@ -9,6 +10,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { fmtNum } from '../kit/numbers.ts';
 import { StatTile } from '../kit/pieces.tsx';
+import { SectionLink } from '../kit/section-link.tsx';
 import { VendorPill } from '../kit/vendor-pill.tsx';
 import { fmtTime } from '../machines/machine-words.ts';
 import { adminFetch } from '../requests/admin-fetch.ts';
@@ -66,6 +68,14 @@ export function GenRunDetailView({ run, load }: GenRunDetailViewProps): ReactNod
         </KV>
         <KV label="Answered by">{run.callCount > 0 ? <RoutingSplit {...run} /> : '—'}</KV>
         <KV label="Id">{run.generationId}</KV>
+        <KV label="What it was sent">
+          <SectionLink
+            to={`/sys-admin/agentic-test?sessionId=${sessionIdOf(run.generationId)}`}
+            needs="isAdmin"
+          >
+            Its session
+          </SectionLink>
+        </KV>
       </dl>
       <Calls calls={run.calls} />
     </>

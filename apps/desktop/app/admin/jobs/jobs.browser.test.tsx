@@ -4,7 +4,8 @@ import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import type { GradingRun, JobRun, ScheduledJob } from '#shared/service/admin/jobs.ts';
 import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
-import { RunRow, SysAdminGrading } from './grading.tsx';
+import { SysAdminGrading } from './grading.tsx';
+import { RunRow } from './grading-runs.tsx';
 import { agreementText, fmtGradingTime, hadShortPanel, panelSizesText } from './grading-words.ts';
 import { JobCard, outcomeOf } from './scheduled.tsx';
 
