@@ -18,7 +18,9 @@ const VENDORS = [
 ] as const;
 const BETWEEN = [
   ['chat.reply', 50],
-  ['chat.element-edit', 25],
+  ['chat.element-edit', 11],
+  ['autocomplete.word', 11],
+  ['page-intelligence.next-step', 3],
   ['page.title', 18],
   ['audio.speech', 7],
 ] as const;

@@ -149,6 +149,8 @@ export interface OfferCount extends Doer, EditorAiCensusRow {
   at: number;
   /** "doc", "slides", "page" or "sheet"; "unknown" for what the program really sends. */
   pageKind: string;
+  /** Whether the app's own events tell of it, too. */
+  isSampled: boolean;
 }
 
 /** A comment box that somebody has opened. */
@@ -159,10 +161,13 @@ export interface CommentBox extends Doer {
   /** The door: a button of the toolbar or a place on the page. */
   via: string;
   workspace: string;
+  /** On a published page: how often they have only read the comments before. */
+  looks: number;
   /** Null while nothing was posted. */
   postedAt: number | null;
   /** How what was typed was given up: "left_page", "cancel" or "closed". */
   abandoned: string | null;
+  /** The id of the box by which it began. */
   thread: string;
   isReply: boolean;
   deletedAt: number | null;

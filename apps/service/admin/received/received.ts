@@ -69,7 +69,7 @@ export function receivedArea(world: World): Area {
       }),
       'POST /editor-ai/counts': signedIn(async (call) => {
         const { counts } = await call.json();
-        const about = { ...senderOf(call), at: Date.now(), pageKind: 'unknown' };
+        const about = { ...senderOf(call), at: Date.now(), pageKind: 'unknown', isSampled: false };
         for (const row of listOf(counts).filter(isCensusRow)) {
           const { feature, part, sub, action, n } = row;
           offers.push({ ...about, feature, part, sub, action, n });

@@ -3,6 +3,7 @@ import type { SheetWindow } from './window.ts';
 
 export interface FeedFunnel {
   window: SheetWindow;
+  totals: FeedCounts;
   patterns: { kind: string; severity: string; headline: string; detail: string }[];
   coverage?: {
     signupsTotal: number;
@@ -10,13 +11,23 @@ export interface FeedFunnel {
     signupsSessionJoined: number;
     attributedSince: string;
   };
-  campaigns: { campaign: string; landings: number; runs: number; signups: number; countries: CampaignCell[] }[];
+  campaigns: ({
+    campaign: string;
+    lastAt: string | null;
+    /** Every country, whichever one is chosen; the one with the most landings first. */
+    countries: CampaignCell[];
+  } & FeedCounts)[];
   segments: Record<'device' | 'source' | 'language', { key: string; sessions: number }[]>;
 }
 
-export interface CampaignCell {
-  country: string;
+export interface FeedCounts {
   landings: number;
+  /** Visitors who have made something. */
   runs: number;
   signups: number;
+}
+
+export interface CampaignCell extends FeedCounts {
+  /** "?" when none is on record. */
+  country: string;
 }

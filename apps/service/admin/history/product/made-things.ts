@@ -6,7 +6,7 @@ import type { Generation } from '../events.ts';
 import { generations } from '../generations.ts';
 import type { CheckedPage, Evaluation, Explainer } from '../product-events.ts';
 import { addedTo } from '../prompt-versions.ts';
-import { doerOf } from './doer.ts';
+import { doerOf, isSampled } from './doer.ts';
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
@@ -72,7 +72,7 @@ function explainer({ id, at, person, status, endedAt }: Generation): Explainer {
     publishedAt: soon(0.22, 20),
     exportedAt: soon(0.17, 6),
     insertedAt: soon(0.12, 4),
-    isSampled: chancesOf('sampled', person)() < 0.4,
+    isSampled: isSampled(person),
   };
 }
 

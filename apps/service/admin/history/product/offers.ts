@@ -3,7 +3,7 @@ import type { EditorAiCensusRow } from '#shared/telemetry/editor-ai.ts';
 import { chancesOf, pick } from '../chance-of.ts';
 import { eventDays, inOrder } from '../event-days.ts';
 import type { OfferCount } from '../product-events.ts';
-import { doerOf } from './doer.ts';
+import { doerOf, isSampled } from './doer.ts';
 import { sessions } from './sessions.ts';
 
 export const offers = eventDays<OfferCount>((day) =>
@@ -19,7 +19,8 @@ export const offers = eventDays<OfferCount>((day) =>
         count(shown, most),
         ...becomes.map(([action, share]) => count(action, Math.floor(most * share + next()))),
       ];
-      const about = { ...doerOf(person), at: Math.floor(at + next() * (endedAt - at)), pageKind };
+      const time = Math.floor(at + next() * (endedAt - at));
+      const about = { ...doerOf(person), at: time, pageKind, isSampled: isSampled(person) };
       return rows.filter(({ n }) => n > 0).map((row) => ({ ...about, ...row }));
     }),
   ),

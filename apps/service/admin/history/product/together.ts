@@ -1,5 +1,5 @@
 // What people do with others: they invite them, and write comments.
-import { chancesOf, pick } from '../chance-of.ts';
+import { chanceOf, chancesOf, pick } from '../chance-of.ts';
 import { DAY_MS, eventDays, inOrder } from '../event-days.ts';
 import type { CommentBox, Session, Share } from '../product-events.ts';
 import { doerOf } from './doer.ts';
@@ -7,6 +7,8 @@ import { sessions } from './sessions.ts';
 
 const SECOND_MS = 1000;
 const KEPT_OPEN_MS = 150 * SECOND_MS;
+/** So many answer a thread of the same day. */
+const REPLIES = 0.41;
 
 export const shares = eventDays<Share>((day) =>
   inOrder(
@@ -22,8 +24,8 @@ export const shares = eventDays<Share>((day) =>
   ),
 );
 
-export const comments = eventDays<CommentBox>((day) =>
-  inOrder(
+export const comments = eventDays<CommentBox>((day) => {
+  const boxes = inOrder(
     sessions.on(day).flatMap((session) => {
       if (!session.features.includes('comments')) return [];
       const next = chancesOf('comments', session.id);
@@ -31,19 +33,25 @@ export const comments = eventDays<CommentBox>((day) =>
         commentBox(session, `comment-${session.id}-${index}`, next),
       );
     }),
-  ),
-);
+  );
+  const begun: Record<CommentBox['scope'], CommentBox[]> = { EDITOR: [], PUBLISHED: [], PREVIEW: [] };
+  for (const box of boxes) {
+    const isOfOthers = ({ person, postedAt }: CommentBox) => person !== box.person && postedAt! < box.at;
+    const asked = begun[box.scope].findLast(isOfOthers);
+    if (asked && chanceOf('replies', box.id) < REPLIES) {
+      box.thread = asked.thread;
+      box.workspace = asked.workspace;
+      box.isReply = true;
+    } else if (box.postedAt) begun[box.scope].push(box);
+  }
+  return boxes;
+});
 
 function commentBox(session: Session, id: string, next: () => number): CommentBox {
   const at = within(session, next());
   const scope = pick(SCOPES, next());
   const becomes = pick(BECOMES, next());
-  const isReply = next() < 0.41;
   const postedAt = becomes === 'posted' ? Math.floor(at + next() * KEPT_OPEN_MS) : null;
-  // Replies of a day belong to few threads.
-  const thread = isReply
-    ? `thread-${session.id.slice(0, 'visit-0000-00-00'.length)}-${Math.floor(next() * 9)}`
-    : id;
   return {
     id,
     at,
@@ -51,10 +59,11 @@ function commentBox(session: Session, id: string, next: () => number): CommentBo
     scope,
     via: scope === 'EDITOR' ? pick(DOORS, next()) : 'widget',
     workspace: `ws-${session.person}`,
+    looks: scope === 'PUBLISHED' ? Math.floor(next() * 4) : 0,
     postedAt,
     abandoned: becomes === 'abandoned' ? pick(WAYS, next()) : null,
-    thread,
-    isReply,
+    thread: id,
+    isReply: false,
     deletedAt: postedAt && next() < 0.04 ? Math.floor(postedAt + next() * DAY_MS) : null,
   };
 }

@@ -1,0 +1,68 @@
+// Video explainers: who makes them, what they cost, and what people do with them.
+import type { ExplainerStats } from '#shared/service/admin/analytics/explainers.ts';
+import type { Generation } from '../../history/events.ts';
+import type { Explainer } from '../../history/product-events.ts';
+import { byCountry, peopleOf } from '../measures/counted.ts';
+import { endOf, generationsIn } from '../measures/generations.ts';
+import { costOfGenerations, dollarsOf, microsOf } from '../measures/money.ts';
+import type { Question } from '../measures/question.ts';
+import { smallCallsIn } from '../measures/small-calls.ts';
+
+const SPEECH = 'audio.speech';
+
+export function explainerStats(question: Question): ExplainerStats {
+  const { history, since, until } = question;
+  const costOf = costOfGenerations(question);
+  const microsFor = (runs: readonly Generation[]) => runs.reduce((sum, run) => sum + costOf(run), 0);
+  const isFinished = (run: Generation): boolean => endOf(run, until) === 'COMPLETED';
+
+  const started = startedIn(question);
+  const finished = started.filter(isFinished);
+  const known = new Map(history.explainers(since).map((one) => [one.id, one]));
+  const fates = finished.flatMap(({ id }) => known.get(id) ?? []);
+  const whoHave = (time: TimeOf): number =>
+    peopleOf(fates.filter((one) => one[time] !== null && one[time] <= until)).size;
+  const sampled = fates.filter(({ isSampled }) => isSampled);
+  const inserted = sampled.filter(({ insertedAt }) => insertedAt !== null && insertedAt <= until);
+  return {
+    window: question.window,
+    headline: {
+      explainers: started.length,
+      makers: peopleOf(started).size,
+      finished: finished.length,
+      costUsd: dollarsOf(microsFor(started)),
+      revoiceUsd: dollarsOf(revoicedFor(question, fates)),
+    },
+    unitCost: {
+      all: { mean: finished.length > 0 ? dollarsOf(microsFor(finished) / finished.length) : null },
+    },
+    funnel: {
+      started: peopleOf(started).size,
+      finished: peopleOf(finished).size,
+      opened: whoHave('openedAt'),
+      edited: whoHave('editedAt'),
+      published: whoHave('publishedAt'),
+      exported: whoHave('exportedAt'),
+      inserted: peopleOf(inserted).size,
+      sample: { finished: peopleOf(sampled).size },
+    },
+    byCountry: byCountry(startedIn(question.anywhere), (runs) => ({
+      makers: peopleOf(runs).size,
+      finished: runs.filter(isFinished).length,
+      costUsd: dollarsOf(microsFor(runs)),
+    })),
+  };
+}
+
+/** What those who have changed an explainer's words have had read aloud since. */
+function revoicedFor(question: Question, fates: readonly Explainer[]): number {
+  const edited = new Map(fates.map(({ person, editedAt }) => [person, editedAt ?? Number.POSITIVE_INFINITY]));
+  return smallCallsIn(question, SPEECH)
+    .filter(({ person, at }) => at >= (edited.get(person) ?? Number.POSITIVE_INFINITY))
+    .reduce((sum, { costUsd }) => sum + microsOf(costUsd), 0);
+}
+
+type TimeOf = 'openedAt' | 'editedAt' | 'publishedAt' | 'exportedAt';
+
+const startedIn = (question: Question): Generation[] =>
+  generationsIn(question).filter(({ kind }) => kind === 'explainer');
