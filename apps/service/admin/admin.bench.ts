@@ -3,6 +3,9 @@ import type { Figures, Measure } from '#shared/measure.ts';
 import { type AnswerTimes, answerTimes, slowestOf } from './answer-times.ts';
 
 const ASKED = [
+  'agentic-test/sessions',
+  'grading',
+  'jobs',
   'command-center/overview',
   'command-center/issue-groups?window=7d&limit=8',
   'command-center/people/ben',

@@ -1,7 +1,6 @@
 // What the cards of a session's steps read in them.
 import type { AiStep } from '#shared/service/admin/ai-sessions.ts';
 import { fieldsOf, requestsIn, stepCallId } from './call-ids.ts';
-import { pretty } from './values.ts';
 
 const MOST_QUERY = 60;
 
@@ -13,9 +12,15 @@ export function stepStage(step: Pick<AiStep, 'input' | 'output'>): string | unde
   return callId && isOfFirst && length > 1 ? `${callId} +${length - 1}` : callId;
 }
 
-/** As the cards print it: a dash for what is missing. */
+/** As the cards print it: a text as it is, else JSON, and a dash for what is missing. */
 export function printed(value: unknown): string {
-  return value === undefined || value === null ? '—' : pretty(value);
+  if (value === undefined || value === null) return '—';
+  if (typeof value === 'string') return value;
+  try {
+    return JSON.stringify(value, null, 2) ?? String(value);
+  } catch {
+    return String(value);
+  }
 }
 
 export const isToolCall = ({ type }: AiStep): boolean => type === 'tool-call';

@@ -13,6 +13,8 @@ export const measures: Measure[] = [
   {
     name: 'the timeline of a session with 5 MB of prompts, ms',
     async run() {
+      // The console has long been drawing when somebody opens a session.
+      await timeToShow('Go on');
       const ours = await timeToShow(PROMPT);
       return {
         ours,

@@ -2,16 +2,12 @@
 import type { AiStep } from '#shared/service/admin/ai-sessions.ts';
 import { inOrder } from './call-latency.ts';
 import { stepChannel } from './channels.ts';
+import { logPretty } from './log-text.ts';
 
-/** A text as it is, else JSON. Empty for what is missing. */
+/** A text as it is, and the lines of texts in anything else as lines. Empty for what is missing. */
 export function pretty(value: unknown): string {
   if (value === undefined || value === null) return '';
-  if (typeof value === 'string') return value;
-  try {
-    return JSON.stringify(value, null, 2) ?? String(value);
-  } catch {
-    return String(value);
-  }
+  return typeof value === 'string' ? value : logPretty(value);
 }
 
 /** "850", "12.3k", "4.8M" */
