@@ -156,6 +156,8 @@ export interface ServiceOptions {
   filmPictures?: number;
   /** Awaited before each piece of a model. */
   packPace?: () => Promise<unknown>;
+  /** Awaited once, before the first answer to staff that takes a long time to work out. */
+  longFiguresPace?: () => Promise<unknown>;
 }
 
 export interface Service {

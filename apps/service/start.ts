@@ -24,6 +24,7 @@ const service = await startService({
   built: LX_DIST || fileURLToPath(new URL('../../dist', import.meta.url)),
   desktopPort: Number(LX_DESKTOP_PORT || 47831),
   intakePace: () => wait(900),
+  longFiguresPace: () => wait(20_000, undefined, { ref: false }),
   invitationCode: LX_SERVICE_INVITATION || undefined,
   designWaitMs: Number(LX_DESIGN_WAIT_MS || 10 * 60_000),
 });

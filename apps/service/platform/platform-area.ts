@@ -4,10 +4,10 @@ import { join } from 'node:path';
 import type { HealthRoutes } from '#shared/service/health.ts';
 import type { FlagRoutes } from '#shared/service/platform-flags.ts';
 import { webBuildIn } from '#shared/shell/web-build.ts';
-import { chanceOf } from '../admin/history/chance-of.ts';
 import { podOf } from '../admin/machines/server-pod.ts';
 import { flagsOf } from '../admin/switches/platform-flags.ts';
 import { promptLinksOf } from '../admin/switches/prompt-links.ts';
+import { sideInWaitingGame } from '../admin/switches/waiting-game.ts';
 import { type Area, everybody, type Routes, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { PHONE_RELEASES, PHONE_STORES, phoneAppRoutes } from './phone-app.ts';
@@ -41,7 +41,7 @@ export function platformArea(world: World): Area {
         pageChangeBarVariant: 'bar',
         genWaitGame: true,
         genWaitGameExperiment: flagsOf(world).isOn('gen-wait-game-experiment'),
-        genWaitGameVariant: person && (chanceOf('waiting game', person.id) < 0.5 ? 'game' : 'control'),
+        genWaitGameVariant: person && sideInWaitingGame(person.id),
         chat: true,
         chatBuilds: true,
         feedRun: true,

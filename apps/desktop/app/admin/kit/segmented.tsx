@@ -6,7 +6,7 @@ import { type Tone, toned } from './tones.ts';
 
 export interface SegmentedOption<Id extends string> {
   id: Id;
-  label: string;
+  label: ReactNode;
   /** Shown when it is above 0. */
   count?: number;
   tone?: Tone;

@@ -11,6 +11,10 @@ export const editsIn = (question: Question): Generation[] =>
 
 export const isEdit = (kind: string): boolean => kind === 'edit';
 
+/** Without edits, since any moment. */
+export const generationsSince = ({ history, isCounted }: Question, since: number): Generation[] =>
+  history.generations(since).filter((one) => !isEdit(one.kind) && isCounted(one));
+
 /** With edits, for what has a row for them, too. */
 export const madeIn = (question: Question): Generation[] => inRange(question, question.history.generations);
 

@@ -18,6 +18,8 @@ const DOOR_LABEL: Readonly<Record<string, string>> = {
   unknown: 'Not recorded',
 };
 
+export const doorLabel = (door: string): string => labelFor(DOOR_LABEL, door);
+
 export interface DoorRow {
   door: string;
   label: string;
@@ -26,6 +28,4 @@ export interface DoorRow {
 
 /** The most used first. */
 export const doorTotals = ({ doors }: Pick<GenerationStats, 'doors'>): DoorRow[] =>
-  doors
-    .map(({ door, made }) => ({ door, label: labelFor(DOOR_LABEL, door), made }))
-    .sort((a, b) => b.made - a.made);
+  doors.map(({ door, made }) => ({ door, label: doorLabel(door), made })).sort((a, b) => b.made - a.made);
