@@ -20,6 +20,11 @@ export function Card({ wide = false, index = 0, ...panel }: CardProps): ReactNod
   );
 }
 
+/** Cards one below the other, beside a long one. */
+export const Column = ({ children }: { children: ReactNode }): ReactNode => (
+  <div className="sh-card sh-column">{children}</div>
+);
+
 /** A row of figures, as many side by side as there is room for. */
 export const Tiles = ({ children }: { children: ReactNode }): ReactNode => (
   <div className="sh-tiles">{children}</div>
