@@ -8,9 +8,13 @@ export type DaysThere = ReadonlyMap<string, ReadonlySet<number>>;
 
 export const dayNumber = (time: number): number => Math.floor(time / DAY_MS);
 
-export function daysThere({ history }: Question, since: number): DaysThere {
+export const daysThere = ({ history }: Question, since: number): DaysThere => daysOf(history.visits(since));
+
+/** On which days each person has done something. */
+export function daysOf(events: readonly { person: string | null; at: number }[]): DaysThere {
   const days = new Map<string, Set<number>>();
-  for (const { person, at } of history.visits(since)) {
+  for (const { person, at } of events) {
+    if (person === null) continue;
     const known = days.get(person);
     if (known) known.add(dayNumber(at));
     else days.set(person, new Set([dayNumber(at)]));

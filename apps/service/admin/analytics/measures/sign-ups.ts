@@ -3,6 +3,7 @@
 import type { SignInAttempt } from '../../history/product-events.ts';
 import { inPeriodBefore, inRange } from './counted.ts';
 import type { Question } from './question.ts';
+import type { Beginning } from './returns.ts';
 
 const isSignUp = ({ mode, isCompleted }: SignInAttempt): boolean => mode === 'signup' && isCompleted;
 
@@ -15,3 +16,8 @@ export const signUpsBefore = (question: Question): SignInAttempt[] =>
 /** Since any moment, such as that of a release. */
 export const signUpsSince = ({ history, isCounted }: Question, since: number): SignInAttempt[] =>
   history.attempts(since).filter((attempt) => isSignUp(attempt) && isCounted(attempt));
+
+/** Those who have signed up since then, each with the moment. */
+export function newcomersSince(question: Question, since: number): Beginning[] {
+  return signUpsSince(question, since).flatMap(({ person, at }) => (person === null ? [] : { person, at }));
+}

@@ -3,8 +3,8 @@ import type { RetentionCohorts } from '#shared/service/admin/analytics/retention
 import { DAY_MS } from '../../history/event-days.ts';
 import type { Question } from '../measures/question.ts';
 import { daysThere } from '../measures/returns.ts';
+import { newcomersSince } from '../measures/sign-ups.ts';
 import { dateOf, WEEK_MS, weekOf, weeksBetween } from '../measures/weeks.ts';
-import { newcomersSince } from './newcomers.ts';
 
 /** However many days are asked for: a triangle needs its weeks. */
 const WEEKS = 12;

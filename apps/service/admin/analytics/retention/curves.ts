@@ -3,7 +3,7 @@ import type { RetentionCurves } from '#shared/service/admin/analytics/retention.
 import { DAY_MS } from '../../history/event-days.ts';
 import type { Question } from '../measures/question.ts';
 import { cameBack, daysThere } from '../measures/returns.ts';
-import { newcomersSince } from './newcomers.ts';
+import { newcomersSince } from '../measures/sign-ups.ts';
 
 const DAYS = [0, 1, 2, 3, 7, 14, 21, 30];
 

@@ -5,8 +5,8 @@ import { oneForEach } from '../../../serving/one-for-each.ts';
 import { DAY_MS } from '../../history/event-days.ts';
 import { generationsSince } from '../measures/generations.ts';
 import type { Question } from '../measures/question.ts';
-import { type Beginning, cameBack, type DaysThere, dayNumber, daysThere } from '../measures/returns.ts';
-import { newcomersSince } from './newcomers.ts';
+import { type Beginning, cameBack, type DaysThere, dayNumber, daysOf, daysThere } from '../measures/returns.ts';
+import { newcomersSince } from '../measures/sign-ups.ts';
 
 /** The last day on which any of them is judged. */
 const LAST_DAY = 28;
@@ -20,7 +20,7 @@ export async function leakList(question: Question): Promise<LeakList> {
   const first = question.since - (LAST_DAY + 1) * DAY_MS;
   const newcomers = newcomersSince(question, first);
   const there = daysThere(question, first);
-  const making = makingDays(question, first);
+  const making = daysOf(generationsSince(question, first));
   const cameInFirstWeek = newcomers.filter(({ person, at }) => isThereWithin(there, person, at, 7));
   const makers = newcomers.flatMap(({ person }): Beginning[] => {
     const days = making.get(person);
@@ -45,17 +45,6 @@ export async function leakList(question: Question): Promise<LeakList> {
     window: question.window,
     leaks: leaks.sort((a, b) => (b.people ?? -1) - (a.people ?? -1)),
   };
-}
-
-/** On which days people have had something made. */
-function makingDays(question: Question, since: number): DaysThere {
-  const days = new Map<string, Set<number>>();
-  for (const { person, at } of generationsSince(question, since)) {
-    const known = days.get(person);
-    if (known) known.add(dayNumber(at));
-    else days.set(person, new Set([dayNumber(at)]));
-  }
-  return days;
 }
 
 function isThereWithin(there: DaysThere, person: string, since: number, days: number): boolean {
