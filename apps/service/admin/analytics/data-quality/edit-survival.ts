@@ -4,13 +4,15 @@ import type { CheckedPage } from '../../history/product-events.ts';
 
 const HOUR_MS = 3600_000;
 const WINDOWS = [1, 6, 24, 72, 168];
+/** A curve isn't drawn of fewer. */
+const MIN_PAGES = 30;
 const BUCKETS = [
-  ['<5m', 5 / 60],
-  ['<1h', 1],
-  ['<6h', 6],
-  ['<1d', 24],
-  ['<3d', 72],
-  ['later', Number.POSITIVE_INFINITY],
+  ['0–5m', 5 / 60],
+  ['5m–1h', 1],
+  ['1–6h', 6],
+  ['6–24h', 24],
+  ['1–3d', 72],
+  ['3d+', Number.POSITIVE_INFINITY],
 ] as const;
 
 export function editSurvival(pages: readonly CheckedPage[], now: number, suppressed: boolean): EditSurvival {
@@ -23,11 +25,7 @@ export function editSurvival(pages: readonly CheckedPage[], now: number, suppres
     generationsProbed: probed.length,
     dpoPairsHarvested: probed.filter((page) => isEdited(page, now) && page.fates.reworded > 0).length,
     meanSurvivalRatio: meanSurvival(probed, now),
-    survivalByWindow: WINDOWS.flatMap((afterHours) => {
-      const old = probed.filter((page) => isOld(page, afterHours, now));
-      const ratio = meanSurvival(old, (page) => page.at + afterHours * HOUR_MS);
-      return ratio === null ? [] : { afterHours, ratio };
-    }),
+    survivalByWindow: survivalByWindow(probed, now),
     editTypeBreakdown: fatesOf(probed, now),
     timeToFirstEditHistogram: waits.length > 0 ? histogramOf(waits) : [],
   };
@@ -36,6 +34,17 @@ export function editSurvival(pages: readonly CheckedPage[], now: number, suppres
 const isOld = ({ at }: CheckedPage, hours: number, now: number): boolean => at + hours * HOUR_MS <= now;
 const isEdited = ({ firstEditAt }: CheckedPage, by: number): boolean =>
   firstEditAt !== null && firstEditAt <= by;
+
+/** All windows are of the same pages, or it would seem that something comes back. */
+function survivalByWindow(pages: readonly CheckedPage[], now: number): EditSurvival['survivalByWindow'] {
+  const oldFor = (hours: number) => pages.filter((page) => isOld(page, hours, now));
+  const longest = WINDOWS.findLast((hours) => oldFor(hours).length >= MIN_PAGES) ?? 0;
+  const old = oldFor(longest);
+  return WINDOWS.filter((hours) => hours <= longest).map((afterHours) => ({
+    afterHours,
+    ratio: meanSurvival(old, (page) => page.at + afterHours * HOUR_MS)!,
+  }));
+}
 
 function histogramOf(waits: readonly number[]): EditSurvival['timeToFirstEditHistogram'] {
   return BUCKETS.map(([bucket, hours], index) => {

@@ -119,7 +119,7 @@ export function Bar({ value, max, label, right }: BarProps): ReactNode {
     <li>
       <span title={label}>{label}</span>
       <Track filled={filledPart(value, max)} />
-      <span data-numeric>{right}</span>
+      <span style={{ textAlign: 'end' }}>{right}</span>
     </li>
   );
 }
