@@ -31,6 +31,7 @@ export const SECTION_SCREENS: Partial<Record<SysAdminSection, ComponentType>> = 
     'default',
     Loading,
   ),
+  data: lazyNamed(() => import('./analytics/data-quality/data.tsx'), 'SysAdminData', Loading),
   deployment: lazyNamed(() => import('./machines/deployment.tsx'), 'SysAdminDeployment', Loading),
   gallery: lazyNamed(() => import('./gallery/gallery.tsx'), 'SysAdminGallery', Loading),
   'gen-metrics': lazyNamed(
