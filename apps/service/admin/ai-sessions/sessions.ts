@@ -12,13 +12,15 @@ export function sessionRuns(world: World, now: number, page = ''): Run[] {
   return runsSince(world, now - KEPT_MS, now).filter(({ pagePath }) => pagePath.toLowerCase().includes(wanted));
 }
 
-/** `name` is the session's own, or that of the create session that it belongs to. */
+/** `name` is the session's own, or else that of the create session that it belongs to. */
 export function sessionRun(world: World, name: string, now: number): Run | undefined {
-  const created = runsOf(world)
+  const runs = sessionRuns(world, now);
+  const own = runs.find(({ id }) => sessionIdOf(id) === name);
+  if (own) return own;
+  const asked = runsOf(world)
     .all()
     .find(({ run }) => run.createSessionId === name);
-  const id = created?.run.id ?? name;
-  return sessionRuns(world, now).find((run) => sessionIdOf(run.id) === id);
+  return runs.find(({ id }) => id === asked?.run.id);
 }
 
 /** What a run was asked with, where somebody has asked for it here. */

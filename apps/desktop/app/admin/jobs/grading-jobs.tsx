@@ -47,10 +47,11 @@ export function GradingJobs({ jobs, refresh }: GradingJobsProps): ReactNode {
           <table className="ds-table saj-table" aria-label="Jobs">
             <thead>
               <tr>
-                <Heads names={['Answer', 'Seat', 'Status', 'Started']} />
+                <Heads names={['Answer']} />
                 <th>
                   <span className="ds-hidden-text">Stop it</span>
                 </th>
+                <Heads names={['Status', 'Seat', 'Started']} />
               </tr>
             </thead>
             <tbody>
@@ -59,13 +60,7 @@ export function GradingJobs({ jobs, refresh }: GradingJobsProps): ReactNode {
                   <td title={job.id}>
                     {job.quiz}, answer {job.answer}
                   </td>
-                  <td>
-                    {job.seat} <VendorPill vendor={job.vendor} />
-                  </td>
-                  <td>
-                    <GradingStatus status={job.status} />
-                  </td>
-                  <td>{fmtTime(job.startedAt)}</td>
+                  {/* Beside its answer: a narrow screen shows both. */}
                   <td className="saj-stop">
                     {(['QUEUED', 'RUNNING'].includes(job.status) || stopping === job.id) && (
                       <Button
@@ -77,6 +72,13 @@ export function GradingJobs({ jobs, refresh }: GradingJobsProps): ReactNode {
                       </Button>
                     )}
                   </td>
+                  <td>
+                    <GradingStatus status={job.status} />
+                  </td>
+                  <td>
+                    {job.seat} <VendorPill vendor={job.vendor} />
+                  </td>
+                  <td>{fmtTime(job.startedAt)}</td>
                 </tr>
               ))}
             </tbody>
