@@ -3,6 +3,7 @@ import type { ActionRow } from '#shared/service/admin/analytics/visitors.ts';
 import { inRange } from './counted.ts';
 import { endOf, isEdit, madeIn } from './generations.ts';
 import type { Question } from './question.ts';
+import { attemptsIn } from './sign-ups.ts';
 
 interface Outcomes {
   done: number;
@@ -22,7 +23,7 @@ export function actionRows(question: Question): ActionRow[] {
     for (const run of made) if (are(run.kind)) ends[endOf(run, until)]++;
     return { done: ends.COMPLETED, userFailed: ends.CANCELLED, systemFailed: ends.FAILED };
   };
-  const attempts = inRange(question, history.attempts);
+  const attempts = attemptsIn(question);
   const signIns = (mode: string): Outcomes => {
     const those = attempts.filter((one) => one.mode === mode);
     const failed = those.filter(({ isCompleted }) => !isCompleted);

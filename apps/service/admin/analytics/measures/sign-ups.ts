@@ -7,6 +7,10 @@ import type { Beginning } from './returns.ts';
 
 const isSignUp = ({ mode, isCompleted }: SignInAttempt): boolean => mode === 'signup' && isCompleted;
 
+/** All attempts to sign up or in. Whoever gives up is a visitor still. */
+export const attemptsIn = (question: Question): SignInAttempt[] =>
+  inRange(question, question.history.attempts, question.isVisitor);
+
 export const signUpsIn = (question: Question): SignInAttempt[] =>
   inRange(question, question.history.attempts).filter(isSignUp);
 

@@ -26,7 +26,8 @@ export const attempts = eventDays<SignInAttempt>((day) => {
   });
   const again = sessions.on(day).flatMap(({ id, person, at, source, surface }) => {
     const chance = chancesOf('signs in', id);
-    if (personNamed(person).signedUpAt === at || chance() > SIGN_IN_AGAIN) return [];
+    const { kind, signedUpAt } = personNamed(person);
+    if (kind === 'guest' || signedUpAt === at || chance() > SIGN_IN_AGAIN) return [];
     const one = attempt(`signin-${id}`, person, at, 'signin', chance() < 0.87, surface);
     return { ...one, source };
   });
