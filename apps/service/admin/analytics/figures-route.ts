@@ -4,13 +4,13 @@ import { workAhead } from '../history/history.ts';
 import { staff } from '../staff-route.ts';
 import { askedIn, type Question, questionOf } from './measures/question.ts';
 
-/** `answer` may read more of the query, such as a flow. */
+/** `answer` may read more of the query, such as a flow, or need the service's own address. */
 export function figures<Answer>(
   world: World,
-  answer: (question: Question, query: URLSearchParams) => Answer,
+  answer: (question: Question, query: URLSearchParams, request: Request) => Answer,
 ): Route<Answer | Response> {
-  return staff('admin', ({ query }) => {
+  return staff('admin', ({ query, request }) => {
     workAhead(Date.now());
-    return answer(questionOf(world, askedIn(query)), query);
+    return answer(questionOf(world, askedIn(query)), query, request);
   });
 }

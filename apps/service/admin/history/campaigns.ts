@@ -1,6 +1,6 @@
 // The ads that have brought people. One of them brings many who never return; of the two messages of another, one is clearly the
 // better, and of a third's neither.
-import { pick } from './chance-of.ts';
+import { chancesOf, pick } from './chance-of.ts';
 import { DAY_MS, type Day } from './event-days.ts';
 
 export interface Campaign {
@@ -97,6 +97,11 @@ export function adOf({ ads }: Campaign, chance: number): Campaign['ads'][number]
     ads.map((ad) => [ad, ad.share] as const),
     chance,
   );
+}
+
+/** The ad by which this person has come. */
+export function adThatBrought(person: string, campaign: Campaign): Campaign['ads'][number] {
+  return adOf(campaign, chancesOf('teammate ad', person)());
 }
 
 /** Which quarter since 1970 it is, and which day of it. */

@@ -50,6 +50,8 @@ export interface Landing extends Doer {
   /** `person` is who they have become by it. */
   signedUpAt: number | null;
   isBot?: true;
+  /** One of our team was at the same network address that day: nobody can tell whose visit it is. */
+  sharesAddress?: true;
 }
 
 /** Each new account is exactly one finished attempt of the mode "signup". A word that nobody knows is "unknown". */

@@ -16,7 +16,10 @@ export interface TeammateFunnel {
     reachedAtAll: Record<string, number>;
   };
   biggestDrop: string;
+  /** The only one that the answer is of; null for all. */
   campaign: string | null;
+  /** Those that can be chosen. */
+  campaigns: string[];
   byMessage: { label: string; signedUp: number; steps: { answered_right: number }; rightRate: number }[];
   wrong: { reports: number; reporters: number; rate: number | null };
   signups: { total: number; newAccounts: number; surfaces: Record<string, number> };

@@ -39,8 +39,11 @@ export interface PilotTeam extends PilotNote {
   name: string;
   kind: 'personal' | 'team';
   installed: { activeComputers: number };
+  /** Asks in each of the last four, the oldest first. */
   weeks: [number, number, number, number];
   safety: { unsafe: number; toCheck: number };
+  /** Of the asks in the range, as those of the flow. */
   ended: number;
   delivered: number;
+  flow: PilotFlow;
 }

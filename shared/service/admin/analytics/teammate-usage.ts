@@ -1,8 +1,18 @@
 // Where the teammate is used, on which computers, and for what.
-import type { SheetWindow } from './window.ts';
+import type { People, SheetWindow } from './window.ts';
 
 export interface TeammateUsage {
   window: SheetWindow;
+  people: People;
+  headline: {
+    visitors: NowAndBefore;
+    started: NowAndBefore;
+    /** In the last seven days. */
+    active7d: number;
+    /** Half of those who got the right file had it so soon after signing up; null when nobody did. */
+    minutesToFile: number | null;
+  };
+  /** All countries, whichever one is chosen. */
   places: PlaceRow[];
   activation: {
     visits: { visitors: number; downloadPeople: number };
@@ -16,10 +26,12 @@ export interface TeammateUsage {
   engagement: { outcomes: Record<'sent' | 'declined' | 'expired' | 'open' | 'cancelled', number> };
   retention: {
     cohorts: { week: string; size: number; cells: (number | null)[] }[];
+    /** Empty when that was before all of them. */
     recordedSince: string;
     byPlatform: GroupRow[];
     byCountry: GroupRow[];
   };
+  /** What makes a day an active one. */
   basis: 'asks' | 'any';
   health: {
     versions: { version: string; platform: string; arch: string; installs: number }[];
@@ -40,7 +52,14 @@ export interface TeammateUsage {
     sortedSince: string;
     markLink: string;
   };
+  /** Since which day they are counted; null when they aren't yet. */
   growth: { recorded: Record<'visitors' | 'downloads', string | null> };
+}
+
+/** In the range, and in the period before, which was as long. */
+export interface NowAndBefore {
+  now: number;
+  before: number;
 }
 
 export interface PlaceRow {
@@ -48,6 +67,7 @@ export interface PlaceRow {
   visitors: number;
   downloads: number;
   started: number;
+  /** In the last seven days, as `active7d`. */
   devices7d: number;
   active7d: number;
   week1: number | null;

@@ -1,5 +1,5 @@
 // How the program reaches people: by ads, by mails, and on their own computers.
-import { adOf, type Campaign, campaignNamed, campaignsOn } from '../campaigns.ts';
+import { adOf, adThatBrought, type Campaign, campaignNamed, campaignsOn } from '../campaigns.ts';
 import { chancesOf, pick } from '../chance-of.ts';
 import { DAY_MS, type Day, dayAt, eventDays, inOrder } from '../event-days.ts';
 import type { HistoryPerson } from '../events.ts';
@@ -21,7 +21,8 @@ export const landings = eventDays<Landing>((day) => {
     const before = chancesOf('landing', person.id)() * 25 * MINUTE_MS;
     const at = Math.max(day.from, Math.floor(person.signedUpAt - before));
     const landed = landing(`landing-${person.id}`, campaign, at);
-    return { ...landed, ...doerOf(person.id), signedUpAt: person.signedUpAt };
+    const ad = adThatBrought(person.id, campaign).key;
+    return { ...landed, ...doerOf(person.id), ad, signedUpAt: person.signedUpAt };
   });
   const left = campaignsOn(day).flatMap((campaign) => {
     const next = chancesOf('leaving', day.date, campaign.key);
@@ -51,6 +52,7 @@ function landing(id: string, campaign: Campaign, at: number): Landing {
     hasMade: campaign.product === 'app' && next() < 0.31,
     signedUpAt: null,
     ...(next() < 0.03 && { isBot: true as const }),
+    ...(next() < (by === 'guest' ? 0.02 : 0.25) && { sharesAddress: true as const }),
   };
 }
 

@@ -1,5 +1,5 @@
 // Who begins with the teammate, how far they come, and on which days they use it.
-import { adOf, campaignNamed, TEAMMATE_SINCE } from '../campaigns.ts';
+import { adThatBrought, campaignNamed, TEAMMATE_SINCE } from '../campaigns.ts';
 import { chancesOf, pick } from '../chance-of.ts';
 import { DAY_MS, type Day, dayAt, eventDays, inOrder } from '../event-days.ts';
 import type { HistoryPerson } from '../events.ts';
@@ -31,7 +31,7 @@ export const teammateStarts = eventDays<TeammateStart>((day) => {
 function start({ id, campaign, signedUpAt, keenness }: HistoryPerson, at: number): TeammateStart {
   const next = chancesOf('teammate', id);
   const by = campaignNamed(campaign);
-  const ad = by && adOf(by, chancesOf('teammate ad', id)());
+  const ad = by && adThatBrought(id, by);
   const platform = pick(PLATFORMS, next());
   const steps = Object.fromEntries(TEAMMATE_STEPS.map((step) => [step, null])) as Record<
     TeammateStep,

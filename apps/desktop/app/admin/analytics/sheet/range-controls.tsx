@@ -15,10 +15,15 @@ export function RangeControls({ days, setDays, people, setPeople }: RangeControl
   return (
     <>
       <RangeControl days={days} setDays={setDays} />
-      <Segments name="Who is counted" options={PEOPLE} chosen={people} onChoose={setPeople} />
+      <PeopleControl people={people} setPeople={setPeople} />
     </>
   );
 }
+
+/** For a sheet that is always of the same days. */
+export const PeopleControl = ({ people, setPeople }: Pick<SheetAddress, 'people' | 'setPeople'>): ReactNode => (
+  <Segments name="Who is counted" options={PEOPLE} chosen={people} onChoose={setPeople} />
+);
 
 /** For a sheet that always counts the same people. */
 export function RangeControl({ days, setDays }: Pick<SheetAddress, 'days' | 'setDays'>): ReactNode {

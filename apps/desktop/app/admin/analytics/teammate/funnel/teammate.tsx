@@ -1,0 +1,74 @@
+// How far those come who sign up for the teammate.
+import type { ReactNode } from 'react';
+import type { TeammateFunnel } from '#shared/service/admin/analytics/teammate-funnel.ts';
+import { TEAMMATE_PRODUCT } from '../../../../core/words/translate.ts';
+import { idCodec, useUrlState } from '../../../requests/url-state.ts';
+import { plural } from '../../sheet/numbers.ts';
+import { ChosenCountry, PeopleNote, RangeControls } from '../../sheet/range-controls.tsx';
+import { pct, rangeLabel, rate } from '../../sheet/rates.ts';
+import { useFigures } from '../../sheet/read-figures.ts';
+import { Sheet } from '../../sheet/sheet.tsx';
+import { useSheetAddress } from '../../sheet/sheet-address.ts';
+import { Funnel, Messages, Surfaces, Wrong } from './panels.tsx';
+
+export function SysAdminTeammate(): ReactNode {
+  const address = useSheetAddress();
+  const [campaign, setCampaign] = useUrlState('campaign', idCodec);
+  const query = new URLSearchParams({ ...(campaign && { campaign }) });
+  const figures = useFigures('analytics/teammate', `${address.query}&${query}`);
+  const controls = (
+    <>
+      <RangeControls {...address} />
+      <CampaignChoice campaign={campaign} campaigns={figures.answer?.campaigns ?? []} onChoose={setCampaign} />
+      <ChosenCountry {...address} />
+    </>
+  );
+  return (
+    <Sheet question="Do new people get the right file?" figures={figures} controls={controls} lede={lede}>
+      {(answer) => (
+        <>
+          <Funnel answer={answer} />
+          <Wrong answer={answer} />
+          <Messages answer={answer} />
+          <Surfaces answer={answer} />
+          <small>
+            <PeopleNote people={address.people} />
+          </small>
+        </>
+      )}
+    </Sheet>
+  );
+}
+
+export function lede({ funnel, biggestDrop, window }: TeammateFunnel): string {
+  const { name } = TEAMMATE_PRODUCT;
+  const signedUp = funnel.steps[0]?.people ?? 0;
+  if (signedUp === 0) return `Nobody signed up for ${name} in ${rangeLabel(window.days)}.`;
+  const right = funnel.steps.find(({ key }) => key === 'answered_right')?.people ?? 0;
+  const worst = funnel.steps.find(({ key }) => key === biggestDrop);
+  const said = `${plural(signedUp, 'person', 'people')} signed up for ${name} in ${rangeLabel(window.days)}, and ${pct(rate(right, signedUp).value)} of them got the right file.`;
+  return worst ? `${said} The most are lost before “${worst.label}”.` : said;
+}
+
+interface CampaignChoiceProps {
+  campaign: string | null;
+  campaigns: readonly string[];
+  onChoose(campaign: string | null): void;
+}
+
+function CampaignChoice({ campaign, campaigns, onChoose }: CampaignChoiceProps): ReactNode {
+  const options = campaign && !campaigns.includes(campaign) ? [...campaigns, campaign] : campaigns;
+  return (
+    <select
+      className="ds-field"
+      aria-label="Campaign"
+      value={campaign ?? ''}
+      onChange={({ target }) => onChoose(target.value || null)}
+    >
+      <option value="">All campaigns</option>
+      {options.map((key) => (
+        <option key={key}>{key}</option>
+      ))}
+    </select>
+  );
+}

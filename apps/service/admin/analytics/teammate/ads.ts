@@ -1,0 +1,43 @@
+// What each advertisement of the teammate brings, and what somebody who finds a file by it has cost.
+import type { TeammateAds } from '#shared/service/admin/analytics/teammate-ads.ts';
+import { DAY_MS } from '../../history/event-days.ts';
+import type { Landing } from '../../history/product-events.ts';
+import type { TeammateStart } from '../../history/teammate-events.ts';
+import { inRange } from '../measures/counted.ts';
+import type { Question } from '../measures/question.ts';
+import { daysInWeek, daysUsed, isPastDay } from './newcomers.ts';
+
+const SOON_MS = 2 * DAY_MS;
+
+export function teammateAds(question: Question): TeammateAds {
+  const { history, since, until, window } = question;
+  const landings = inRange(question, history.landings, question.isVisitor).filter(
+    ({ page, campaign, isBot }) => page === 'teammate' && campaign && !isBot,
+  );
+  const starts = inRange(question, history.teammateStarts).filter(({ campaign }) => campaign);
+  const landed = Map.groupBy(landings, keyOf);
+  const started = Map.groupBy(starts, keyOf);
+  const days = daysUsed(question, since);
+  const rows = [...new Set([...landed.keys(), ...started.keys()])].map((key) => {
+    const [clicks, those] = [landed.get(key) ?? [], started.get(key) ?? []];
+    const { campaign, ad } = (clicks[0] ?? those[0])!;
+    const qualified = those.filter(({ at, steps: { answered } }) => {
+      return answered !== null && answered <= Math.min(until, at + SOON_MS);
+    }).length;
+    const cents = clicks.reduce((sum, click) => sum + click.cents, 0);
+    const pastDay7 = those.filter((start) => isPastDay(start, 7, until));
+    return {
+      campaign: campaign ?? '',
+      ad: ad ?? '',
+      landings: clicks.length,
+      signups: those.length,
+      qualified,
+      returned: pastDay7.filter((start) => daysInWeek(days, start, 1) > 0).length,
+      returnBase: pastDay7.length,
+      perQualifiedCents: qualified > 0 ? cents / qualified : null,
+    };
+  });
+  return { window, ads: rows };
+}
+
+const keyOf = ({ campaign, ad }: Landing | TeammateStart): string => `${campaign}\n${ad}`;
