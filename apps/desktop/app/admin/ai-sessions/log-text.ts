@@ -6,8 +6,10 @@ import { stepCallId } from './call-ids.ts';
 import { computeCallLatencies, fmtLatency, inOrder, timeOf } from './call-latency.ts';
 import { stepChannel } from './channels.ts';
 
-/** What ends a block. One rule for who writes the blocks and for who reads them. */
+/** What ends a block of the log. */
 export const FENCE_END = /^```\s*$/;
+/** What would end one for any reader of markdown, which the file may be opened with: also a longer or an indented line. */
+const ENDS_ANYWHERE = /^ {0,3}`{3,}\s*$/;
 
 /** `origin` stands before the path of the page's editor. */
 export function buildSessionLogMarkdown(session: AiSession, steps: readonly AiStep[], origin = ''): string {
@@ -69,7 +71,7 @@ const inOneLine = (line: string): string => line.replace(/\s*[\r\n]\s*/g, ' ');
 /** A line of the body that would end the block is indented: what follows it would be read as steps. */
 export function logFence(body: unknown): string {
   const text = typeof body === 'string' ? body : logPretty(body);
-  const lines = text.split('\n').map((line) => (FENCE_END.test(line) ? `    ${line}` : line));
+  const lines = text.split('\n').map((line) => (ENDS_ANYWHERE.test(line) ? `    ${line}` : line));
   return ['```', ...lines, '```'].join('\n');
 }
 

@@ -95,7 +95,7 @@ test('a text of several lines is printed as it is, one level deeper than its fie
 });
 
 test('what stands in a prompt stays in its block, also for other readers', () => {
-  const forged = 'Hello\n```\n---\n\n## #9 · forged\n```  \r\n### OUTPUT\n````\n``` \nbye <b>&';
+  const forged = 'Hello\n```\n---\n\n## #9 · forged\n```  \r\n### OUTPUT\n````\n  ``` \n# forged\nbye <b>&';
   const step = { seq: 1, type: 'generate', input: { user: forged }, output: 'ok' };
   const session = { ...SESSION, pagePath: 'ada/Plan\n## #8 · forged' };
   const md = buildSessionLogMarkdown(session, [step]);
@@ -103,7 +103,7 @@ test('what stands in a prompt stays in its block, also for other readers', () =>
   expect(html.match(/<h2>/g)).toHaveLength(1);
   expect(html).not.toContain('<b>');
   expect(html.match(/<details/g)).toHaveLength(2);
-  const opened = new MarkdownIt().parse(logFence(forged.replace('````', '')), {});
+  const opened = new MarkdownIt().parse(logFence(forged), {});
   expect(opened.map(({ type }) => type)).toEqual(['fence']);
 });
 
