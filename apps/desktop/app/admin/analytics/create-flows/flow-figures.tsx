@@ -5,9 +5,8 @@ import { DeltaLine } from '../sheet/delta-line.tsx';
 import { Card, Kpi } from '../sheet/figures.tsx';
 import { labelFor } from '../sheet/labels.ts';
 import { fmtInt } from '../sheet/numbers.ts';
-import { rate } from '../sheet/rates.ts';
+import { finishTone, rate } from '../sheet/rates.ts';
 import { filledOf, Track } from '../sheet/track.tsx';
-import { tone } from './flow-words.ts';
 import { type OpenRun, RunsUnder } from './run-list.tsx';
 import { MEASURE_TEXT, versionDelta } from './version-delta.ts';
 
@@ -48,7 +47,7 @@ export function FlowKpis({ flow, query, onOpen }: FlowCardProps): ReactNode {
         />
         <Kpi
           label="Finish"
-          value={<span style={{ color: tone(completionRate) }}>{finish.pct ?? '—'}</span>}
+          value={<span style={{ color: finishTone(completionRate) }}>{finish.pct ?? '—'}</span>}
           sub={finish.pct === null ? 'none has ended yet' : `${finish.kOfN} that have ended`}
           delta={<DeltaLine delta={versionDelta('finish', versions)} />}
           {...showing('completed')}

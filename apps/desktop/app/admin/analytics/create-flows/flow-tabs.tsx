@@ -3,8 +3,8 @@ import type { ReactNode } from 'react';
 import type { FlowRow } from '#shared/service/admin/analytics/create-flows.ts';
 import { Segmented } from '../../kit/segmented.tsx';
 import { fmtInt } from '../sheet/numbers.ts';
-import { rate } from '../sheet/rates.ts';
-import { flowLabel, tone } from './flow-words.ts';
+import { finishTone, rate } from '../sheet/rates.ts';
+import { flowLabel } from './flow-words.ts';
 
 export interface FlowTabsProps {
   flows: readonly FlowRow[];
@@ -28,11 +28,11 @@ export function FlowTabs({ flows, chosen, onChoose }: FlowTabsProps): ReactNode 
 function FlowTab({ flow, started, running, completed, completionRate }: FlowRow): ReactNode {
   const { pct } = rate(completed, started - running);
   return (
-    <span className="cf-tab">
+    <span className="sh-tab">
       {flowLabel(flow)}
       <small>
         {fmtInt(started)} runs ·{' '}
-        <b style={{ color: pct === null ? undefined : tone(completionRate) }}>{pct ?? '—'}</b> finish
+        <b style={{ color: pct === null ? undefined : finishTone(completionRate) }}>{pct ?? '—'}</b> finish
       </small>
     </span>
   );

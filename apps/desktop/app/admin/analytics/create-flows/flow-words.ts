@@ -46,9 +46,3 @@ export const OUTCOME_COLOR: Readonly<Record<string, string>> = {
   abandoned: 'var(--ds-warn)',
   failed: 'var(--ds-danger)',
 };
-
-/** Of a share of finished runs. */
-export function tone(rate: number | null): string | undefined {
-  if (rate === null) return undefined;
-  return rate >= 0.6 ? 'var(--ds-good)' : rate >= 0.3 ? 'var(--ds-warn)' : 'var(--ds-danger)';
-}

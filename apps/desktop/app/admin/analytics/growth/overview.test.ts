@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { reliabilityTone } from '../sheet/rates.ts';
 import { gaugeTop } from './conversion-gauge.tsx';
 import { activeAiUsersOf, adoptionOf, viralityOf } from './ratios.tsx';
-import { longLabel, reliabilityTone, sessionsByDay } from './trends.tsx';
+import { longLabel, sessionsByDay } from './trends.tsx';
 
 test('each ratio says why it has no value', () => {
   const cohort = { signups: 0, ranAi: 0, pct: { ranAi: 12 } };

@@ -4,6 +4,7 @@ import type { ActionRow, SessionCount } from '#shared/service/admin/analytics/vi
 import { TableScroll } from '../../../core/kit/table/table-scroll.tsx';
 import { BarTrend } from '../../charts/bar-trend.tsx';
 import { fmtInt, shortDay, shortWeekday } from '../sheet/numbers.ts';
+import { reliabilityTone } from '../sheet/rates.ts';
 
 const MOST_ACTIONS = 12;
 
@@ -69,13 +70,6 @@ export function ActionRates({ rows }: { rows: readonly ActionRow[] }): ReactNode
       </table>
     </TableScroll>
   );
-}
-
-/** Good from 95 %, a warning from 80 %. */
-export function reliabilityTone(pct: number | null | undefined): string {
-  if (pct === null || pct === undefined) return 'var(--ds-ink-3)';
-  if (pct >= 95) return 'var(--ds-good)';
-  return pct >= 80 ? 'var(--ds-warn)' : 'var(--ds-danger)';
 }
 
 const LONG_DAY = new Intl.DateTimeFormat('en-GB', {

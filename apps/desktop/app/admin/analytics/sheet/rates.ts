@@ -25,6 +25,19 @@ export function pct(fraction: number | null | undefined): string {
   return fraction > 0 && fraction < 0.01 ? '<1%' : `${roundHalfUp(fraction * 100)}%`;
 }
 
+/** The colour of a share that finishes something. */
+export function finishTone(share: number | null): string | undefined {
+  if (share === null) return undefined;
+  return share >= 0.6 ? 'var(--ds-good)' : share >= 0.3 ? 'var(--ds-warn)' : 'var(--ds-danger)';
+}
+
+/** Of what the service does its part in, in per cent. */
+export function reliabilityTone(pct: number | null | undefined): string {
+  if (pct === null || pct === undefined) return 'var(--ds-ink-3)';
+  if (pct >= 95) return 'var(--ds-good)';
+  return pct >= 80 ? 'var(--ds-warn)' : 'var(--ds-danger)';
+}
+
 export const kOfN = (k: number, n: number): string => `${fmtInt(k)} of ${fmtInt(n)}`;
 
 /** To follow the word "in". */
