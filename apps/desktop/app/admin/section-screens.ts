@@ -26,6 +26,7 @@ export const SECTION_SCREENS: Partial<Record<SysAdminSection, ComponentType>> = 
     'SysAdminCommandCenter',
     Loading,
   ),
+  comments: lazyNamed(() => import('./analytics/comments/comments.tsx'), 'SysAdminComments', Loading),
   contractors: lazyNamed(
     () => import('../partners/staff/contractors/contractors-section.tsx'),
     'default',

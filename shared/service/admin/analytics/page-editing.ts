@@ -19,6 +19,6 @@ export interface PageEditingStats {
   totals: EditorAiCensusRow[];
   /** How many offers were counted on each kind of page, whichever one is chosen; "unknown" where nobody knows. */
   pages: { kind: string; n: number }[];
-  /** What the AI was asked for each feature, by all who are counted. */
+  /** What the AI was asked for each feature. Of the sample nobody knows. */
   calls: Record<string, { calls: number; failed: number; p50Ms: number | null; costUsd: number }>;
 }

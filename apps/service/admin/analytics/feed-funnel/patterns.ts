@@ -98,4 +98,4 @@ function signedUp(landings: readonly Landing[], now: number): Part {
 const rateOf = ({ part, whole }: Part): number => (whole > 0 ? part / whole : 0);
 const isClearly = (more: Part, less: Part): boolean => rateOf(more) > rateOf(less) * CLEARLY;
 const inWords = ({ part, whole }: Part): string =>
-  `${part} of ${whole} (${whole > 0 ? Math.round((part * 100) / whole) : 0}%)`;
+  `${part.toLocaleString('en-US')} of ${whole.toLocaleString('en-US')} (${whole > 0 ? Math.round((part * 100) / whole) : 0}%)`;

@@ -29,9 +29,7 @@ export function pageEditing(question: Question, query: URLSearchParams): PageEdi
       kind: pageKind,
       n: sumOf(rows),
     })),
-    calls: Object.fromEntries(
-      Object.entries(CALLS).map(([feature, name]) => [feature, figuresOf(smallCallsIn(question, name))]),
-    ),
+    calls: source === 'everyone' ? callsIn(question) : {},
   };
 }
 
@@ -39,6 +37,12 @@ export function pageEditing(question: Question, query: URLSearchParams): PageEdi
 const isOffered = ({ action }: OfferCount): boolean => action === 'shown' || action === 'listed';
 
 const sumOf = (rows: readonly { n: number }[]): number => rows.reduce((sum, { n }) => sum + n, 0);
+
+function callsIn(question: Question): PageEditingStats['calls'] {
+  return Object.fromEntries(
+    Object.entries(CALLS).map(([feature, name]) => [feature, figuresOf(smallCallsIn(question, name))]),
+  );
+}
 
 function figuresOf(calls: readonly AiCall[]): PageEditingStats['calls'][string] {
   const answered = calls.filter(({ outcome }) => outcome === 'success');

@@ -7,5 +7,10 @@ const Loading = (): ReactNode => 'Loading…';
 
 export const TAB_SCREENS: Partial<Record<GrowthTab, ComponentType>> = {
   'create-flows': lazyNamed(() => import('../create-flows/create-flows.tsx'), 'SysAdminCreateFlows', Loading),
+  desktop: lazyNamed(() => import('../desktop-use/desktop.tsx'), 'SysAdminDesktop', Loading),
+  explainers: lazyNamed(() => import('../explainers/explainers.tsx'), 'SysAdminExplainers', Loading),
+  feed: lazyNamed(() => import('../feed-funnel/feed-funnel.tsx'), 'SysAdminFeedFunnel', Loading),
+  generations: lazyNamed(() => import('../generations/generations.tsx'), 'SysAdminGenerations', Loading),
   overview: lazyNamed(() => import('./overview.tsx'), 'GrowthOverviewSheet', Loading),
+  'page-editing': lazyNamed(() => import('../page-editing/page-editing.tsx'), 'SysAdminPageEditing', Loading),
 };
