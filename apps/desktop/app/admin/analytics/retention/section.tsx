@@ -1,5 +1,5 @@
 // The parts that the retention sheet is laid out in: numbered, each headed by the question that it answers.
-import type { ReactNode } from 'react';
+import type { MouseEvent, ReactNode } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import './retention.css';
 import type { Endpoint } from './use-endpoint.ts';
@@ -15,7 +15,7 @@ export interface SectionProps {
 
 export function Section({ number, title, question, right, children }: SectionProps): ReactNode {
   return (
-    <section className="rt-section" aria-label={title}>
+    <section className="rt-section" aria-label={title} tabIndex={-1}>
       <header>
         <span aria-hidden="true">{number}</span>
         <h2>{title}</h2>
@@ -48,6 +48,11 @@ export function Loaded<Data>({
 export type PendingProps = Pick<Endpoint<unknown>, 'url' | 'state' | 'detail' | 'retry'>;
 
 export function Pending({ url, state, detail, retry }: PendingProps): ReactNode {
+  const tryAgain = ({ currentTarget }: MouseEvent<HTMLElement>): void => {
+    // The button goes, the keyboard stays in the section.
+    currentTarget.closest('section')?.focus();
+    retry();
+  };
   const path = url.replace(/^\/api\/v1\/sys-admin/, '');
   const hasFailed = state === 'timeout' || state === 'error';
   if (!hasFailed)
@@ -59,7 +64,7 @@ export function Pending({ url, state, detail, retry }: PendingProps): ReactNode 
   return (
     <p className="rt-pending" data-state={state} role="alert">
       {state === 'timeout' ? 'Took too long.' : 'Could not load.'} {path} — {detail}.{' '}
-      <Button look="outline" onClick={retry}>
+      <Button look="outline" onClick={tryAgain}>
         Retry
       </Button>
     </p>
