@@ -70,7 +70,7 @@ export function CollectionBadge(props: CollectionBadgeProps): ReactNode {
   );
 }
 
-function Arms({ of: { arms } }: { of: Experiment }): ReactNode {
+function Arms({ of: { arms, active } }: { of: Experiment }): ReactNode {
   return (
     <>
       <RateRows
@@ -82,6 +82,7 @@ function Arms({ of: { arms } }: { of: Experiment }): ReactNode {
           n: eligible,
         }))}
       />
+      {!active && <small>People who waited while it was still on.</small>}
       {arms.length === 2 && <SoWhat>{differenceOf(arms[0]!, arms[1]!)}</SoWhat>}
     </>
   );
