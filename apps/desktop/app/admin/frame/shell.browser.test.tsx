@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { SysAdminRoot } from '../../core/boot/admin-root.tsx';
 import '../../core/kit/look.css';
+import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { type CurrentUser, session } from '../../core/session/session.ts';
 import { adminFetch } from '../requests/admin-fetch.ts';
 import { SysAdminShell } from './shell.tsx';
@@ -54,6 +55,14 @@ test('a section that can’t be shown leaves the way to the others', async () =>
   await expect.element(shown).toHaveTextContent('All is well');
   history.back();
   await expect.element(reload).toBeVisible();
+});
+
+test('a question doesn’t outlast what it is about', async () => {
+  await open('/sys-admin', { isAdmin: true, isSupport: true });
+  await link('Tickets').click();
+  const answer = showConfirmOverlay('Stop it?');
+  history.back();
+  expect(await answer).toBe(false);
 });
 
 test('on a phone the sections are a drawer, for the keyboard too', async () => {

@@ -5,6 +5,7 @@ import { signInAddress } from '../../accounts/gates/gate-ways.ts';
 import { ErrorBoundary } from '../../core/boot/crash.tsx';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
+import { declineQuestions } from '../../core/kit/notices/notices.ts';
 import { useBeginAnew } from '../../core/session/begin-anew.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
@@ -29,6 +30,11 @@ export function SysAdminShell({ path }: { path: string }): ReactNode {
   useEffect(() => {
     document.title = title;
   }, [title]);
+  useEffect(() => {
+    // "Stop this one?" is about what stands behind it. Whoever goes back to another one hasn't said yes to stopping that.
+    window.addEventListener('popstate', declineQuestions);
+    return () => window.removeEventListener('popstate', declineQuestions);
+  }, []);
   return (
     // Its words are English, whatever language the person reads the app in.
     <div className="sa-frame" lang="en" dir="ltr">

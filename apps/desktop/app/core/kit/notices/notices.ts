@@ -103,6 +103,11 @@ export function showPromptOverlay(body: string, options: PromptOptions = {}): Pr
   return ask(body, more, { defaultValue, requireValue });
 }
 
+/** For a screen that is left with its questions open: what they ask about isn't there any more. */
+export function declineQuestions(): void {
+  for (const { answer } of notices.questions) answer(null);
+}
+
 function ask(body: string, options: ConfirmOptions, text?: Question['text']): Promise<string | null> {
   const { signal, ...more } = options;
   return new Promise((resolve) => {
