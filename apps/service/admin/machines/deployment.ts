@@ -2,7 +2,7 @@
 import type { Deployment, ServiceCheck } from '#shared/service/admin/machines.ts';
 import { chanceOf } from '../history/chance-of.ts';
 import type { Trouble } from '../history/events.ts';
-import { troubleNow } from './trouble-now.ts';
+import { databaseOutage, troubleNow } from './trouble-now.ts';
 
 const HOUR_MS = 3600_000;
 const MINUTE_MS = 60_000;
@@ -21,15 +21,14 @@ export function deploymentAt(now: number, startedAt: number): Deployment {
     startedAt: new Date(startedAt).toISOString(),
     uptimeMs: Math.max(0, now - startedAt),
     services: [
-      check('Database', 'PostgreSQL', 4, 'database'),
+      check('Database', 'PostgreSQL', 4, databaseOutage(now)),
       check('Cache', 'Redis', 1),
       check('Files', 'object storage', 22),
-      check('AI vendors', 'the slowest of them', 340, 'vendor'),
+      check('AI vendors', 'the slowest of them', 340, troubleNow(now, 'vendor')),
     ],
   };
 
-  function check(name: string, subtitle: string, usualMs: number, hits?: Trouble['hits']): ServiceCheck {
-    const trouble = hits && troubleNow(now, hits);
+  function check(name: string, subtitle: string, usualMs: number, trouble?: Trouble): ServiceCheck {
     const latencyMs = Math.round(usualMs * (1 + chanceOf('latency', name, Math.floor(now / MINUTE_MS))));
     return { name, subtitle, ok: !trouble, ...(trouble ? { error: trouble.signature } : { latencyMs }) };
   }

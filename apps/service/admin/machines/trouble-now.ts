@@ -9,3 +9,9 @@ export function troubleNow(now: number, hits: Trouble['hits']): Trouble | undefi
   const lately = historyUntil(now).troubles(now - LONGEST_MS);
   return lately.find((trouble) => trouble.hits === hits && now < trouble.to);
 }
+
+/** While all of its connections are taken, nobody reaches the database, and nobody can measure it either. */
+export function databaseOutage(now: number): Trouble | undefined {
+  const trouble = troubleNow(now, 'database');
+  return trouble?.signature.startsWith('POOL_EXHAUSTED') ? trouble : undefined;
+}

@@ -2,7 +2,7 @@
 import type { Utilization, UtilizationSample } from '#shared/service/admin/machines.ts';
 import { chanceOf } from '../history/chance-of.ts';
 import { historyUntil } from '../history/history.ts';
-import { troubleNow } from './trouble-now.ts';
+import { databaseOutage } from './trouble-now.ts';
 
 const MINUTE_MS = 60_000;
 const SAMPLES = 60;
@@ -26,9 +26,7 @@ export function utilizationAt(now: number): Utilization {
   const about = (usual: number, name: string, at: number) =>
     Math.round(usual * (0.85 + 0.3 * chanceOf(name, at)));
 
-  // With all connections taken, nobody can measure it either.
-  const trouble = troubleNow(now, 'database');
-  const lost = trouble?.signature.startsWith('POOL_EXHAUSTED') ? trouble : undefined;
+  const lost = databaseOutage(now);
   return {
     database: {
       ok: !lost,

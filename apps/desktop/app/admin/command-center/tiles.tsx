@@ -6,10 +6,10 @@ import { detectLocale } from '../../core/words/translate.ts';
 import { fmtExact } from '../charts/numbers.ts';
 import { Sparkline } from '../charts/sparkline.tsx';
 import { StatTile } from '../kit/pieces.tsx';
+import type { Tone } from '../kit/tones.ts';
 import { CountPill, RedStat } from './badges.tsx';
 import './command-center.css';
-import { PATH_LABEL, pathSeverity, rate429Severity } from './severity.ts';
-import { THRESHOLDS as T } from './thresholds.ts';
+import { PATH_LABEL, pathSeverity, rate429Severity, TONE_OF, tileAlerts } from './severity.ts';
 
 const LINE_HEIGHT = 26;
 const PERCENT = (value: number): string => `${Math.round(value)}%`;
@@ -39,7 +39,12 @@ export function spark(
 export function HealthTiles({ overview }: { overview: ServiceOverview }): ReactNode {
   const { infra, inference, gen, history } = overview;
   const { postgres, redis, s3 } = infra;
-  const isFull = (postgres.pct ?? 0) >= T.PG_CONN_WARN;
+  // A tile is as bad as the alerts that come of it.
+  const found = new Map(tileAlerts(overview).map(({ id, severity }) => [id, severity]));
+  const toneOf = (...ids: string[]): Tone => {
+    const [severity] = ids.flatMap((id) => found.get(id) ?? []);
+    return severity ? TONE_OF[severity] : 'neutral';
+  };
   const connections = spark(history, (sample) => sample.connections, {
     valueLabel: 'of the connections',
     format: PERCENT,
@@ -54,27 +59,27 @@ export function HealthTiles({ overview }: { overview: ServiceOverview }): ReactN
         <StatTile
           label="Database"
           value={inState(postgres.status, postgres.pct)}
-          tone={toneOf(postgres.status, isFull)}
+          tone={toneOf('postgres', 'connections')}
           hint="How many of its connections are taken"
           sub={connections}
         />
         <StatTile
           label="Cache"
           value={inState(redis.status, redis.pct)}
-          tone={toneOf(redis.status)}
+          tone={toneOf('redis')}
           hint="How much of its memory is taken"
           sub={memory}
         />
-        <StatTile label="File storage" value={s3.status} tone={toneOf(s3.status)} />
+        <StatTile label="File storage" value={s3.status} tone={toneOf('s3')} />
         <StatTile
           label="Inference server"
-          value={inference?.state ?? 'off'}
-          tone={inference && !inference.healthy ? 'warn' : 'neutral'}
+          value={found.has('inference') ? 'no answer' : (inference?.state ?? 'off')}
+          tone={toneOf('inference')}
         />
         <StatTile
           label="Failed generations"
           value={fmtExact(gen.failed15m)}
-          tone={gen.failed15m >= T.GEN_FAILED_SPIKE ? 'bad' : 'neutral'}
+          tone={toneOf('gen-failed')}
           hint="In the last 15 minutes"
           sub={spark(history, ({ failed }) => failed, { valueLabel: 'failed' })}
         />
@@ -82,7 +87,7 @@ export function HealthTiles({ overview }: { overview: ServiceOverview }): ReactN
       <div className="cc-counts">
         <CountPill label="running" value={gen.running} severity="ok" />
         <CountPill label="waiting" value={gen.waiting} severity="ok" />
-        <CountPill label="stale" value={gen.stale} severity={gen.stale > T.GEN_STALE ? 'warn' : 'ok'} />
+        <CountPill label="stale" value={gen.stale} severity={found.get('gen-stale') ?? 'ok'} />
       </div>
     </>
   );
@@ -90,11 +95,6 @@ export function HealthTiles({ overview }: { overview: ServiceOverview }): ReactN
 
 const inState = (status: string, pct: number | undefined): string =>
   status === 'down' || pct === undefined ? status : PERCENT(pct);
-
-function toneOf(status: string, isFull = false): 'bad' | 'warn' | 'neutral' {
-  if (status === 'down') return 'bad';
-  return isFull ? 'warn' : 'neutral';
-}
 
 export function PathStats({ paths }: Pick<ServiceOverview, 'paths'>): ReactNode {
   const { count } = paths.rate429;

@@ -32,9 +32,10 @@ export function TriageRow({ openSection, signal }: TriageRowProps): ReactNode {
     api<Partial<TriageCounts>>('GET', '/api/v1/sys-admin/tickets/counts', undefined, end.signal)
       .then((found) => {
         // An answer that can't be read isn't "nothing waits".
-        if (!end.signal.aborted && 'open' in found) setCounts(found);
+        if (!end.signal.aborted) setCounts('open' in found ? found : null);
       })
-      .catch(() => {});
+      // What was there before has just changed.
+      .catch(() => !end.signal.aborted && setCounts(null));
     return () => end.abort();
   }, [signal]);
   return (
