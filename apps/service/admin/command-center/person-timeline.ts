@@ -3,7 +3,7 @@ import type { PersonTimeline, TimelineRow } from '#shared/service/admin/command-
 import type { Person } from '../../accounts/people.ts';
 import type { World } from '../../serving/area.ts';
 import { auditOf } from '../audit.ts';
-import { runsSince } from '../generation/all-runs.ts';
+import { callsBetween, runsSince } from '../generation/all-runs.ts';
 import type { ServedRequest } from '../history/events.ts';
 import { historyUntil } from '../history/history.ts';
 
@@ -39,8 +39,7 @@ export function personTimeline(world: World, person: Person, now: number): Perso
     ...runsSince(world, since, now).flatMap((run) =>
       run.person?.id === person.id ? row(run.at, 'gen', run.status, run.lastError ?? run.pagePath) : [],
     ),
-    ...past
-      .aiCalls(since)
+    ...callsBetween(world, since, now)
       .filter(isTheirs)
       .map(({ at, outcome, callId, vendor }) => row(at, 'ai', outcome, `${callId}, ${vendor}`)),
     ...auditOf(world)

@@ -3,16 +3,23 @@ import { type KeptRun, runsOf, statusOfRun } from '../../ai/generation-runs.ts';
 import type { World } from '../../serving/area.ts';
 import type { AiCall, Generation, HistoryPerson } from '../history/events.ts';
 import { historyUntil } from '../history/history.ts';
+import { costUsdOf } from '../history/prices.ts';
+import { inferenceOf } from '../machines/inference-server.ts';
+import { countryOf, kindOf } from '../received/sender.ts';
 import { touchedOf } from '../touched.ts';
 
 const DAY_MS = 86_400_000;
 const MOST_DAYS = 180;
 const LEASE_MS = 60_000;
+const STANDS_IN = 'anthropic';
+
+type RunPerson = Pick<HistoryPerson, 'id' | 'displayName' | 'kind' | 'country'>;
 
 /** As it stands at the moment when it was asked for. */
 export interface Run extends Pick<Generation, 'id' | 'at' | 'pagePath'> {
   status: string;
-  person: HistoryPerson | undefined;
+  /** Missing for a deleted account. */
+  person: RunPerson | undefined;
   /** Null before it has begun. */
   startedAt: number | null;
   /** Null while it isn't over. */
@@ -46,16 +53,11 @@ function runsBetween(world: World, since: number, until: number, now: number, id
   const asked = runsOf(world)
     .all()
     .filter(({ run }) => isMeant(run))
-    .map((one) => askedRun(one, byId.get(one.owner)));
+    .map((one) => askedRun(one, accountOf(world, one.owner)));
   return [...asked.filter(({ at }) => at >= since && at <= until), ...past];
 }
 
-function runAt(
-  now: number,
-  run: Generation,
-  person: HistoryPerson | undefined,
-  killedAt: number | undefined,
-): Run {
+function runAt(now: number, run: Generation, person: RunPerson | undefined, killedAt: number | undefined): Run {
   const { id, at, pagePath, startedAt, attempts, maxAttempts, lastError, trouble } = run;
   const endedAt = killedAt ?? run.endedAt;
   const hasBegun = startedAt <= Math.min(now, endedAt);
@@ -76,7 +78,14 @@ function runAt(
   };
 }
 
-function askedRun({ run, endedAt }: KeptRun, person: HistoryPerson | undefined): Run {
+/** Also of somebody who has just signed up. */
+function accountOf({ people }: World, id: string): RunPerson | undefined {
+  const person = people.find('id', id);
+  if (!person) return undefined;
+  return { id, displayName: person.displayName, kind: kindOf(person), country: countryOf(person) };
+}
+
+function askedRun({ run, endedAt }: KeptRun, person: RunPerson | undefined): Run {
   const at = Date.parse(run.startedAt ?? '') || 0;
   const status = statusOfRun(run);
   return {
@@ -121,7 +130,17 @@ export function callsBetween(world: World, since: number, until: number): AiCall
     .aiCalls(since)
     .filter(({ generation, at }) => generation === null || at <= (killed.get(generation) ?? at));
   const asked = runsOf(world).all().flatMap(callOf);
-  return [...past, ...asked.filter(({ at }) => at >= since && at <= until)];
+  const calls = [...past, ...asked.filter(({ at }) => at >= since && at <= until)];
+  const server = inferenceOf(world);
+  if (server.wasAlwaysAsked) return calls;
+  return calls.map((call) => (call.vendor !== 'local' || server.wasAsked(call.at) ? call : byVendor(call)));
+}
+
+/** While the service's own server isn't asked, a vendor answers in its place. */
+function byVendor(call: AiCall): AiCall {
+  const { outcome, tokensIn, tokensOut } = call;
+  const costUsd = costUsdOf(STANDS_IN, tokensIn, tokensOut);
+  return { ...call, vendor: STANDS_IN, fellBack: outcome === 'success', costUsd };
 }
 
 /** What is asked for here, the service writes by itself in one go. */

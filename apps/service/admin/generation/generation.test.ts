@@ -4,21 +4,26 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { AiCallFigures, GenQueue, GenRunDetail, GenRunList } from '#shared/service/admin/generation.ts';
+import type { AiRequest } from '#shared/service/generation.ts';
 import { People } from '../../accounts/people.ts';
+import { runsOf } from '../../ai/generation-runs.ts';
 import type { PersonsCall, World } from '../../serving/area.ts';
 import { historyUntil } from '../history/history.ts';
+import { inferenceOf } from '../machines/inference-server.ts';
+import { callsBetween, runsSince } from './all-runs.ts';
 import { generationStaffRoutes } from './generation-routes.ts';
 
 const NOON = Date.UTC(2026, 10, 18, 12);
 
 let folder: string;
+let world: World;
 let ask: <Answer>(route: string, query?: Record<string, string>, run?: string) => Promise<Answer>;
 
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'lx-generation-'));
   vi.useFakeTimers({ toFake: ['Date'], now: NOON });
   const people = new People(join(folder, 'people.json'));
-  const world = { options: { folder }, people } as unknown as World;
+  world = { options: { folder }, people } as unknown as World;
   const person = people.find('id', 'ada')!;
   ask = async <Answer>(route: string, query = {}, run = '') => {
     const call = { person, query: new URLSearchParams(query), param: () => run };
@@ -66,4 +71,29 @@ test('the figures of the calls add up to what the past holds, and a page of runs
   expect(items).toHaveLength(50);
   for (const { generationId, callCount } of items)
     expect(callCount).toBe(calls.filter(({ generation }) => generation === generationId).length);
+});
+
+test('what somebody who is new here asks for is theirs', () => {
+  const { id, displayName } = world.people.addGuest();
+  const asked: AiRequest = { callId: 'chat.edit', context: { filePath: 'a/b.html' }, messages: [] };
+  runsOf(world).askedBy(id, asked);
+  runsOf(world).begin(asked, () => {});
+  expect(runsSince(world, NOON, NOON)[0]!.person).toMatchObject({ id, displayName, kind: 'guest' });
+});
+
+test('while the service’s own AI server isn’t asked, vendors answer', () => {
+  const server = inferenceOf(world);
+  const vendorsFrom = (since: number) =>
+    new Set(callsBetween(world, since, Date.now()).map((call) => call.vendor));
+  server.forceCold(true);
+  vi.setSystemTime(NOON + 3600_000);
+  expect(vendorsFrom(NOON - 3600_000)).toContain('local');
+  expect(vendorsFrom(NOON)).not.toContain('local');
+  server.stop();
+  server.forceCold(false);
+  vi.setSystemTime(NOON + 2 * 3600_000);
+  expect(vendorsFrom(NOON)).not.toContain('local');
+  server.start();
+  vi.setSystemTime(NOON + 3 * 3600_000);
+  expect(vendorsFrom(NOON + 2 * 3600_000)).toContain('local');
 });

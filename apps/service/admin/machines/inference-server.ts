@@ -12,6 +12,8 @@ export class InferenceServer {
   #forceCold = false;
   /** When it was last started or stopped. */
   #changedAt = Date.now() - STARTS_MS;
+  /** From when on it was sent calls, or none. The last one that holds for a time counts. */
+  readonly #turns: { at: number; isAsked: boolean }[] = [];
 
   get status(): InferenceStatus {
     const state = this.#state;
@@ -27,6 +29,15 @@ export class InferenceServer {
       instanceType: 'g5.xlarge',
       ...(isRunning && { uptimeSec: Math.floor((Date.now() - this.#changedAt - STARTS_MS) / 1000) }),
     };
+  }
+
+  get wasAlwaysAsked(): boolean {
+    return this.#turns.length === 0;
+  }
+
+  /** Whether calls went to it at that time. They did before anybody has changed that. */
+  wasAsked(at: number): boolean {
+    return this.#turns.findLast((turn) => turn.at <= at)?.isAsked ?? true;
   }
 
   /** Answers what it does now, or throws why it can't. */
@@ -45,6 +56,7 @@ export class InferenceServer {
 
   forceCold(isForced: boolean): string {
     this.#forceCold = isForced;
+    this.#keepTurn();
     return isForced ? 'Calls go to the vendors now.' : 'Calls go to the server again.';
   }
 
@@ -63,6 +75,15 @@ export class InferenceServer {
   #turn(isOn: boolean): void {
     this.#enabled = isOn;
     this.#changedAt = Date.now();
+    this.#keepTurn();
+  }
+
+  #keepTurn(): void {
+    const readyAt = this.#enabled ? this.#changedAt + STARTS_MS : 0;
+    this.#turns.push({
+      at: Math.max(Date.now(), readyAt),
+      isAsked: this.#enabled && !this.#forceCold,
+    });
   }
 }
 

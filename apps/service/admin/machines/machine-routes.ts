@@ -2,7 +2,7 @@
 import { type InferenceAnswer, LOG_LEVELS } from '#shared/service/admin/machines.ts';
 import type { Routes, World } from '../../serving/area.ts';
 import { textIn } from '../../serving/text-in.ts';
-import { historyUntil } from '../history/history.ts';
+import { historyOf } from '../received/history-of.ts';
 import { staff } from '../staff-route.ts';
 import { deploymentAt } from './deployment.ts';
 import { inferenceOf } from './inference-server.ts';
@@ -33,7 +33,7 @@ export function machineStaffRoutes(world: World): Routes {
     'GET /sys-admin/utilization': staff('admin', () => utilizationAt(Date.now())),
     'GET /sys-admin/logs': staff('admin', ({ query }) => {
       const now = Date.now();
-      return serverLog(historyUntil(now), now, {
+      return serverLog(historyOf(world, now), now, {
         level: LOG_LEVELS.find((level) => level === query.get('level')) ?? '',
         text: textIn(query.get('q'), MOST_TEXT),
         failuresOnly: query.has('failures'),

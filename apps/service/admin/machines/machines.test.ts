@@ -27,6 +27,14 @@ test('while the database is in trouble, its check, its figures and the log say t
   expect(lines.length).toBeGreaterThan(0);
 });
 
+test('at no time is the database lost in one section and there in another', () => {
+  const troubles = historyUntil(NOON).troubles(NOON - 86_400_000);
+  const kinds = troubles.filter(({ hits }) => hits === 'database').map(({ signature }) => signature);
+  expect(new Set(kinds).size).toBeGreaterThan(1);
+  for (const { from } of troubles)
+    expect(deploymentAt(from + 1, 0).services[0]!.ok).toBe(utilizationAt(from + 1).database.ok);
+});
+
 test('the log is the newest first, and sends no more than a screen can hold', () => {
   const { lines, total } = serverLog(historyUntil(NOON), NOON, ALL);
   expect(lines).toHaveLength(500);

@@ -30,7 +30,7 @@ export function serverLog(history: History, now: number, { level, text, failures
     ...(failuresOnly
       ? []
       : [
-          ...history.requests(since).map((request, index) => served(request, index)),
+          ...history.requests(since).map(served),
           ...history.aiCalls(since).map(({ id, at, callId, vendor, outcome, ms }): Entry => {
             const isWell = outcome === 'success';
             return [at, id, isWell ? 'debug' : 'warn', `[ai] ${callId} ${vendor} ${outcome} ${ms} ms`];
@@ -43,10 +43,14 @@ export function serverLog(history: History, now: number, { level, text, failures
     .sort(([a], [b]) => b - a);
   return { lines: found.slice(0, MOST_LINES).map(lineOf), total: found.length };
 
-  function served({ at, kind, status, ms, trouble }: ServedRequest, index: number): Entry {
+  function served(request: ServedRequest, index: number, all: readonly ServedRequest[]): Entry {
+    const { at, kind, status, ms, trouble } = request;
     const its = status >= 500 ? 'error' : status >= 400 ? 'warn' : 'info';
     const why = trouble ? ` ${signatures.get(trouble) ?? ''}` : '';
-    return [at, `request-${at}-${index}`, its, `${ADDRESSES[kind]} ${status} ${ms} ms${why}`];
+    // A line keeps its name while others leave the log: somebody may be reading it.
+    let place = 0;
+    while (all[index - place - 1]?.at === at) place++;
+    return [at, `request-${at}-${place}`, its, `${ADDRESSES[kind]} ${status} ${ms} ms${why}`];
   }
 }
 
