@@ -15,9 +15,13 @@ export interface QueueJob {
 }
 
 export interface GenQueue {
+  /** The oldest first. */
   jobs: QueueJob[];
-  /** With those that are too many to be sent. */
+  /** Counted with those that are too many to be sent, as are the others. */
   total: number;
+  waiting: number;
+  running: number;
+  stale: number;
 }
 
 export interface GenRunRow {

@@ -10,7 +10,7 @@ import type { Routes, World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { staff } from '../staff-route.ts';
 import { wholeIn } from '../whole-in.ts';
-import { callsBetween, killRun, type Run, runNamed, runsSince } from './all-runs.ts';
+import { callsBetween, isStale, killRun, type Run, runNamed, runsSince } from './all-runs.ts';
 import { callFigures } from './call-figures.ts';
 import { queueJob, runCall, runRow } from './run-rows.ts';
 
@@ -45,6 +45,9 @@ export function generationStaffRoutes(world: World): Routes {
           .slice(0, limit)
           .map((run) => queueJob(run, now)),
         total: jobs.length,
+        waiting: jobs.filter(({ status }) => status === 'QUEUED').length,
+        running: jobs.filter(({ status }) => status === 'RUNNING').length,
+        stale: jobs.filter((run) => isStale(run, now)).length,
       };
     }),
 

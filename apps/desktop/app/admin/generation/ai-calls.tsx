@@ -156,7 +156,9 @@ function Trend({ buckets, isByHour }: { buckets: readonly AiCallBucket[]; isByHo
 /** Characters and tokens can't be put in one order. */
 function CallTable(props: { groups: readonly AiCallGroup[]; hidden: readonly SortKey[] }): ReactNode {
   const { groups, hidden } = props;
-  const [sortKey, setSortKey] = useUrlState('sort', sortCodec);
+  const [asked, setSortKey] = useUrlState('sort', sortCodec);
+  // Nobody could see by what the rows are sorted.
+  const sortKey = hidden.includes(asked) ? 'calls' : asked;
   const [dir, setDir] = useUrlState('dir', dirCodec);
   const sort = (key: SortKey): void => {
     setDir(key === sortKey && dir === 'desc' ? 'asc' : 'desc');

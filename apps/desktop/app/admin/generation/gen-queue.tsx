@@ -6,6 +6,7 @@ import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { TableScroll } from '../../core/kit/table/table-scroll.tsx';
 import { useSteadyRows } from '../../core/staff/steady-rows.ts';
 import { LiveHead } from '../kit/live-head.tsx';
+import { fmtNum } from '../kit/numbers.ts';
 import { Panel, Pill, StatTile } from '../kit/pieces.tsx';
 import { SectionLink } from '../kit/section-link.tsx';
 import type { Tone } from '../kit/tones.ts';
@@ -15,14 +16,12 @@ import { fmtSec } from './durations.ts';
 import './generation.css';
 
 const REFRESH_MS = 4000;
-const TONES: Readonly<Record<string, Tone>> = { RUNNING: 'info', QUEUED: 'warn' };
+const TONES: Readonly<Record<string, Tone>> = { QUEUED: 'warn' };
 
 export function SysAdminGenQueue(): ReactNode {
   const live = usePolledFetch<GenQueue>('/api/v1/sys-admin/gen-queue?limit=200', REFRESH_MS);
   const { data, loading } = live;
   const jobs = data?.jobs ?? [];
-  const countOf = (isMeant: (job: QueueJob) => boolean) => jobs.filter(isMeant).length;
-  const stale = countOf(({ leaseExpired }) => leaseExpired);
   const longest = Math.max(0, ...jobs.map(({ waitedSec }) => waitedSec));
   return (
     <div className="pst-section">
@@ -30,18 +29,23 @@ export function SysAdminGenQueue(): ReactNode {
       {!data && loading && <Skeleton h={320} r={10} />}
       {data && (
         <div className="sag-tiles">
-          <StatTile label="Waiting" value={countOf(({ status }) => status === 'QUEUED')} />
-          <StatTile label="At work" value={countOf(({ status }) => status === 'RUNNING')} />
+          <StatTile label="Waiting" value={fmtNum(data.waiting)} />
+          <StatTile label="At work" value={fmtNum(data.running)} />
           <StatTile
             label="Stale"
-            value={stale}
-            tone={stale ? 'bad' : undefined}
+            value={fmtNum(data.stale)}
+            tone={data.stale > 0 ? 'bad' : undefined}
             hint="Whoever works at them hasn’t been heard of for too long"
           />
           <StatTile label="Longest wait" value={fmtSec(longest)} hint="Until the work has begun" />
         </div>
       )}
       {data && <Jobs jobs={jobs} />}
+      {data && data.total > jobs.length && (
+        <small>
+          The oldest {fmtNum(jobs.length)} of {fmtNum(data.total)} jobs.
+        </small>
+      )}
     </div>
   );
 }
@@ -99,5 +103,9 @@ const shortId = (id: string): string => id.slice(0, 8);
 
 export function StatusPill({ status, leaseExpired }: Pick<QueueJob, 'status' | 'leaseExpired'>): ReactNode {
   if (leaseExpired) return <Pill tone="bad">STALE</Pill>;
-  return <Pill tone={TONES[status]}>{status}</Pill>;
+  return (
+    <span className="sag-job" data-status={status}>
+      <Pill tone={TONES[status]}>{status}</Pill>
+    </span>
+  );
 }
