@@ -8,8 +8,11 @@ import { stepChannel } from './channels.ts';
 
 /** What ends a block of the log. */
 export const FENCE_END = /^```\s*$/;
-/** What would end one for any reader of markdown, which the file may be opened with: also a longer or an indented line. */
-const ENDS_ANYWHERE = /^ {0,3}`{3,}\s*$/;
+/**
+ * What would end one for any reader of markdown, which the file may be opened with: also a longer or an indented line, and one
+ * between two carriage returns.
+ */
+const ENDS_ANYWHERE = /(?<=^|[\r\n])(?= {0,3}`{3,}[^\S\r\n]*(?:[\r\n]|$))/g;
 
 /** `origin` stands before the path of the page's editor. */
 export function buildSessionLogMarkdown(session: AiSession, steps: readonly AiStep[], origin = ''): string {
@@ -71,8 +74,7 @@ const inOneLine = (line: string): string => line.replace(/\s*[\r\n]\s*/g, ' ');
 /** A line of the body that would end the block is indented: what follows it would be read as steps. */
 export function logFence(body: unknown): string {
   const text = typeof body === 'string' ? body : logPretty(body);
-  const lines = text.split('\n').map((line) => (ENDS_ANYWHERE.test(line) ? `    ${line}` : line));
-  return ['```', ...lines, '```'].join('\n');
+  return ['```', text.replace(ENDS_ANYWHERE, '    '), '```'].join('\n');
 }
 
 /** Like JSON, but texts of several lines stand as they are. */
