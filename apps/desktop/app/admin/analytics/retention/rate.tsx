@@ -1,5 +1,6 @@
 // A share with the sample behind it. It never stands alone.
 import type { ReactNode } from 'react';
+import { fmtInt } from '../sheet/numbers.ts';
 import { type StepRow, StepRows } from '../sheet/step-rows.tsx';
 import { readRate } from './confidence.ts';
 import './retention.css';
@@ -18,7 +19,9 @@ export function Rate({ rate, n, retained, size = 'small', tone }: RateProps): Re
   const { kind, value } = readRate(rate, n, retained);
   if (kind === 'none') return <span className="rt-faint">no cohort yet</span>;
   if (kind === 'unmeasurable') return <span className="rt-faint">not measurable</span>;
-  const tag = { raw: 'too few to rate', indicative: `n=${n}, indicative`, solid: `n=${n}` }[kind];
+  const tag = { raw: 'too few to rate', indicative: `n=${fmtInt(n)}, indicative`, solid: `n=${fmtInt(n)}` }[
+    kind
+  ];
   return (
     <span className="rt-rate" data-kind={kind} data-size={size}>
       <b style={{ color: tone }}>{value}</b> <small>{tag}</small>
