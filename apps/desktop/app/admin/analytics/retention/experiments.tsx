@@ -10,7 +10,7 @@ import { SoWhat } from './section.tsx';
 /** Those that the program has. */
 const EXPERIMENTS: readonly string[] = ['gen-wait-game'];
 
-const ARMS = { game: 'A game while they wait', control: 'No game' };
+const ARMS = { game: 'The side with the game', control: 'The side without it' };
 const MIN_PER_ARM = 50;
 /** Chance alone gives a difference so many times its usual size in one of twenty experiments. */
 const CLEAR = 1.96;
@@ -82,7 +82,9 @@ function Arms({ of: { arms, active } }: { of: Experiment }): ReactNode {
           n: eligible,
         }))}
       />
-      {!active && <small>People who waited while it was still on.</small>}
+      {!active && (
+        <small>While it is off, everybody is offered the game: the sides differ by chance alone.</small>
+      )}
       {arms.length === 2 && <SoWhat>{differenceOf(arms[0]!, arms[1]!)}</SoWhat>}
     </>
   );
