@@ -20,6 +20,7 @@ export const SECTION_SCREENS: Partial<Record<SysAdminSection, ComponentType>> = 
     'default',
     Loading,
   ),
+  analytics: lazyNamed(() => import('./analytics/visitors/analytics.tsx'), 'SysAdminAnalytics', Loading),
   bugs: lazyNamed(() => import('./reports/bugs.tsx'), 'SysAdminBugs', Loading),
   'command-center': lazyNamed(
     () => import('./command-center/command-center.tsx'),

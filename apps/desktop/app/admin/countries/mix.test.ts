@@ -9,6 +9,7 @@ test.each([
   ['QX', 'QX'],
   ['?', 'Unknown'],
   ['(before capture)', 'Before capture'],
+  ['constructor', 'constructor'],
 ])('%s is %s', (code, name) => expect(countryName(code)).toBe(name));
 
 test('only a region has a flag', () => expect(['SE', '?'].map(countryFlag)).toEqual(['🇸🇪', '']));

@@ -3,7 +3,10 @@
 /** Of what has no country on record, or was counted before countries were. */
 export const UNKNOWN_COUNTRIES: ReadonlySet<string> = new Set(['?', 'unknown', '', '(before capture)']);
 
-const OWN_NAMES: Readonly<Record<string, string>> = { '?': 'Unknown', '(before capture)': 'Before capture' };
+const OWN_NAMES = new Map([
+  ['?', 'Unknown'],
+  ['(before capture)', 'Before capture'],
+]);
 
 export const isRegionCode = (code: string): boolean => /^[A-Z]{2}$/.test(code);
 
@@ -11,7 +14,7 @@ let regionNames: Intl.DisplayNames | null | undefined;
 
 /** In English. A code that names no region is given back as it is. */
 export function countryName(code: string): string {
-  if (!isRegionCode(code)) return OWN_NAMES[code] ?? code;
+  if (!isRegionCode(code)) return OWN_NAMES.get(code) ?? code;
   try {
     regionNames ??= new Intl.DisplayNames('en', { type: 'region', fallback: 'none' });
     return regionNames.of(code) ?? code;

@@ -20,6 +20,7 @@ export const INTENT_LABEL: Readonly<Record<string, string>> = {
   picture: 'Making a picture',
   help: 'Help with the program',
   small_talk: 'Small talk',
+  unknown: 'Not labelled',
 };
 
 /** Of the five that are asked for most, in that order. */

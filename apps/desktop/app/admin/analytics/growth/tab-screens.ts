@@ -6,6 +6,8 @@ import type { GrowthTab } from './tabs.ts';
 const Loading = (): ReactNode => 'Loading…';
 
 export const TAB_SCREENS: Partial<Record<GrowthTab, ComponentType>> = {
+  'auth-flow': lazyNamed(() => import('../sign-in-flow/auth-flow.tsx'), 'SysAdminAuthFlow', Loading),
+  chat: lazyNamed(() => import('../chat/chat-stats.tsx'), 'SysAdminChatStats', Loading),
   'create-flows': lazyNamed(() => import('../create-flows/create-flows.tsx'), 'SysAdminCreateFlows', Loading),
   desktop: lazyNamed(() => import('../desktop-use/desktop.tsx'), 'SysAdminDesktop', Loading),
   explainers: lazyNamed(() => import('../explainers/explainers.tsx'), 'SysAdminExplainers', Loading),
