@@ -99,7 +99,12 @@ export const PE_SECTIONS: readonly SectionDef[] = [
       { part: 'suggested', label: 'Suggested for the page', cells: ITEM, rate: TAKE },
       { part: 'link', label: 'Links to own pages', cells: ITEM, rate: TAKE },
       { part: 'more', label: '“More”', cells: ITEM, rate: TAKE },
-      { part: 'ask', label: 'Asked in own words', cells: { run: ['asked'] } },
+      {
+        part: 'ask',
+        label: 'Asking in own words',
+        cells: { shown: ['listed'], run: ['asked'] },
+        rate: APPLIED,
+      },
     ],
     fallback: ITEM,
     fallbackRate: TAKE,

@@ -25,7 +25,7 @@ export function StepRows({ rows }: { rows: readonly StepRow[] }): ReactNode {
     <ol className="sh-steps">
       {rows.map(({ key, label, value, caption, lines = [], heading, ...track }) => (
         <li key={key}>
-          {heading && <h4>{heading}</h4>}
+          {heading && <h3>{heading}</h3>}
           <span>{label}</span>
           <span>
             <b>{value}</b> {caption && <small>{caption}</small>}
