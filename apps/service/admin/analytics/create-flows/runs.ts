@@ -34,8 +34,10 @@ export function runReplay({ history, until }: Question, query: URLSearchParams):
     .findLast(({ id, cs }) => id.toLowerCase() === key || cs?.toLowerCase() === key);
   if (!key || !run) return { run: null, events: [] };
   const sender = run.by === 'guest' ? 'guest' : run.by === 'user' || run.by === 'test' ? 'person' : 'team';
+  // The newest has another name for staff.
+  const version = history.releases.find((release) => release.version === run.version)?.name ?? run.version;
   return {
-    run: { ...rowOf(run, until), sender, country: run.country, version: run.version },
+    run: { ...rowOf(run, until), sender, country: run.country, version },
     events: [...(history.runEvents(run.id) ?? [])],
   };
 }

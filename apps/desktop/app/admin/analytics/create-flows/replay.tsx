@@ -1,5 +1,5 @@
 // What happened in one run, event by event.
-import { memo, type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
+import { memo, type ReactNode, type RefObject, startTransition, useEffect, useRef, useState } from 'react';
 import type { RunReplay } from '#shared/service/admin/analytics/create-flows.ts';
 import type { CreateFlowEvent } from '#shared/service/create-runs.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
@@ -48,7 +48,9 @@ export function OpenRun({ runKey, openedFrom, onClose }: OpenRunProps): ReactNod
       <Card title="Replay" actions={closing} wide>
         <Unread failure={failure} again={again} />
         {!answer && isBusy && <Skeleton h={240} r={10} />}
-        {answer && !failure && (answer.run ? <RunView {...answer} run={answer.run} /> : <Unknown />)}
+        {answer &&
+          !failure &&
+          (answer.run ? <RunView key={answer.run.id} {...answer} run={answer.run} /> : <Unknown />)}
       </Card>
     </div>
   );
@@ -70,11 +72,13 @@ interface RunViewProps {
 export function RunView({ run, events }: RunViewProps): ReactNode {
   const { id, cs, flow, entry, startedAt, endedAt, outcome, leftAt, sender, country, version } = run;
   const start = Date.parse(startedAt);
+  const drawn = useDrawnSoon(events.length);
   return (
     <>
       <dl className="cf-facts">
         <Fact name="Flow" value={flowLabel(flow)} />
-        <Fact name="Begun" value={`${runTime(startedAt)}, ${labelFor(ENTRY_LABEL, entry).toLowerCase()}`} />
+        <Fact name="Begun" value={runTime(startedAt)} />
+        <Fact name="Where" value={labelFor(ENTRY_LABEL, entry)} />
         <Fact name="Ended" value={outcomeLabel(outcome)} />
         {leftAt && <Fact name="Left at" value={leftAtLabel(leftAt)} />}
         {endedAt && <Fact name="Took" value={fmtSec(Math.round((Date.parse(endedAt) - start) / 1000))} />}
@@ -86,12 +90,24 @@ export function RunView({ run, events }: RunViewProps): ReactNode {
       </dl>
       {events.length === 0 && <p className="sh-empty">Nothing was told of it yet.</p>}
       <ol className="cf-events">
-        {events.map((event) => (
+        {events.slice(0, drawn).map((event) => (
           <EventRow key={event.seq} event={event} start={start} />
         ))}
       </ol>
     </>
   );
+}
+
+const AT_ONCE = 80;
+const EACH_TIME = 250;
+
+/** A run may have thousands of events: those in view are there at once, and the others follow while nothing else waits. */
+function useDrawnSoon(count: number): number {
+  const [drawn, setDrawn] = useState(AT_ONCE);
+  useEffect(() => {
+    if (drawn < count) startTransition(() => setDrawn(drawn + EACH_TIME));
+  }, [drawn, count]);
+  return drawn;
 }
 
 function Fact({ name, value }: { name: string; value: string }): ReactNode {
@@ -103,7 +119,7 @@ function Fact({ name, value }: { name: string; value: string }): ReactNode {
   );
 }
 
-/** A run may have thousands: only the one that is pressed is drawn anew. */
+/** Only the one that is pressed is drawn anew. */
 const EventRow = memo(function EventRow({
   event,
   start,
