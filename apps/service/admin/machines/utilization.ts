@@ -14,6 +14,8 @@ export function utilizationAt(now: number): Utilization {
   const history = historyUntil(now);
   const served = Array.from({ length: SAMPLES }, () => 0);
   for (const { at } of history.requests(first)) served[Math.floor((at - first) / MINUTE_MS)]! += 1;
+  // This minute has only begun.
+  served[SAMPLES - 1] = history.requests(now - MINUTE_MS).length;
   const troubles = history.troubles(first - 60 * MINUTE_MS);
 
   const samples = (values: (at: number, requests: number) => UtilizationSample['values']) =>
