@@ -15,4 +15,21 @@ export const TAB_SCREENS: Partial<Record<GrowthTab, ComponentType>> = {
   generations: lazyNamed(() => import('../generations/generations.tsx'), 'SysAdminGenerations', Loading),
   overview: lazyNamed(() => import('./overview.tsx'), 'GrowthOverviewSheet', Loading),
   'page-editing': lazyNamed(() => import('../page-editing/page-editing.tsx'), 'SysAdminPageEditing', Loading),
+  teammate: lazyNamed(() => import('../teammate/funnel/teammate.tsx'), 'SysAdminTeammate', Loading),
+  'teammate-ads': lazyNamed(() => import('../teammate/ads/tiravel-ads.tsx'), 'SysAdminTiravelAds', Loading),
+  'teammate-pilot': lazyNamed(
+    () => import('../teammate/pilot/teammate-pilot.tsx'),
+    'SysAdminTeammatePilot',
+    Loading,
+  ),
+  'teammate-usage': lazyNamed(
+    () => import('../teammate/usage/tiravel-usage.tsx'),
+    'SysAdminTiravelUsage',
+    Loading,
+  ),
+  'teammate-week2': lazyNamed(
+    () => import('../teammate/week-two/tiravel-week2.tsx'),
+    'SysAdminTiravelWeek2',
+    Loading,
+  ),
 };

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { GEN_PEOPLE, GEN_RANGES, type People } from '#shared/service/admin/analytics/window.ts';
 import { Segments } from '../../../core/kit/controls/segments.tsx';
 import { flaggedName, isRegionCode } from '../../countries/names.ts';
+import { keepKeyboard } from '../../kit/keyboard-back.ts';
 import type { SheetAddress } from './sheet-address.ts';
 
 const RANGES = GEN_RANGES.map((days) => ({ id: String(days), label: `${days} days` }));
@@ -45,8 +46,13 @@ export function ChosenCountry({
 }: Pick<SheetAddress, 'country' | 'pickCountry'>): ReactNode {
   if (!country) return null;
   const name = isRegionCode(country) ? flaggedName(country) : 'No country on record';
+  const leave = (): void => {
+    const goBack = keepKeyboard();
+    pickCountry(country);
+    goBack();
+  };
   return (
-    <button type="button" className="ds-chip" aria-pressed="true" onClick={() => pickCountry(country)}>
+    <button type="button" className="ds-chip" aria-pressed="true" onClick={leave}>
       Only {name} <span aria-hidden="true">×</span>
       <span className="ds-hidden-text">, show all countries</span>
     </button>

@@ -25,7 +25,8 @@ export function Funnel({ answer }: PanelProps): ReactNode {
       label
     ),
     value: fmtInt(people),
-    caption: row.share,
+    // The first one begins with the figure itself.
+    caption: row.share.replace(`${fmtInt(people)} `, ''),
     filled: width,
     lines: [row.drop, row.pending, outside > 0 && `+${fmtInt(outside)} got here without the step before`],
   }));

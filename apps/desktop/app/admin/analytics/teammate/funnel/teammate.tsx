@@ -3,12 +3,14 @@ import type { ReactNode } from 'react';
 import type { TeammateFunnel } from '#shared/service/admin/analytics/teammate-funnel.ts';
 import { TEAMMATE_PRODUCT } from '../../../../core/words/translate.ts';
 import { idCodec, useUrlState } from '../../../requests/url-state.ts';
+import { Column } from '../../sheet/figures.tsx';
 import { plural } from '../../sheet/numbers.ts';
 import { ChosenCountry, PeopleNote, RangeControls } from '../../sheet/range-controls.tsx';
 import { pct, rangeLabel, rate } from '../../sheet/rates.ts';
 import { useFigures } from '../../sheet/read-figures.ts';
 import { Sheet } from '../../sheet/sheet.tsx';
 import { useSheetAddress } from '../../sheet/sheet-address.ts';
+import { Choice } from '../choice.tsx';
 import { Funnel, Messages, Surfaces, Wrong } from './panels.tsx';
 
 export function SysAdminTeammate(): ReactNode {
@@ -19,7 +21,12 @@ export function SysAdminTeammate(): ReactNode {
   const controls = (
     <>
       <RangeControls {...address} />
-      <CampaignChoice campaign={campaign} campaigns={figures.answer?.campaigns ?? []} onChoose={setCampaign} />
+      <Choice
+        name="Campaign"
+        options={campaignOptions(figures.answer?.campaigns ?? [], campaign)}
+        chosen={campaign ?? ''}
+        onChoose={(key) => setCampaign(key || null)}
+      />
       <ChosenCountry {...address} />
     </>
   );
@@ -28,9 +35,11 @@ export function SysAdminTeammate(): ReactNode {
       {(answer) => (
         <>
           <Funnel answer={answer} />
-          <Wrong answer={answer} />
-          <Messages answer={answer} />
-          <Surfaces answer={answer} />
+          <Column>
+            <Wrong answer={answer} />
+            <Messages answer={answer} />
+            <Surfaces answer={answer} />
+          </Column>
           <small>
             <PeopleNote people={address.people} />
           </small>
@@ -50,25 +59,8 @@ export function lede({ funnel, biggestDrop, window }: TeammateFunnel): string {
   return worst ? `${said} The most are lost before “${worst.label}”.` : said;
 }
 
-interface CampaignChoiceProps {
-  campaign: string | null;
-  campaigns: readonly string[];
-  onChoose(campaign: string | null): void;
-}
-
-function CampaignChoice({ campaign, campaigns, onChoose }: CampaignChoiceProps): ReactNode {
-  const options = campaign && !campaigns.includes(campaign) ? [...campaigns, campaign] : campaigns;
-  return (
-    <select
-      className="ds-field"
-      aria-label="Campaign"
-      value={campaign ?? ''}
-      onChange={({ target }) => onChoose(target.value || null)}
-    >
-      <option value="">All campaigns</option>
-      {options.map((key) => (
-        <option key={key}>{key}</option>
-      ))}
-    </select>
-  );
+/** The one that is chosen stands in it, also when it has brought nobody in this range. */
+function campaignOptions(campaigns: readonly string[], chosen: string | null) {
+  const keys = new Set([...campaigns, ...(chosen ? [chosen] : [])]);
+  return [{ id: '', label: 'All campaigns' }, ...[...keys].map((id) => ({ id, label: id }))];
 }

@@ -103,7 +103,7 @@ interface NoteCellProps extends TeamCellProps {
 
 export const PAY_LABEL: Record<NonNullable<PilotNote['payment']>, string> = {
   paid: 'Pays: yes',
-  committed: 'Pays: has committed',
+  committed: 'Pays: committed',
   no: 'Pays: no',
 };
 

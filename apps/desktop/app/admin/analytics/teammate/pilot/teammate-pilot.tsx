@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import type { PilotOverview, PilotTeams } from '#shared/service/admin/analytics/teammate-pilot.ts';
 import { Segments } from '../../../../core/kit/controls/segments.tsx';
+import { keepKeyboard } from '../../../kit/keyboard-back.ts';
 import { enumCodec, idCodec, useUrlState } from '../../../requests/url-state.ts';
 import { Card } from '../../sheet/figures.tsx';
 import { fmtInt } from '../../sheet/numbers.ts';
@@ -115,8 +116,13 @@ function Flow({ answer, scope, chosen, onLeave }: FlowProps): ReactNode {
     filled: width,
     lines: [drop],
   }));
-  const leave = team && (
-    <button type="button" className="ds-chip" aria-pressed="true" onClick={onLeave}>
+  const leave = (): void => {
+    const goBack = keepKeyboard();
+    onLeave();
+    goBack();
+  };
+  const only = team && (
+    <button type="button" className="ds-chip" aria-pressed="true" onClick={leave}>
       Only {team.name} <span aria-hidden="true">×</span>
       <span className="ds-hidden-text">, show all teams</span>
     </button>
@@ -125,7 +131,7 @@ function Flow({ answer, scope, chosen, onLeave }: FlowProps): ReactNode {
     <Card
       title="From the ask to the file"
       subtitle={team ? undefined : speedFact(answer.overview[scope])}
-      actions={leave}
+      actions={only}
       index={2}
     >
       <StepRows rows={rows} />

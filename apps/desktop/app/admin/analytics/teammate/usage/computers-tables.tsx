@@ -15,7 +15,7 @@ export function Versions({ answer }: { answer: TeammateUsage }): ReactNode {
       {rows.length === 0 && <p className="sh-empty">It runs on no computer yet.</p>}
       {rows.length > 0 && (
         <TableScroll>
-          <table className="ds-table">
+          <table className="ds-table tu-words">
             <thead>
               <tr>
                 <th scope="col">Version</th>
@@ -47,11 +47,11 @@ export function Versions({ answer }: { answer: TeammateUsage }): ReactNode {
 
 export function Devices({ answer: { devices } }: { answer: TeammateUsage }): ReactNode {
   return (
-    <Card title="On their devices" subtitle="Besides searching for files." pad={false} index={9}>
+    <Card title="On their devices" subtitle="Besides searching for files." pad={false} index={4}>
       {devices.length === 0 && <p className="sh-empty">Nobody has used it in this range.</p>}
       {devices.length > 0 && (
         <TableScroll>
-          <table className="ds-table tu-devices">
+          <table className="ds-table tu-words">
             <thead>
               <tr>
                 <th scope="col">Device</th>

@@ -2,7 +2,7 @@
 import type { ReactNode } from 'react';
 import type { GroupRow, TeammateUsage } from '#shared/service/admin/analytics/teammate-usage.ts';
 import { TableScroll } from '../../../../core/kit/table/table-scroll.tsx';
-import { Card } from '../../sheet/figures.tsx';
+import { Card, Column } from '../../sheet/figures.tsx';
 import { HeatmapGrid } from '../../sheet/heatmap-grid.tsx';
 import { fmtInt, shortDay } from '../../sheet/numbers.ts';
 import { pct } from '../../sheet/rates.ts';
@@ -11,7 +11,13 @@ import { basisWords, cohortGrid } from './weekly.ts';
 
 const NOBODY = 'Nobody started in the last 12 weeks.';
 
-export function Retention({ answer }: { answer: TeammateUsage }): ReactNode {
+interface RetentionProps {
+  answer: TeammateUsage;
+  /** What stands below the devices, beside the long list of countries. */
+  children: ReactNode;
+}
+
+export function Retention({ answer, children }: RetentionProps): ReactNode {
   const { recordedSince, byPlatform, byCountry } = answer.retention;
   const { rows, columns } = cohortGrid(answer);
   const before = recordedSince
@@ -32,9 +38,12 @@ export function Retention({ answer }: { answer: TeammateUsage }): ReactNode {
           <p className="sh-empty">{NOBODY}</p>
         )}
       </Card>
-      <Card title="By first device" subtitle={sub} pad={false} index={6}>
-        <GroupTable heading="Device" rows={byPlatform} />
-      </Card>
+      <Column>
+        <Card title="By first device" subtitle={sub} pad={false} index={6}>
+          <GroupTable heading="Device" rows={byPlatform} />
+        </Card>
+        {children}
+      </Column>
       <Card title="By country" subtitle={sub} pad={false} index={7}>
         <GroupTable heading="Country" rows={byCountry.map((row) => ({ ...row, label: placeLabel(row.key) }))} />
       </Card>

@@ -6,16 +6,18 @@ import type { PathRow } from './path-rows.ts';
 
 export function Steps({ rows }: { rows: readonly PathRow[] }): ReactNode {
   return (
-    <StepRows
-      rows={rows.map(({ key, value, share, width, drop, outside, isNotCounted, ...row }) => ({
-        key,
-        label: <StepLabel {...row} isNotCounted={isNotCounted} />,
-        value: isNotCounted ? '—' : fmtInt(value),
-        caption: isNotCounted ? null : share,
-        filled: width,
-        lines: [drop, outside],
-      }))}
-    />
+    <div className="tu-steps">
+      <StepRows
+        rows={rows.map(({ key, value, share, width, drop, outside, isNotCounted, ...row }) => ({
+          key,
+          label: <StepLabel {...row} isNotCounted={isNotCounted} />,
+          value: isNotCounted ? '—' : fmtInt(value),
+          caption: isNotCounted ? null : share,
+          filled: width,
+          lines: [drop, outside],
+        }))}
+      />
+    </div>
   );
 }
 

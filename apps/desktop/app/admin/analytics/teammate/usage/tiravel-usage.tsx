@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import type { TeammateUsage } from '#shared/service/admin/analytics/teammate-usage.ts';
 import { TEAMMATE_PRODUCT } from '../../../../core/words/translate.ts';
 import { idCodec, useUrlState } from '../../../requests/url-state.ts';
-import { Card, Tile, Tiles } from '../../sheet/figures.tsx';
+import { Card, Column, Tile, Tiles } from '../../sheet/figures.tsx';
 import { fmtInt, plural } from '../../sheet/numbers.ts';
 import { ChosenCountry, RangeControl } from '../../sheet/range-controls.tsx';
 import { pct, rangeLabel, rate } from '../../sheet/rates.ts';
@@ -73,16 +73,20 @@ function Cards({ answer, address }: { answer: TeammateUsage; address: SheetAddre
         <Steps rows={path} />
         {notCollected && <small>{notCollected}</small>}
       </Card>
-      <Card title="Setting up a computer" index={2}>
-        <Steps rows={setupRows(setup)} />
-        <h3 className="tu-heading">What became of asks</h3>
-        <ShareBar
-          label="What became of asks"
-          parts={outcomeSegments(answer)}
-          empty="Nobody has asked in this range."
-        />
-      </Card>
-      <Card title="Places" subtitle={filterPeopleLine(places)} pad={false} wide index={3}>
+      <Column>
+        <Card title="Setting up a computer" index={2}>
+          <Steps rows={setupRows(setup)} />
+        </Card>
+        <Card title="What became of asks" index={3}>
+          <ShareBar
+            label="What became of asks"
+            parts={outcomeSegments(answer)}
+            empty="Nobody has asked in this range."
+          />
+        </Card>
+        <Devices answer={answer} />
+      </Column>
+      <Card title="Places" subtitle={filterPeopleLine(places)} pad={false} wide index={4}>
         <TiravelPlaces
           places={places}
           country={address.country}
@@ -91,9 +95,9 @@ function Cards({ answer, address }: { answer: TeammateUsage; address: SheetAddre
           onPick={address.pickCountry}
         />
       </Card>
-      <Retention answer={answer} />
-      <Versions answer={answer} />
-      <Devices answer={answer} />
+      <Retention answer={answer}>
+        <Versions answer={answer} />
+      </Retention>
     </>
   );
 }

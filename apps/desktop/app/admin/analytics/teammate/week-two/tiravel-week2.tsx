@@ -31,6 +31,7 @@ export function SysAdminTiravelWeek2(): ReactNode {
           <Card
             title="The way to week 2"
             subtitle="Everybody who signed in during the last 12 weeks."
+            wide
             index={1}
           >
             <StepRows
@@ -48,6 +49,7 @@ export function SysAdminTiravelWeek2(): ReactNode {
             title="Week by week"
             subtitle="By the week in which they began (Monday, UTC). Week 2 is days 7–13 after their own start."
             pad={false}
+            wide
             index={2}
           >
             <CohortTable answer={answer} />
