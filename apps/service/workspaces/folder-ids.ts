@@ -37,6 +37,11 @@ export function idsInside(workspace: Workspace, place: string): FolderId[] {
   return ids.of(workspace).filter(([, rel]) => isInside(rel, place));
 }
 
+/** Of all folders of the workspace that have one, each with its path. */
+export function allFolderIds(workspace: Workspace): readonly Readonly<FolderId>[] {
+  return ids.of(workspace);
+}
+
 export function followedFolderIds(workspace: Workspace): WorkspaceBelonging {
   return {
     name: 'folder ids',

@@ -110,3 +110,11 @@ test('a page that is kept out stays out under another name and another link', as
   expect(titles(await review('KEPT_HIDDEN'))).toContain('Fair money');
   expect(await visitorsSee()).not.toContain('Fair money');
 });
+
+test('what is held or kept out doesn’t come back with the folder around it', async () => {
+  const around = 'For everybody';
+  await publish(around);
+  expect(await visitorsSee()).not.toContain(around);
+  await decide(await idOf('KEPT_HIDDEN', around), 'approve');
+  expect(await visitorsSee()).toContain(around);
+});

@@ -1,11 +1,13 @@
 // Pages that something speaks against: the public gallery shows them only once the staff have listed them. A listing holds for the
 // words that they saw; with others, the page waits again. Nobody looks for such pages here: a few of the samples are held.
 import { createHash } from 'node:crypto';
+import { posix } from 'node:path';
+import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import type { PageSignal, ReviewDecision, ReviewStatus } from '#shared/service/admin/gallery.ts';
 import type { ListedPage } from '../../feed/listed-pages.ts';
 import type { World } from '../../serving/area.ts';
 import { oneForEach } from '../../serving/one-for-each.ts';
-import { folderIdOf, idsInside } from '../../workspaces/folder-ids.ts';
+import { allFolderIds, folderIdOf, idsInside } from '../../workspaces/folder-ids.ts';
 import { type Touched, touchedOf } from '../touched.ts';
 
 interface Held {
@@ -45,7 +47,10 @@ const SAMPLES: Readonly<Record<string, Readonly<Record<string, Omit<Held, 'seen'
   },
 };
 
-/** By the id of its folder: it stays held when that is renamed, or published anew under another link. */
+/**
+ * By the id of its folder: it stays held when that is renamed, published anew under another link, or together with others in the
+ * folder around it.
+ */
 const KIND = 'gallery-page';
 const BEGUN = 'gallery/samples';
 
@@ -64,32 +69,37 @@ export class HeldPages {
   /** Null for a page that nothing speaks against. */
   of(page: ListedPage): { signals: PageSignal[]; status: ReviewStatus } | null {
     this.#begin(page);
-    const held = this.#held(page);
-    if (!held) return null;
-    const { signals, decision, seen } = held;
-    if (decision === 'hide') return { signals, status: 'KEPT_HIDDEN' };
-    return { signals, status: decision && seen === contentOf(page) ? 'APPROVED' : 'HELD' };
+    const held = this.#heldIn(page).map(([, one]) => one);
+    if (held.length === 0) return null;
+    const signals = held.flatMap((one) => one.signals);
+    if (held.some(({ decision }) => decision === 'hide')) return { signals, status: 'KEPT_HIDDEN' };
+    const isListed = held.every(({ decision, seen }) => decision && seen === contentOf(page));
+    return { signals, status: isListed ? 'APPROVED' : 'HELD' };
   }
 
   decide(page: ListedPage, decision: ReviewDecision): void {
-    this.#touched.change(`${KIND}/${placeIdOf(page)}`, { decision, seen: contentOf(page) });
+    const decided = { decision, seen: contentOf(page) };
+    for (const [id] of this.#heldIn(page)) this.#touched.change(`${KIND}/${id}`, decided);
   }
 
-  #held(page: ListedPage): Held | null {
-    const id = placeIdOf(page);
-    const held = id ? (this.#touched.of(`${KIND}/${id}`) as unknown as Partial<Held>) : {};
-    return held.signals ? (held as Held) : null;
+  /** What of it is held, by the ids of the folders. */
+  #heldIn({ workspace, site }: ListedPage): [id: string, held: Held][] {
+    return allFolderIds(workspace).flatMap(([id, rel]) => {
+      const held = this.#touched.of(`${KIND}/${id}`) as unknown as Partial<Held>;
+      return held.signals && hasPagesOf(site, rel) ? [[id, held as Held]] : [];
+    });
   }
 
   /** Each sample is held from the first time that somebody asks for it. */
   #begin(page: ListedPage): void {
     const { workspace, site } = page;
-    const sample = SAMPLES[workspace.id]?.[site.folder];
-    const begun = sample && `${BEGUN}/${workspace.id}/${site.folder}`;
-    if (!begun || this.#touched.of(begun).begun) return;
-    const held = sample.decision ? { ...sample, seen: contentOf(page) } : sample;
-    this.#touched.change(`${KIND}/${folderIdOf(workspace, site.folder)}`, { ...held });
-    this.#touched.change(begun, { begun: true });
+    for (const [folder, sample] of Object.entries(SAMPLES[workspace.id] ?? {})) {
+      const begun = `${BEGUN}/${workspace.id}/${folder}`;
+      if (this.#touched.of(begun).begun || !hasPagesOf(site, folder)) continue;
+      const held = sample.decision ? { ...sample, seen: contentOf(page) } : sample;
+      this.#touched.change(`${KIND}/${folderIdOf(workspace, folder)}`, { ...held });
+      this.#touched.change(begun, { begun: true });
+    }
   }
 }
 
@@ -98,6 +108,12 @@ export const heldPagesOf = oneForEach((world: World) => new HeldPages(touchedOf(
 /** Undefined for a folder that has none yet. */
 export function placeIdOf({ workspace, site }: ListedPage): string | undefined {
   return idsInside(workspace, site.folder).find(([, rel]) => rel === site.folder)?.[0];
+}
+
+/** Whether a site shows pages that lie in a folder. What it only uses from there doesn't count. */
+function hasPagesOf({ folder, files }: ListedPage['site'], rel: string): boolean {
+  const own = [...files.keys()].filter((name) => isHtmlName(name) && !name.startsWith('../'));
+  return own.some((name) => isInside(posix.join(folder, name), rel));
 }
 
 /** A name for all that its visitors get, wherever it lies. */

@@ -62,7 +62,7 @@ export function ReviewPanel({ onChanged }: { onChanged(): void }): ReactNode {
                 <PageNames page={page} />
                 <ul>
                   {sortSignals(page.signals).map(({ code, evidence }) => (
-                    <li key={code}>{describeSignal(code, evidence)}</li>
+                    <li key={`${code} ${evidence}`}>{describeSignal(code, evidence)}</li>
                   ))}
                 </ul>
                 <div className="pst-buttons">
