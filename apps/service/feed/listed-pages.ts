@@ -9,7 +9,7 @@ import type { FeedCategory, FeedItem } from '#shared/service/feed.ts';
 import { fold } from '#shared/text/fold.ts';
 import { pageText } from '../../desktop/main/local-api/reading/page-text.ts';
 import type { People } from '../accounts/people.ts';
-import { mainPageOf, type Site, sitesOf } from '../publishing/published-sites.ts';
+import { isTakenDown, mainPageOf, type Site, sitesOf } from '../publishing/published-sites.ts';
 import { addressOf } from '../publishing/publishing-area.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -95,6 +95,7 @@ function listed(workspace: Workspace, site: Site, people: People): ListedPage | 
   const hash = name && site.files.get(name);
   if (!hash) return null;
   const rel = posix.join(site.folder, name);
+  if (isTakenDown(workspace, rel)) return null;
   const owner = Object.keys(workspace.roles).find((id) => workspace.roles[id] === 'OWNER');
   const person = people.find('id', site.by) ?? people.find('id', owner);
   return {

@@ -555,6 +555,11 @@ export function isLiveByItself({ publicUnpublishedAt }: Workspace, rel: string):
   return isMainPageName(rel) && !publicUnpublishedAt;
 }
 
+/** The staff have taken the workspace's own page off the web, whichever page that is by now. */
+export function isTakenDown(workspace: Workspace, rel: string): boolean {
+  return isMainPageName(rel) && !isLiveByItself(workspace, rel);
+}
+
 /** The page that a folder's address shows; null when that is a list. */
 export function mainPageOf(names: Iterable<string>): string | null {
   return [...names].find((name) => isMainPageName(name)) ?? null;

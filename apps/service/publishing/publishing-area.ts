@@ -32,7 +32,14 @@ import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { followedSites } from './followed-sites.ts';
-import { isLiveByItself, mainPageOf, type PublishWish, type Site, sitesOf } from './published-sites.ts';
+import {
+  isLiveByItself,
+  isTakenDown,
+  mainPageOf,
+  type PublishWish,
+  type Site,
+  sitesOf,
+} from './published-sites.ts';
 import { usedFiles } from './used-files.ts';
 
 export function publishingArea({ rooms, changed }: World): Area {
@@ -86,7 +93,7 @@ export function publishingArea({ rooms, changed }: World): Area {
         const body = await call.json();
         const rel = placeOf(call, folderIn(call), body.file);
         if (!(await isThere(call, rel)) || !isHtmlName(rel!)) return refusal(404, 'There is no such page');
-        if (isTakenDown(call, rel!)) return refusal(403, TAKEN_DOWN);
+        if (isTakenDown(call.workspace, rel!)) return refusal(403, TAKEN_DOWN);
         await saved();
         const wish = { ...wishIn(body), by: call.person.id };
         const site = await sitesOf(call.workspace).publishFile(parentRel(rel!), baseName(rel!), wish);
@@ -118,7 +125,7 @@ export function publishingArea({ rooms, changed }: World): Area {
           if (!(await isThere(call, rel)) || !isHtmlName(rel!)) {
             return { success: false, message: 'There is no such page' };
           }
-          if (isTakenDown(call, rel!)) return { success: false, message: TAKEN_DOWN };
+          if (isTakenDown(call.workspace, rel!)) return { success: false, message: TAKEN_DOWN };
           await saved();
           const site = await sitesOf(call.workspace).publishFile('', rel!, { visibility: 'public' });
           tell(call, rel!);
@@ -174,11 +181,6 @@ export function publishingArea({ rooms, changed }: World): Area {
 
 const TAKEN_DOWN = 'Support has taken this page down. Write to them to get it back.';
 
-/** The workspace's own page, by the staff. */
-function isTakenDown({ workspace }: MembersCall, rel: string): boolean {
-  return isMainPageName(rel) && !isLiveByItself(workspace, rel);
-}
-
 function mayPublish({ id }: { id: string }, { roles }: Workspace): boolean {
   return (roles[id] ?? 'VIEWER') !== 'VIEWER';
 }
@@ -221,7 +223,7 @@ function wishIn({ visibility, feedListed }: Record<string, unknown>): PublishWis
 export async function statusOf(call: MembersCall, rel: string): Promise<PublishStatus> {
   const { workspace } = call;
   const sites = sitesOf(workspace);
-  const site = sites.siteOf(rel);
+  const site = isTakenDown(workspace, rel) ? undefined : sites.siteOf(rel);
   const visibility: SiteVisibility = site?.visibility ?? 'public';
   const settings = sites.settingsOf(rel);
   if (site) {

@@ -11,7 +11,7 @@ import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
 import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts';
 import { choicePage } from '../serving/choice-page.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { FIRST_PAGES, type FoundFile, mainPageOf, sitesOf } from './published-sites.ts';
+import { FIRST_PAGES, type FoundFile, isTakenDown, mainPageOf, sitesOf } from './published-sites.ts';
 
 const SITE_HOST = /^([\w-]+)\.sites\.localhost(?::\d+)?$/i;
 const API = '/api/v1';
@@ -85,6 +85,8 @@ async function answerPage(workspace: Workspace, request: Request): Promise<Respo
   const { token, path } = placeOf(pathname);
   const rel = decoded(path || '/').replace(/^\/|\/$/g, '');
   const isFolder = !path || path.endsWith('/');
+  // By whichever page: one that was published under another name may have this one by now.
+  if ([rel || 'index.html', `${rel}.html`].some((name) => isTakenDown(workspace, name))) return notPublished();
   const sites = sitesOf(workspace);
   const found = isFolder ? null : (sites.find(rel, token) ?? sites.find(`${rel}.html`, token));
   if (found) return answerFile(found, request);
@@ -105,10 +107,9 @@ async function answerPage(workspace: Workspace, request: Request): Promise<Respo
   return choicePage(rel.split('/').at(-1)!, 'The pages in this folder', choices);
 }
 
-/** A workspace's own page is there for everybody, as it is now, unless the staff have taken it down. */
-async function home(workspace: Workspace, rel: string, request: Request): Promise<Response> {
-  const { store, publicUnpublishedAt } = workspace;
-  if (publicUnpublishedAt || (rel && !isMainPageName(rel))) return notPublished();
+/** A workspace's own page is there for everybody, as it is now. */
+async function home({ store }: Workspace, rel: string, request: Request): Promise<Response> {
+  if (rel && !isMainPageName(rel)) return notPublished();
   const { path } = await store.fileAt(rel || 'index.html');
   return answerFile({ rel: 'index.html', path }, request);
 }

@@ -1,5 +1,6 @@
 // What the staff do to accounts and workspaces, over a running service.
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { get } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -52,6 +53,15 @@ const audit = (): Pick<AuditEntry, 'did' | 'about' | 'why'>[] =>
     about,
     why,
   }));
+
+/** Answers the status that visitors of the workspace "harbour" get. */
+function onTheWeb(path: string): Promise<number> {
+  const { port } = new URL(service.origin);
+  const headers = { Host: `harbour.sites.localhost:${port}` };
+  return new Promise((resolve) => {
+    get({ host: '127.0.0.1', port, path, headers }, (answer) => resolve(answer.resume().statusCode!));
+  });
+}
 
 const lookup = (email: string, why = 'T-1') =>
   `GET /sys-admin/accounts/lookup?${new URLSearchParams({ email, reasonKind: 'support_ticket', reasonDetails: why })}`;
@@ -107,6 +117,8 @@ test('a member of a folder has an account, and sees the folder', async () => {
   const members = `/sys-admin/workspaces/ws-chiara/folders/${folders[0].id}/members`;
   expect((await ask(ada, `POST ${members}`, { email: 'no@body.test', role: 'VIEWER' })).status).toBe(404);
   expect((await ask(ada, `POST ${members}`, { email: 'ben@lumivex.test', role: 'EDITOR' })).status).toBe(200);
+  // Let in once more, he loses nothing.
+  expect((await ask(ada, `POST ${members}`, { email: 'ben@lumivex.test', role: 'VIEWER' })).status).toBe(409);
   const after = (await ask(ada, 'GET /sys-admin/workspaces/ws-chiara/folders')).said.folders[0];
   expect(after.members).toContainEqual({
     displayName: 'Ben Okafor',
@@ -171,9 +183,18 @@ test('a workspace is unpublished by its own address alone, and its home page com
   writeFileSync(join(folder, 'workspaces/harbour/index.html'), '<h1>Harbour</h1>');
   const publish = 'POST /workspaces/ws-harbour/folders/harbour/publish/file';
   expect((await ask(ada, publish, { file: 'index.html' })).status).toBe(403);
+  // Nor by giving its name to another page.
+  rmSync(join(folder, 'workspaces/harbour/index.html'));
+  writeFileSync(join(folder, 'workspaces/harbour/about.html'), '<h1>About</h1>');
+  expect((await ask(ada, publish, { file: 'about.html' })).status).toBe(200);
+  await ask(ada, 'POST /items/rename', { path: 'harbour/about.html', newName: 'index.html' });
+  const status = 'GET /workspaces/ws-harbour/publish-root/file?file=index.html';
+  expect([await onTheWeb('/'), await onTheWeb('/index')]).toEqual([404, 404]);
+  expect((await ask(ada, status)).said.status).toBe('DRAFT');
   const restore = () =>
     ask(ada, 'POST /sys-admin/workspaces/restore-public-page', { identifier: 'ws-harbour', reason: '' });
   expect([(await restore()).said.restored, (await restore()).said.restored]).toEqual([true, false]);
+  expect(await onTheWeb('/')).toBe(200);
 });
 
 test.each([

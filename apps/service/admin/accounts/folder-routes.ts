@@ -3,7 +3,7 @@ import { FOLDER_ROLES, type FolderForStaff } from '#shared/service/admin/account
 import { isBlocked } from '../../gates/workspace-doors.ts';
 import type { PersonsCall, Routes, World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
-import { givePerson, sharesIn } from '../../sharing/stored-shares.ts';
+import { givePerson, sharedRole, sharesIn } from '../../sharing/stored-shares.ts';
 import { folderIdOf, folderOfId } from '../../workspaces/folder-ids.ts';
 import { auditOf } from '../audit.ts';
 import { staff } from '../staff-route.ts';
@@ -49,6 +49,9 @@ export function folderStaffRoutes(world: World): Routes {
       if (isBlocked(workspace, person.email))
         return refusal(409, 'The admins of this workspace don’t let this address in.');
       const { rel } = folder;
+      // Nobody who is let in loses a right that they have.
+      if (role === 'VIEWER' && sharedRole(workspace, rel, person.id) === 'EDITOR')
+        return refusal(409, `${person.displayName} may write there already.`);
       audit.add({
         by: call.person.id,
         about: person.id,
