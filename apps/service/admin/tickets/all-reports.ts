@@ -27,6 +27,8 @@ export interface Report {
 /** In the order of the tickets' own. */
 const SUPPORT_STATUSES: readonly SupportTicket['status'][] = ['open', 'waiting', 'resolved', 'closed'];
 
+const isOver = (status: TicketState): boolean => status === 'DONE' || status === 'DISMISSED';
+
 const stateOf = <Status>(statuses: readonly Status[], status: Status): TicketState =>
   TICKET_STATES[statuses.indexOf(status)] ?? 'OPEN';
 
@@ -100,9 +102,11 @@ function ofQuestion(world: World, tickets: KeptTickets, ticket: KeptTicket): Rep
     },
     page: pathInAddress(about?.url),
     isClosed: about?.accessConsent === false,
-    setStatus(next) {
+    setStatus(next, readAt = new Date().toISOString()) {
       tickets.handle(ticket);
-      tickets.setStatus(ticket, SUPPORT_STATUSES[TICKET_STATES.indexOf(next)]!);
+      const isUnread = messages.some(({ from, createdAt }) => from === 'person' && createdAt > readAt);
+      const status = isOver(next) && isUnread ? 'OPEN' : next;
+      tickets.setStatus(ticket, SUPPORT_STATUSES[TICKET_STATES.indexOf(status)]!);
     },
   };
 }
@@ -112,8 +116,7 @@ function ofPage(world: World, reports: readonly PageReport[]): Report {
   const { slug } = reports[0]!;
   const publicId = `PAGE-${createHash('sha256').update(slug).digest('hex').slice(0, 8).toUpperCase()}`;
   const { status = 'OPEN', at = '' } = decisionOn(world, publicId);
-  const isOver = status === 'DONE' || status === 'DISMISSED';
-  const open = isOver ? reports.filter((report) => report.at > at) : reports;
+  const open = isOver(status) ? reports.filter((report) => report.at > at) : reports;
   const last = reports.at(-1)!;
   const path = reports.findLast(({ page }) => page)?.page ?? null;
   const ticket = {
@@ -127,7 +130,7 @@ function ofPage(world: World, reports: readonly PageReport[]): Report {
     sourceId: path ? pageIdOf(path) : slug,
     sourceDetail: path ? { filePath: path, folder: { workspace: { slug: path.split('/')[0]! } } } : null,
   };
-  return kept(world, ticket, isOver && open.length > 0);
+  return kept(world, ticket, isOver(status) && open.length > 0);
 }
 
 /** One whose status is kept with what else the staff have changed. */

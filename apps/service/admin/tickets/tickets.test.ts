@@ -106,6 +106,19 @@ test('a page that somebody reports again after it was dealt with is open again',
   expect(await one()).toMatchObject({ status: 'OPEN', metadata: { openReports: 1 } });
 });
 
+test('what somebody writes to support while their question is being closed is still to be read', async () => {
+  const asked = { category: 'other', subject: 'Where is my page?', description: 'It was here.' };
+  const { publicId } = (await as('ben', 'POST /support/tickets', asked)).said;
+  const close = async () => {
+    await as('emil', `PATCH /sys-admin/tickets/${publicId}`, { status: 'DONE' });
+    return (await as('emil', `GET /sys-admin/tickets/${publicId}`)).said.status;
+  };
+  await as('emil', `GET /sys-admin/tickets/${publicId}`);
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  await as('ben', `POST /support/tickets/${publicId}/messages`, { body: 'And another one is gone.' });
+  expect([await close(), await close()]).toEqual(['OPEN', 'DONE']);
+});
+
 test('a repair changes what its preview has shown, in the page and in what people see of it', async () => {
   const path = 'dana/For everybody/How we meet/index.html';
   const { content } = (await as('dana', `GET /files/${encodeURI(path)}`)).said;
