@@ -1,5 +1,5 @@
 // Tries the search for designs as people meet it: from what they ask for and answer, or from a text written out of these.
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import type { KitSearch } from '#shared/service/admin/template-kits.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
@@ -31,8 +31,12 @@ export function SearchKits({ onError }: { onError(error: string | null): void })
     intake: Object.fromEntries(Object.entries(intake).filter(([, text]) => text.trim())),
   };
   const currentInputs = JSON.stringify(asked);
+  const typedText = useRef(searchText);
+  typedText.current = searchText;
 
+  /** What was typed in its place meanwhile stays. */
   function takeText(text: string): void {
+    if (typedText.current !== searchText) return;
     setSearchText(text);
     setWrittenFrom(currentInputs);
   }

@@ -96,7 +96,16 @@ test('the search says what is wrong with an answer, and runs on the prompt while
   await shown('Malformed response: no results array');
   expect(asked).toEqual(['POST /search {"limit":12,"prompt":"A fair","intake":{"page":"presentation"}}']);
   await press('Write the search text');
-  await expect.element(page.getByRole('textbox', { name: 'Search text' })).toHaveValue('x');
+  const text = page.getByRole('textbox', { name: 'Search text' });
+  await expect.element(text).toHaveValue('x');
+  // What is typed while an answer is on its way stays.
+  const slow = Promise.withResolvers<Response>();
+  answers['POST /search'] = () => slow.promise;
+  await press('Search');
+  await text.fill('A fair by the sea');
+  slow.resolve(Response.json({ results: [], searchText: 'x' }));
+  await shown('No design fits.');
+  await expect.element(text).toHaveValue('A fair by the sea');
 });
 
 test('a translation that doesn’t start says why', async () => {
