@@ -8,6 +8,7 @@ import type {
 } from '#shared/service/admin/generation.ts';
 import type { Routes, World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
+import { hoursOf, windowOf } from '../analytics/measures/window.ts';
 import { staff } from '../staff-route.ts';
 import { wholeIn } from '../whole-in.ts';
 import { callsBetween, isStale, killRun, type Run, runNamed, runsSince } from './all-runs.ts';
@@ -54,7 +55,7 @@ export function generationStaffRoutes(world: World): Routes {
     'GET /sys-admin/analytics/gen-runs': staff('admin', ({ query }): GenRunList => {
       const now = Date.now();
       const [status, actor] = [query.get('status'), query.get('actor')];
-      const found = runsSince(world, now - wholeIn(query.get('days'), 1, MOST_DAYS) * DAY_MS, now).filter(
+      const found = runsSince(world, sinceIn(query, now), now).filter(
         (run) => (!status || run.status === status) && (!actor || run.person?.kind === actor),
       );
       const from = (wholeIn(query.get('page'), 1) - 1) * RUNS_A_PAGE;
@@ -77,12 +78,18 @@ export function generationStaffRoutes(world: World): Routes {
 
     'GET /sys-admin/ai-calls': staff('admin', ({ query }): AiCallFigures => {
       const now = Date.now();
-      const since = now - wholeIn(query.get('days'), 1, MOST_DAYS) * DAY_MS;
+      const since = sinceIn(query, now);
       const vendor = query.get('vendor');
       const calls = callsBetween(world, since, now);
       return callFigures(vendor ? calls.filter((call) => call.vendor === vendor) : calls, since, now);
     }),
   };
+}
+
+/** The days of the sheets of figures, so that both count the same. A single one is the last 24 hours. */
+function sinceIn(query: URLSearchParams, now: number): number {
+  const days = wholeIn(query.get('days'), 1, MOST_DAYS);
+  return (days === 1 ? hoursOf(24, now) : windowOf(days, now)).since;
 }
 
 const isOpen = ({ status }: Run): boolean => status === 'QUEUED' || status === 'RUNNING';

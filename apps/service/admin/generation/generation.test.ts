@@ -8,6 +8,7 @@ import type { AiRequest } from '#shared/service/generation.ts';
 import { People } from '../../accounts/people.ts';
 import { runsOf } from '../../ai/generation-runs.ts';
 import type { PersonsCall, World } from '../../serving/area.ts';
+import { windowOf } from '../analytics/measures/window.ts';
 import { historyUntil } from '../history/history.ts';
 import { inferenceOf } from '../machines/inference-server.ts';
 import { callsBetween, runsSince } from './all-runs.ts';
@@ -59,9 +60,9 @@ test('a run goes from the queue to its end, unless somebody stops it', async () 
 });
 
 test('the figures of the calls add up to what the past holds, and a page of runs has its own calls', async () => {
-  const since = NOON - 7 * 86_400_000;
-  const calls = historyUntil(NOON).aiCalls(since);
+  const calls = historyUntil(NOON).aiCalls(windowOf(7, NOON).since);
   const { groups, buckets } = await ask<AiCallFigures>('GET /sys-admin/ai-calls', { days: '7' });
+  expect(buckets).toHaveLength(7);
   const sum = (numbers: number[]) => numbers.reduce((total, one) => total + one, 0);
   expect(sum(groups.map((group) => group.calls))).toBe(calls.length);
   expect(sum(buckets.flatMap((bucket) => Object.values(bucket.calls)))).toBe(calls.length);
