@@ -1,7 +1,8 @@
 // What becomes of visitors of the public feed, by the campaign that they came with.
 import type { CampaignCell, FeedCounts, FeedFunnel } from '#shared/service/admin/analytics/feed-funnel.ts';
 import type { Landing } from '../../history/product-events.ts';
-import { byCountry, inRange, tally } from '../measures/counted.ts';
+import { byCountry, tally } from '../measures/counted.ts';
+import { landingsIn } from '../measures/landings.ts';
 import type { Question } from '../measures/question.ts';
 import { signUpsIn } from '../measures/sign-ups.ts';
 import { hasSignedUp, patternsIn } from './patterns.ts';
@@ -12,8 +13,8 @@ const ATTRIBUTED_SINCE = Date.UTC(2026, 1, 2);
 const SESSION_MS = 10 * 60_000;
 
 export function feedFunnel(question: Question): FeedFunnel {
-  const landings = landingsIn(question);
-  const anywhere = Map.groupBy(landingsIn(question.anywhere), campaignOf);
+  const landings = landingsIn(question, 'feed');
+  const anywhere = Map.groupBy(landingsIn(question.anywhere, 'feed'), campaignOf);
   const chosen = Map.groupBy(landings, campaignOf);
   const count = (those: readonly Landing[]): FeedCounts => countsOf(those, question.until);
   return {
@@ -40,12 +41,6 @@ export function feedFunnel(question: Question): FeedFunnel {
     },
   };
 }
-
-/** People who look at the feed, most of them without an account. */
-const landingsIn = (question: Question): Landing[] =>
-  inRange(question, question.history.landings, question.isVisitor).filter(
-    ({ page, isBot }) => page === 'feed' && !isBot,
-  );
 
 const campaignOf = ({ campaign }: Landing): string => campaign ?? '';
 

@@ -4,6 +4,7 @@ import { DAY_MS } from '../../history/event-days.ts';
 import type { Landing } from '../../history/product-events.ts';
 import type { TeammateStart } from '../../history/teammate-events.ts';
 import { inRange } from '../measures/counted.ts';
+import { landingsIn } from '../measures/landings.ts';
 import type { Question } from '../measures/question.ts';
 import { daysInWeek, daysUsed, isPastDay } from './newcomers.ts';
 
@@ -11,9 +12,7 @@ const SOON_MS = 2 * DAY_MS;
 
 export function teammateAds(question: Question): TeammateAds {
   const { history, since, until, window } = question;
-  const landings = inRange(question, history.landings, question.isVisitor).filter(
-    ({ page, campaign, isBot }) => page === 'teammate' && campaign && !isBot,
-  );
+  const landings = landingsIn(question, 'teammate').filter(({ campaign }) => campaign);
   const starts = inRange(question, history.teammateStarts).filter(({ campaign }) => campaign);
   const landed = Map.groupBy(landings, keyOf);
   const started = Map.groupBy(starts, keyOf);

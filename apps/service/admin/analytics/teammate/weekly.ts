@@ -20,10 +20,12 @@ export const lastWeeks = (until: number): number[] => weeksBetween(until - (COHO
 export function retentionOf(question: Question): TeammateUsage['retention'] {
   const { history, until } = question;
   const weeks = lastWeeks(until);
-  const starts = history.teammateStarts(weeks[0]!).filter((start) => isSeen(question, start));
+  const startsOf = (asked: Question): TeammateStart[] =>
+    history.teammateStarts(weeks[0]!).filter((start) => isSeen(asked, start));
+  const starts = startsOf(question);
   const days = daysUsed(question, weeks[0]!);
-  const rowsBy = (keyOf: (start: TeammateStart) => string): GroupRow[] =>
-    [...Map.groupBy(starts, keyOf)]
+  const rowsBy = (some: readonly TeammateStart[], keyOf: (start: TeammateStart) => string): GroupRow[] =>
+    [...Map.groupBy(some, keyOf)]
       .map(([key, those]) => groupRow(key, those, days, until))
       .sort((a, b) => b.size - a.size);
   return {
@@ -32,11 +34,11 @@ export function retentionOf(question: Question): TeammateUsage['retention'] {
       return { week: dateOf(week), size: those.length, cells: cellsOf(week, those, days, until) };
     }),
     recordedSince: weeks[0]! < TEAMMATE_SINCE ? dateOf(TEAMMATE_SINCE) : '',
-    byPlatform: rowsBy(({ platform }) => platform).map((row) => ({
+    byPlatform: rowsBy(starts, ({ platform }) => platform).map((row) => ({
       ...row,
       label: DEVICES[row.key as keyof typeof DEVICES],
     })),
-    byCountry: rowsBy(countryOf),
+    byCountry: rowsBy(startsOf(question.anywhere), countryOf),
   };
 }
 

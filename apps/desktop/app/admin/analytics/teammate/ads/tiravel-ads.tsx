@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import type { TeammateAds } from '#shared/service/admin/analytics/teammate-ads.ts';
 import { enumCodec, useUrlState } from '../../../requests/url-state.ts';
 import { Card } from '../../sheet/figures.tsx';
-import { fmtInt, fmtUsd } from '../../sheet/numbers.ts';
+import { fmtInt, fmtUsd, plural } from '../../sheet/numbers.ts';
 import { ChosenCountry, RangeControls } from '../../sheet/range-controls.tsx';
 import { rangeLabel } from '../../sheet/rates.ts';
 import { useFigures } from '../../sheet/read-figures.ts';
@@ -56,8 +56,9 @@ export function lede({ ads, window }: TeammateAds): string {
   const [best] = sortRows(ads, 'cost');
   if (!best || best.perQualifiedCents === null)
     return `No ad has brought anybody who found a file in ${rangeLabel(window.days)}.`;
+  const people = plural(best.qualified, 'person', 'people');
   const cost = fmtUsd(best.perQualifiedCents / 100);
-  return `“${best.ad || best.campaign}” is the cheapest: each person who found a file by it cost ${cost} in ${rangeLabel(window.days)}.`;
+  return `“${best.ad || best.campaign}” is the cheapest: in ${rangeLabel(window.days)} it brought ${people} who found a file, for ${cost} each.`;
 }
 
 function Ad({ row, index }: { row: AdRow; index: number }): ReactNode {
