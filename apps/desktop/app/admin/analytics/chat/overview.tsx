@@ -93,7 +93,7 @@ function Returns({ d }: { d: ChatStats }): ReactNode {
                 Didn’t
               </th>
               <th scope="col" data-numeric>
-                Difference
+                Gap
               </th>
             </tr>
           </thead>
@@ -126,6 +126,6 @@ const Share = ({ pct, kOfN }: Rate): ReactNode =>
     </>
   );
 
-/** "+4 points", "−1 point" */
+/** "+4 pts", "−1 pt": percentage points. */
 const pointsText = (gap: number): string =>
-  `${gap > 0 ? '+' : gap < 0 ? '−' : ''}${plural(Math.abs(gap), 'point', 'points')}`;
+  `${gap > 0 ? '+' : gap < 0 ? '−' : ''}${plural(Math.abs(gap), 'pt', 'pts')}`;

@@ -2,6 +2,7 @@
 import { useRef } from 'react';
 import type { FigureRoutes } from '#shared/service/admin/analytics/routes.ts';
 import { apiErr } from '../../../core/service/api-err.ts';
+import { classifyNetworkError } from '../../../core/service/network-error.ts';
 import { type Answer, useAnswer } from '../../../core/service/use-answer.ts';
 import { adminFetch } from '../../requests/admin-fetch.ts';
 import { type PolledFetch, usePolledFetch } from '../../requests/polled-fetch.ts';
@@ -67,4 +68,7 @@ export function useLiveFigures<Path extends FigurePath>(
 
 const urlOf = (path: string, query: string): string => `/api/v1/sys-admin/${path}${query && `?${query}`}`;
 
-const wordsFor = (failure: unknown): string => `The figures can’t be read: ${apiErr(failure)}`;
+function wordsFor(failure: unknown): string {
+  const isCutOff = classifyNetworkError(failure).kind === 'offline';
+  return `The figures can’t be read: ${isCutOff ? 'the service can’t be reached.' : apiErr(failure)}`;
+}
