@@ -122,5 +122,8 @@ const OFFERS: readonly (readonly [Offer, number])[] = [
   [item('suggested'), 2],
   [item('source'), 1],
   [item('link'), 1],
-  [{ feature: 'at_menu', part: 'ask', sub: '', shown: 'asked', becomes: [] }, 1],
+  [item('media'), 1],
+  [item('more'), 1],
+  [{ feature: 'at_menu', part: 'ask', sub: '', shown: 'listed', becomes: [['asked', 0.08]] }, 2],
+  [{ feature: 'page_intel', part: 'prompt', sub: '', shown: 'clicked', becomes: [['dismissed', 0.3]] }, 1],
 ];

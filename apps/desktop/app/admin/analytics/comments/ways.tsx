@@ -4,19 +4,20 @@ import type { CommentStats } from '#shared/service/admin/analytics/comments.ts';
 import { TableScroll } from '../../../core/kit/table/table-scroll.tsx';
 import { Card } from '../sheet/figures.tsx';
 import { fmtInt } from '../sheet/numbers.ts';
-import { pct, rate } from '../sheet/rates.ts';
+import { kOfN, pct, rate } from '../sheet/rates.ts';
 import { Tag } from '../sheet/step-rows.tsx';
 import { publishedFunnel } from './boxes.ts';
 import './comments.css';
 import { editorDoors, summarizeDoors } from './doors.ts';
 
 export function EditorDoors({ ui, index }: Pick<CommentStats, 'ui'> & { index: number }): ReactNode {
-  const doors = editorDoors(ui);
+  const rows = editorDoors(ui);
+  const { doors, reach } = ui ?? {};
   const summary = summarizeDoors(ui);
   return (
     <Card title="How they come to the comment box in the editor" pad={false} wide index={index}>
-      {doors.length === 0 && <p className="sh-empty">Nobody has opened one in this range.</p>}
-      {doors.length > 0 && (
+      {rows.length === 0 && <p className="sh-empty">Nobody has opened one in this range.</p>}
+      {rows.length > 0 && (
         <TableScroll>
           <table className="ds-table">
             <thead>
@@ -30,7 +31,7 @@ export function EditorDoors({ ui, index }: Pick<CommentStats, 'ui'> & { index: n
               </tr>
             </thead>
             <tbody>
-              {doors.map(({ key, label, kind, opens, people, converted }) => (
+              {rows.map(({ key, label, kind, opens, people, converted }) => (
                 <tr key={key}>
                   <th scope="row">
                     {label} <Tag>{kind === 'toolbar' ? 'toolbar' : 'on the page'}</Tag>
@@ -47,14 +48,30 @@ export function EditorDoors({ ui, index }: Pick<CommentStats, 'ui'> & { index: n
         </TableScroll>
       )}
       <dl className="cm-facts" data-inset>
-        <Fact label="Opened by the toolbar" value={pct(summary.toolbarShareOfOpens)} />
-        <Fact label="People who use the toolbar for it" value={pct(summary.toolbarShareOfOpeners)} />
-        <Fact label="Posted, from the toolbar" value={pct(summary.toolbarConversion)} />
-        <Fact label="Posted, from the page" value={pct(summary.pageConversion)} />
+        <Fact
+          label="Opened by the toolbar"
+          value={pct(summary.toolbarShareOfOpens)}
+          note={doors && kOfN(doors.toolbarOpens, doors.opens)}
+        />
+        <Fact
+          label="People who use the toolbar for it"
+          value={pct(summary.toolbarShareOfOpeners)}
+          note={doors && kOfN(doors.toolbarPeople, doors.people)}
+        />
+        <Fact
+          label="Posted, from the toolbar"
+          value={pct(summary.toolbarConversion)}
+          note={doors && kOfN(doors.toolbarConverted, doors.toolbarOpens)}
+        />
+        <Fact
+          label="Posted, from the page"
+          value={pct(summary.pageConversion)}
+          note={doors && kOfN(doors.converted - doors.toolbarConverted, doors.opens - doors.toolbarOpens)}
+        />
         <Fact
           label="Reach of the toolbar’s buttons"
           value={pct(summary.reach)}
-          note="of all who edited something"
+          note={reach && `${kOfN(reach.toolbarPeople, reach.active)} who edited something`}
         />
       </dl>
     </Card>

@@ -4,7 +4,7 @@ import type { FeedFunnel } from '#shared/service/admin/analytics/feed-funnel.ts'
 import { TableScroll } from '../../../core/kit/table/table-scroll.tsx';
 import { CHART_C } from '../../charts/palette.ts';
 import { fmtInt } from '../sheet/numbers.ts';
-import { pct } from '../sheet/rates.ts';
+import { kOfN, pct } from '../sheet/rates.ts';
 import { filledOf, Track } from '../sheet/track.tsx';
 import { CampaignCountries, TopCountries } from './campaign-countries.tsx';
 import './feed-funnel.css';
@@ -51,10 +51,10 @@ export function Campaigns({ campaigns, country, onPick }: CampaignsProps): React
                     </button>
                   </th>
                   <td>{fmtInt(row.landings)}</td>
-                  <td>
+                  <td title={kOfN(row.runs, row.landings)}>
                     <Bar rate={rateOf(row, 'runs')} top={topMade} />
                   </td>
-                  <td>
+                  <td title={kOfN(row.signups, row.landings)}>
                     <Bar rate={rateOf(row, 'signups')} top={topSigned} strong />
                   </td>
                   <td>

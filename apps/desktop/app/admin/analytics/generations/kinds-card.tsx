@@ -11,13 +11,22 @@ import { failShare, GEN_SORTS, type GenSort, type KindRow, kindLabel, madeKinds,
 
 const sortCodec = enumCodec(GEN_SORTS, 'made');
 
-const COLUMNS: Record<GenSort, { label: string; tip?: string; text(row: KindRow): string }> = {
+interface Column {
+  label: string;
+  tip?: string;
+  text(row: KindRow): string;
+  /** What a share is a share of. */
+  base?(row: KindRow): string;
+}
+
+const COLUMNS: Record<GenSort, Column> = {
   made: { label: 'Made', text: ({ made }) => fmtInt(made) },
   cost: { label: 'Cost', text: ({ costUsd }) => fmtUsd(costUsd) },
   failed: {
     label: 'Failed',
     tip: 'Of those that have ended',
     text: (row) => failShare(row).pct ?? '—',
+    base: (row) => failShare(row).kOfN,
   },
   time: { label: 'Time', tip: 'Half of them take longer', text: ({ p50Ms }) => fmtMs(p50Ms) },
 };
@@ -55,7 +64,7 @@ export function KindsCard({ d }: { d: GenerationStats }): ReactNode {
                 <tr key={row.kind}>
                   <th scope="row">{kindLabel(row.kind)}</th>
                   {GEN_SORTS.map((key) => (
-                    <td key={key} data-numeric>
+                    <td key={key} title={COLUMNS[key].base?.(row)} data-numeric>
                       {COLUMNS[key].text(row)}
                     </td>
                   ))}
