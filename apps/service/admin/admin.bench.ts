@@ -14,6 +14,8 @@ const ASKED = [
   'gen-queue',
   'analytics/gen-runs?days=7',
   'ai-calls?days=7',
+  'gallery/curated',
+  'platform-flags/ai-result-cache',
   'logs',
   'page-verify/jobs',
   'page-verify/summary?days=7',

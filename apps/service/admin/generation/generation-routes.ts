@@ -87,7 +87,7 @@ export function generationStaffRoutes(world: World): Routes {
 }
 
 /** The days of the sheets of figures, so that both count the same. A single one is the last 24 hours. */
-function sinceIn(query: URLSearchParams, now: number): number {
+export function sinceIn(query: URLSearchParams, now: number): number {
   const days = wholeIn(query.get('days'), 1, MOST_DAYS);
   return (days === 1 ? hoursOf(24, now) : windowOf(days, now)).since;
 }

@@ -1,8 +1,10 @@
 // How often kept answers of the AI were given again, in the last week, and how many are kept.
 import type { ResultCache, WipeAnswer } from '#shared/service/admin/switches.ts';
+import type { World } from '../../serving/area.ts';
+import { callsBetween } from '../generation/all-runs.ts';
 import { chanceOf } from '../history/chance-of.ts';
-import type { AiCall, History } from '../history/events.ts';
-import type { Touched } from '../touched.ts';
+import type { AiCall } from '../history/events.ts';
+import { touchedOf } from '../touched.ts';
 
 const WEEK_MS = 7 * 86_400_000;
 /** How many answers are kept of each call. */
@@ -13,9 +15,10 @@ const BUDGETS: Readonly<Record<string, number>> = {
   'audio.speech': 200,
 };
 
-export function resultCacheAt(history: History, now: number, touched: Touched): ResultCache {
+export function resultCacheAt(world: World, now: number): ResultCache {
+  const touched = touchedOf(world);
   const callIds = Object.keys(BUDGETS);
-  const asked = Map.groupBy(history.aiCalls(now - WEEK_MS), ({ callId }) => callId);
+  const asked = Map.groupBy(callsBetween(world, now - WEEK_MS, now), ({ callId }) => callId);
   const counts = callIds.map((callId) => {
     const calls = asked.get(callId) ?? [];
     return [callId, { hit: calls.reduce((sum, call) => sum + timesGivenAgain(call), 0), miss: calls.length }];
@@ -30,16 +33,11 @@ export function resultCacheAt(history: History, now: number, touched: Touched): 
 }
 
 /** Of one call, or of all. Null for a call of which nothing is ever kept. */
-export function wipeResults(
-  history: History,
-  now: number,
-  touched: Touched,
-  callId?: unknown,
-): Required<WipeAnswer> | null {
-  const { sizes } = resultCacheAt(history, now, touched);
+export function wipeResults(world: World, now: number, callId?: unknown): Required<WipeAnswer> | null {
+  const { sizes } = resultCacheAt(world, now);
   const wiped = sizes.filter((size) => callId === undefined || size.callId === callId);
   if (wiped.length === 0) return null;
-  for (const size of wiped) touched.change(`ai-result-cache/${size.callId}`, { wipedAt: now });
+  for (const size of wiped) touchedOf(world).change(`ai-result-cache/${size.callId}`, { wipedAt: now });
   return { wiped: wiped.map((size) => ({ callId: size.callId, deleted: size.entries })) };
 }
 

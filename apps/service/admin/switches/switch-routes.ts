@@ -4,23 +4,18 @@ import { MAX_PROMPT_CHARS, PROMPT_SLUG } from '#shared/service/prompt-links.ts';
 import type { Routes, World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { callsBetween } from '../generation/all-runs.ts';
-import { historyUntil } from '../history/history.ts';
+import { sinceIn } from '../generation/generation-routes.ts';
 import { staff } from '../staff-route.ts';
-import { touchedOf } from '../touched.ts';
-import { wholeIn } from '../whole-in.ts';
 import { flagsOf } from './platform-flags.ts';
 import { augmentationRows } from './prompt-augmentation.ts';
 import { isAppLocale, promptLinksOf } from './prompt-links.ts';
 import { resultCacheAt, wipeResults } from './result-cache.ts';
 
-const DAY_MS = 86_400_000;
-const MOST_DAYS = 90;
 const NO_LINK = 'There is no such link.';
 
 export function switchStaffRoutes(world: World): Routes {
   const flags = flagsOf(world);
   const links = promptLinksOf(world);
-  const touched = touchedOf(world);
 
   return {
     'GET /sys-admin/platform-flags': staff('admin', () => flags.states),
@@ -32,20 +27,14 @@ export function switchStaffRoutes(world: World): Routes {
       flags.turn(flag, enabled);
       return flags.states[flag];
     }),
-    'GET /sys-admin/platform-flags/ai-result-cache': staff('admin', () => {
-      const now = Date.now();
-      return resultCacheAt(historyUntil(now), now, touched);
-    }),
+    'GET /sys-admin/platform-flags/ai-result-cache': staff('admin', () => resultCacheAt(world, Date.now())),
     'POST /sys-admin/platform-flags/ai-result-cache/wipe': staff('admin', async ({ json }) => {
       const { callId } = await json();
-      const now = Date.now();
-      const wiped = wipeResults(historyUntil(now), now, touched, callId);
-      return wiped ?? refusal(400, 'No answers are kept of such calls.');
+      return wipeResults(world, Date.now(), callId) ?? refusal(400, 'No answers are kept of such calls.');
     }),
     'GET /sys-admin/prompt-augmentation': staff('admin', ({ query }) => {
       const now = Date.now();
-      const days = wholeIn(query.get('days'), 7, MOST_DAYS);
-      return { rows: augmentationRows(callsBetween(world, now - days * DAY_MS, now)) };
+      return { rows: augmentationRows(callsBetween(world, sinceIn(query, now), now)) };
     }),
     'GET /sys-admin/prompt-links': staff('admin', () => ({ items: links.rows })),
     'POST /sys-admin/prompt-links': staff('admin', async ({ json }) => {
