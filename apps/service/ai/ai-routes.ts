@@ -136,7 +136,7 @@ export function aiArea(world: World): Area {
       Object.assign(marker, { status: 'error', error: message });
       send({ type: 'error', message });
     } finally {
-      run?.ended(marker.status ?? 'error');
+      run?.ended(marker.status ?? 'error', marker.error);
     }
   }
 

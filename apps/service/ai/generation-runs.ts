@@ -13,7 +13,8 @@ export interface RunProgress {
   /** Nobody has chosen a design: it can be taken up again. */
   parked(): void;
   wrote(length: number): void;
-  ended(state: string): void;
+  /** `error` says why it has failed. */
+  ended(state: string, error?: string): void;
 }
 
 /** A run as the staff see it. */
@@ -27,6 +28,8 @@ export interface KeptRun {
   reply?: string;
   /** In milliseconds. Missing while it is at work. */
   endedAt?: number;
+  /** Why it has failed, where its writer says so. */
+  error?: string;
   /** What the AI was asked, and how much was read and written; also of runs whose words aren't kept any more. */
   call?: { callId: string; tokensIn: number; tokensOut: number };
 }
@@ -173,9 +176,10 @@ export class GenerationRuns {
           ...(part > 0 && { etaMs: Math.round(((Date.now() - startedAt) / part) * (1 - part)) }),
         });
       },
-      ended(state) {
+      ended: (state, error) => {
         run.state = state;
         keepEnd();
+        if (error) this.#texts.set(run, { ...this.#texts.get(run), error });
         if (state === 'done') Object.assign(run, { percent: 100, openPath: isFolderRun ? null : filePath });
         feed.end();
       },

@@ -23,7 +23,8 @@ export function sessionSteps(world: World, run: Run, now: number): AiStep[] {
     .map(({ at, ...step }, index) => ({ seq: index + 1, ts: new Date(at).toISOString(), ...step }));
 }
 
-function askedSteps({ at }: Run, { asked, reply, endedAt }: KeptRun, [call]: readonly AiCall[]): StepAt[] {
+function askedSteps({ at }: Run, kept: KeptRun, [call]: readonly AiCall[]): StepAt[] {
+  const { asked, reply, endedAt, error } = kept;
   if (!asked) return [];
   const { callId, context, messages } = asked;
   const steps: StepAt[] = [
@@ -31,10 +32,8 @@ function askedSteps({ at }: Run, { asked, reply, endedAt }: KeptRun, [call]: rea
     { at, type: 'final-request', status: 'ok', input: { requests: [{ callId, messages }] } },
   ];
   if (endedAt === undefined) return steps;
-  return [
-    ...steps,
-    { at: endedAt, type: 'final-response', ...outcomeOf(call), output: { callId, text: reply } },
-  ];
+  const outcome = { ...outcomeOf(call), ...(error && { error }) };
+  return [...steps, { at: endedAt, type: 'final-response', ...outcome, output: { callId, text: reply } }];
 }
 
 function pastSteps(world: World, run: Run, calls: readonly AiCall[]): StepAt[] {

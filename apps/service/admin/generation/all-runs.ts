@@ -85,7 +85,7 @@ function accountOf({ people }: World, id: string): RunPerson | undefined {
   return { id, displayName: person.displayName, kind: kindOf(person), country: countryOf(person) };
 }
 
-function askedRun({ run, endedAt }: KeptRun, person: RunPerson | undefined): Run {
+function askedRun({ run, endedAt, error }: KeptRun, person: RunPerson | undefined): Run {
   const at = Date.parse(run.startedAt ?? '') || 0;
   const status = statusOfRun(run);
   return {
@@ -96,7 +96,7 @@ function askedRun({ run, endedAt }: KeptRun, person: RunPerson | undefined): Run
     status,
     startedAt: at,
     endedAt: endedAt ?? null,
-    lastError: run.errorCode ?? undefined,
+    lastError: run.errorCode ?? error,
     isHit: false,
   };
 }

@@ -74,12 +74,15 @@ test('the figures of the calls add up to what the past holds, and a page of runs
     expect(callCount).toBe(calls.filter(({ generation }) => generation === generationId).length);
 });
 
-test('what somebody who is new here asks for is theirs', () => {
+test('what somebody new asks for has their name, and why it has failed', () => {
   const { id, displayName } = world.people.addGuest();
   const asked: AiRequest = { callId: 'chat.edit', context: { filePath: 'a/b.html' }, messages: [] };
   runsOf(world).askedBy(id, asked);
-  runsOf(world).begin(asked, () => {});
-  expect(runsSince(world, NOON, NOON)[0]!.person).toMatchObject({ id, displayName, kind: 'guest' });
+  const run = runsOf(world).begin(asked, () => {});
+  run.ended('error', 'The disk is full');
+  const [failed] = runsSince(world, NOON, NOON);
+  expect(failed).toMatchObject({ status: 'FAILED', lastError: 'The disk is full' });
+  expect(failed!.person).toMatchObject({ id, displayName, kind: 'guest' });
 });
 
 test('while the service’s own AI server isn’t asked, vendors answer', () => {
