@@ -2,9 +2,10 @@
 import type { ReactNode } from 'react';
 import type { SignInFlowStats, SignInMode } from '#shared/service/admin/analytics/sign-in-flow.ts';
 import type { AuthMode } from '#shared/telemetry/auth-flow.ts';
+import { fmtNum } from '../../kit/numbers.ts';
 import { enumCodec, useUrlState } from '../../requests/url-state.ts';
 import { Kpi, Tiles } from '../sheet/figures.tsx';
-import { fmtInt, plural, roundHalfUp } from '../sheet/numbers.ts';
+import { roundHalfUp } from '../sheet/numbers.ts';
 import { ChosenCountry, RangeControls } from '../sheet/range-controls.tsx';
 import { rangeLabel, rate } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
@@ -46,8 +47,8 @@ export function lede({ mode, attempts, completed }: SignInMode, days: number): s
   const { tab, finishedVerb } = MODE_COPY[mode];
   const { pct } = rate(completed, attempts);
   if (pct === null) return `${tab}: nobody has tried in ${rangeLabel(days)}.`;
-  const tries = plural(attempts, 'attempt', 'attempts');
-  return `${tab}: of ${tries} in ${rangeLabel(days)}, ${fmtInt(completed)} ${finishedVerb} (${pct}).`;
+  const tries = `${fmtNum(attempts)} ${attempts === 1 ? 'attempt' : 'attempts'}`;
+  return `${tab}: of ${tries} in ${rangeLabel(days)}, ${fmtNum(completed)} ${finishedVerb} (${pct}).`;
 }
 
 function Figures({ attempts, completed, medianMs, groups, errors, leftAt }: SignInMode): ReactNode {
@@ -56,8 +57,8 @@ function Figures({ attempts, completed, medianMs, groups, errors, leftAt }: Sign
   return (
     <>
       <Tiles>
-        <Kpi label="Attempts" value={fmtInt(attempts)} sub="each time somebody opens the screen" />
-        <Kpi label="Finished" value={finished.pct ?? '—'} sub={finished.kOfN} />
+        <Kpi label="Attempts" value={fmtNum(attempts)} sub="each time somebody opens the screen" />
+        <Kpi label="Finished" value={finished.pct ?? '—'} sub={`${fmtNum(completed)} of ${fmtNum(attempts)}`} />
         <Kpi label="Time it takes" value={timeText(medianMs)} sub="half of those who finish are faster" />
       </Tiles>
       <Groups groups={groups} index={1} />

@@ -7,9 +7,9 @@ import {
   type SignInMode,
 } from '#shared/service/admin/analytics/sign-in-flow.ts';
 import { TableScroll } from '../../../core/kit/table/table-scroll.tsx';
+import { fmtNum } from '../../kit/numbers.ts';
 import { enumCodec, useUrlState } from '../../requests/url-state.ts';
 import { Card } from '../sheet/figures.tsx';
-import { fmtInt } from '../sheet/numbers.ts';
 import { finishTone, rate } from '../sheet/rates.ts';
 import { filledOf, Track } from '../sheet/track.tsx';
 import { DIMENSION_LABEL, groupLabel } from './group-labels.ts';
@@ -73,16 +73,19 @@ function GroupTable({ by, rows }: { by: AuthDimension; rows: readonly AuthGroup[
         </thead>
         <tbody>
           {rows.map(({ key, attempts, completed }) => {
-            const { value, pct, kOfN } = rate(completed, attempts);
+            const { value, pct } = rate(completed, attempts);
             return (
               <tr key={key}>
                 <th scope="row">{groupLabel(by, key)}</th>
-                <td data-numeric>{fmtInt(attempts)}</td>
+                <td data-numeric>{fmtNum(attempts)}</td>
                 <td className="sf-bar">
                   <Track filled={filledOf(attempts, most, 2)} />
                 </td>
                 <td data-numeric>
-                  <b style={{ color: finishTone(value) }}>{pct}</b> <small>{kOfN}</small>
+                  <b style={{ color: finishTone(value) }}>{pct}</b>{' '}
+                  <small>
+                    {fmtNum(completed)} of {fmtNum(attempts)}
+                  </small>
                 </td>
               </tr>
             );

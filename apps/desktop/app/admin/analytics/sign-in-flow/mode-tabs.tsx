@@ -2,8 +2,8 @@
 import type { ReactNode } from 'react';
 import type { SignInFlowStats } from '#shared/service/admin/analytics/sign-in-flow.ts';
 import type { AuthMode } from '#shared/telemetry/auth-flow.ts';
+import { fmtNum } from '../../kit/numbers.ts';
 import { Segmented } from '../../kit/segmented.tsx';
-import { fmtInt } from '../sheet/numbers.ts';
 import { finishTone, rate } from '../sheet/rates.ts';
 import '../sheet/sheet.css';
 import { MODE_COPY } from './group-labels.ts';
@@ -31,7 +31,7 @@ function ModeTab({ mode, answer }: Pick<ModeTabsProps, 'mode' | 'answer'>): Reac
       <small>
         {found ? (
           <>
-            <b>{fmtInt(found.attempts)}</b> attempts · <b style={{ color: finishTone(value) }}>{pct ?? '—'}</b>{' '}
+            <b>{fmtNum(found.attempts)}</b> attempts · <b style={{ color: finishTone(value) }}>{pct ?? '—'}</b>{' '}
             {finishedVerb}
           </>
         ) : (

@@ -1,8 +1,8 @@
 // A short list of counts, each with its share of them all.
 import type { ReactNode } from 'react';
+import { fmtNum } from '../../kit/numbers.ts';
 import { Card } from '../sheet/figures.tsx';
 import { labelFor } from '../sheet/labels.ts';
-import { fmtInt } from '../sheet/numbers.ts';
 import { rate } from '../sheet/rates.ts';
 import { METHOD_LABEL, TOTALS_LABEL } from './group-labels.ts';
 import './sign-in-flow.css';
@@ -19,13 +19,13 @@ export function Totals({ title, counts, extra, index }: TotalsProps): ReactNode 
   const rows = Object.entries(counts).sort((a, b) => b[1] - a[1]);
   const total = rows.reduce((sum, [, count]) => sum + count, 0);
   return (
-    <Card title={title} actions={<b>{fmtInt(total)}</b>} index={index}>
+    <Card title={title} actions={<b>{fmtNum(total)}</b>} index={index}>
       <ul className="sf-totals">
         {rows.map(([key, count]) => (
           <li key={key}>
             {labelFor({ ...METHOD_LABEL, ...TOTALS_LABEL }, key)}
             <span>
-              <b>{fmtInt(count)}</b> · {rate(count, total).pct}
+              <b>{fmtNum(count)}</b> · {rate(count, total).pct}
             </span>
           </li>
         ))}
