@@ -2,7 +2,7 @@
 import { type ReactNode, useState } from 'react';
 import type { People } from '#shared/service/admin/analytics/window.ts';
 import { DeltaLine } from '../admin/analytics/sheet/delta-line.tsx';
-import { Card, Kpi, Stat, Tile, Tiles } from '../admin/analytics/sheet/figures.tsx';
+import { Card, Column, Kpi, Stat, Tile, Tiles } from '../admin/analytics/sheet/figures.tsx';
 import { Freshness } from '../admin/analytics/sheet/freshness.tsx';
 import { HeatmapGrid } from '../admin/analytics/sheet/heatmap-grid.tsx';
 import { MiniBars } from '../admin/analytics/sheet/mini-bars.tsx';
@@ -80,11 +80,15 @@ export function SheetPieces(): ReactNode {
           <Card title="From a message to a file" subtitle={<PeopleNote people={people} />}>
             <StepFunnel steps={STEPS} />
           </Card>
-          <Card title="What was made" actions={<PendingTag />}>
-            <MiniBars rows={KINDS} />
-            <ShareBar label="What became of asks" parts={PARTS} />
-            <Stat value="14" label="files reported wrong" sub="by 9 people" />
-          </Card>
+          <Column>
+            <Card title="What was made" actions={<PendingTag />}>
+              <MiniBars rows={KINDS} />
+            </Card>
+            <Card title="What became of asks">
+              <ShareBar label="What became of asks" parts={PARTS} />
+              <Stat value="14" label="files reported wrong" sub="by 9 people" />
+            </Card>
+          </Column>
           <Card title="Weekly cohorts" wide>
             <HeatmapGrid rowHeader="Started" columns={['Week 0', 'Week 1', 'Week 2', 'Week 3']} rows={WEEKS} />
           </Card>

@@ -19,7 +19,7 @@ const UNIT: Record<FlowMeasure, string> = {
 };
 export const MEASURE_TEXT: Record<FlowMeasure, (rate: number) => string> = {
   finish: pct,
-  runsPerHour: (rate) => `${fixed(rate, 1)} an hour`,
+  runsPerHour: (rate) => `${fixed(rate * 24, 1)} a day`,
   medianMs: fmtMs,
 };
 

@@ -5,7 +5,8 @@ import { labelFor } from '../sheet/labels.ts';
 import './data-quality.css';
 
 export const BLUE = SERIES_COLORS[2]!;
-export const AMBER = SERIES_COLORS[3]!;
+/** Dark enough for words. */
+export const AMBER = 'light-dark(#8a5d08, #e7b765)';
 export const VIOLET = SERIES_COLORS[4]!;
 export const GREEN = SERIES_COLORS[5]!;
 export const MAGENTA = SERIES_COLORS[6]!;

@@ -10,7 +10,7 @@ export interface MayBeWithheld {
 export function SuppressedOrEmpty({ kAnon }: MayBeWithheld): ReactNode {
   const { totalCaptured = 0, distinctWorkspaces = 0, kAnonMinWorkspaces = 0 } = kAnon ?? {};
   if (totalCaptured <= 0 || distinctWorkspaces >= kAnonMinWorkspaces)
-    return <p className="sh-empty">Nothing in this range yet.</p>;
+    return <p className="sh-empty">Nothing to show in this range yet.</p>;
   return (
     <p className="dq-withheld">
       Suppressed by design — this k-anonymized aggregate appears only once a bucket spans{' '}
