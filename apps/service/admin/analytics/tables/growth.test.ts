@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { People } from '../../../accounts/people.ts';
 import type { World } from '../../../serving/area.ts';
+import { receivedOf } from '../../received/received.ts';
 import { chatStats } from '../chat/chat-stats.ts';
 import { growthOverview } from '../growth/growth-overview.ts';
 import { chatBuildsIn } from '../measures/chat-builds.ts';
@@ -63,6 +64,23 @@ test('each finished attempt to sign up is an account, however attempts are told 
 
   const inBrazil = signInFlow(questionOf(world, { days: 30, country: 'BR', now })).modes;
   expect(inBrazil.map(({ groups }) => groups.country)).toEqual(modes.map(({ groups }) => groups.country));
+});
+
+test('whoever looks at the screen for signing up and leaves is an attempt, though nobody knows them', () => {
+  const signUp = () => {
+    const { modes } = signInFlow(questionOf(world, { days: 7, now: Date.now() + 1000 }));
+    return modes.find(({ mode }) => mode === 'signup')!;
+  };
+  const before = signUp();
+  const properties = { attempt: 'attempt-1', mode: 'signup', step: 'shown', entry: 'signup_page' };
+  const visitor = { person: null, by: 'guest', country: null } as const;
+  receivedOf(world).signIns.take({ name: 'auth_flow', surface: 'page', properties }, visitor, null);
+  const after = signUp();
+  expect([after.attempts, after.completed, after.leftAt.shown]).toEqual([
+    before.attempts + 1,
+    before.completed,
+    (before.leftAt.shown ?? 0) + 1,
+  ]);
 });
 
 test('sessions are those of the growth sheet, and each has a version', () => {
