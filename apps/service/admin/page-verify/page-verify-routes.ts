@@ -13,6 +13,7 @@ import { addressOf } from '../../publishing/publishing-area.ts';
 import type { Call, Routes, World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { placeNow } from '../../workspaces/renamed-items.ts';
+import { sinceIn } from '../generation/generation-routes.ts';
 import { staff } from '../staff-route.ts';
 import { pageAt } from '../tickets/named-page.ts';
 import { touchedOf } from '../touched.ts';
@@ -21,8 +22,6 @@ import { isOpen, type Job, jobNamed, jobsBefore, jobsBetween, modeNow, setMode }
 import { capturedUntil } from './capture.ts';
 import { findingsOf, fixOf, stepRows, stepsOf } from './job-log.ts';
 
-const DAY_MS = 86_400_000;
-const MOST_DAYS = 90;
 const MOST_ROWS = 100;
 const NO_JOB = 'There is no such verification.';
 
@@ -33,7 +32,7 @@ export function pageVerifyStaffRoutes(world: World): Routes {
   return {
     'GET /sys-admin/page-verify/summary': staff('admin', ({ query }): VerifySummary => {
       const now = Date.now();
-      const jobs = jobsBetween(world, now - wholeIn(query.get('days'), 7, MOST_DAYS) * DAY_MS, now);
+      const jobs = jobsBetween(world, sinceIn(query, now), now);
       const calls = jobs.flatMap((job) => job.calls);
       return {
         mode: modeNow(world),
