@@ -2,11 +2,11 @@
 // what people did within the same time, so that older releases aren't better for their age.
 import type { Deploy, NorthStar, StepCount } from '#shared/service/admin/analytics/north-star.ts';
 import { DAY_MS } from '../../history/event-days.ts';
-import type { SignInAttempt } from '../../history/product-events.ts';
-import { generationsIn } from '../measures/generations.ts';
+import { generationsSince } from '../measures/generations.ts';
+import { answersSince, isPublished } from '../measures/published.ts';
 import type { Question } from '../measures/question.ts';
-import { dayNumber, daysThere } from '../measures/returns.ts';
-import { signUpsSince } from '../measures/sign-ups.ts';
+import { type Beginning, dayNumber, daysThere } from '../measures/returns.ts';
+import { newcomersSince } from '../measures/sign-ups.ts';
 
 /** As far as the past reaches back. */
 const MOST_DEPLOYS = 12;
@@ -24,7 +24,7 @@ const BACK_WITHIN_DAYS = 14;
 export function northStar(question: Question): NorthStar {
   const releases = question.history.releases.slice(-MOST_DEPLOYS);
   const since = releases[0]?.at ?? question.until;
-  const signUps = signUpsSince(question, since);
+  const signUps = newcomersSince(question, since);
   const reached = stepsReached(question, since);
   const there = daysThere(question, since);
   const deploys = releases.map(({ name, at }, index): Deploy => {
@@ -32,7 +32,7 @@ export function northStar(question: Question): NorthStar {
     const own = signUps.filter((one) => one.at >= at && one.at < next);
     const old = own.filter((one) => isOld(one, BACK_WITHIN_DAYS));
     const cameBack = old.filter(({ person, at }) => {
-      const days = there.get(person ?? '') ?? new Set();
+      const days = there.get(person) ?? new Set();
       const first = dayNumber(at);
       return [...days].filter((day) => day > first && day < first + BACK_WITHIN_DAYS).length >= BACK_DAYS;
     });
@@ -47,15 +47,13 @@ export function northStar(question: Question): NorthStar {
   });
   return { steps: STEPS.map((step) => ({ ...step })), deploys: deploys.reverse() };
 
-  function isOld({ at }: SignInAttempt, days: number): boolean {
+  function isOld({ at }: Beginning, days: number): boolean {
     return at + days * DAY_MS <= question.until;
   }
 
-  function countOf(signUps: readonly SignInAttempt[], step: Step, days: number): StepCount {
+  function countOf(signUps: readonly Beginning[], step: Step, days: number): StepCount {
     const old = signUps.filter((one) => isOld(one, days));
-    const didIt = old.filter(
-      ({ person, at }) => (reached[step].get(person ?? '') ?? Infinity) <= at + days * DAY_MS,
-    );
+    const didIt = old.filter(({ person, at }) => (reached[step].get(person) ?? Infinity) <= at + days * DAY_MS);
     return { eligible: old.length, reached: didIt.length };
   }
 }
@@ -63,7 +61,7 @@ export function northStar(question: Question): NorthStar {
 /** When each person first took each step. */
 function stepsReached(question: Question, since: number): Record<Step, ReadonlyMap<string, number>> {
   const { history, until } = question;
-  const made = generationsIn({ ...question, since })
+  const made = generationsSince(question, since)
     .filter(({ status }) => status === 'COMPLETED')
     .map(({ person, endedAt }) => ({ person, at: endedAt }));
   const firstMade = firstOf(made);
@@ -72,12 +70,11 @@ function stepsReached(question: Question, since: number): Record<Step, ReadonlyM
     .filter(
       ({ person, at, editedMs }) => editedMs > 0 && dayNumber(at) > dayNumber(firstMade.get(person) ?? at),
     );
-  const published = history.publishings(since).filter(({ reached }) => reached === 'published');
+  const published = history.publishings(since).filter(isPublished);
   const shares = history.shares(since);
   const answers = [
     ...shares.map(({ person, answeredAt }) => ({ person, at: answeredAt })),
-    ...history
-      .answers(since)
+    ...answersSince(question, since)
       .filter(({ isTest }) => !isTest)
       .map(({ owner, at }) => ({ person: owner, at })),
   ];

@@ -2,6 +2,7 @@
 import type { UsageTrends } from '#shared/service/admin/analytics/product-usage.ts';
 import { byDay, inRange, peopleOf } from '../measures/counted.ts';
 import { generationsIn } from '../measures/generations.ts';
+import { publishedIn } from '../measures/published.ts';
 import type { Question } from '../measures/question.ts';
 import { dayNumber } from '../measures/returns.ts';
 
@@ -10,10 +11,7 @@ const MINUTE_MS = 60_000;
 export function usageTrends(question: Question): UsageTrends {
   const { history, window } = question;
   const generations = byDay(question, generationsIn(question));
-  const publishings = byDay(
-    question,
-    inRange(question, history.publishings).filter(({ reached }) => reached === 'published'),
-  );
+  const publishings = byDay(question, publishedIn(question));
   const began = new Map(history.people.map(({ id, signedUpAt }) => [id, dayNumber(signedUpAt)]));
   const days = byDay(question, inRange(question, history.sessions)).map(({ day, events }, index) => {
     const people = peopleOf(events);
