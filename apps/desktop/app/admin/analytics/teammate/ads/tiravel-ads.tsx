@@ -30,7 +30,7 @@ export function SysAdminTiravelAds(): ReactNode {
   const controls = (
     <>
       <RangeControls {...address} />
-      <Choice name="Sorted by" options={SORTS} chosen={sort} onChoose={setSort} />
+      <Choice name="Order" options={SORTS} chosen={sort} onChoose={setSort} />
       <ChosenCountry {...address} />
     </>
   );

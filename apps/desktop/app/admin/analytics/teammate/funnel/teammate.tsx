@@ -16,8 +16,8 @@ import { Funnel, Messages, Surfaces, Wrong } from './panels.tsx';
 export function SysAdminTeammate(): ReactNode {
   const address = useSheetAddress();
   const [campaign, setCampaign] = useUrlState('campaign', idCodec);
-  const query = new URLSearchParams({ ...(campaign && { campaign }) });
-  const figures = useFigures('analytics/teammate', `${address.query}&${query}`);
+  const only = campaign ? `&campaign=${encodeURIComponent(campaign)}` : '';
+  const figures = useFigures('analytics/teammate', address.query + only);
   const controls = (
     <>
       <RangeControls {...address} />
