@@ -60,7 +60,7 @@ export function SysAdminCommandCenter(): ReactNode {
       </header>
       {/* Alerts come and go by themselves: what is pressed most stands above them, and doesn’t move. */}
       <TriageRow openSection={(section) => openSection(`/sys-admin/${section}`)} signal={signal} />
-      <Alerts alerts={alerts} />
+      <Alerts alerts={alerts} isCalm={overview !== undefined && candidates.length === 0} />
       {!overview && <p className="cc-none">{error ? `No answer yet: ${error}` : 'Loading…'}</p>}
       {overview && (
         <>
@@ -94,10 +94,11 @@ export function SysAdminCommandCenter(): ReactNode {
   );
 }
 
-/** They come by themselves, so they are said, too. */
-function Alerts({ alerts }: { alerts: readonly ActiveAlert[] }): ReactNode {
+/** They come by themselves, so they are said, too. The first ones take a place that is there already: nothing below moves. */
+function Alerts({ alerts, isCalm }: { alerts: readonly ActiveAlert[]; isCalm: boolean }): ReactNode {
   return (
     <ul className="cc-alerts" aria-live="polite" aria-label="Alerts">
+      {isCalm && <li data-severity="ok">No alerts</li>}
       {alerts.map(({ id, severity, detail, since }) => (
         <li key={id} data-severity={severity}>
           <b>{detail}</b>
