@@ -2,25 +2,32 @@
 import type { GenerationStats } from '#shared/service/admin/analytics/generations.ts';
 import type { Generation } from '../../history/events.ts';
 import { byCountry, byDay, median, peopleOf, tally } from '../measures/counted.ts';
-import { endOf, generationsIn, madeIn } from '../measures/generations.ts';
-import { costOfGenerations, dollarsOf, spentInAll } from '../measures/money.ts';
+import { endOf, generationsIn, isEdit, madeIn } from '../measures/generations.ts';
+import { costOfGenerations, dollarsOf, microsOf, spentInAll } from '../measures/money.ts';
 import type { Question } from '../measures/question.ts';
 
 /** The AI is asked what these are about. */
 const CAPTURED: ReadonlySet<string> = new Set(['page', 'project', 'deck', 'doc', 'form']);
 
 export function generationStats(question: Question): GenerationStats {
-  const made = generationsIn(question);
   const withEdits = madeIn(question);
+  const made = withEdits.filter(({ kind }) => !isEdit(kind));
+  const everywhere = question.country === null ? made : generationsIn(question.anywhere);
   const costUsd = costIn(question);
   const captured = made.filter(({ kind }) => CAPTURED.has(kind));
   const labelled = captured.filter(({ contentType }) => contentType !== null);
+  const kinds = [...Map.groupBy(withEdits, ({ kind }) => kind)].map(([kind, runs]) => ({
+    kind,
+    made: runs.length,
+    costUsd: costUsd(runs),
+    ...endsOf(runs, question.until),
+  }));
   return {
     window: question.window,
     totals: {
       people: peopleOf(made).size,
       made: made.length,
-      costUsd: costUsd(withEdits),
+      costUsd: dollarsOf(kinds.reduce((sum, kind) => sum + microsOf(kind.costUsd), 0)),
       allAiUsd: dollarsOf(spentInAll(question).micros),
     },
     daily: byDay(question, made).map(({ day, events }) => ({
@@ -28,12 +35,7 @@ export function generationStats(question: Question): GenerationStats {
       made: Object.fromEntries(tally(events, ({ kind }) => kind)),
       costUsd: costUsd(events),
     })),
-    kinds: [...Map.groupBy(withEdits, ({ kind }) => kind)].map(([kind, runs]) => ({
-      kind,
-      made: runs.length,
-      costUsd: costUsd(runs),
-      ...endsOf(runs, question.until),
-    })),
+    kinds,
     doors: tally(made, ({ door }) => door).map(([door, n]) => ({ door, made: n })),
     contentTypes: {
       captured: captured.length,
@@ -42,7 +44,7 @@ export function generationStats(question: Question): GenerationStats {
         .map(([key, runs]) => ({ key, generations: runs.length, people: peopleOf(runs).size }))
         .sort((a, b) => b.generations - a.generations),
     },
-    byCountry: byCountry(generationsIn(question.anywhere), (runs) => ({
+    byCountry: byCountry(everywhere, (runs) => ({
       made: runs.length,
       people: peopleOf(runs).size,
       costUsd: costUsd(runs),

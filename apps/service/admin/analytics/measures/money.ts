@@ -4,6 +4,9 @@ import type { Generation } from '../../history/events.ts';
 import { keptDays } from './kept-days.ts';
 import type { Question } from './question.ts';
 
+/** No generation takes longer. */
+const LATE_MS = 3 * 3600_000;
+
 export const microsOf = (dollars: number): number => Math.round(dollars * 1e6);
 /** Once, at the end. */
 export const dollarsOf = (micros: number): number => micros / 1e6;
@@ -45,8 +48,10 @@ export function costOfGenerations(question: Question): (generation: Pick<Generat
   const days = spentDays(question.world, question.since, question.until);
   return ({ id, at }) => {
     const day = Math.floor((at - question.since) / DAY_MS);
+    const micros = days[day]?.generations.get(id) ?? 0;
     // One that was begun shortly before midnight is still asked for afterwards.
-    return (days[day]?.generations.get(id) ?? 0) + (days[day + 1]?.generations.get(id) ?? 0);
+    const isLate = question.since + (day + 1) * DAY_MS - at < LATE_MS;
+    return isLate ? micros + (days[day + 1]?.generations.get(id) ?? 0) : micros;
   };
 }
 
