@@ -1,9 +1,11 @@
 // Attempts to create something: where they begin, where they are left, and each one step by step.
 import type { CreateFlowEvent, FlowOutcome } from '../../create-runs.ts';
-import type { SheetWindow } from './window.ts';
+import type { CountryCount, SheetWindow } from './window.ts';
 
 export interface CreateFlowStats {
   window: SheetWindow;
+  /** Of all of them, whichever one is asked for. */
+  countries: CountryCount[];
   /** In the order of the tabs. */
   flows: FlowRow[];
   /** Of all flows. */

@@ -1,8 +1,10 @@
 // What the service has learnt from generations. Small groups are withheld.
-import type { SheetWindow } from './window.ts';
+import type { CountryCount, SheetWindow } from './window.ts';
 
 export interface DataQuality {
   window: SheetWindow;
+  /** Of all of them, whichever one is asked for. */
+  countries: CountryCount[];
   kAnon?: KAnon;
   trend: QualityPoint[];
   scorecard: RepairRow[];

@@ -1,5 +1,5 @@
 // Who uses the most, and how much of all that is.
-import type { SheetWindow } from './window.ts';
+import type { CountryCount, SheetWindow } from './window.ts';
 
 /** The table's columns of numbers, by each of which it can be sorted: `sort` in the query. */
 export const POWER_SORTS = ['gens', 'tokens', 'costUsd', 'activeDays', 'lastAt'] as const;
@@ -9,6 +9,8 @@ export interface PowerUsers {
   window: SheetWindow;
   sort: PowerSort;
   totals: { users: number; gens: number; tokens: number };
+  /** Of all of them, whichever one is asked for. */
+  countries: CountryCount[];
   concentration: Concentration;
   /** The heaviest, as they are sorted. */
   users: PowerUser[];

@@ -26,3 +26,9 @@ export interface Measured {
   eligible: number;
   returned: number;
 }
+
+/** "?" stands for what has no country on record. */
+export interface CountryCount {
+  country: string;
+  count: number;
+}

@@ -1,17 +1,11 @@
 // The countries of a day or of a whole span of time: bars, chips, a legend, and a choice of one.
+
 import { type ReactNode, useId } from 'react';
+import type { CountryCount } from '#shared/service/admin/analytics/window.ts';
 import '../../core/kit/controls/controls.css';
 import { fmt, pct } from '../charts/numbers.ts';
 import './countries.css';
-import {
-  type ColourOf,
-  type CountryCount,
-  hasOwnColour,
-  type MixDay,
-  mixSegments,
-  OTHER_COLOUR,
-  sumOf,
-} from './mix.ts';
+import { type ColourOf, hasOwnColour, type MixDay, mixSegments, OTHER_COLOUR, sumOf } from './mix.ts';
 import { countryFlag, countryName, flaggedName, isRegionCode, UNKNOWN_COUNTRIES } from './names.ts';
 
 type Pick = ((country: string) => void) | undefined;

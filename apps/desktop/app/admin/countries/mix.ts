@@ -1,14 +1,10 @@
 // Counts by day and country, as the charts of a section draw them.
+import type { CountryCount } from '#shared/service/admin/analytics/window.ts';
 import { UNKNOWN_COUNTRIES } from './names.ts';
 
 export interface CountRow {
   day: Date | string;
   country?: string | null;
-  count: number;
-}
-
-export interface CountryCount {
-  country: string;
   count: number;
 }
 

@@ -9,7 +9,7 @@ import type {
 } from '#shared/service/admin/analytics/create-flows.ts';
 import type { CreateRun } from '../../history/product-events.ts';
 import { chatBuildsIn, outcomeOf } from '../measures/chat-builds.ts';
-import { inRange, median, tally } from '../measures/counted.ts';
+import { countriesOf, inRange, median, tally } from '../measures/counted.ts';
 import type { Question } from '../measures/question.ts';
 import { versionsOf } from './versions.ts';
 
@@ -41,6 +41,7 @@ export function createFlows(question: Question, query: URLSearchParams): CreateF
   const chosen = names.find((flow) => flow === query.get('flow')) ?? names[0];
   return {
     window,
+    countries: countriesOf(inRange(question.anywhere, history.createRuns)),
     flows: names.map((flow) => flowRow(flow, byFlow.get(flow)!, until)),
     entries: grouped(runs, ({ entry, kind, mode }) => [entry, kind, mode]).map((those) =>
       entryRow(those, until),

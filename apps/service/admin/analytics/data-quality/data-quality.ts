@@ -7,7 +7,7 @@ import type {
   RepairRow,
 } from '#shared/service/admin/analytics/data-quality.ts';
 import type { CheckedPage } from '../../history/product-events.ts';
-import { byDay, inRange, peopleOf } from '../measures/counted.ts';
+import { byDay, countriesOf, inRange, peopleOf } from '../measures/counted.ts';
 import type { Question } from '../measures/question.ts';
 import { editSurvival } from './edit-survival.ts';
 
@@ -21,6 +21,7 @@ export function dataQuality(question: Question): DataQuality {
   const shown = isShown(pages) ? pages : [];
   return {
     window,
+    countries: countriesOf(inRange(question.anywhere, history.checkedPages)),
     kAnon: {
       totalCaptured: pages.length,
       distinctWorkspaces: workspacesOf(pages),

@@ -1,4 +1,5 @@
 // What counts of the events of the past, and how they are put together: by country, by day, by person.
+import type { CountryCount } from '#shared/service/admin/analytics/window.ts';
 import { DAY_MS, daysBetween } from '../../history/event-days.ts';
 import type { Doer } from '../../history/product-events.ts';
 import { countryOf, type Question, type Who } from './question.ts';
@@ -38,6 +39,10 @@ export function byCountry<One extends Pick<Doer, 'country'>, Row extends object>
 ): ({ country: string } & Row)[] {
   return [...Map.groupBy(events, countryOf)].map(([country, those]) => ({ country, ...rowOf(those) }));
 }
+
+/** To choose one from, the largest first. Ask `question.anywhere`. */
+export const countriesOf = (events: readonly Pick<Doer, 'country'>[]): CountryCount[] =>
+  byCountry(events, ({ length }) => ({ count: length })).sort((a, b) => b.count - a.count);
 
 /** Each day of the range, the oldest first, also those on which nothing happened. */
 export function byDay<One extends { at: number }>(

@@ -6,7 +6,7 @@ import {
   type PowerUsers,
 } from '#shared/service/admin/analytics/power-users.ts';
 import { percentOf } from '../measures/actions.ts';
-import { tally } from '../measures/counted.ts';
+import { countriesOf, tally } from '../measures/counted.ts';
 import { generationsIn } from '../measures/generations.ts';
 import { dollarsOf, spentByPerson } from '../measures/money.ts';
 import { countryOf, type Question } from '../measures/question.ts';
@@ -23,6 +23,7 @@ export function powerUsers(question: Question, query: URLSearchParams): PowerUse
   return {
     window: question.window,
     sort,
+    countries: countriesOf(generationsIn(question.anywhere)),
     totals: { users: users.length, gens: sum(({ gens }) => gens), tokens: sum(({ tokens }) => tokens) },
     concentration: concentrationOf(users),
     users: users

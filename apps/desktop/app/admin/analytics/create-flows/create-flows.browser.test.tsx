@@ -15,6 +15,7 @@ const DECKS: FlowRow = { flow: 'deck-ai', started: 1200, running: 0, completed: 
 const NEW: FlowRow = { flow: 'constructor', started: 3, running: 3, completed: 0, completionRate: null };
 const STATS: CreateFlowStats = {
   window: { days: 30, since: '2026-03-01T00:00:00Z', until: '2026-03-30T12:00:00Z' },
+  countries: [{ country: 'SE', count: 3 }],
   flows: [DECKS, NEW],
   entries: [],
   chatStages: [],

@@ -1,10 +1,12 @@
 // How attempts to make something end, and what happened in each of them.
+
 import { type ReactNode, useRef } from 'react';
 import type { CreateFlowStats } from '#shared/service/admin/analytics/create-flows.ts';
+import { CountryPicker } from '../../countries/mix-pieces.tsx';
 import { idCodec, useUrlState } from '../../requests/url-state.ts';
 import { Column } from '../sheet/figures.tsx';
 import { plural } from '../sheet/numbers.ts';
-import { ChosenCountry, PeopleNote, RangeControls } from '../sheet/range-controls.tsx';
+import { PeopleNote, RangeControls } from '../sheet/range-controls.tsx';
 import { rangeLabel, rate } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
@@ -35,7 +37,11 @@ export function SysAdminCreateFlows(): ReactNode {
   const controls = (
     <>
       <RangeControls {...address} />
-      <ChosenCountry {...address} />
+      <CountryPicker
+        value={address.country ?? ''}
+        options={figures.answer?.countries ?? []}
+        onChange={address.pickCountry}
+      />
     </>
   );
   return (

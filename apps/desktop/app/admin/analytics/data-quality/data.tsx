@@ -2,9 +2,10 @@
 import type { ReactNode } from 'react';
 import type { DataQuality } from '#shared/service/admin/analytics/data-quality.ts';
 import { TableScroll } from '../../../core/kit/table/table-scroll.tsx';
+import { CountryPicker } from '../../countries/mix-pieces.tsx';
 import { Card, Column } from '../sheet/figures.tsx';
 import { fmtInt } from '../sheet/numbers.ts';
-import { ChosenCountry, PeopleNote, RangeControls } from '../sheet/range-controls.tsx';
+import { PeopleNote, RangeControls } from '../sheet/range-controls.tsx';
 import { pct, rangeLabel } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
@@ -23,7 +24,11 @@ export function SysAdminData(): ReactNode {
   const controls = (
     <>
       <RangeControls {...address} />
-      <ChosenCountry {...address} />
+      <CountryPicker
+        value={address.country ?? ''}
+        options={figures.answer?.countries ?? []}
+        onChange={address.pickCountry}
+      />
     </>
   );
   return (

@@ -8,11 +8,12 @@ import {
 } from '#shared/service/admin/analytics/power-users.ts';
 import { SortHead } from '../../../core/kit/table/sort-head.tsx';
 import { TableScroll } from '../../../core/kit/table/table-scroll.tsx';
+import { CountryPicker } from '../../countries/mix-pieces.tsx';
 import { flaggedName } from '../../countries/names.ts';
 import { enumCodec, useUrlState } from '../../requests/url-state.ts';
 import { Card, Tile, Tiles } from '../sheet/figures.tsx';
 import { fmtCompact, fmtInt, fmtUsd, plural } from '../sheet/numbers.ts';
-import { ChosenCountry, PeopleNote, RangeControls } from '../sheet/range-controls.tsx';
+import { PeopleNote, RangeControls } from '../sheet/range-controls.tsx';
 import { rangeLabel } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
@@ -47,7 +48,11 @@ export function SysAdminPowerUsers(): ReactNode {
   const controls = (
     <>
       <RangeControls {...address} />
-      <ChosenCountry {...address} />
+      <CountryPicker
+        value={address.country ?? ''}
+        options={figures.answer?.countries ?? []}
+        onChange={address.pickCountry}
+      />
     </>
   );
   return (
