@@ -5,6 +5,7 @@ import { readFile, rename } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { splicesBetween } from '#shared/text/markup-splices.ts';
 import { computeMinimalEdit, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
@@ -146,10 +147,14 @@ export class PageRoom {
   async #followFile(): Promise<void> {
     if ((await this.#store.revision(this.#rel)) === this.#saved.revision) return;
     const inFile = await this.#store.readWithRevision(this.#rel);
-    const edit = computeMinimalEdit(this.#saved.text, inFile.text);
-    const here = edit && rebaseEdit(this.#saved.text, this.#text.toString(), edit);
+    const { text: before } = this.#saved;
+    const here = this.#text.toString();
     this.#saved = inFile;
-    if (here) this.#splice(here);
+    // Each change in its own place: between two of them, somebody may be writing at this moment.
+    if (here === before) return this.#splice(...splicesBetween(here, inFile.text));
+    const edit = computeMinimalEdit(before, inFile.text);
+    const rebased = edit && rebaseEdit(before, here, edit);
+    if (rebased) this.#splice(rebased);
   }
 
   /** With the document's history, whoever was cut off while the service restarted finds their place again. */
@@ -157,10 +162,13 @@ export class PageRoom {
     return this.#store.appPath('rooms', createHash('sha256').update(this.#rel).digest('hex'));
   }
 
-  #splice({ index, deleteCount, insert }: TextSplice): void {
+  #splice(...splices: readonly TextSplice[]): void {
     this.#doc.transact(() => {
-      this.#text.delete(index, deleteCount);
-      this.#text.insert(index, insert);
+      for (const { index, deleteCount, insert } of splices) {
+        // What is new goes before what it replaces, as in the windows of those on the page.
+        this.#text.insert(index, insert);
+        this.#text.delete(index + insert.length, deleteCount);
+      }
     });
   }
 }

@@ -3,7 +3,7 @@
 import { inertDocument } from '#shared/page/dom/inert-markup.ts';
 import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { changedPieces, type PieceChange } from '../editor/sync/text-pieces.ts';
+import { changedPieces, type PieceChange } from '#shared/text/text-pieces.ts';
 
 /**
  * `authored` with the change that leads from `before` to `now`, the markup of the live element. Where the person wrote

@@ -2,7 +2,7 @@
 // breaks before them; whatever was drawn in them, or around them, stays out of the copy.
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { inertDocument } from '#shared/page/dom/inert-markup.ts';
-import { changedPieces } from '../editor/sync/text-pieces.ts';
+import { changedPieces } from '#shared/text/text-pieces.ts';
 
 /** The author's element with that id, wherever it stands or stood last. */
 type Known = (id: string) => Element | null | undefined;

@@ -2,7 +2,7 @@
 // costs the paragraph that it was typed in. The proof is the text itself, which the copy must write afterwards.
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR, UNIDENTIFIED_ELEMENTS } from '#shared/page/element-id.ts';
-import { smallestEdit } from '../editor/sync/smallest-edit.ts';
+import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { authoredBodySignature } from './authored-signature.ts';
 import { becomeLike } from './become-like.ts';
 import { holdersOf, soleHolder } from './id-index.ts';

@@ -2,8 +2,8 @@
 // a home: bare letters in the middle of the page. It gets back what it stood in, and nothing else of that comes back.
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
+import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
-import { smallestEdit } from './smallest-edit.ts';
 
 /** Letters that a deletion has passed over, because they were written meanwhile: their places before it and now. */
 export interface LeftLetters {

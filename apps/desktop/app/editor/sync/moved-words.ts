@@ -2,8 +2,8 @@
 // were doing in it meanwhile is done again where the element stands now: their words go there, and what they had taken
 // away, or joined, doesn't come back.
 import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
+import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextStep } from './homeless-words.ts';
-import { smallestEdit } from './smallest-edit.ts';
 
 /** The shared text in its order, with what was taken out of it as far as that is still known. */
 export interface TextRun {

@@ -13,15 +13,15 @@ import {
 import { movesBetween } from '#shared/page/moved-elements.ts';
 import { joinTwinEnds, joinTwinRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { markedLike, splicesBetween } from '#shared/text/markup-splices.ts';
+import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { carriedSplices } from './carried-splices.ts';
 import { houseWords, type LeavingDeletion, leavingDeletions, type TextStep } from './homeless-words.ts';
 import { putIntoCells } from './left-in-rows.ts';
-import { markedLike, splicesBetween } from './markup-splices.ts';
 import { afterMoves, type TextRun } from './moved-words.ts';
-import { smallestEdit } from './smallest-edit.ts';
 
 export interface RoomLine {
   /** Takes a change of this window's own to the room. */

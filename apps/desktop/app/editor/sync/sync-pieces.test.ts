@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { dropTwinAttributes, mendBlocks, unwrapTwins } from '#shared/page/mend-blocks.ts';
 import { movesBetween } from '#shared/page/moved-elements.ts';
+import { splicesBetween } from '#shared/text/markup-splices.ts';
 import { carriedSplices } from './carried-splices.ts';
 import { houseWords, leavingDeletions } from './homeless-words.ts';
-import { splicesBetween } from './markup-splices.ts';
 import { afterMoves } from './moved-words.ts';
 import { AWARENESS_THROTTLE_MS, createCursorSender } from './presence-cursor.ts';
 import { normalizeSyncUrl } from './sync-address.ts';

@@ -7,7 +7,7 @@
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
-import { changedPieces, type PieceChange } from '../../../editor/sync/text-pieces.ts';
+import { changedPieces, type PieceChange } from '#shared/text/text-pieces.ts';
 
 /** All three as the page copy writes them. Null when both sides changed the same words. */
 export function mergePages(base: string, mine: string, theirs: string): string | null {

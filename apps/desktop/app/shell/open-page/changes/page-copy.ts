@@ -1,5 +1,6 @@
 // The shell's copy of the open page: every edit of the frame goes into it, and whatever is saved is written from it.
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
+import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { FrameDocSeq } from '../../../editor/frame/document-sequence.ts';
 import {
@@ -10,7 +11,6 @@ import {
 } from '../../../editor/frame/frame-target.ts';
 import { createRemoteBodyFallback } from '../../../editor/frame/remote-body-fallback.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
-import { smallestEdit } from '../../../editor/sync/smallest-edit.ts';
 import { reconcileEnsuredBoot, tellsOfForms } from '../../../page-copy/ensured-boot.ts';
 import { type FrameSide, landContentReport, landOperation } from '../../../page-copy/land-frame-report.ts';
 import {

@@ -1,6 +1,6 @@
 // The smallest edit between two long texts that are nearly the same. Most of them is compared in large pieces, which
 // takes a browser a small part of the time that it takes letter by letter.
-import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
+import { computeMinimalEdit, type TextSplice } from './text-merge.ts';
 
 const LARGEST_PIECE = 2 ** 16;
 const SMALLEST_PIECE = 2 ** 6;

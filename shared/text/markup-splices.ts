@@ -1,11 +1,11 @@
 // A change of page text as the splices in which it is shared. Two people's splices are put together letter by letter,
 // so each holds what its author did and no more, and never a part of a tag: half a new tag beside half a deleted one
 // would break the page.
-import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { type AttributeSpan, attributeSpans, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
-import { ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
-import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
+import { ELEMENT_ID_ATTR } from '../page/element-id.ts';
+import { type AttributeSpan, attributeSpans, VOID_ELEMENTS } from '../page/markup-tags.ts';
+import { ID_IN_TAG, isInTag } from '../page/mend-blocks.ts';
 import { smallestEdit } from './smallest-edit.ts';
+import { computeMinimalEdit, type TextSplice } from './text-merge.ts';
 import { changedPieces } from './text-pieces.ts';
 
 /** Further back than this, no tag begins that a change could have started in. */

@@ -1,6 +1,6 @@
 // Which pieces of a list were changed, compared with another: the longest runs that both have stay, guided by the
 // pieces that occur once on each side, as a reader would pair them.
-import { heaviestRising } from '#shared/text/heaviest-rising.ts';
+import { heaviestRising } from './heaviest-rising.ts';
 
 /** The pieces `from` to `to` of the old list became the pieces `newFrom` to `newTo` of the new one. */
 export interface PieceChange {
