@@ -2,10 +2,9 @@
 import type { ReactNode } from 'react';
 import type { SignInFlowStats, SignInMode } from '#shared/service/admin/analytics/sign-in-flow.ts';
 import type { AuthMode } from '#shared/telemetry/auth-flow.ts';
-import { fmtNum } from '../../kit/numbers.ts';
+import { fmtNum, shortAge } from '../../kit/numbers.ts';
 import { enumCodec, useUrlState } from '../../requests/url-state.ts';
 import { Kpi, Tiles } from '../sheet/figures.tsx';
-import { roundHalfUp } from '../sheet/numbers.ts';
 import { ChosenCountry, RangeControls } from '../sheet/range-controls.tsx';
 import { rangeLabel, rate } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
@@ -59,7 +58,11 @@ function Figures({ attempts, completed, medianMs, groups, errors, leftAt }: Sign
       <Tiles>
         <Kpi label="Attempts" value={fmtNum(attempts)} sub="each time somebody opens the screen" />
         <Kpi label="Finished" value={finished.pct ?? '—'} sub={`${fmtNum(completed)} of ${fmtNum(attempts)}`} />
-        <Kpi label="Time it takes" value={timeText(medianMs)} sub="half of those who finish are faster" />
+        <Kpi
+          label="Time it takes"
+          value={medianMs === null ? '—' : shortAge(medianMs / 1000)}
+          sub="half of those who finish are faster"
+        />
       </Tiles>
       <Groups groups={groups} index={1} />
       <Totals
@@ -76,10 +79,4 @@ function Figures({ attempts, completed, medianMs, groups, errors, leftAt }: Sign
       />
     </>
   );
-}
-
-/** "48 s", "2.5 min" */
-export function timeText(ms: number | null): string {
-  if (ms === null) return '—';
-  return ms < 60_000 ? `${roundHalfUp(ms / 1000)} s` : `${roundHalfUp(ms / 60_000, 1)} min`;
 }

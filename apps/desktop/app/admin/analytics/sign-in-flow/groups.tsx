@@ -65,7 +65,9 @@ function GroupTable({ by, rows }: { by: AuthDimension; rows: readonly AuthGroup[
             <th scope="col" data-numeric>
               Attempts
             </th>
-            <th scope="col" className="sf-bar" aria-label="Compared" />
+            <th scope="col" className="sf-bar">
+              <span className="ds-hidden-text">Compared</span>
+            </th>
             <th scope="col" data-numeric>
               Finished
             </th>
