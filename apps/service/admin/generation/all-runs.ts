@@ -44,7 +44,10 @@ export function runsSince(world: World, since: number, now: number): Run[] {
 /** Only that of a name, where one is given. */
 function runsBetween(world: World, since: number, until: number, now: number, id?: string): Run[] {
   const { people, generations } = historyUntil(until);
-  const byId = new Map(people.map((person) => [person.id, person]));
+  const byId = new Map<string, RunPerson>(people.map((person) => [person.id, person]));
+  // Some of them are accounts here, and may be called otherwise by now.
+  for (const { id, displayName } of world.people.all)
+    if (byId.has(id)) byId.set(id, { ...byId.get(id)!, displayName });
   const killed = killedRuns(world);
   const isMeant = (run: { id: string }): boolean => id === undefined || run.id === id;
   const past = generations(since)

@@ -85,6 +85,14 @@ test('what somebody new asks for has their name, and why it has failed', () => {
   expect(failed!.person).toMatchObject({ id, displayName, kind: 'guest' });
 });
 
+test('runs of the past have the name that somebody has now', () => {
+  world.people.change(world.people.find('id', 'ben')!, { displayName: 'Benedikt' });
+  const names = runsSince(world, NOON - 7 * 86_400_000, NOON)
+    .filter(({ person }) => person?.id === 'ben')
+    .map(({ person }) => person!.displayName);
+  expect(new Set(names)).toEqual(new Set(['Benedikt']));
+});
+
 test('while the service’s own AI server isn’t asked, vendors answer', () => {
   const server = inferenceOf(world);
   const vendorsFrom = (since: number) =>
