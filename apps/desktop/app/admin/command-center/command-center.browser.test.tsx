@@ -42,9 +42,11 @@ const group = (signature: string): IssueGroup => ({
 let groups: IssueGroup[];
 let asked: string[];
 let suspended: boolean;
+let counts: () => Response;
 
 beforeEach(() => {
   [groups, asked, suspended] = [[group('A'), group('B')], [], false];
+  counts = () => Response.json({ open: 3, bug: 1 });
   session.set({ user: { id: 'ada', isAdmin: true } as CurrentUser, authChecked: true });
   history.replaceState(null, '', '/sys-admin');
   vi.spyOn(window, 'fetch').mockImplementation(async (url, init) => {
@@ -52,7 +54,7 @@ beforeEach(() => {
     asked.push(`${init?.method ?? 'GET'} ${path} ${init?.body ?? ''}`.trim());
     if (path.endsWith('/suspend')) suspended = true;
     const person = { id: 'ben', displayName: 'Ben', email: null, suspended };
-    if (path.startsWith('tickets')) return Response.json({ open: 3, bug: 1 });
+    if (path.startsWith('tickets')) return counts();
     if (path.includes('issue-groups')) return Response.json({ groups, bucketSec: 300 });
     return Response.json(path.includes('overview') ? OVERVIEW : { person, rows: [] });
   });
@@ -87,6 +89,15 @@ test('news asks for everything at once; an alert that persists shows, and the ro
   const before = room.left;
   await unmount();
   expect(room.left).toBe(before + 1);
+});
+
+test('what waits is unknown once it has changed and can’t be read', async () => {
+  await open();
+  const cards = () => document.querySelector('.cc-triage')?.textContent;
+  await expect.poll(cards).toContain('Open tickets3');
+  counts = () => new Response('Bad gateway', { status: 502 });
+  room.nudge();
+  await expect.poll(cards).toBe('Open tickets—Open bugs—open →Support—Moderation—open →');
 });
 
 test('no row moves under the pointer', async () => {
