@@ -44,7 +44,7 @@ test('one suggestion taken and one refused are one and one for the staff', async
   await ada.getByRole('button', { name: 'Generations' }).click();
   await ada.getByRole('button', { name: 'Czechia' }).click();
   await ada.getByRole('button', { name: 'Page editing' }).click();
-  await ada.getByRole('button', { name: /Only .*Czechia/ }).waitFor();
+  await expect.poll(() => ada.getByLabel('Country').inputValue()).toBe('CZ');
   const shown = (await counted()).get('autocomplete text shown')!;
   await ada.getByRole('button', { name: '7 days', exact: true }).click();
   await ada.getByRole('row', { name: new RegExp(`^The next words ${shown} `) }).waitFor();

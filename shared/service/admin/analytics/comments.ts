@@ -1,11 +1,13 @@
 // Who comments, by which door, and whether they come back.
-import type { SheetWindow } from './window.ts';
+import type { CountryCount, SheetWindow } from './window.ts';
 
 export const COMMENT_SCOPES = ['EDITOR', 'PREVIEW', 'PUBLISHED'] as const;
 export type CommentScope = (typeof COMMENT_SCOPES)[number];
 
 export interface CommentStats {
   window: SheetWindow;
+  /** To choose one from. */
+  countries: CountryCount[];
   ui?: CommentUse;
   deletes: { isReply: boolean; count: number }[];
   surfaces: SurfaceFigures[];

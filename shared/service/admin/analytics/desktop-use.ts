@@ -1,5 +1,5 @@
 // The desktop program: who has it, and where.
-import type { SheetWindow } from './window.ts';
+import type { CountryCount, SheetWindow } from './window.ts';
 
 /** What the countries can be compared by. */
 export const DESKTOP_MEASURES = ['opened', 'downloads', 'installs'] as const;
@@ -7,6 +7,8 @@ export type DesktopMeasure = (typeof DESKTOP_MEASURES)[number];
 
 export interface DesktopUse {
   window: SheetWindow;
+  /** To choose one from. */
+  countries: CountryCount[];
   counts: Record<DesktopMeasure | 'people', { current: number; previous: number }>;
   /** One for each day, the oldest first. */
   buckets: ({ day: string } & Record<DesktopMeasure, Record<string, number>>)[];

@@ -1,6 +1,6 @@
 // What becomes of the AI's offers while people edit a page.
 import type { EditorAiCensusRow } from '../../../telemetry/editor-ai.ts';
-import type { SheetWindow } from './window.ts';
+import type { CountryCount, SheetWindow } from './window.ts';
 
 /**
  * "everyone": the census, which has no more than counts. "sample": those who have allowed more, of whom it is also known what kind
@@ -15,6 +15,8 @@ export type PageKind = (typeof PAGE_KINDS)[number];
 /** It is asked with `source`, and of the sample also with `kind`. */
 export interface PageEditingStats {
   window: SheetWindow;
+  /** To choose one from. */
+  countries: CountryCount[];
   source: PeSource;
   totals: EditorAiCensusRow[];
   /** How many offers were counted on each kind of page, whichever one is chosen; "unknown" where nobody knows. */

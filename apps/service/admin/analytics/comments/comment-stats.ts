@@ -6,17 +6,20 @@ import {
   isToolbarVia,
 } from '#shared/service/admin/analytics/comments.ts';
 import type { CommentBox } from '../../history/product-events.ts';
-import { inRange, median, peopleOf, tally } from '../measures/counted.ts';
+import { countriesOf, inRange, median, peopleOf, tally } from '../measures/counted.ts';
 import type { Question } from '../measures/question.ts';
 import { commentReturns, isPosted } from './comment-returns.ts';
 
 export function commentStats(question: Question): CommentStats {
-  const { until } = question;
+  const { history, anywhere, until } = question;
   const boxes = inRange(question, question.history.comments, question.isVisitor);
   const posted = boxes.filter((box) => isPosted(box, until));
   const { true: deleted = [], false: there = [] } = Object.groupBy(posted, (box) => `${isDeleted(box, until)}`);
   return {
     window: question.window,
+    countries: countriesOf(
+      inRange(anywhere, history.comments, anywhere.isVisitor).filter((box) => isPosted(box, until)),
+    ),
     ui: usageOf(question, boxes),
     deletes: tally(deleted, ({ isReply }) => String(isReply)).map(([isReply, count]) => ({
       isReply: isReply === 'true',

@@ -2,11 +2,12 @@
 import type { DesktopUse } from '#shared/service/admin/analytics/desktop-use.ts';
 import { DAY_MS } from '../../history/event-days.ts';
 import type { Doer, Download, Session } from '../../history/product-events.ts';
-import { byDay, inPeriodBefore, inRange, peopleOf, tally } from '../measures/counted.ts';
+import { byDay, countriesOf, inPeriodBefore, inRange, peopleOf, tally } from '../measures/counted.ts';
 import { countryOf, type Question } from '../measures/question.ts';
 
 export function desktopUse(question: Question): DesktopUse {
   const { history, isVisitor, since, until, previousSince } = question;
+  const everywhere = inRange(question.anywhere, history.sessions, question.anywhere.isVisitor);
   const opened = onComputers(inRange(question, history.sessions, isVisitor));
   const openedBefore = onComputers(inPeriodBefore(question, history.sessions, isVisitor));
   const downloads = inRange(question, history.downloads, isVisitor);
@@ -15,6 +16,7 @@ export function desktopUse(question: Question): DesktopUse {
   const days = { opened: byDay(question, opened), installs: byDay(question, installs) };
   return {
     window: question.window,
+    countries: countriesOf(onComputers(everywhere)),
     counts: {
       people: { current: peopleOf(opened).size, previous: peopleOf(openedBefore).size },
       opened: { current: opened.length, previous: openedBefore.length },

@@ -3,7 +3,7 @@ import { PAGE_KINDS, type PageEditingStats, PE_SOURCES } from '#shared/service/a
 import { censusKey } from '#shared/telemetry/editor-ai.ts';
 import type { AiCall } from '../../history/events.ts';
 import type { OfferCount } from '../../history/product-events.ts';
-import { inRange, median } from '../measures/counted.ts';
+import { countriesOf, inRange, median } from '../measures/counted.ts';
 import { dollarsOf, microsOf } from '../measures/money.ts';
 import type { Question } from '../measures/question.ts';
 import { smallCallsIn } from '../measures/small-calls.ts';
@@ -20,6 +20,7 @@ export function pageEditing(question: Question, query: URLSearchParams): PageEdi
   const isMeant = (offer: OfferCount): boolean => !kind || source === 'everyone' || kindOf(offer) === kind;
   return {
     window: question.window,
+    countries: countriesOf(inRange(question.anywhere, question.history.offers).filter(isOffered)),
     source,
     totals: [...Map.groupBy(offers.filter(isMeant), censusKey).values()].map((rows) => {
       const { feature, part, sub, action } = rows[0]!;

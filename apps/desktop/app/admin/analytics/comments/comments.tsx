@@ -1,9 +1,10 @@
 // Who comments, where, and whether they do it again.
 import type { ReactNode } from 'react';
 import type { CommentStats } from '#shared/service/admin/analytics/comments.ts';
+import { CountryPicker } from '../../countries/mix-pieces.tsx';
 import { Tile, Tiles } from '../sheet/figures.tsx';
 import { fmtInt, plural } from '../sheet/numbers.ts';
-import { ChosenCountry, RangeControls } from '../sheet/range-controls.tsx';
+import { RangeControls } from '../sheet/range-controls.tsx';
 import { rangeLabel } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
@@ -20,7 +21,11 @@ export function SysAdminComments(): ReactNode {
   const controls = (
     <>
       <RangeControls {...address} />
-      <ChosenCountry {...address} />
+      <CountryPicker
+        value={address.country ?? ''}
+        options={figures.answer?.countries ?? []}
+        onChange={address.pickCountry}
+      />
     </>
   );
   return (
@@ -32,7 +37,7 @@ export function SysAdminComments(): ReactNode {
           <EditorDoors ui={answer.ui} index={2} />
           <OnPublishedPages answer={answer} index={3} />
           <Retention r={answer.retention} index={4} />
-          <small>Deleted: {deletionsNote(answer.deletes)}.</small>
+          <small>Deleted: {deletionsNote(answer.deletes)}. Guests count, too.</small>
         </>
       )}
     </Sheet>

@@ -7,12 +7,13 @@ import {
 } from '#shared/service/admin/analytics/desktop-use.ts';
 import { Segments } from '../../../core/kit/controls/segments.tsx';
 import { MultiSeriesTrend } from '../../charts/multi-series-trend.tsx';
+import { CountryPicker } from '../../countries/mix-pieces.tsx';
 import { countryName } from '../../countries/names.ts';
 import { enumCodec, useUrlState } from '../../requests/url-state.ts';
 import { Card, Stat, Tiles } from '../sheet/figures.tsx';
 import { MiniBars } from '../sheet/mini-bars.tsx';
 import { fmtInt, plural, shortDay } from '../sheet/numbers.ts';
-import { ChosenCountry, RangeControls } from '../sheet/range-controls.tsx';
+import { RangeControls } from '../sheet/range-controls.tsx';
 import { rangeLabel } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
@@ -40,7 +41,11 @@ export function SysAdminDesktop(): ReactNode {
   const controls = (
     <>
       <RangeControls {...address} />
-      <ChosenCountry {...address} />
+      <CountryPicker
+        value={address.country ?? ''}
+        options={figures.answer?.countries ?? []}
+        onChange={address.pickCountry}
+      />
     </>
   );
   return (

@@ -8,11 +8,12 @@ import {
 } from '#shared/service/admin/analytics/page-editing.ts';
 import { Segments } from '../../../core/kit/controls/segments.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
+import { CountryPicker } from '../../countries/mix-pieces.tsx';
 import { enumCodec, useUrlState } from '../../requests/url-state.ts';
 import { Card } from '../sheet/figures.tsx';
 import { MiniBars } from '../sheet/mini-bars.tsx';
 import { plural } from '../sheet/numbers.ts';
-import { ChosenCountry, PeopleNote, RangeControls } from '../sheet/range-controls.tsx';
+import { PeopleNote, RangeControls } from '../sheet/range-controls.tsx';
 import { rangeLabel, rate } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
@@ -49,7 +50,11 @@ export function SysAdminPageEditing(): ReactNode {
       <RangeControls {...address} />
       <Segments name="Source" options={SOURCES} chosen={source} onChoose={setSource} />
       {isSample && <Segments name="Kind of page" options={KINDS} chosen={kind} onChoose={setKind} />}
-      <ChosenCountry {...address} />
+      <CountryPicker
+        value={address.country ?? ''}
+        options={figures.answer?.countries ?? []}
+        onChange={address.pickCountry}
+      />
     </>
   );
   return (
