@@ -32,7 +32,7 @@ export function desktopUse(question: Question): DesktopUse {
       downloads: countries(events),
       installs: countries(days.installs[index]!.events),
     })),
-    versions: versionsOf(opened),
+    versions: versionsOf(question, opened),
   };
 }
 
@@ -51,10 +51,11 @@ const countries = (events: readonly Pick<Doer, 'country'>[]): Record<string, num
   Object.fromEntries(tally(events, countryOf));
 
 /** The one that each person has opened last. */
-function versionsOf(opened: readonly Session[]): DesktopUse['versions'] {
+function versionsOf({ history }: Question, opened: readonly Session[]): DesktopUse['versions'] {
+  const names = new Map(history.releases.map(({ version, name }) => [version, name]));
   const last = new Map(opened.map(({ person, version }) => [person, version]));
   return tally([...last.values()], (version) => version).map(([version, computers]) => ({
-    version,
+    version: names.get(version) ?? version,
     computers,
   }));
 }
