@@ -16,6 +16,8 @@ import { questionOf } from '../measures/question.ts';
 import { signUpsSince } from '../measures/sign-ups.ts';
 import { northStar } from '../north-star/north-star.ts';
 import { concentrationOf, powerUsers } from '../power-users/power-users.ts';
+import { productUsage } from '../product-usage/product-usage.ts';
+import { usageTrends } from '../product-usage/usage-trends.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-flows-'));
 const people = new People(join(folder, 'people.json'));
@@ -74,6 +76,16 @@ test('the heaviest users are part of all that was made and spent', () => {
     gens: { top1: 45, top5: 65, top10pct: 50 },
     tokens: { top5: 0, top10pct: 0 },
   });
+});
+
+test('the days of the trend add up to what was made in the range', () => {
+  const question = questionOf(world, { days: 7, now });
+  const { days } = usageTrends(question);
+  const made = days.reduce((all, day) => all + day.activeUsers! * day.generationsPerUser!, 0);
+  expect([days.length, Math.round(made)]).toEqual([7, generationsIn(question).length]);
+  const { people, features, medians } = productUsage(question);
+  expect(Math.max(...features.map((feature) => feature.people))).toBeLessThanOrEqual(people);
+  expect(Math.min(...Object.values(medians).map(Number))).toBeGreaterThan(0);
 });
 
 test('what few workspaces have made is told of nowhere', () => {

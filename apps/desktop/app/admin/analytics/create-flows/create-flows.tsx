@@ -54,7 +54,9 @@ export function SysAdminCreateFlows(): ReactNode {
       {(answer) => (
         <>
           <RunLookup value={run ?? ''} onFind={(key) => open(key, null)} />
-          {run && <OpenRun runKey={run} openedFrom={openedFrom} onClose={() => writeRunParam(null)} />}
+          {run && (
+            <OpenRun key={run} runKey={run} openedFrom={openedFrom} onClose={() => writeRunParam(null)} />
+          )}
           <Cards answer={answer} query={address.query} onChoose={setFlow} onOpen={open} />
           <small>
             <PeopleNote people={address.people} />

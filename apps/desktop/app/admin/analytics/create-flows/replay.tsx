@@ -30,22 +30,28 @@ export function OpenRun({ runKey, openedFrom, onClose }: OpenRunProps): ReactNod
     new URLSearchParams({ key: runKey }).toString(),
   );
   const place = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: for each run that is opened.
   useEffect(() => {
     if (openedFrom.current) place.current?.focus();
-  }, [runKey]);
+  }, [openedFrom]);
   const close = (): void => {
     onClose();
     openedFrom.current?.focus();
   };
-  const closing = (
-    <Button look="outline" onClick={close}>
-      Close
-    </Button>
+  const actions = (
+    <>
+      {answer?.run?.outcome === null && (
+        <Button look="outline" busy={isBusy} onClick={() => void again()}>
+          See what’s new
+        </Button>
+      )}
+      <Button look="outline" onClick={close}>
+        Close
+      </Button>
+    </>
   );
   return (
     <div ref={place} className="cf-replay" tabIndex={-1}>
-      <Card title="Replay" actions={closing} wide>
+      <Card title="Replay" actions={actions} wide>
         <Unread failure={failure} again={again} />
         {!answer && isBusy && <Skeleton h={240} r={10} />}
         {answer &&

@@ -32,7 +32,7 @@ export function RunsUnder({ title, query, onOpen }: RunsUnderProps): ReactNode {
   return (
     <section className="cf-under" aria-label={title}>
       <small>{title} · newest first · open one to replay it</small>
-      <RunList query={query} onOpen={onOpen} />
+      <RunList key={query} query={query} onOpen={onOpen} />
     </section>
   );
 }

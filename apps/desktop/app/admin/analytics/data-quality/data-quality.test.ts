@@ -1,9 +1,11 @@
+import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import type { EditSurvival } from '#shared/service/admin/analytics/data-quality.ts';
 import { demandScale } from './demand-panel.tsx';
 import { hasSurvival } from './edit-survival-panel.tsx';
 import { subjectColor } from './pieces.tsx';
 import { fmtRelative } from './relative-time.ts';
+import { SuppressedOrEmpty } from './suppressed-or-empty.tsx';
 
 test.each([
   [-5, '0s ago'],
@@ -58,3 +60,13 @@ test.each([
 ])('there is something to show of edits, or there isn’t (%#)', (data, isThere) =>
   expect(hasSurvival(data)).toBe(isThere),
 );
+
+test.each([
+  ['0/0', 'Nothing to show'],
+  ['3/2', '≥ 5'],
+  ['9/5', 'Nothing to show'],
+])('%s records and workspaces: %s', (counts, text) => {
+  const [totalCaptured = 0, distinctWorkspaces = 0] = counts.split('/').map(Number);
+  const kAnon = { totalCaptured, distinctWorkspaces, kAnonMinWorkspaces: 5 };
+  expect(renderToStaticMarkup(SuppressedOrEmpty({ kAnon }))).toContain(text);
+});

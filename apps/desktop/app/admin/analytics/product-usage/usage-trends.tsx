@@ -51,7 +51,7 @@ export function SysAdminUsageTrends({ query }: { query: string }): ReactNode {
       <Unread failure={failure} again={again} />
       {!answer && isBusy && <Skeleton h={360} r={10} />}
       {answer && !failure && (
-        <div data-old={isBusy || undefined}>
+        <div aria-busy={isBusy}>
           <MultiSeriesTrend
             buckets={answer.days.map(({ day }) => ({ label: shortDay(day), sub: shortWeekday(day) }))}
             panels={shown.map((one) => panelOf(one, labels[one]!, answer, shown.length === 1))}
