@@ -40,6 +40,8 @@ export interface SupportTicket {
   status: TicketStatus;
   category: string;
   subject: string;
+  /** Whose it is, for the staff. */
+  askedBy?: string;
   createdAt: string;
   updatedAt: string;
   /** What was filed with the ticket itself. */

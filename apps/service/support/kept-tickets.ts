@@ -32,6 +32,11 @@ const ANSWERS = [
   'Your reply is here, with all that you sent along. Whoever runs this service can read and answer it; nothing more comes by itself.',
 ];
 
+/** The person has written more since somebody read it. */
+export function hasNewWords({ messages }: KeptTicket, readAt: string): boolean {
+  return messages.some(({ from, createdAt }) => from === 'person' && createdAt > readAt);
+}
+
 export class KeptTickets {
   readonly #path: string;
   readonly #tickets: KeptTicket[];

@@ -10,5 +10,5 @@ export async function supportArea(world: World): Promise<Area> {
   const bugs = bugsOf(world);
   const tickets = await ticketsOf(world);
   world.adopted.push((guest, person) => tickets.pass(guest, person));
-  return { routes: { ...ticketRoutes(tickets), ...bugRoutes(bugs), ...reportRoutes(bugs) } };
+  return { routes: { ...ticketRoutes(tickets, world.people), ...bugRoutes(bugs), ...reportRoutes(bugs) } };
 }

@@ -89,6 +89,21 @@ test('a ticket whose answer was written beforehand still waits for the staff', a
   expect([status, messages.map(({ from }) => from)]).toEqual(['open', ['person', 'support']]);
 });
 
+test('an answer of the staff closes nothing that the person has written meanwhile', async () => {
+  const { publicId } = await read<SupportTicket>('ben', 'POST /tickets', TICKET);
+  const own = `/tickets/${publicId}`;
+  const seen = () => read<SupportTicket>('emil', `GET ${own}`);
+  expect((await seen()).askedBy).toBe('Ben Okafor');
+  expect((await read<SupportTicket>('ben', `GET ${own}`)).askedBy).toBeUndefined();
+  await new Promise((done) => setTimeout(done, 5));
+  await ask('ben', `POST ${own}/messages`, { body: 'Now the others are gone, too' });
+  expect((await ask('emil', `POST ${own}/resolve`)).status).toBe(409);
+  await ask('emil', `POST ${own}/messages`, { body: 'Look in the bin' });
+  expect((await seen()).status).toBe('open');
+  await ask('emil', `POST ${own}/messages`, { body: 'The others, too' });
+  expect((await seen()).status).toBe('waiting');
+});
+
 test('a ticket is resolved and opened again, with the reason in its thread', async () => {
   const { publicId } = await read<SupportTicket>('ben', 'POST /tickets', TICKET);
   const status = async (route: string, body: object) => (await ask('ben', route, body)).status;

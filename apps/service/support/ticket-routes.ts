@@ -8,24 +8,29 @@ import {
   TICKET_CATEGORIES,
   type TicketRoutes,
 } from '#shared/service/support.ts';
-import { staffRolesOf } from '../accounts/people.ts';
+import { type People, staffRolesOf } from '../accounts/people.ts';
 import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { textIn } from '../serving/text-in.ts';
-import type { KeptTicket, KeptTickets } from './kept-tickets.ts';
+import { hasNewWords, type KeptTicket, type KeptTickets } from './kept-tickets.ts';
 import { answerWithFile, type KeptFile, keepFile, readSentFiles } from './sent-file.ts';
 
 const LONGEST_SUBJECT = 200;
 const LONGEST_TEXT = 20_000;
 const EACH_HOUR = 10;
 
-export function ticketRoutes(tickets: KeptTickets): RoutesFor<TicketRoutes> {
+export function ticketRoutes(tickets: KeptTickets, people: People): RoutesFor<TicketRoutes> {
   const keepAll = (files: Parameters<typeof keepFile>[1][]) =>
     Promise.all(files.map((file) => keepFile(tickets.files, file)));
   const fileAt = (files: readonly KeptFile[] | undefined, index: string) => {
     const file = /^\d{1,2}$/.test(index) ? files?.[Number(index)] : undefined;
     return file ? answerWithFile(tickets.files, file) : nowhere();
   };
+
+  /** When each of the staff has last read a ticket: they answer what they have read. */
+  const readAt = new Map<string, string>();
+  const isUnread = (ticket: KeptTicket, { person }: PersonsCall): boolean =>
+    hasNewWords(ticket, readAt.get(`${person.id} ${ticket.publicId}`) ?? new Date().toISOString());
 
   /** For whoever may see the ticket that the path names. Those of others are in the hands of who changes them. */
   function about<Answer>(
@@ -62,16 +67,23 @@ export function ticketRoutes(tickets: KeptTickets): RoutesFor<TicketRoutes> {
       const ticket = { category, subject, about: facts, files: await keepAll(files) };
       return { publicId: tickets.file(person, ticket, text).publicId };
     }),
-    'GET /support/tickets/:ticket': about(shown),
-    'POST /support/tickets/:ticket/messages': about(async (ticket, { json }, isOwn) => {
-      const given = await json();
+    'GET /support/tickets/:ticket': about((ticket, { person }, isOwn): SupportTicket => {
+      if (isOwn) return shown(ticket);
+      readAt.set(`${person.id} ${ticket.publicId}`, new Date().toISOString());
+      return { ...shown(ticket), askedBy: people.find('id', ticket.owner)?.displayName || 'The person' };
+    }),
+    'POST /support/tickets/:ticket/messages': about(async (ticket, call, isOwn) => {
+      const given = await call.json();
       if (ticket.status === 'resolved' || ticket.status === 'closed')
         return refusal(409, 'This ticket is closed');
       const files = readSentFiles(given.attachments, ['image', 'video', 'file'], MAX_SCREENSHOTS);
       if (files instanceof Response) return files;
       const text = textIn(given.body, LONGEST_TEXT);
       if (!text && !files.length) return refusal(400, 'There is nothing in it');
-      tickets.write(ticket, isOwn ? 'person' : 'support', text, await keepAll(files));
+      const sent = await keepAll(files);
+      const isToBeRead = !isOwn && isUnread(ticket, call);
+      tickets.write(ticket, isOwn ? 'person' : 'support', text, sent);
+      if (isToBeRead) tickets.setStatus(ticket, 'open');
       return { success: true };
     }),
     'POST /support/tickets/:ticket/reopen': about(async (ticket, { json }, isOwn) => {
@@ -81,8 +93,9 @@ export function ticketRoutes(tickets: KeptTickets): RoutesFor<TicketRoutes> {
       tickets.setStatus(ticket, 'open');
       return { success: true };
     }),
-    'POST /support/tickets/:ticket/resolve': about((ticket) => {
+    'POST /support/tickets/:ticket/resolve': about((ticket, call, isOwn) => {
       if (ticket.status === 'closed') return refusal(409, 'This ticket is closed');
+      if (!isOwn && isUnread(ticket, call)) return refusal(409, 'They have written again meanwhile');
       tickets.setStatus(ticket, 'resolved');
       return { success: true };
     }),

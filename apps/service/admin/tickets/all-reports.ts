@@ -8,7 +8,7 @@ import { feedOf, type PageReport } from '../../feed/kept-feed.ts';
 import type { World } from '../../serving/area.ts';
 import { answerReportsOf } from '../../support/kept-answer-reports.ts';
 import { bugsOf } from '../../support/kept-bugs.ts';
-import type { KeptTicket, KeptTickets } from '../../support/kept-tickets.ts';
+import { hasNewWords, type KeptTicket, type KeptTickets } from '../../support/kept-tickets.ts';
 import { pageIdOf } from '../../workspaces/page-id.ts';
 import { touchedOf } from '../touched.ts';
 import { pathInAddress } from './named-page.ts';
@@ -104,8 +104,7 @@ function ofQuestion(world: World, tickets: KeptTickets, ticket: KeptTicket): Rep
     isClosed: about?.accessConsent === false,
     setStatus(next, readAt = new Date().toISOString()) {
       tickets.handle(ticket);
-      const isUnread = messages.some(({ from, createdAt }) => from === 'person' && createdAt > readAt);
-      const status = isOver(next) && isUnread ? 'OPEN' : next;
+      const status = isOver(next) && hasNewWords(ticket, readAt) ? 'OPEN' : next;
       tickets.setStatus(ticket, SUPPORT_STATUSES[TICKET_STATES.indexOf(status)]!);
     },
   };

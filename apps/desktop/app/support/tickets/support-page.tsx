@@ -135,12 +135,23 @@ function OpenTicket(props: { ticket: string; person: string; isNew: boolean }): 
     `${person} ${name}`,
     (signal) => readTicket(name, signal),
     (failure) => t(statusOf(failure) === 404 ? 'support.noSuchTicket' : 'support.ticketFailed'),
-    { againMs: (answer) => (answer.status === 'open' ? nextLookIn(answer) : null) },
+    {
+      againMs: (answer) => {
+        // Whoever answers hears at once that the person has written more.
+        if (answer.askedBy !== undefined) return LOOKS_AGAIN_MS;
+        return answer.status === 'open' ? nextLookIn(answer) : null;
+      },
+    },
   );
   if (isSignedOut(ticket.reason)) return <SignedOutContact />;
+  /** Somebody else's lies in the staff's list. */
+  const leave = (): void => {
+    if (ticket.answer?.askedBy === undefined) openTicket(null);
+    else location.assign(`/sys-admin/tickets?ticket=${encodeURIComponent(name)}`);
+  };
   return (
     <>
-      <button type="button" className="mk-link hc-back" onClick={() => openTicket(null)}>
+      <button type="button" className="mk-link hc-back" onClick={leave}>
         <ArrowLeft size={16} aria-hidden="true" />
         {t('support.back')}
       </button>

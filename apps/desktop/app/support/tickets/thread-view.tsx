@@ -15,17 +15,21 @@ export interface ThreadViewProps extends ReplyFormProps {
 export function ThreadView({ ticket, isNew, ...reply }: ThreadViewProps): ReactNode {
   const { t } = useTranslation();
   const [shown, setShown] = useState<string | null>(null);
-  const { status, subject, messages } = ticket;
+  const { status, subject, messages, askedBy } = ticket;
+  const isWaitingForThem = askedBy !== undefined && status === 'waiting';
   return (
     <article className="hc-thread" data-testid="ticket-thread">
       <h1 className="mk-heading">{subject}</h1>
-      <StatusPill status={status} label={t(`support.status.${status}`)} />
+      <StatusPill
+        status={status}
+        label={isWaitingForThem ? `Waiting for ${askedBy}` : t(`support.status.${status}`)}
+      />
       {isNew && <p role="status">{t('support.justFiled')}</p>}
       <ol>
         {messages.map((message) => (
           <li key={message.id} data-from={message.from}>
             <header>
-              <strong>{t(`support.from.${message.from}`)}</strong>
+              <strong>{(message.from === 'person' && askedBy) || t(`support.from.${message.from}`)}</strong>
               <time dateTime={message.createdAt}>{ago(message.createdAt, t)}</time>
             </header>
             {message.body && <p dir="auto">{message.body}</p>}
