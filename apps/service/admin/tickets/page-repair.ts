@@ -27,9 +27,8 @@ export function pageRepair(world: World) {
   const shown = new Map<string, string>();
 
   return async (place: Place, repair: Repair): Promise<RepairPreview | RepairDone | Response> => {
-    const room = await world.rooms.open(place.workspace, place.rel);
     try {
-      return await room.savedBy(() => run(place, repair));
+      return await world.rooms.savedBy(place.workspace, place.rel, () => run(place, repair));
     } catch (error) {
       if (error instanceof RevisionConflict) return changedMeanwhile();
       throw error;

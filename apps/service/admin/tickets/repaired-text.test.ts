@@ -29,3 +29,10 @@ test('names what isn’t there', () => {
   ];
   expect(repairedText('abc', edits).missing).toEqual(['z']);
 });
+
+test('the words around a place are the same before and after the editor has marked the page', () => {
+  const around = (page: string) => repairedText(page, [{ find: 'old', replace: 'new' }]).places;
+  const marked =
+    '<p data-lumivex-ele-id="e1">a<b data-lumivex-ele-id="e2">old</b></p><p data-lumivex-ele-id="e3">b';
+  expect(around(marked)).toEqual(around('<p>a<b>old</b></p><p>b'));
+});
