@@ -36,6 +36,46 @@ export function takeBack(written: string, before: string, now: string): string |
   return merge(written, before, now, { caret: -1, isWriting: false, onlyTags: true })?.html ?? null;
 }
 
+/** The words and tags of both texts, in the order of both. Null when comparing them would take too long. */
+export function commonMarkup(one: string, other: string): string | null {
+  const parts = partsOfWords(one, other);
+  const [mine, theirs] = [piecesOf(one, parts).list, piecesOf(other, parts).list];
+  if (mine.length > MOST_PIECES || theirs.length > MOST_PIECES) return null;
+  const placesIn = (list: string[]) => list.flatMap((piece, at) => (isSpace(piece) ? [] : [at]));
+  const [here, there] = [placesIn(mine), placesIn(theirs)];
+  const [told, toldThere] = [withStarts(mine), withStarts(theirs)];
+  const pairs = longestCommon(
+    here.map((at) => told[at]!),
+    there.map((at) => toldThere[at]!),
+  );
+  let common = '';
+  let [i, j] = [0, 0];
+  for (const [x, y] of pairs ?? []) {
+    const [at, otherAt] = [here[x]!, there[y]!];
+    const gaps = [mine.slice(i, at), theirs.slice(j, otherAt)];
+    // Between new words of both, each keeps its own space.
+    if (gaps.every((gap) => gap.some(isSpace)) && gaps.some((gap) => gap.every(isSpace)))
+      common += gaps[0]!.find(isSpace)!;
+    common += mine[at]!;
+    [i, j] = [at + 1, otherAt + 1];
+  }
+  return pairs && common;
+}
+
+/** An end tag is the same as another one only if their elements begin alike. */
+function withStarts(list: readonly string[]): string[] {
+  const open: string[] = [];
+  return list.map((piece) => {
+    const depth = depthOf(piece);
+    if (depth > 0) open.push(piece);
+    return depth < 0 ? piece + (open.pop() ?? '') : piece;
+  });
+}
+
+function isSpace(piece: string): boolean {
+  return /^(?:\s|&nbsp;)/.test(piece);
+}
+
 function merge(
   base: string,
   mine: string,
@@ -54,7 +94,8 @@ function merge(
   const caretAt = isWriting && caret >= 0 ? placeBefore(caret, original) : -1;
   const place = caretAt < 0 ? -1 : from.starts.findLastIndex((start) => start <= caretAt);
   const writing = place < 0 ? [] : [{ from: place, to: place, insert: ['.'], at: caret }];
-  const kept = keptWhole(from, elements, toTheirs, [...toMine, ...writing]);
+  // What is only taken back brings nothing to life again.
+  const kept = onlyTags ? toTheirs : keptWhole(from, elements, toTheirs, [...toMine, ...writing]);
   const word = caretAt < 1 ? -1 : from.starts.findLastIndex((start) => start < caretAt);
   const their = edits(word < 0 ? kept : keptWord(from, kept, word, caretAt - from.starts[word]!), -1);
   if (onlyTags && my.some((own) => their.some((other) => isRewritten(own, other, base)))) return null;
@@ -273,10 +314,14 @@ function keptWhole(
     const isWords = (piece: string) => !piece.startsWith('<') && /\S/.test(piece);
     // Words that are still there have only moved into the paragraph before.
     if (from.list.slice(first, last).some((piece, at) => isWords(piece) && !isGone(first + at))) continue;
-    changes = onlyTags ? spared(spared(changes, first, first), last, last) : spared(changes, first, last);
+    // Of a tab, only that comes back in which the other wrote.
+    const isOnlyAround = onlyTags || HOLDER.test(from.list[first]!);
+    changes = isOnlyAround ? spared(spared(changes, first, first), last, last) : spared(changes, first, last);
   }
   return changes;
 }
+
+const HOLDER = /^<(?:article|body|div|main|ol|section|ul)[\s>]/i;
 
 /** The changes without the removal of these pieces. */
 function spared(changes: Change[], first: number, last: number): Change[] {

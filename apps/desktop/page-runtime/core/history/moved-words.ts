@@ -12,6 +12,7 @@ import type {
 } from '#shared/page/edit-operation.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { idOfMarkup } from '../collaboration/blocks.ts';
+import { remoteGeneration } from '../collaboration/report-stamp.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
@@ -21,7 +22,7 @@ export function noteMovedBlocks(changes: readonly MutationRecord[]): void {
   for (const { addedNodes, removedNodes, previousSibling } of changes) {
     for (const node of addedNodes) {
       const id = node instanceof Element && elementIdOf(node);
-      if (id) arrived.add(id);
+      if (id) arrived.set(id, remoteGeneration());
     }
     const before = previousSibling && elementBefore(previousSibling);
     for (const node of removedNodes) {
@@ -29,6 +30,11 @@ export function noteMovedBlocks(changes: readonly MutationRecord[]): void {
       if (id && before && !liveElementsByIds([id]).length && holdsWordsOf(before, node)) joined.set(id, before);
     }
   }
+}
+
+/** Whether others have brought that element since the page was at this version. */
+export function hasArrivedSince(id: string, generation: number): boolean {
+  return (arrived.get(id) ?? 0) > generation;
 }
 
 /** The element that holds the words of a gone one; null when they are gone, too. */
@@ -159,8 +165,8 @@ export function halvesOf(insertion: UndoEntry, operations: readonly UndoEntry[])
 /** Elements that are gone, by their ids, and the one that each was joined to. */
 const joined = new Map<string, Element>();
 
-/** Elements that came with a newer version, by their ids. */
-const arrived = new Set<string>();
+/** The version with which an element came that had not been there, by the element's id. */
+const arrived = new Map<string, number>();
 
 function elementBefore(node: Node): Element | null {
   return node instanceof Element ? node : (node as CharacterData).previousElementSibling;

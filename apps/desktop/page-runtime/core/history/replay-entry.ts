@@ -54,6 +54,7 @@ import {
 } from './moved-words.ts';
 import { keepingStage, replaceElementKeepingStage, restoreDocumentFromSnapshot } from './page-snapshot.ts';
 import { noteRemovedPlace, putChildAt } from './removed-place.ts';
+import { redoTypingRuns, takeBackTypingRuns } from './typing-runs.ts';
 import { recountEntry } from './undo-budget.ts';
 
 export type Side = 'before' | 'after';
@@ -78,7 +79,10 @@ export function replayEntry(entry: UndoEntry, side: Side, generation = entry.__r
       if (side === 'after') return putChild(entry) || putWordsBack(entry);
       return othersWrote ? takeInserted(entry) : takeChild(entry);
     case 'composite':
-      return showAll(entry.operations, side, generation);
+      return (
+        (othersWrote ? (side === 'before' ? takeBackTypingRuns(entry) : redoTypingRuns(entry)) : null) ??
+        showAll(entry.operations, side, generation)
+      );
     case 'aiEdit':
       return showAiEdit(entry, side, generation);
     case 'sheetCells':

@@ -16,6 +16,7 @@ import {
   pushTextEdit,
 } from '../operations/record-edit.ts';
 import { selectedElement, setSelectedElement } from '../selection/selected-element.ts';
+import { noteCutTyping } from './cut-typing.ts';
 import { installHistoryChrome } from './editor-chrome.ts';
 import { provideToHistory } from './layers.ts';
 import { ON_STAGE_ATTR, restoreDocumentFromSnapshot } from './page-snapshot.ts';
@@ -168,6 +169,31 @@ describe('an undo', () => {
     expect(shown()).toBe('a: one half and another, theirs, b: two');
   });
 
+  test('of lines typed in one go takes no words that others have joined to them meanwhile', () => {
+    const type = (id: string, text: string, next: string, nextText: string): void => {
+      const previousOuterHTML = at(id).outerHTML;
+      at(id).textContent = text;
+      at(id).insertAdjacentHTML('afterend', `<p data-lumivex-ele-id="${next}">${nextText}</p>`);
+      const place = { elementId: id, domPath: [], cssSelector: '', timestamp: 0 };
+      const newOuterHTML = at(id).outerHTML;
+      const index = [...document.querySelectorAll('p')].indexOf(at(next) as HTMLParagraphElement);
+      pushComposite([
+        { type: 'textEdit', ...place, previousOuterHTML, newOuterHTML },
+        elementInsertOp(document.body, index, at(next).outerHTML),
+      ]);
+    };
+    type('a', 'one mine', 'c', 'my word');
+    noteCutTyping(undoManager.undoStack.at(-1)!);
+    arrives('<p "a">one mine</p><p "c">my word two</p>', 9);
+    type('c', 'my word', 'd', 'my end two');
+    expect(undoManager.undoStack).toHaveLength(1);
+    arrives('<p "a">one mine</p><p "c">my word</p><p "d">my end two, theirs</p>', 10);
+    performUndo();
+    expect(shown()).toBe('a: one two, theirs');
+    performRedo();
+    expect(shown()).toBe('a: one mine, c: my word, d: my end two, theirs');
+  });
+
   test('of a join gives the second paragraph what others have written in it since', () => {
     asOneStep(() => {
       undoManager.push(buildElementDeleteOp(at('b')));
@@ -182,8 +208,8 @@ describe('an undo', () => {
   test.each([
     // Others have taken back a word in the middle of what was joined, and written another.
     ['onetwo red and blue', 'onetwo green blue', 'a: one, b: two green blue'],
-    // No certain place: the paragraphs stay joined, and no word comes twice.
-    ['onetwo red and blue', 'one, twotwo and blue', 'a: one, twotwo and blue'],
+    // They have written where the two were joined.
+    ['onetwo red and blue', 'one, twotwo and blue', 'a: one, b: , twotwo and blue'],
   ])('of a join brings no word back a second time: %s became %s', (joined, theirs, expected) => {
     retype('b', 'two red and blue');
     undoManager.undoStack = [];

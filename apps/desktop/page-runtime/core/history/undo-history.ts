@@ -12,7 +12,7 @@ import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { cancelDrags } from '../hover/gesture-phase.ts';
 import { countIdentifiedElements, liveElementsByIds } from '../identity/live-elements.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { joinCutTyping, watchTypingPauses } from './cut-typing.ts';
+import { isTyping, joinCutTyping, watchTypingPauses } from './cut-typing.ts';
 import {
   captureHistoryCaret,
   type LiveSelection,
@@ -23,6 +23,7 @@ import { showHistoryChange } from './history-notice.ts';
 import { layers } from './layers.ts';
 import { watchRemovals } from './removed-place.ts';
 import { replayEntry, type Side } from './replay-entry.ts';
+import { joinTypingRuns, noteTypingRun } from './typing-runs.ts';
 import { overBudget, UNDO_BUDGET_CHARS, UNDO_MIN_KEEP } from './undo-budget.ts';
 import { captureWrittenPlace, reopenWrittenPlace, type WrittenPlace } from './written-place.ts';
 
@@ -49,8 +50,9 @@ export class UndoManager {
   #keep(entry: UndoEntry): UndoEntry {
     entry.__rg = remoteGeneration();
     const step = withFollowers(entry);
+    if (isTyping(step)) noteTypingRun(step);
     const joined = joinCutTyping(this.undoStack.at(-1), step);
-    if (joined) this.undoStack.pop();
+    if (joined) joinTypingRuns(joined, this.undoStack.pop()!, step);
     this.undoStack.push(joined ?? step);
     if (this.undoStack.length > this.maxSize) this.undoStack.shift();
     this.undoStack.splice(0, overBudget(this.undoStack, UNDO_BUDGET_CHARS, UNDO_MIN_KEEP));

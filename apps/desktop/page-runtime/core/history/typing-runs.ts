@@ -1,0 +1,241 @@
+/**
+ * What a person has typed in a run of paragraphs, as the paragraphs before and after it. Others may have joined, split or
+ * written in them since: undo then takes the person's own words and breaks out of the run as it stands now, wherever in it
+ * they have got to, and leaves all else.
+ */
+import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import { takeBack } from '#shared/text/markup-merge.ts';
+import { type Block, blocksOf, idOfMarkup, joinBlocks } from '../collaboration/blocks.ts';
+import { remoteGeneration } from '../collaboration/report-stamp.ts';
+import { buildCssSelector, buildDomPath } from '../identity/element-selectors.ts';
+import { liveElementsByIds } from '../identity/live-elements.ts';
+import { emitOperation } from '../operations/emit-operation.ts';
+import { innerPieces, joinPieces } from '../operations/inner-markup.ts';
+import { putInner } from '../operations/put-inner.ts';
+import { hasArrivedSince, joinedInto } from './moved-words.ts';
+import { keepingStage } from './page-snapshot.ts';
+
+/** One change of some of an element's children, nothing of others in between. */
+interface Run {
+  parent: string;
+  /** The children that it has changed, taken away or made, in the order of the page. */
+  order: readonly string[];
+  before: ReadonlyMap<string, string>;
+  after: ReadonlyMap<string, string>;
+  generation: number;
+}
+
+/** To be told right after the change, when the page is as it has left it. */
+export function noteTypingRun(step: UndoEntry): void {
+  const run = runOf(step.type === 'composite' ? step.operations : [step]);
+  if (run) made.set(step, [run]);
+}
+
+/** A step goes on with another one, and both are one now. */
+export function joinTypingRuns(joined: UndoEntry, first: UndoEntry, next: UndoEntry): void {
+  const [earlier, later] = [made.get(first), made.get(next)];
+  if (earlier && later) made.set(joined, [...earlier, ...later]);
+}
+
+/** Answers whether the page changed; null when it isn't known what the step has made of which paragraphs. */
+export function takeBackTypingRuns(step: UndoEntry): boolean | null {
+  const back = takeBackRuns(made.get(step));
+  if (back) takenBack.set(step, back);
+  return back && back.length > 0;
+}
+
+/** The same for a step that was taken back here. */
+export function redoTypingRuns(step: UndoEntry): boolean | null {
+  const again = takeBackRuns(takenBack.get(step));
+  takenBack.delete(step);
+  if (again) made.set(step, again);
+  return again && again.length > 0;
+}
+
+const made = new WeakMap<UndoEntry, readonly Run[]>();
+/** What undo has made of the page. */
+const takenBack = new WeakMap<UndoEntry, readonly Run[]>();
+
+/** Answers from what the page can be brought back in turn. */
+function takeBackRuns(runs: readonly Run[] | undefined): Run[] | null {
+  if (!runs) return null;
+  const parents = new Map<string, Block[]>();
+  /** What the step made later, and others have kept. */
+  const later = new Set<string>();
+  for (const [at, run] of [...runs.entries()].reverse()) {
+    const now = parents.get(run.parent) ?? childrenOf(run.parent);
+    if (!now) return null;
+    const known = withJoined(run, now, runs.slice(0, at));
+    parents.set(run.parent, known ? withoutRun(known, now, later) : now);
+    for (const id of run.after.keys()) if (!run.before.has(id)) later.add(id);
+  }
+  return [...parents].flatMap(([parent, blocks]) => show(parent, blocks) ?? []);
+}
+
+function runOf(operations: readonly UndoEntry[]): Run | null {
+  const [before, after] = [new Map<string, string>(), new Map<string, string>()];
+  const parents = new Set<string | null>();
+  const inserted = new Set<string>();
+  const deleted: { id: string; index: number }[] = [];
+  for (const operation of operations) {
+    if (operation.type === 'textEdit') {
+      const id = operation.elementId;
+      const el = id ? liveElementsByIds([id])[0] : undefined;
+      const parent = el && authoredParent(el);
+      if (!id || !parent) return null;
+      parents.add(elementIdOf(parent));
+      if (!before.has(id) && !inserted.has(id)) before.set(id, operation.previousOuterHTML);
+      after.set(id, operation.newOuterHTML);
+    } else if (operation.type === 'elementInsert') {
+      const id = idOfMarkup(operation.insertedOuterHTML);
+      if (!id) return null;
+      parents.add(operation.elementId ?? null);
+      inserted.add(id);
+      after.set(id, operation.insertedOuterHTML);
+    } else if (operation.type === 'elementDelete') {
+      const id = idOfMarkup(operation.deletedOuterHTML);
+      if (!id) return null;
+      parents.add(operation.elementId ?? null);
+      deleted.push({ id, index: operation.childIndex });
+      before.set(id, operation.deletedOuterHTML);
+    } else return null;
+  }
+  const [parent] = parents;
+  const el = parent && parents.size === 1 ? liveElementsByIds([parent])[0] : undefined;
+  if (!parent || !el) return null;
+  const order = orderOf(el, inserted, deleted).filter((id) => before.has(id) || after.has(id));
+  return { parent, order, before, after, generation: remoteGeneration() };
+}
+
+/** The ids of all children, with those that have gone where they were. */
+function orderOf(
+  parent: Element,
+  inserted: ReadonlySet<string>,
+  deleted: readonly { id: string; index: number }[],
+): string[] {
+  const now = authoredChildren(parent).map((child) => elementIdOf(child) ?? '');
+  const order = now.filter((id) => !inserted.has(id));
+  for (const { id, index } of deleted.toReversed()) order.splice(index, 0, id);
+  for (const [at, id] of now.entries()) {
+    if (inserted.has(id)) order.splice(at ? order.indexOf(now[at - 1]!) + 1 : 0, 0, id);
+  }
+  return order;
+}
+
+function childrenOf(parent: string): Block[] | null {
+  const el = liveElementsByIds([parent])[0];
+  return el ? blocksOf(joinPieces(innerPieces(el))) : null;
+}
+
+/**
+ * The run with the paragraphs, as they were, to which others have joined some of it since. Null when it can't be told what these
+ * held.
+ */
+function withJoined(run: Run, now: readonly Block[], earlier: readonly Run[]): Run | null {
+  let { order, before, after } = run;
+  for (const id of run.order) {
+    const into = after.has(id) && !now.some((block) => block.id === id) ? joinedInto(id) : null;
+    const intoId = into && elementIdOf(into);
+    if (!intoId || order.includes(intoId)) continue;
+    const markup = now.find((block) => block.id === intoId)?.markup;
+    const was =
+      earlier.findLast((other) => other.after.has(intoId))?.after.get(intoId) ??
+      (markup && cutBefore(markup, after.get(id)!));
+    if (!was) return null;
+    order = order.toSpliced(order.indexOf(id), 0, intoId);
+    [before, after] = [new Map(before).set(intoId, was), new Map(after).set(intoId, was)];
+  }
+  return { ...run, order, before, after };
+}
+
+/** A paragraph without what begins with the words of another one. Null when they begin in no certain place. */
+function cutBefore(markup: string, joined: string): string | null {
+  const [beginning = ''] = /(?:[^\s<>&]+[\s<&]*){1,2}/.exec(joined.replace(/^<[^>]*>(?:\s|&nbsp;)*/, '')) ?? [];
+  const at = beginning.trim().length > 2 ? markup.indexOf(beginning) : -1;
+  const end = markup.lastIndexOf('</');
+  return at > 0 && markup.lastIndexOf(beginning) === at ? markup.slice(0, at) + markup.slice(end) : null;
+}
+
+function withoutRun(run: Run, now: Block[], later: ReadonlySet<string>): Block[] {
+  const { order, before, after, generation } = run;
+  const known = new Set(order);
+  const isNew = ({ id }: Block) =>
+    id !== '' && !known.has(id) && (later.has(id) || hasArrivedSince(id, generation));
+  const places = order.map((id) => now.findIndex((block) => block.id === id));
+  const present = places.filter((place) => place >= 0);
+  if (!present.length) return now;
+  // Others have put them in another order.
+  if (present.some((place, at) => at > 0 && place < present[at - 1]!)) return now;
+  const start = present[0]!;
+  let end = present.at(-1)! + 1;
+  while (end < now.length && isNew(now[end]!)) end++;
+  const stretch = now.slice(start, end);
+  const side = (markup: ReadonlyMap<string, string>) => {
+    const blocks = stretch.filter((block) => !isNew(block) && (!known.has(block.id) || markup.has(block.id)));
+    const texts = blocks.map(({ id, markup: theirs }) => {
+      const own = markup.get(id);
+      return { id, markup: own === undefined ? theirs : own + theirs.slice(theirs.trimEnd().length) };
+    });
+    for (const [at, id] of order.entries()) {
+      const own = markup.get(id);
+      if (own === undefined || places[at]! >= 0) continue;
+      const previous = order.slice(0, at).findLast((other) => texts.some((text) => text.id === other));
+      const place = texts.findIndex((text) => text.id === previous) + 1;
+      texts.splice(place, 0, { id, markup: own });
+    }
+    return joinBlocks(texts);
+  };
+  const left = takeBack(side(after), side(before), joinBlocks(stretch));
+  if (left === null) return now;
+  // Others have taken its words elsewhere, or away.
+  const isHollow = ({ id, markup }: Block) =>
+    before.has(id) && !after.has(id) && !hasText(markup) && hasText(before.get(id)!);
+  const blocks = blocksOf(left).filter((block) => !isHollow(block));
+  return [...now.slice(0, start), ...blocks, ...now.slice(end)];
+}
+
+function hasText(markup: string): boolean {
+  return /[^\s\u200b]/.test(markup.replace(/<[^>]*>|&nbsp;/g, ''));
+}
+
+/** Answers what has changed, from which it can be taken back in turn. */
+function show(parent: string, blocks: readonly Block[]): Run | null {
+  const el = liveElementsByIds([parent])[0]!;
+  const pieces = innerPieces(el);
+  const previousInnerHTML = joinPieces(pieces);
+  const newInnerHTML = joinBlocks(blocks);
+  if (newInnerHTML === previousInnerHTML) return null;
+  const was = blocksOf(previousInnerHTML);
+  keepingStage(() => putInner(el, newInnerHTML, pieces));
+  emitOperation(
+    {
+      type: 'formatChange',
+      timestamp: Date.now(),
+      elementId: parent,
+      domPath: buildDomPath(el),
+      cssSelector: buildCssSelector(el),
+      previousInnerHTML,
+      newInnerHTML,
+    },
+    previousInnerHTML,
+  );
+  const [before, after] = [was, blocks].map(
+    (list) => new Map(list.flatMap(({ id, markup }) => (id ? [[id, markup.trimEnd()] as const] : []))),
+  ) as [Map<string, string>, Map<string, string>];
+  const isChanged = (id: string) => id !== '' && before.get(id) !== after.get(id);
+  const order = blocks.map(({ id }) => id);
+  for (const [at, { id }] of was.entries()) {
+    if (!after.has(id) && id) order.splice(at ? order.indexOf(was[at - 1]!.id) + 1 : 0, 0, id);
+  }
+  const changed = order.filter(isChanged);
+  const only = (markup: Map<string, string>) => new Map([...markup].filter(([id]) => isChanged(id)));
+  return {
+    parent,
+    order: changed,
+    before: only(before),
+    after: only(after),
+    generation: remoteGeneration(),
+  };
+}
