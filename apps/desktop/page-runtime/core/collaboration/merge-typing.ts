@@ -6,6 +6,7 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { withMovesOfBoth } from '#shared/page/moved-elements.ts';
+import { stepsToJoinTwins, withSplices } from '#shared/page/twin-blocks.ts';
 import { joinTwinRows, withRowsOfBoth } from '#shared/page/twin-rows.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
 import { computeMinimalEdit, mergeLocalTyping } from '#shared/text/text-merge.ts';
@@ -28,11 +29,18 @@ export function mergeTyping(
   // What either has moved isn't gone for the other, who may have written in it.
   const texts = exact ? arrangedAlike(base, local, remote) : ([base, local, remote] as const);
   const html = mergeWritten(...texts, exact, isWriting);
-  if (!html?.includes('<tr')) return html;
+  if (!html?.includes('<tr')) return html && exact ? withTwinsJoined(html, texts) : html;
   return joinTwinRows(html, () => true).reduce(
     (text, { index, deleteCount, insert }) => text.slice(0, index) + insert + text.slice(index + deleteCount),
     html,
   );
+}
+
+/** Both sides have put back what a third had deleted. */
+function withTwinsJoined(html: string, texts: readonly string[]): string {
+  const steps = stepsToJoinTwins(html);
+  if (!steps.length || texts.some((text) => stepsToJoinTwins(text).length > 0)) return html;
+  return steps.reduce(withSplices, html);
 }
 
 function arrangedAlike(base: string, local: string, remote: string): [string, string, string] {

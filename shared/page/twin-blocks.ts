@@ -1,0 +1,96 @@
+// A third person deletes the paragraph, or the tab, in which two others are writing, and both of their windows put it back: it
+// stands there twice, one beside the other or in it. All that either wrote belongs in the first.
+import { commonMarkup, mergeMarkup } from '../text/markup-merge.ts';
+import { splicesBetween } from '../text/markup-splices.ts';
+import type { TextSplice } from '../text/text-merge.ts';
+import { elementAt, ID_IN_TAG } from './mend-blocks.ts';
+
+/**
+ * The next splices that put two of them together, from the end of the text to its start; none when all stand alone. `isMine`
+ * says who wrote what stands at a place: one window joins each pair.
+ */
+export function joinTwinBlocks(text: string, isMine: (at: number) => boolean): TextSplice[] {
+  const twins = twinsIn(text);
+  for (const [first, second] of twins) {
+    const nested = unwrapped(text, first, second, isMine);
+    if (nested) return nested;
+    if (!isMine(second)) continue;
+    const [one, other] = [elementAt(text, first), elementAt(text, second)];
+    const both = one && other && first + one.length <= second ? withBoth(one, other) : null;
+    if (both === null) continue;
+    const more = splicesBetween(one!, both).map((splice) => ({ ...splice, index: splice.index + first }));
+    return [{ index: second, deleteCount: other!.length, insert: '' }, ...more];
+  }
+  return [];
+}
+
+/** What everybody will have done when they have joined theirs, step by step. */
+export function stepsToJoinTwins(text: string): TextSplice[][] {
+  const steps: TextSplice[][] = [];
+  for (let now = text; steps.length < MOST_TWINS; now = withSplices(now, steps.at(-1)!)) {
+    const next = joinTwinBlocks(now, () => true);
+    if (!next.length) break;
+    steps.push(next);
+  }
+  return steps;
+}
+
+export const MOST_TWINS = 20;
+
+export function withSplices(text: string, splices: readonly TextSplice[]): string {
+  return splices.reduce(
+    (now, { index, deleteCount, insert }) => now.slice(0, index) + insert + now.slice(index + deleteCount),
+    text,
+  );
+}
+
+/** Where two elements with the same id begin. Those of a table are put together cell by cell. */
+function twinsIn(text: string): [first: number, second: number][] {
+  const known = new Map<string, number>();
+  const twins: [number, number][] = [];
+  for (const { 1: id, index } of text.matchAll(ID_IN_TAG)) {
+    const first = known.get(id!);
+    if (first === undefined) {
+      known.set(id!, index);
+      continue;
+    }
+    const [one, other] = [text.lastIndexOf('<', first), text.lastIndexOf('<', index)];
+    // Two people can have given an element its id at once.
+    if (one !== other && !IN_TABLE.test(text.slice(other, other + 8))) twins.push([one, other]);
+  }
+  return twins;
+}
+
+const IN_TABLE = /^<t(?:r|d|h|body|able)\b/i;
+
+/** Of two paragraphs, the inner one comes out first: both hold the same words. */
+function unwrapped(
+  text: string,
+  first: number,
+  second: number,
+  isMine: (at: number) => boolean,
+): TextSplice[] | null {
+  const [outer, inner] = [elementAt(text, first), elementAt(text, second)];
+  if (!outer || !inner || second + inner.length > first + outer.length) return null;
+  if (TEXT_BLOCK.test(outer)) {
+    const out = { index: first + outer.length, deleteCount: 0, insert: inner };
+    return isMine(second) ? [out, { index: second, deleteCount: inner.length, insert: '' }] : null;
+  }
+  const end = second + inner.lastIndexOf('<');
+  return [
+    { index: end, deleteCount: second + inner.length - end, insert: '' },
+    { index: second, deleteCount: text.indexOf('>', second) + 1 - second, insert: '' },
+  ];
+}
+
+/** Null for two paragraphs that have nothing in common: somebody has made two of one. */
+function withBoth(one: string, second: string): string | null {
+  // The same tag can be written in two ways.
+  const other = one.slice(0, one.indexOf('>')) + second.slice(second.indexOf('>'));
+  const common = commonMarkup(one, other);
+  const hasWords = /\S/.test(common?.replace(/<[^<>]*>|&nbsp;/g, '') ?? '');
+  if (!common || (TEXT_BLOCK.test(one) && !hasWords)) return null;
+  return mergeMarkup(common, one, other)?.html ?? null;
+}
+
+const TEXT_BLOCK = /^<(?:p|h[1-6]|li|blockquote|pre|figcaption)[\s>]/i;
