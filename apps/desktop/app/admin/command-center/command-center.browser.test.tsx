@@ -93,11 +93,25 @@ test('news asks for everything at once; an alert that persists shows, and the ro
 
 test('what waits is unknown once it has changed and can’t be read', async () => {
   await open();
+  await expect.element(page.getByText('live', { exact: true })).toBeVisible();
   const cards = () => document.querySelector('.cc-triage')?.textContent;
   await expect.poll(cards).toContain('Open tickets3');
   counts = () => new Response('Bad gateway', { status: 502 });
   room.nudge();
   await expect.poll(cards).toBe('Open tickets—Open bugs—open →Support—Moderation—open →');
+});
+
+test('while nobody sees the page, news waits', async () => {
+  await open();
+  await expect.element(page.getByText('live', { exact: true })).toBeVisible();
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  room.nudge();
+  room.nudge();
+  await new Promise((done) => setTimeout(done, 50));
+  expect(count('GET tickets')).toBe(1);
+  hidden.mockReturnValue(false);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.poll(() => count('GET tickets')).toBe(2);
 });
 
 test('no row moves under the pointer', async () => {

@@ -13,11 +13,16 @@ export function useOperatorsRoom(): OperatorsRoom {
   useEffect(() => {
     let isOver = false;
     let leave = (): void => {};
+    const onNudge = (): void => {
+      // While nobody sees the page, all news are one, for later.
+      if (document.hidden) document.addEventListener('visibilitychange', onNudge, { once: true });
+      else setSignal((count) => count + 1);
+    };
     const join = async (): Promise<void> => {
       const sync = await import('../../editor/sync/sync-client.ts');
       if (isOver) return;
       sync.connectSync({});
-      sync.joinSysAdminDashboard({ onNudge: () => setSignal((count) => count + 1), onConnectionChange });
+      sync.joinSysAdminDashboard({ onNudge, onConnectionChange });
       leave = () => {
         sync.leaveSysAdminDashboard();
         sync.disconnectSync();
@@ -27,6 +32,7 @@ export function useOperatorsRoom(): OperatorsRoom {
     join().catch(() => {});
     return () => {
       isOver = true;
+      document.removeEventListener('visibilitychange', onNudge);
       leave();
     };
   }, []);
