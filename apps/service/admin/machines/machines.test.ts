@@ -45,7 +45,11 @@ test('the log is the newest first, and sends no more than a screen can hold', ()
       .toSorted()
       .reverse(),
   );
-  expect(new Set(lines.map(({ id }) => id)).size).toBe(500);
+  const ids = new Set(lines.map(({ id }) => id));
+  expect(ids.size).toBe(500);
+  // Somebody may be copying one of them.
+  const { lines: next } = serverLog(historyUntil(NOON + 60_000), NOON + 60_000, ALL);
+  expect(next.filter(({ id }) => ids.has(id)).length).toBeGreaterThan(400);
 });
 
 test('the inference server takes its time, and can’t be started while it stops', () => {
