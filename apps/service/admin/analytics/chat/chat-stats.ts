@@ -1,8 +1,8 @@
 // How people chat with Vyr: who does, what comes of it, whether they come back, and what it costs.
 import type { ChatStats, ShareRow } from '#shared/service/admin/analytics/chat.ts';
 import { DAY_MS } from '../../history/event-days.ts';
-import type { ChatTurn } from '../../history/product-events.ts';
-import { chatBuildsIn } from '../measures/chat-builds.ts';
+import type { ChatTurn, CreateRun } from '../../history/product-events.ts';
+import { chatBuildsIn, outcomeOf } from '../measures/chat-builds.ts';
 import { byCountry, byDay, inPeriodBefore, inRange, peopleOf, tally } from '../measures/counted.ts';
 import { dollarsOf, microsOf } from '../measures/money.ts';
 import type { Question } from '../measures/question.ts';
@@ -22,6 +22,8 @@ export function chatStats(question: Question): ChatStats {
   const count = (...made: ChatTurn['made'][]): number =>
     turns.filter((turn) => made.includes(turn.made)).length;
   const people = (is: (turn: ChatTurn) => boolean): number => peopleOf(turns.filter(is)).size;
+  /** A page that was only begun is nothing yet. */
+  const isBuilt = (run: CreateRun): boolean => outcomeOf(run, until) === 'completed';
   const chatters = peopleOf(turns).size;
   const costUsd = costOf(turns);
   return {
@@ -45,7 +47,7 @@ export function chatStats(question: Question): ChatStats {
       withPicture: count('picture'),
       funnel: {
         chatted: chatters,
-        gotSomething: people(hasMade),
+        gotSomething: peopleOf([...turns.filter(hasFile), ...builds.runs.filter(isBuilt)]).size,
         opened: people((turn) => isOver(turn.openedAt, until)),
         saved: people((turn) => isOver(turn.savedAt, until)),
       },
@@ -75,7 +77,7 @@ export function chatStats(question: Question): ChatStats {
   };
 }
 
-const hasMade = ({ made }: ChatTurn): boolean => made !== null && made !== 'answer';
+const hasFile = ({ made }: ChatTurn): boolean => made === 'file' || made === 'picture';
 
 const isOver = (time: number | null, now: number): boolean => time !== null && time <= now;
 

@@ -4,25 +4,34 @@ import { aiCalls } from '../ai-calls.ts';
 import { chancesOf, pick } from '../chance-of.ts';
 import { eventDays } from '../event-days.ts';
 import type { AiCall } from '../events.ts';
-import type { ChatTurn } from '../product-events.ts';
+import type { ChatTurn, CreateRun } from '../product-events.ts';
+import { createRuns } from './create-runs.ts';
 import { doerOf } from './doer.ts';
 
 const MINUTE_MS = 60_000;
 
-export const turns = eventDays<ChatTurn>((day) =>
-  aiCalls
-    .on(day)
-    .flatMap((call) => (call.callId === 'chat.reply' && call.person ? turnOf(call, call.person) : [])),
-);
+export const turns = eventDays<ChatTurn>((day) => {
+  const builds = new Map(createRuns.on(day).map((run) => [`${run.id}-reply`, run]));
+  return aiCalls.on(day).flatMap((call) => {
+    if (call.callId !== 'chat.reply' || !call.person) return [];
+    const build = builds.get(call.id);
+    return turnOf(call, call.person, build ? builtAt(build) : call.at);
+  });
+});
 
-function turnOf({ id, at, outcome, costUsd, makes }: AiCall, person: string): ChatTurn {
+/** Null for a page that was begun and never made: there is nothing to be opened. */
+const builtAt = ({ outcome, endedAt }: CreateRun): number | null => (outcome === 'completed' ? endedAt : null);
+
+function turnOf(call: AiCall, person: string, madeAt: number | null): ChatTurn {
+  const { id, at, outcome, costUsd, makes } = call;
   const next = chancesOf('turn', id);
   // Most have one thing that they use chat for.
   const own = pick(INTENTS, chancesOf('intent', person)());
   const intent = makes === 'page' ? 'make_page' : next() < 0.6 ? own : pick(INTENTS, next());
   const made = outcome === 'success' ? (makes ?? 'answer') : null;
-  const isThing = made !== null && made !== 'answer';
-  const openedAt = isThing && next() < 0.74 ? at + Math.floor((1 + next() * 20) * MINUTE_MS) : null;
+  const thingAt = made !== null && made !== 'answer' ? madeAt : null;
+  const openedAt =
+    thingAt !== null && next() < 0.74 ? thingAt + Math.floor((1 + next() * 20) * MINUTE_MS) : null;
   const savedAt = openedAt && next() < 0.58 ? openedAt + Math.floor(next() * 30 * MINUTE_MS) : null;
   return {
     id: `turn-${id}`,
