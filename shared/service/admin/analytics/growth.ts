@@ -15,7 +15,8 @@ export interface GrowthOverview {
   medianVisitMs: number | null;
   sessions: SessionCount[];
   actions: ActionRow[];
-  conversion: { pct: number | null; target: number; hit: boolean };
+  /** `paid` of all `accounts` that there are. */
+  conversion: { pct: number | null; target: number; hit: boolean; paid: number; accounts: number };
   /** Of all countries, whichever is chosen. */
   signupsByCountry: { day: string; country: string; count: number }[];
 }

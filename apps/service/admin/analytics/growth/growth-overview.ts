@@ -2,7 +2,7 @@
 import type { GrowthOverview } from '#shared/service/admin/analytics/growth.ts';
 import { actionRows, percentOf } from '../measures/actions.ts';
 import { byCountry, byDay, inRange, median, peopleOf } from '../measures/counted.ts';
-import { madeIn } from '../measures/generations.ts';
+import { generationsIn } from '../measures/generations.ts';
 import type { Question } from '../measures/question.ts';
 import { signUpsBefore, signUpsIn } from '../measures/sign-ups.ts';
 
@@ -12,7 +12,7 @@ const CONVERSION_TARGET = 4;
 export function growthOverview(question: Question): GrowthOverview {
   const { history, window } = question;
   const signUps = signUpsIn(question);
-  const makers = peopleOf(madeIn(question));
+  const makers = peopleOf(generationsIn(question));
   const newcomers = peopleOf(signUps);
   const ranAi = newcomers.intersection(makers).size;
   const sessions = inRange(question, history.sessions);
@@ -45,8 +45,9 @@ export function growthOverview(question: Question): GrowthOverview {
 
 /** Of all accounts that there are, whenever they began. */
 function conversionOf({ history, until, isCounted, whoIs }: Question): GrowthOverview['conversion'] {
-  const accounts = history.people.filter(({ id }) => isCounted(whoIs(id)));
-  const paid = accounts.filter(({ paidAt }) => paidAt !== null && paidAt <= until).length;
-  const pct = accounts.length > 0 ? (paid / accounts.length) * 100 : null;
-  return { pct, target: CONVERSION_TARGET, hit: pct !== null && pct >= CONVERSION_TARGET };
+  const all = history.people.filter(({ id }) => isCounted(whoIs(id)));
+  const paid = all.filter(({ paidAt }) => paidAt !== null && paidAt <= until).length;
+  const accounts = all.length;
+  const pct = accounts > 0 ? (paid / accounts) * 100 : null;
+  return { pct, target: CONVERSION_TARGET, hit: pct !== null && pct >= CONVERSION_TARGET, paid, accounts };
 }

@@ -5,7 +5,9 @@ import { MeterBar } from '../../charts/meter-bar.tsx';
 import { CHART_C } from '../../charts/palette.ts';
 import { fixed } from '../sheet/numbers.ts';
 
-export function ConversionGauge({ pct, target, hit }: GrowthOverview['conversion']): ReactNode {
+type Conversion = Pick<GrowthOverview['conversion'], 'pct' | 'target' | 'hit'>;
+
+export function ConversionGauge({ pct, target, hit }: Conversion): ReactNode {
   const isKnown = pct !== null && pct !== undefined;
   const place = hit ? 'at or above' : 'below';
   return (

@@ -7,7 +7,7 @@ import { SERIES_COLORS } from '../sheet/colors.ts';
 import { Card, Tile, Tiles } from '../sheet/figures.tsx';
 import { fmtInt, plural, roundHalfUp, shortDay } from '../sheet/numbers.ts';
 import { RangeControls } from '../sheet/range-controls.tsx';
-import { delta, rangeLabel } from '../sheet/rates.ts';
+import { delta, kOfN, rangeLabel } from '../sheet/rates.ts';
 import { useLiveFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
 import { type SheetAddress, useSheetAddress } from '../sheet/sheet-address.ts';
@@ -79,6 +79,7 @@ function Cards({ answer, address }: { answer: GrowthOverview; address: SheetAddr
           <ActiveAiUsersStat funnel={funnel} />
         </div>
         <ConversionGauge {...conversion} />
+        <small>{kOfN(conversion.paid, conversion.accounts)} accounts pay, whenever they began.</small>
       </Card>
       <Card title="What people do" index={3} pad={false}>
         <ActionRates rows={actions} />
@@ -103,7 +104,8 @@ function SignUpsByCountry(props: {
   const own = totals.filter(({ country }) => country !== '?').slice(0, MOST_COLOURS);
   const colours = new Map(own.map(({ country }, index) => [country, SERIES_COLORS[index]!]));
   const colourOf = (country: string): string => colours.get(country) ?? OTHER_COLOUR;
-  const days = pivotDayCountry(rows).slice(-MOST_DAYS);
+  const all = pivotDayCountry(rows);
+  const days = all.slice(-MOST_DAYS);
   const most = Math.max(1, ...days.map(({ total }) => total));
   if (days.length === 0) return <p className="sh-empty">Nobody signed up in this range.</p>;
   return (
@@ -118,6 +120,9 @@ function SignUpsByCountry(props: {
           </li>
         ))}
       </ul>
+      {all.length > days.length && (
+        <small>The countries are of the whole range, the days its last {MOST_DAYS}.</small>
+      )}
     </>
   );
 }
