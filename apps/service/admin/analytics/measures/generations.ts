@@ -15,6 +15,10 @@ export const isEdit = (kind: string): boolean => kind === 'edit';
 export const generationsSince = ({ history, isCounted }: Question, since: number): Generation[] =>
   history.generations(since).filter((one) => !isEdit(one.kind) && isCounted(one));
 
+/** Those that came to something: what has failed or was stopped isn't made. */
+export const finishedSince = (question: Question, since: number): Generation[] =>
+  generationsSince(question, since).filter((one) => endOf(one, question.until) === 'COMPLETED');
+
 /** With edits, for what has a row for them, too. */
 export const madeIn = (question: Question): Generation[] => inRange(question, question.history.generations);
 

@@ -11,7 +11,7 @@ const FIRST_WEEK = [1, 7] as const;
 
 export function experimentList(question: Question): ExperimentList {
   const waited = firstWaits(question);
-  const there = daysThere(question, question.since - 8 * DAY_MS);
+  const there = daysThere(question, question.since - FIRST_WEEK[1] * DAY_MS);
   const arms = (['game', 'control'] as const).map((arm) => {
     const those = waited.filter(({ person }) => sideInWaitingGame(person) === arm);
     return { arm, ...cameBack(question, those, there, FIRST_WEEK) };
@@ -20,10 +20,10 @@ export function experimentList(question: Question): ExperimentList {
   return { experiments: [{ key: 'gen-wait-game', label: 'Waiting game', active, arms }] };
 }
 
-/** When each person waited for a page for the first time, as far as it can be judged in the range. */
+/** The first wait of each person that can be judged in the range: the week after it ends there. */
 function firstWaits(question: Question): Beginning[] {
   const first = new Map<string, Beginning>();
-  for (const one of generationsSince(question, question.since - 8 * DAY_MS))
+  for (const one of generationsSince(question, question.since - FIRST_WEEK[1] * DAY_MS))
     if (!first.has(one.person)) first.set(one.person, one);
   return [...first.values()];
 }

@@ -3,7 +3,7 @@ import type { LeakList } from '#shared/service/admin/analytics/retention.ts';
 import type { World } from '../../../serving/area.ts';
 import { oneForEach } from '../../../serving/one-for-each.ts';
 import { DAY_MS } from '../../history/event-days.ts';
-import { generationsSince } from '../measures/generations.ts';
+import { finishedSince } from '../measures/generations.ts';
 import type { Question } from '../measures/question.ts';
 import { type Beginning, cameBack, type DaysThere, dayNumber, daysOf, daysThere } from '../measures/returns.ts';
 import { newcomersSince } from '../measures/sign-ups.ts';
@@ -20,7 +20,7 @@ export async function leakList(question: Question): Promise<LeakList> {
   const first = question.since - (LAST_DAY + 1) * DAY_MS;
   const newcomers = newcomersSince(question, first);
   const there = daysThere(question, first);
-  const making = daysOf(generationsSince(question, first));
+  const making = daysOf(finishedSince(question, first));
   const cameInFirstWeek = newcomers.filter(({ person, at }) => isThereWithin(there, person, at, 7));
   const makers = newcomers.flatMap(({ person }): Beginning[] => {
     const days = making.get(person);

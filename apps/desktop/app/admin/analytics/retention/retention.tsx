@@ -83,7 +83,7 @@ export function SysAdminRetention(): ReactNode {
           <Section
             number={3}
             title="Experiments"
-            question="Does a change make people come back more often, within a week of the first time that they had to wait for a page?"
+            question="Does a change make people come back more often? Judged by the week after they first had to wait for the AI in this range."
           >
             <Loaded from={experiments}>
               {(data) => (
