@@ -72,8 +72,7 @@ export function aiArea(world: World): Area {
     const rel = workspace.store.relOf(filePath);
     // Not where it has been thrown away meanwhile.
     if (!(await workspace.store.stat(rel))) return;
-    const room = await rooms.find(workspace, rel);
-    await (room ? room.savedBy(() => page.finish()) : page.finish());
+    await rooms.savedBy(workspace, rel, () => page.finish());
   }
 
   async function addPage(folderPath: string, name: string, content: string): Promise<void> {

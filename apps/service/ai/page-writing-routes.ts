@@ -122,9 +122,8 @@ function writingApi(workspace: Workspace, rooms: World['rooms']): WritingApi {
     const url = new URL(`http://localhost/api/v1${path}`);
     const call = readCall({ method, url, body: Buffer.from(JSON.stringify(body)), origin: 'device' });
     if (path.startsWith('/files/')) {
-      const room = await rooms.find(workspace, store.relOf(decoded(path.slice('/files/'.length))));
-      const save = () => answerFrom(files, call);
-      return (await (room ? room.savedBy(save) : save()))!;
+      const rel = store.relOf(decoded(path.slice('/files/'.length)));
+      return (await rooms.savedBy(workspace, rel, () => answerFrom(files, call)))!;
     }
     for (const service of services) {
       const answer = await service(call);

@@ -23,8 +23,7 @@ export async function writeBookingView(
   const name = `${fileNameFrom(booking.name) || 'Bookings'}${number}.html`;
   const folder = booking.folder && !isInTrash(booking.folder) ? booking.folder : '';
   const rel = [folder, DATA_FOLDER, name].filter(Boolean).join('/');
-  await store.write(rel, viewOf(booking));
-  await rooms.allFollowFiles();
+  await rooms.savedBy(workspace, rel, () => store.write(rel, viewOf(booking)));
   return pageIdOf(store.keyOf(rel));
 }
 

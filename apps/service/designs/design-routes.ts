@@ -50,8 +50,8 @@ export function designsArea(world: World): Area {
           const { folderPath, fileName, replace } = call.json();
           if (replace !== true || typeof fileName !== 'string') return make(call, rest);
           // Whoever has the page open sees its new design.
-          const room = await rooms.find(workspace, childRel(store.relOf(folderPath), fileName, store.rules));
-          return room ? room.savedBy(() => make(call, rest)) : make(call, rest);
+          const rel = childRel(store.relOf(folderPath), fileName, store.rules);
+          return rooms.savedBy(workspace, rel, async () => make(call, rest));
         },
       };
     },

@@ -43,16 +43,17 @@ export function githubArea({ options, rooms, changed }: World): Area {
 
   /** Answers how many files have changed. What they said before is kept as a version. */
   async function bringIn(workspace: Workspace, rel: string, branch: RepositoryBranch): Promise<number> {
-    await rooms.allStored();
     const { store } = workspace;
     let count = 0;
-    for (const [path, bytes] of await branch.files()) {
-      const now = await store.readBytes(`${rel}/${path}`).catch(() => null);
-      if (now && Buffer.compare(now, bytes) === 0) continue;
-      await store.write(`${rel}/${path}`, bytes, '', { keepsVersion: true });
-      count += 1;
-    }
-    await rooms.allFollowFiles();
+    const files = await branch.files();
+    await rooms.savedBy(workspace, rel, async () => {
+      for (const [path, bytes] of files) {
+        const now = await store.readBytes(`${rel}/${path}`).catch(() => null);
+        if (now && Buffer.compare(now, bytes) === 0) continue;
+        await store.write(`${rel}/${path}`, bytes, '', { keepsVersion: true });
+        count += 1;
+      }
+    });
     changed(workspace, { type: 'created', filePath: store.keyOf(rel) });
     return count;
   }

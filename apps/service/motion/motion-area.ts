@@ -200,23 +200,22 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
     const { store } = workspace;
     for (;;) {
       const rel = await placeNow(workspace, before);
-      await (await rooms.find(workspace, rel))?.stored();
-      const { text, revision } = await store.readWithRevision(rel).catch(() => {
-        throw new Refused(404, 'not_found');
-      });
-      const { html, spoken } = withClips(text, clips);
-      if (spoken.length === 0) return [];
-      for (const [src, bytes] of sounds) {
-        await store.write(parentOf(rel) ? `${parentOf(rel)}/${src}` : src, bytes);
-      }
       try {
-        await store.write(rel, html, revision);
+        return await rooms.savedBy(workspace, rel, async () => {
+          const { text, revision } = await store.readWithRevision(rel).catch(() => {
+            throw new Refused(404, 'not_found');
+          });
+          const { html, spoken } = withClips(text, clips);
+          if (spoken.length === 0) return [];
+          for (const [src, bytes] of sounds) {
+            await store.write(parentOf(rel) ? `${parentOf(rel)}/${src}` : src, bytes);
+          }
+          await store.write(rel, html, revision);
+          return spoken;
+        });
       } catch (error) {
-        if (error instanceof RevisionConflict) continue;
-        throw error;
+        if (!(error instanceof RevisionConflict)) throw error;
       }
-      await rooms.allFollowFiles();
-      return spoken;
     }
   }
 

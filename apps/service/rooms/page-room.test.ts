@@ -1,30 +1,93 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { dirname, join } from 'node:path';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { openWorkspace } from '../workspaces/sample-workspaces.ts';
+import { openWorkspace, type Workspace } from '../workspaces/sample-workspaces.ts';
 import { PageRoom } from './page-room.ts';
+import { PageRooms } from './page-rooms.ts';
 
-test('what somebody types while a page is changed in several places stays where they type it', async () => {
+const MENU = '<p>Soup 12 €</p><p>Open on Monday.</p><p>Fish 12 €</p>';
+const RAISED = MENU.replaceAll('12 €', '15 €');
+
+let file: string;
+let workspace: Workspace;
+
+beforeEach(async () => {
   const folder = mkdtempSync(join(tmpdir(), 'lx-page-room-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   const facts = { id: 'ws-quay', slug: 'quay', name: 'Quay', kind: 'STANDARD' as const };
-  const { store } = await openWorkspace(folder, { ...facts, roles: { ben: 'OWNER' } });
-  const file = join(folder, 'quay', 'Menu.html');
-  writeFileSync(file, '<p>Soup 12 €</p><p>Open on Monday.</p><p>Fish 12 €</p>');
-  const room = await PageRoom.open(store, 'Menu.html');
+  workspace = await openWorkspace(folder, { ...facts, roles: { ben: 'OWNER' } });
+  file = join(folder, 'quay/Cards/Menu.html');
+  mkdirSync(dirname(file));
+  writeFileSync(file, MENU);
+});
 
+/** Ben writes " at four" behind "Monday", in a window of his own. */
+function bensWords(room: PageRoom): Uint8Array {
   const bens = new Y.Doc();
   Y.applyUpdate(bens, room.state());
   const before = Y.encodeStateVector(bens);
   const text = bens.getText(SHARED_TEXT);
   text.insert(text.toString().indexOf('.'), ' at four');
-  const saving = room.savedBy(async () =>
-    writeFileSync(file, readFileSync(file, 'utf8').replaceAll('12 €', '15 €')),
-  );
-  await room.take(Y.encodeStateAsUpdate(bens, before), 'ben');
-  await saving;
-  expect(readFileSync(file, 'utf8')).toBe('<p>Soup 15 €</p><p>Open on Monday at four.</p><p>Fish 15 €</p>');
+  return Y.encodeStateAsUpdate(bens, before);
+}
+
+test.each<[when: string, run: (room: PageRoom, type: () => Promise<void>, change: () => void) => unknown[]]>([
+  [
+    'just before a page is saved beside its room',
+    (room, type, change) => [type(), room.savedBy(async () => change())],
+  ],
+  [
+    'while a page is saved beside its room',
+    (room, type, change) => [room.savedBy(async () => change()), type()],
+  ],
+  [
+    'while another program writes the page',
+    (room, type, change) => {
+      const typed = type();
+      change();
+      return [typed, room.followFile()];
+    },
+  ],
+])('what somebody types %s stays where they type it, and each change where it was made', async (_, run) => {
+  const room = await PageRoom.open(workspace.store, 'Cards/Menu.html');
+  const words = bensWords(room);
+  const change = () => writeFileSync(file, readFileSync(file, 'utf8').replaceAll('12 €', '15 €'));
+  await Promise.all(run(room, () => room.take(words, 'ben'), change));
+  expect(readFileSync(file, 'utf8')).toBe(RAISED.replace('Monday', 'Monday at four'));
+  expect(textOf(room)).toBe(readFileSync(file, 'utf8'));
 });
+
+test('what writes several pages begins when all words are in their files, and moves wait for it', async () => {
+  const rooms = new PageRooms();
+  writeFileSync(file.replace('Menu', 'Wine'), MENU);
+  const [menu, wine] = await Promise.all(
+    ['Cards/Menu.html', 'Cards/Wine.html'].map((rel) => rooms.open(workspace, rel)),
+  );
+  const typed = [menu!, wine!].map((room) => room.take(bensWords(room), 'ben'));
+  const seen = rooms.savedBy(workspace, 'Cards', async () => {
+    const before = readFileSync(file, 'utf8');
+    for (const name of ['Menu', 'Wine']) writeFileSync(file.replace('Menu', name), RAISED);
+    return before;
+  });
+  const moved = rooms.whileMoving(workspace, 'Cards', async () => readFileSync(file, 'utf8'));
+  expect(await seen).toBe(MENU.replace('Monday', 'Monday at four'));
+  expect(await moved).toBe(RAISED);
+  await Promise.all(typed);
+  expect([menu, wine].map((room) => textOf(room!))).toEqual([RAISED, RAISED]);
+  await expect(rooms.savedBy(workspace, 'Cards', () => Promise.reject(new Error('full')))).rejects.toThrow(
+    'full',
+  );
+
+  // Whoever was cut off while the service started anew brings back what they have seen of it.
+  const again = await PageRoom.open(workspace.store, 'Cards/Menu.html');
+  expect(textOf(menu!, again)).toBe(RAISED);
+});
+
+function textOf(...rooms: PageRoom[]): string {
+  const doc = new Y.Doc();
+  for (const room of rooms) Y.applyUpdate(doc, room.state());
+  return doc.getText(SHARED_TEXT).toString();
+}

@@ -6,7 +6,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { splicesBetween } from '#shared/text/markup-splices.ts';
-import { computeMinimalEdit, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
+import type { TextSplice } from '#shared/text/text-merge.ts';
 import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
@@ -19,8 +19,8 @@ export class PageRoom {
   readonly #store: LocalStore;
   readonly #doc = new Y.Doc();
   readonly #text = this.#doc.getText(SHARED_TEXT);
-  /** What the file holds, as far as the room knows. */
-  #saved: { text: string; revision: string };
+  /** What the file holds, as far as the room knows, and the document as it was then. */
+  #saved: { text: string; revision: string; state: Uint8Array };
   #storing: Promise<void> | null = null;
   /** Work on the file, one after the other. */
   #fileWork: Promise<unknown> = Promise.resolve();
@@ -32,15 +32,16 @@ export class PageRoom {
   private constructor(store: LocalStore, rel: string, saved: { text: string; revision: string }) {
     this.#store = store;
     this.#rel = rel;
-    this.#saved = saved;
+    this.#saved = { ...saved, state: new Uint8Array() };
   }
 
   static async open(store: LocalStore, rel: string): Promise<PageRoom> {
     const room = new PageRoom(store, rel, await store.readWithRevision(rel));
     const history = await readFile(await room.#historyPath()).catch(() => null);
     if (history && isWhole(history)) Y.applyUpdate(room.#doc, history);
-    const change = computeMinimalEdit(room.#text.toString(), room.#saved.text);
-    if (change) room.#splice(change);
+    const [before, { text }] = [room.#text.toString(), room.#saved];
+    splice(room.#text, before ? splicesBetween(before, text) : [{ index: 0, deleteCount: 0, insert: text }]);
+    room.#saved.state = room.state();
     return room;
   }
 
@@ -134,9 +135,11 @@ export class PageRoom {
   async #write(): Promise<void> {
     const text = this.#text.toString();
     if (this.#isClosed || text === this.#saved.text) return;
+    const state = this.state();
     try {
-      this.#saved = { text, revision: await this.#store.write(this.#rel, text, this.#saved.revision) };
-      await atomicWrite(await this.#historyPath(), this.state());
+      const revision = await this.#store.write(this.#rel, text, this.#saved.revision);
+      this.#saved = { text, revision, state };
+      await atomicWrite(await this.#historyPath(), state);
     } catch (error) {
       if (!(error instanceof RevisionConflict)) throw error;
       await this.#followFile();
@@ -145,32 +148,34 @@ export class PageRoom {
   }
 
   async #followFile(): Promise<void> {
-    if ((await this.#store.revision(this.#rel)) === this.#saved.revision) return;
+    const revision = await this.#store.revision(this.#rel);
+    // A page that another program has thrown away is written again with the next change.
+    if (revision === null || revision === this.#saved.revision) return;
     const inFile = await this.#store.readWithRevision(this.#rel);
-    const { text: before } = this.#saved;
-    const here = this.#text.toString();
-    this.#saved = inFile;
-    // Each change in its own place: between two of them, somebody may be writing at this moment.
-    if (here === before) return this.#splice(...splicesBetween(here, inFile.text));
-    const edit = computeMinimalEdit(before, inFile.text);
-    const rebased = edit && rebaseEdit(before, here, edit);
-    if (rebased) this.#splice(rebased);
+    // Changed where it was as the file had it, the document takes in what people are writing as it does among themselves.
+    const there = new Y.Doc();
+    Y.applyUpdate(there, this.#saved.state);
+    const before = Y.encodeStateVector(there);
+    splice(there.getText(SHARED_TEXT), splicesBetween(this.#saved.text, inFile.text));
+    this.#saved = { ...inFile, state: Y.encodeStateAsUpdate(there) };
+    Y.applyUpdate(this.#doc, Y.encodeStateAsUpdate(there, before));
+    await atomicWrite(await this.#historyPath(), this.#saved.state);
   }
 
   /** With the document's history, whoever was cut off while the service restarted finds their place again. */
   #historyPath(): Promise<string> {
     return this.#store.appPath('rooms', createHash('sha256').update(this.#rel).digest('hex'));
   }
+}
 
-  #splice(...splices: readonly TextSplice[]): void {
-    this.#doc.transact(() => {
-      for (const { index, deleteCount, insert } of splices) {
-        // What is new goes before what it replaces, as in the windows of those on the page.
-        this.#text.insert(index, insert);
-        this.#text.delete(index + insert.length, deleteCount);
-      }
-    });
-  }
+function splice(shared: Y.Text, splices: readonly TextSplice[]): void {
+  shared.doc!.transact(() => {
+    for (const { index, deleteCount, insert } of splices) {
+      // What is new goes before what it replaces, as in the windows of those on the page.
+      shared.insert(index, insert);
+      shared.delete(index + insert.length, deleteCount);
+    }
+  });
 }
 
 /** A damaged history would keep everybody out of the page: without it, the room begins with what the file holds. */

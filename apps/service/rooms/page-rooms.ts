@@ -18,6 +18,31 @@ export class PageRooms {
     return (await this.#rooms.get(`${id}/${rel}`)) ?? null;
   }
 
+  /**
+   * Runs what writes pages beside their rooms, and brings it to everybody on them. `rel` is the page, or a folder above all
+   * that may be written.
+   */
+  async savedBy<T>(workspace: Workspace, rel: string, save: () => Promise<T>): Promise<T> {
+    const opening = this.#below(workspace, rel).map(([, room]) => room.catch(() => null));
+    const rooms = (await Promise.all(opening)).filter((room) => room !== null);
+    // It begins when the last of them has written what people have typed, and has let go of its file.
+    const ready = rooms.map(() => Promise.withResolvers<void>());
+    const saved = Promise.all(ready.map(({ promise }) => promise)).then(save);
+    const saving = rooms.map(async (room, at) => {
+      const { resolve, reject } = ready[at]!;
+      const waitFor = () => {
+        resolve();
+        return saved;
+      };
+      await room.savedBy(waitFor).catch((error) => {
+        reject(error);
+        throw error;
+      });
+    });
+    const [answer] = await Promise.all([saved, ...saving]);
+    return answer;
+  }
+
   /** Runs what gives an item another path, or takes it away. The files of its pages are left alone meanwhile. */
   async whileMoving<T>(workspace: Workspace, from: string, move: () => Promise<T>): Promise<T> {
     const { promise: moved, resolve: end } = Promise.withResolvers<void>();
@@ -44,11 +69,6 @@ export class PageRooms {
   /** The rooms of an item, or of all that lies in it. */
   #below({ id }: Workspace, rel: string): [key: string, opening: Promise<PageRoom>][] {
     return [...this.#rooms].filter(([key]) => `${key}/`.startsWith(`${id}/${rel}/`));
-  }
-
-  /** Files have been written by other means: everybody on their pages gets what they hold now. */
-  async allFollowFiles(): Promise<void> {
-    await Promise.allSettled([...this.#rooms.values()].map(async (room) => (await room).followFile()));
   }
 
   /** Settles once every page's file holds what its room holds. */

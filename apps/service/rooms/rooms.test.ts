@@ -221,6 +221,24 @@ test('a save that comes beside the room reaches everybody in it, unless it is ba
   await expect.poll(() => ada.text).toBe(ben.text);
 });
 
+test('whoever has a page open sees it go back to an earlier version, and another file take its place', async () => {
+  const ada = await (await Visitor.signIn('ada')).open();
+  const before = ada.text;
+  const versions = `/workspaces/_/folders/${encodeURIComponent('harbour/Spring fair')}/snapshots`;
+  const { id } = await ada.ask('POST', versions, { label: 'First' });
+  await ada.write(' in May');
+  await ada.ask('POST', `${versions}/${id}/restore-file`, { filePath: PLAN });
+  await expect.poll(() => ada.text).toBe(before);
+
+  const bytes = Buffer.from(before.replace('</h1>', ' of the harbour</h1>'));
+  const place = { destPath: PLAN.slice(0, PLAN.lastIndexOf('/')), fileName: 'index.html', replace: true };
+  const { uploadId } = await ada.ask('POST', '/uploads/init', { ...place, totalSize: bytes.length });
+  const piece = { chunkIndex: 0, data: bytes.toString('base64') };
+  await ada.ask('POST', `/uploads/${uploadId}/chunk`, piece);
+  await ada.ask('POST', `/uploads/${uploadId}/complete`);
+  await expect.poll(() => ada.text).toBe(bytes.toString());
+});
+
 test('a page that is renamed keeps its room, and one that is deleted stays deleted', async () => {
   const ada = await (await Visitor.signIn('ada')).open();
   await ada.ask('POST', '/items/rename', { path: 'harbour/Spring fair', newName: 'Summer fair' });

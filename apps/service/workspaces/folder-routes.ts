@@ -21,11 +21,9 @@ export function folderRoutes(workspace: Workspace, rooms: PageRooms): RouteTable
     },
     async [CHANGE](call, rest) {
       // Only folders have versions here.
-      if (!store.relOf(folderOfRoute(call.path))) return notFound();
-      await rooms.allStored();
-      const answer = await versions[CHANGE]!(call, rest);
-      await rooms.allFollowFiles();
-      return answer;
+      const folder = store.relOf(folderOfRoute(call.path));
+      if (!folder) return notFound();
+      return rooms.savedBy(workspace, folder, async () => versions[CHANGE]!(call, rest));
     },
   };
 }

@@ -34,6 +34,8 @@ import type { Role, Workspace } from './sample-workspaces.ts';
 import { PicturedListing } from './thumbnail-routes.ts';
 import { trashRoutes } from './trash-routes.ts';
 
+const UPLOADS = 'POST /uploads/*';
+
 /** Answers what no other route does. `areas` add their own routes over each workspace. */
 export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
   const { workspaces } = world;
@@ -114,6 +116,7 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
     copied: (rel) => separateCopiedForms(store, datasetsOf(workspace), rel),
   });
   const media = mediaRoutes(store);
+  const uploads = uploadRoutes(store);
   const sheets = sheetRoutes(store, () => {});
   const trash = trashRoutes(store);
   /** What people type while an item moves, or goes, is written where it is afterwards. */
@@ -141,7 +144,7 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
   return {
     ...withFolderFacts(workspace, driveRoutes(id, store, listing)),
     ...folderRoutes(workspace, rooms),
-    ...uploadRoutes(store),
+    ...uploads,
     ...listing.routes,
     ...media,
     ...files,
@@ -160,9 +163,14 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
       return files['GET /files/*']!(call, key);
     },
     async 'POST /files/*'(call, key) {
-      const room = await rooms.find(workspace, store.relOf(key));
-      const save = () => files['POST /files/*']!(call, key);
-      return room ? room.savedBy(save) : save();
+      return rooms.savedBy(workspace, store.relOf(key), async () => files['POST /files/*']!(call, key));
+    },
+    async [UPLOADS](call, rest) {
+      const answer = await uploads[UPLOADS]!(call, rest);
+      // It may have taken the place of a page that somebody has open.
+      const { filePath } = answer?.status === 200 ? JSON.parse(String(answer.body)) : {};
+      if (filePath) await (await rooms.find(workspace, store.relOf(filePath)))?.followFile();
+      return answer;
     },
     async 'GET /preview/*'(call, key) {
       const rel = store.relOf(key);
