@@ -71,7 +71,7 @@ test('at the service the first row of the New menu leads there, and a kind gives
 });
 
 test('a link fills the field and sends nothing', async () => {
-  const page = await service.open('ada', '/app/harbour?p_id=fair&p_enc=d2l0aCBwcmljZXM');
+  const page = await service.open('ada', '/app/?p_id=fair&p_enc=d2l0aCBwcmljZXM');
   const field = page.getByRole('textbox', { name: 'Say what you want' });
   await expect.poll(() => field.inputValue()).toMatch(/^A page for our neighbourhood fair.*\n\nwith prices$/s);
   expect(page.url()).not.toContain('p_enc');

@@ -3,10 +3,12 @@ import { type ReactNode, useState } from 'react';
 import type { PromptLinkRow, TranslateAnswer } from '#shared/service/admin/switches.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
+import { apiBase } from '../../core/service/api-address.ts';
 import { apiErr } from '../../core/service/api-err.ts';
 import { useStore } from '../../core/store.ts';
 import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
 import { useRunAction } from '../accounts/run-action.ts';
+import { CopyButton } from '../kit/copy-button.tsx';
 import { keepKeyboard } from '../kit/keyboard-back.ts';
 import { Field, Panel } from '../kit/pieces.tsx';
 import { api } from '../requests/api.ts';
@@ -21,6 +23,11 @@ export interface PromptLinkCardProps {
 
 const pathOf = ({ id }: PromptLinkRow): string => `/api/v1/sys-admin/prompt-links/${encodeURIComponent(id)}`;
 
+/** What whoever follows the link opens. */
+function addressOf({ slug }: PromptLinkRow): string {
+  return new URL(`/app/?p_id=${slug}`, new URL(apiBase(), location.href)).href;
+}
+
 export function PromptLinkCard({ link, done }: PromptLinkCardProps): ReactNode {
   const { isBusy, translate } = useTranslate(link, done);
   const [locale, setLocale] = useState('en');
@@ -34,6 +41,7 @@ export function PromptLinkCard({ link, done }: PromptLinkCardProps): ReactNode {
       subtitle={`Followed ${link.uses.toLocaleString()} ${link.uses === 1 ? 'time' : 'times'}`}
       actions={
         <>
+          <CopyButton label="Copy link" getText={() => addressOf(link)} />
           <Button look="outline" busy={isBusy} onClick={() => void translate(false)}>
             Translate missing
           </Button>

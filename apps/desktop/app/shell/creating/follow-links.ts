@@ -6,8 +6,8 @@ import { capturePromptParams, resolvePromptParams } from '../../create/links/pro
 import { openCreateView } from '../place/create-view.ts';
 import { composerSeed } from './flow/pending-prompt.ts';
 
-export async function followPromptLink(signal: AbortSignal): Promise<void> {
-  const text = await resolvePromptParams(capturePromptParams(location.search), signal);
+export async function followPromptLink(search: string, signal: AbortSignal): Promise<void> {
+  const text = await resolvePromptParams(capturePromptParams(search), signal);
   if (signal.aborted) return;
   // It is kept before the address forgets it.
   if (text) keepStreamRequest({ text });

@@ -19,9 +19,13 @@ export function hasArrivals(): boolean {
 /** Works until the function that it answers is called. */
 export function installCreating(): () => void {
   const stop = new AbortController();
-  const query = new URLSearchParams(location.search);
+  const { search } = location;
+  const query = new URLSearchParams(search);
   if (PROMPT_PARAMS.some((name) => query.has(name)))
-    void import('./follow-links.ts').then(({ followPromptLink }) => followPromptLink(stop.signal));
+    void import('./follow-links.ts').then(({ followPromptLink }) =>
+      // The address may be another one by now.
+      followPromptLink(search, stop.signal),
+    );
   const run = query.get('workflow');
   if (run && !inPrivateMode()) openOverlay('workflow', run);
   const { mode, category, templateIds } = onboarding.get();
