@@ -30,7 +30,11 @@ export function gradingWork(world: World, now: number): GradingWork {
   return {
     panel: { configuredSize: PANEL.length },
     runs: works.map((work) => runOf(work, now)),
-    jobs: works.filter((work) => endOf(work) > now).flatMap(jobsOf),
+    jobs: works
+      .filter((work) => endOf(work) > now)
+      .flatMap(jobsOf)
+      // What can still be stopped comes first.
+      .sort((a, b) => Number(isOpen(b.status)) - Number(isOpen(a.status))),
   };
 }
 
