@@ -25,8 +25,15 @@ export function SysAdminInference(): ReactNode {
   const live = usePolledFetch<InferenceStatus>(PATH, AGAIN_MS);
   const { data: status, loading, refresh } = live;
   const { busy, flash, error, callAction } = useActions(status, refresh);
-  const button = (action: string, label: string): ReactNode => (
-    <Button look="outline" aria-disabled={busy} onClick={() => void callAction(action)}>
+  // Each keeps its place: a button that a colleague's press makes its opposite would be pressed for what it was.
+  const button = (action: string, label: string, isDone: boolean): ReactNode => (
+    <Button
+      look="outline"
+      aria-disabled={busy || isDone}
+      onClick={() => {
+        if (!isDone) void callAction(action);
+      }}
+    >
       {label}
     </Button>
   );
@@ -40,13 +47,14 @@ export function SysAdminInference(): ReactNode {
           <div className="sam-states">
             <ServingIndicator serving={status.serving} />
             <StatePill state={status.state} />
-            <FlagPill forceCold={status.forceCold} />
+            {/* A server that doesn’t serve is sent nothing, either. */}
+            <FlagPill forceCold={status.forceCold || status.serving === false} />
           </div>
           <div className="pst-buttons">
-            {status.enabled ? button('stop', 'Stop the server') : button('start', 'Start the server')}
-            {status.forceCold
-              ? button('route-locally', 'Send calls to the server')
-              : button('force-cold', 'Send calls to the vendors')}
+            {button('start', 'Start the server', status.enabled)}
+            {button('stop', 'Stop the server', !status.enabled)}
+            {button('route-locally', 'Send calls to the server', !status.forceCold)}
+            {button('force-cold', 'Send calls to the vendors', status.forceCold)}
             <span role="status">{flash}</span>
           </div>
           {error && (
@@ -65,8 +73,11 @@ export function SysAdminInference(): ReactNode {
 function useActions(status: InferenceStatus | undefined, refresh: () => void) {
   const { t } = useTranslation();
   const [busy, setBusy] = useState(false);
-  const [flash, setFlash] = useState<string | null>(null);
+  const [said, setSaid] = useState<{ text: string; state: string } | null>(null);
   const [error, setError] = useState<string | null>(null);
+  // "The server is stopping" is over once it has stopped.
+  const isOver = said && status && ![said.state, 'pending', 'stopping'].includes(status.state);
+  const flash = isOver ? null : said?.text;
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
 
@@ -82,14 +93,14 @@ function useActions(status: InferenceStatus | undefined, refresh: () => void) {
       if (!isSure) return;
     }
     setBusy(true);
-    setFlash(null);
+    setSaid(null);
     try {
       const answer = await adminFetch(`${PATH}/${action}`, { method: 'POST' });
-      const said = Object(await answer.json().catch(() => null)) as InferenceAnswer;
-      if (!answer.ok || said.ok === false) {
-        setError(said.error || `POST ${action} → ${answer.status}`);
+      const { ok, error, message } = Object(await answer.json().catch(() => null)) as InferenceAnswer;
+      if (!answer.ok || ok === false) {
+        setError(error || `POST ${action} → ${answer.status}`);
       } else {
-        setFlash(said.message || `${action} issued`);
+        setSaid({ text: message || `${action} issued`, state: status.state });
         timer.current = setTimeout(refresh, LOOKS_AGAIN_MS);
       }
     } catch (failure) {
