@@ -1,6 +1,6 @@
 // The way from one section to the others, and back to the app.
 import { ArrowLeft } from 'lucide-react';
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { useDialogA11y } from '../../core/kit/dialogs/dialog-a11y.ts';
 import { BrandWordmark } from '../../core/kit/marks/wordmark.tsx';
 import { openByLink } from './open-section.ts';
@@ -20,6 +20,14 @@ export interface SidebarProps {
 export function Sidebar({ listed, shown, isMobile, open, onClose }: SidebarProps): ReactNode {
   const nav = useRef<HTMLElement>(null);
   useDialogA11y(nav, { onClose, enabled: isMobile && open });
+  // There are more of them than fit: whoever comes by an address sees where they are. Only the bar itself scrolls.
+  useEffect(() => {
+    const [side, row] = [nav.current!, nav.current!.querySelector(`[href="/sys-admin/${shown}"]`)];
+    if (!row) return;
+    const [all, own] = [side.getBoundingClientRect(), row.getBoundingClientRect()];
+    if (own.top < all.top || own.bottom > all.bottom)
+      side.scrollTop += own.top - all.top - (all.height - own.height) / 2;
+  }, [shown]);
   return (
     <>
       {isMobile && open && <div className="sa-veil" onPointerDown={onClose} />}
