@@ -10,6 +10,9 @@ import { SoWhat } from './section.tsx';
 /** Those that the program has. */
 const EXPERIMENTS: readonly string[] = ['gen-wait-game'];
 
+/** What its switch is called among the platform's flags. */
+const FLAG = '“Experiment with the waiting game”';
+
 const ARMS = { game: 'The side with the game', control: 'The side without it' };
 const MIN_PER_ARM = 50;
 /** Chance alone gives a difference so many times its usual size in one of twenty experiments. */
@@ -29,7 +32,7 @@ export function Experiments({ experiments }: ExperimentList): ReactNode {
         onChange={setChosen}
         options={EXPERIMENTS.map((id) => ({ id, label: <ExperimentName id={id} of={known.get(id)} /> }))}
       />
-      <CollectionBadge active={experiment?.active} />
+      <CollectionBadge active={experiment?.active} flag={FLAG} />
       {experiment && <Arms of={experiment} />}
     </div>
   );
