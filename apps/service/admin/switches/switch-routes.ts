@@ -46,10 +46,18 @@ export function switchStaffRoutes(world: World): Routes {
       return links.add(slug, prompt) ?? refusal(409, 'Another link has this name.');
     }),
     'PUT /sys-admin/prompt-links/:link': staff('admin', async ({ param, json }) => {
-      const { locale, text } = await json();
+      const { locale, text, was } = await json();
       if (!isAppLocale(locale)) return refusal(400, 'The app doesn’t speak this language.');
       const prompt = promptIn(text);
       if (prompt === null || (prompt === '' && locale === 'en')) return refusal(400, noPrompt(prompt));
+      const link = links.rows.find(({ id }) => id === param('link'));
+      const now = link?.texts[locale]?.text ?? '';
+      // Two people write at the same time: nobody's words are replaced unseen.
+      if (link && typeof was === 'string' && was !== now && prompt !== now)
+        return refusal(
+          409,
+          'Not saved: a colleague has written another text meanwhile. Save again to replace it.',
+        );
       return links.write(param('link'), locale, prompt) ?? refusal(404, NO_LINK);
     }),
     'POST /sys-admin/prompt-links/:link/translate': staff('admin', async ({ param, json }) => {

@@ -137,6 +137,15 @@ test('translating fills what is missing, and writes over what is stale only when
   expect(await follow('fair', 'de')).toMatch(/^Eine Seite/);
 });
 
+test('a text that a colleague has written meanwhile is not replaced unseen', async () => {
+  const { id, texts } = await linkOf('class-trip');
+  const save = async (text: string, was: string) =>
+    (await ask(ada, `PUT /sys-admin/prompt-links/${id}`, { locale: 'en', text, was })).status;
+  expect(await save('A trip to the hills', texts.en!.text)).toBe(200);
+  expect(await save('A trip by train', texts.en!.text)).toBe(409);
+  expect(await save('A trip by train', 'A trip to the hills')).toBe(200);
+});
+
 test('a new link can be followed, and takes no other’s name', async () => {
   const add = (slug: string) => ask(ada, 'POST /sys-admin/prompt-links', { slug, text: ' A menu ' });
   expect((await add('Menu 1')).status).toBe(400);

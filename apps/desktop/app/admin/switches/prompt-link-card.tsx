@@ -5,6 +5,7 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { apiErr } from '../../core/service/api-err.ts';
+import { statusOf } from '../../core/service/network-error.ts';
 import { useStore } from '../../core/store.ts';
 import { SUPPORTED_LANGUAGES } from '../../core/words/locales.ts';
 import { useRunAction } from '../accounts/run-action.ts';
@@ -74,18 +75,25 @@ export function PromptLinkCard({ link, done }: PromptLinkCardProps): ReactNode {
 function PromptEditor({ link, locale, done }: PromptLinkCardProps & { locale: string }): ReactNode {
   const key = `${link.id}/${locale}`;
   const saved = link.texts[locale]?.text ?? '';
-  const text = useStore(typedPrompts, (all) => all[key]?.text) ?? saved;
+  const typed = useStore(typedPrompts, (all) => all[key]);
+  const { text = saved, was = saved } = typed ?? {};
   const { run, busy } = useRunAction();
   const { name } = SUPPORTED_LANGUAGES.find(({ code }) => code === locale)!;
   const forget = (): void => typedPrompts.update(({ [key]: _, ...others }) => others);
   const save = () =>
     run(
       'Prompt saved.',
-      () => api('PUT', pathOf(link), { locale, text }),
+      () =>
+        api('PUT', pathOf(link), { locale, text, was: saved }).catch(async (failure) => {
+          if (statusOf(failure) === 409) await done();
+          throw failure;
+        }),
       async () => {
         await done();
+        const now = typedPrompts.get()[key];
+        if (now?.text === text) forget();
         // What was typed meanwhile stays.
-        if (typedPrompts.get()[key]?.text === text) forget();
+        else if (now) typedPrompts.update((all) => ({ ...all, [key]: { ...now, was: text.trim() } }));
       },
     );
   return (
@@ -97,9 +105,16 @@ function PromptEditor({ link, locale, done }: PromptLinkCardProps & { locale: st
           lang={locale}
           dir="auto"
           value={text}
-          onChange={({ target }) => typedPrompts.update((all) => ({ ...all, [key]: { text: target.value } }))}
+          onChange={({ target }) =>
+            typedPrompts.update((all) => ({ ...all, [key]: { text: target.value, was } }))
+          }
         />
       </Field>
+      {was !== saved && text !== saved && (
+        <p role="status" dir="auto">
+          A colleague has written this meanwhile: {saved ? `“${saved}”` : 'nothing'}
+        </p>
+      )}
       <CharCount text={text} />
       <div className="pst-buttons">
         <Button

@@ -127,6 +127,26 @@ test('what was typed in one language waits there while another one is looked at'
   await expect.element(page.getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
 });
 
+test('what a colleague has saved meanwhile is shown before it is replaced, and nothing typed is lost', async () => {
+  answers['PUT prompt-links/f%2F1'] = () => Response.json({ message: 'Not saved' }, { status: 409 });
+  await open(<SysAdminPromptLinks />);
+  const box = page.getByRole('textbox', { name: 'Prompt in English' }).first();
+  await box.fill('A fair by the harbour');
+  const theirs = { ...LINK, texts: { en: { ...english, text: 'A market' } } };
+  answers['GET prompt-links'] = () => Response.json({ items: [theirs] });
+  await press('Save');
+  await expect.element(page.getByText('A colleague has written this meanwhile: “A market”')).toBeVisible();
+  await expect.element(box).toHaveValue('A fair by the harbour');
+  answers['PUT prompt-links/f%2F1'] = () => {
+    answers['GET prompt-links'] = () =>
+      Response.json({ items: [{ ...LINK, texts: { en: { ...english, text: 'A fair by the harbour' } } }] });
+    return Response.json({});
+  };
+  await press('Save');
+  await expect.element(page.getByText('A colleague has written')).not.toBeInTheDocument();
+  expect(asked.map((one) => JSON.parse(one.replace(/^\S+ \S+ /, '')).was)).toEqual(['A fair', 'A market']);
+});
+
 test.each([
   [MAX_PROMPT_CHARS * 0.9, 'muted', /characters$/],
   [MAX_PROMPT_CHARS * 0.9 + 1, 'warn', /characters$/],
