@@ -9,6 +9,12 @@ import { idOr, labelOr } from '#shared/telemetry/labels.ts';
 import { versionAt } from '../history/product/releases.ts';
 import type { CreateRun, Doer } from '../history/product-events.ts';
 
+/** Characters that the events of a run may have, and those of all runs. */
+const MOST_CHARS = 400_000;
+const MOST_IN_ALL = 20_000_000;
+/** What the AI has made of somebody's request says what they want: questions, answers, and the ids that are made of them. */
+const WORDS = ['qid', 'question', 'option', 'label', 'id'];
+
 interface ReceivedRun {
   id: string;
   cs: string | null;
@@ -20,11 +26,21 @@ interface ReceivedRun {
   sender: Doer;
   /** By their numbers: a batch may come twice, and out of order. */
   events: Map<number, CreateFlowEvent>;
+  /** Characters of all its events. */
+  size: number;
+}
+
+/** What the AI was given to make in a create session. */
+interface MadeInSession {
+  id: string;
+  cs: string;
+  at: number;
 }
 
 export class ReceivedRuns {
   /** By id, the newest last. */
   readonly #runs = new Map<string, ReceivedRun>();
+  #size = 0;
 
   /** What it tells of the run may have been put right since the last batch. */
   take(session: unknown, events: unknown, sender: Doer): void {
@@ -32,24 +48,43 @@ export class ReceivedRuns {
     const known = idOr(id, null);
     if (!known || !Array.isArray(events)) return;
     const now = Date.now();
+    const before = this.#runs.get(known);
+    const told = Number.isFinite(startedAt) ? Math.max(0, startedAt!) : now;
     const run: ReceivedRun = {
       id: known,
       cs: idOr(createSessionId, null),
       flow: labelOr(flow, 'unknown'),
       surface: labelOr(Object(client).surface, 'app'),
       thread: idOr(Object(client).chatThread, null),
-      startedAt: Number.isFinite(startedAt) ? Math.min(now, startedAt!) : now,
+      startedAt: Math.min(told, before?.startedAt ?? now),
       sender,
-      events: this.#runs.get(known)?.events ?? new Map(),
+      events: before?.events ?? new Map(),
+      size: before?.size ?? 0,
     };
     for (const value of events.slice(0, CREATE_FLOW_LOG_LIMITS.batch)) {
       const event = flowEventIn(value);
-      const isRoom = run.events.size < CREATE_FLOW_LOG_LIMITS.events;
-      if (event && isRoom && !run.events.has(event.seq)) run.events.set(event.seq, event);
+      if (!event || run.events.has(event.seq)) continue;
+      // Whatever clock the sender has, nothing was before the run began, or is still to come.
+      const at = Math.min(now, Math.max(run.startedAt, event.at));
+      const payload = Object.fromEntries(Object.entries(event.payload).filter(([name]) => !WORDS.includes(name)));
+      const text = JSON.stringify({ ...event, at, payload });
+      const isRoom = run.events.size < CREATE_FLOW_LOG_LIMITS.events && run.size + text.length <= MOST_CHARS;
+      if (!isRoom) continue;
+      run.size += text.length;
+      this.#size += text.length;
+      // A text that was cut keeps all that it was cut from in memory; its copy doesn't.
+      run.events.set(event.seq, JSON.parse(text));
     }
     this.#runs.set(known, run);
-    const [oldest] = this.#runs.keys();
-    if (this.#runs.size > CREATE_FLOW_LOG_LIMITS.runs) this.#runs.delete(oldest!);
+    while (this.#runs.size > CREATE_FLOW_LOG_LIMITS.runs || this.#size > MOST_IN_ALL) this.#forgetOne();
+  }
+
+  /** Guests count on no sheet, and anybody can send theirs: they push out nobody else's. */
+  #forgetOne(): void {
+    const all = [...this.#runs.values()];
+    const { id, size } = all.find(({ sender }) => sender.by === 'guest') ?? all[0]!;
+    this.#runs.delete(id);
+    this.#size -= size;
   }
 
   /** In order. Null when there is no such run. */
@@ -58,16 +93,32 @@ export class ReceivedRuns {
     return run ? inOrderOfSending(run) : null;
   }
 
-  /** `made` answers what the AI was given to make in a create session. */
-  all(made: (cs: string) => string | undefined): CreateRun[] {
-    return [...this.#runs.values()].map((run) => runOf(run, (run.cs && made(run.cs)) ?? null));
+  /** A session may have several runs: what was made belongs to the one that was the newest then. `made` has the oldest first. */
+  all(made: readonly MadeInSession[]): CreateRun[] {
+    const all = [...this.#runs.values()];
+    const sessions = Map.groupBy(
+      all.toSorted((a, b) => a.startedAt - b.startedAt),
+      ({ cs }) => cs,
+    );
+    const generations = new Map<ReceivedRun, string>();
+    for (const { id, cs, at } of made) {
+      const own = sessions.get(cs) ?? [];
+      const run = own.findLast(({ startedAt }) => startedAt <= at) ?? own[0];
+      if (run) generations.set(run, id);
+    }
+    return all.map((run) => runOf(run, generations.get(run) ?? null));
   }
 
   /** Those that were asked for in a conversation, by its id. */
-  inChat(): { thread: string; at: number }[] {
-    return [...this.#runs.values()].flatMap(({ surface, thread, startedAt }) =>
-      surface === 'chat' && thread ? { thread, at: startedAt } : [],
+  inChat(): { id: string; thread: string; at: number }[] {
+    return [...this.#runs.values()].flatMap(({ id, surface, thread, startedAt }) =>
+      surface === 'chat' && thread ? { id, thread, at: startedAt } : [],
     );
+  }
+
+  /** The create sessions of browsers that are marked as our team's. */
+  ofTeam(): Set<string | null> {
+    return new Set([...this.#runs.values()].flatMap(({ cs, sender }) => (sender.by === 'dogfood' ? cs : [])));
   }
 
   /** Where each create session was begun: "chat", "feed", "drive". */

@@ -194,6 +194,32 @@ test('strangers can neither break the figures nor fill the memory', async () => 
   expect([kept.length, kept[0]?.id]).toEqual([CREATE_FLOW_LOG_LIMITS.runs, 'many-9']);
 });
 
+test.each([
+  ['long before time itself', { startedAt: Date.now(), at: -1e300 }],
+  ['an hour ahead', { startedAt: Date.now() + 3_600_000, at: Date.now() + 3_600_000 }],
+  ['that was put back', { startedAt: Date.now(), at: Date.now() - 3_600_000 }],
+])('a run from a clock %s ends after it has begun, and not in the future', async (name, { startedAt, at }) => {
+  const session = { id: `clock-${name.length}`, flow: 'deck-ai', startedAt };
+  for (const [index, type] of ['card', 'end'].entries())
+    await send('POST /create-flows/events', {
+      session,
+      events: [{ ...event(index + 1, type, 'completed'), at }],
+    });
+  const run = real()
+    .createRuns(BEGAN)
+    .find(({ id }) => id === session.id)!;
+  const times = [
+    BEGAN,
+    run.at,
+    ...real()
+      .runEvents(session.id)!
+      .map((one) => one.at),
+    Date.now(),
+  ];
+  expect(times).toEqual(times.toSorted((a, b) => a - b));
+  expect(run.endedAt).toBe(times.at(-2));
+});
+
 test('a marked browser counts as the team’s', async () => {
   const marked = (await send('GET /mark/:key', {})) as Response;
   const [cookie = ''] = marked.headers.get('Set-Cookie')!.split(';');
