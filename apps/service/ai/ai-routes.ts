@@ -52,6 +52,7 @@ export function aiArea(world: World): Area {
     return place ? markers.get(place) : undefined;
   };
   const runs = runsOf(world);
+  world.people.onRemoved(({ id }) => runs.forget(id));
   const kits = kitReviewOf(world);
   const drafts = new Drafts();
   const designs = new DesignChoices();

@@ -18,5 +18,18 @@ test('the staff count all runs, also those whose words are gone; a person sees t
   expect(all.every(({ endedAt, owner }) => endedAt && owner === 'ada')).toBe(true);
   expect([all[0], all[59]]).toMatchObject([{ call, reply: '<p>The fair</p>' }, { call }]);
   expect(all[59]).not.toHaveProperty('reply');
+  expect(JSON.stringify(all[59])).not.toContain('Plan a fair');
   expect(runs.list('ada')).toHaveLength(50);
+});
+
+test('one that is still written can be stopped however many have begun since', () => {
+  const runs = new GenerationRuns();
+  const stopped: string[] = [];
+  for (let index = 0; index < 60; index++) {
+    const asked = { callId: 'chat.file-create', messages: [], context: { filePath: `ws/${index}.html` } };
+    runs.begin(asked as unknown as AiRequest, () => stopped.push(asked.context.filePath));
+  }
+  const { run } = runs.all().find((one) => one.run.filePath === 'ws/2.html')!;
+  expect(runs.kill(run.id)).toEqual({ killed: true, priorStatus: 'RUNNING' });
+  expect(stopped).toEqual(['ws/2.html']);
 });

@@ -78,7 +78,7 @@ export class GenerationRuns {
 
   /** Stops a run for whoever runs the service. Null when there is no such one. */
   kill(id: string): Killed | null {
-    const run = this.#runs.find((one) => one.id === id);
+    const run = [...this.#runs, ...this.#older].find((one) => one.id === id);
     if (!run) return null;
     const priorStatus = statusOfRun(run);
     const killed = priorStatus === 'RUNNING';
@@ -99,11 +99,26 @@ export class GenerationRuns {
     this.#owners.set(run, owner);
     this.#runs.unshift(run);
     for (const old of this.#runs.splice(KEPT)) {
-      const { run: _, owner: __, asked: ___, reply: ____, ...figures } = this.#kept(old);
-      this.#texts.set(old, figures);
+      this.#dropWords(old);
       this.#older.unshift(old);
     }
     this.#older.splice(MOST_COUNTED);
+  }
+
+  /** Their account is deleted: of what they have asked for, the figures stay. */
+  forget(owner: string): void {
+    for (const run of [...this.#runs, ...this.#older]) {
+      if (this.#owners.get(run) !== owner) continue;
+      this.#dropWords(run);
+      // Pages are called after what they say.
+      Object.assign(run, { folderPath: null, filePath: null, openPath: null });
+    }
+  }
+
+  #dropWords(run: GenRun): void {
+    const { run: _, owner: __, asked: ___, reply: ____, ...figures } = this.#kept(run);
+    this.#texts.set(run, figures);
+    Object.assign(run, { title: null, originalPrompt: undefined, result: undefined });
   }
 
   /** It is over from now on. Whoever writes may notice only later that it was stopped: the first time counts. */
@@ -139,7 +154,11 @@ export class GenerationRuns {
     this.add(run, this.#owners.get(asked) ?? '');
     this.#texts.set(run, { asked });
     this.#stops.set(run, stop);
-    const keepReply = (text: string) => this.#texts.set(run, { ...this.#texts.get(run), asked, reply: text });
+    const keepReply = (reply: string) => {
+      const texts = this.#texts.get(run);
+      // Its words may be gone already.
+      if (texts?.asked) this.#texts.set(run, { ...texts, reply });
+    };
     const keepEnd = () => this.keepEnd(run);
     const feed = this.#feedOf(filePath);
     let startedAt = Date.now();
@@ -180,7 +199,7 @@ export class GenerationRuns {
         run.state = state;
         keepEnd();
         if (error) this.#texts.set(run, { ...this.#texts.get(run), error });
-        if (state === 'done') Object.assign(run, { percent: 100, openPath: isFolderRun ? null : filePath });
+        if (state === 'done') Object.assign(run, { percent: 100, openPath: isFolderRun ? null : run.filePath });
         feed.end();
       },
     };

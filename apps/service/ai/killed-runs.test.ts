@@ -3,6 +3,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { People } from '../accounts/people.ts';
 import { PageRooms } from '../rooms/page-rooms.ts';
 import type { Call, World } from '../serving/area.ts';
 import { openWorkspace } from '../workspaces/sample-workspaces.ts';
@@ -20,7 +21,8 @@ beforeEach(async () => {
   mkdirSync(join(folder, 'quay/Fair'));
   writeFileSync(join(folder, 'quay/Fair/index.html'), '<h1>Fair</h1>');
   const options = { folder, aiPace: () => new Promise((done) => setTimeout(done, 100)) };
-  world = { workspaces: [workspace], rooms: new PageRooms(), options } as unknown as World;
+  const people = new People(join(folder, 'people.json'));
+  world = { people, workspaces: [workspace], rooms: new PageRooms(), options } as unknown as World;
 });
 afterEach(() => rmSync(folder, { recursive: true, force: true }));
 
@@ -45,4 +47,24 @@ test.each([
   expect(await answer.text()).not.toContain('"end"');
   expect(runs.kill(id)).toEqual({ killed: false, priorStatus: 'CANCELLED' });
   expect(runs.kill('another')).toBeNull();
+});
+
+test('of what somebody has asked for, the figures alone outlive their account, also while it is written', async () => {
+  const request = {
+    callId: 'chat.file-create',
+    context: { filePath: 'quay/Fair/index.html' },
+    messages: [{ role: 'user', content: 'Write about bees' }],
+  };
+  const person = world.people.find('id', 'ben')!;
+  Object.assign(world.options, {
+    aiPace: async (sent: number) =>
+      sent > 0 && world.people.all.includes(person) && world.people.remove(person),
+  });
+  const call: Partial<Call> = { person, json: async () => request };
+  const answer = (await aiArea(world).routes!['POST /ai/stream']!.answer(call as Call)) as Response;
+  await answer.text();
+  expect(world.people.all).not.toContain(person);
+  const [kept] = runsOf(world).all();
+  expect(kept).toMatchObject({ owner: 'ben', call: { callId: 'chat.file-create', tokensIn: 4 } });
+  expect(JSON.stringify(kept)).not.toMatch(/bees|Fair/);
 });
