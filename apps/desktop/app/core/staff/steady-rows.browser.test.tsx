@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { useSteadyRows } from './steady-rows.ts';
@@ -22,11 +22,12 @@ function List({ now }: { now: readonly string[] }): ReactNode {
   );
 }
 
+const shown = () => [...document.querySelectorAll('li')].map(({ textContent }) => textContent);
+
 test.each([
   ['pointer', (button: ReturnType<typeof page.getByRole>) => button.hover()],
   ['keyboard', (button: ReturnType<typeof page.getByRole>) => (button.element() as HTMLElement).focus()],
 ])('no row moves under the %s, but each is as it is now', async (_, goTo) => {
-  const shown = () => [...document.querySelectorAll('li')].map(({ textContent }) => textContent);
   const { rerender } = await render(<List now={['b open', 'c open']} />);
   await goTo(page.getByRole('button', { name: 'Elsewhere' }));
   await rerender(<List now={['a open', 'b open', 'c open']} />);
@@ -36,4 +37,15 @@ test.each([
   expect(shown()).toEqual(['a open', 'b done', 'c open, gone', 'x open']);
   await goTo(page.getByRole('button', { name: 'Elsewhere' }));
   await expect.poll(shown).toEqual(['x open', 'a open', 'b done']);
+});
+
+test('whoever left the keyboard in the list and only looks on sees what is new in its place', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const { rerender } = await render(<List now={['b open']} />);
+  (page.getByRole('button', { name: 'b open' }).element() as HTMLElement).focus();
+  await rerender(<List now={['a open', 'b open']} />);
+  expect(shown()).toEqual(['b open', 'a open']);
+  vi.advanceTimersByTime(20_000);
+  vi.useRealTimers();
+  await expect.poll(shown).toEqual(['a open', 'b open']);
 });
