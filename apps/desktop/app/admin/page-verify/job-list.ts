@@ -13,6 +13,8 @@ export const NO_JOBS: JobList = { jobs: [], cursor: undefined, hasOlder: false }
 
 /** What was added of older ones stays below the newest page. */
 export function withNewest(list: JobList, { jobs: head = [], nextCursor = null }: VerifyJobList): JobList {
+  // Nothing is older: that is the whole list. Of those with a filter, whatever is over has left it.
+  if (nextCursor === null) return { jobs: head, cursor: null, hasOlder: false };
   const oldest = head.at(-1)?.createdAt ?? '';
   const known = new Set(head.map(({ id }) => id));
   const older = list.jobs.filter(({ id, createdAt }) => !known.has(id) && createdAt < oldest);

@@ -56,4 +56,6 @@ test('older jobs stay below the newest page, and none is there twice', () => {
   // "f" is gone from where it would be.
   expect(idsOf(withNewest(later, { jobs: jobs('ge'), nextCursor: 'e' }))).toBe('gedc');
   expect(idsOf(withNewest(later, {}))).toBe('');
+  // Among those that run, "e" is over, and "f" isn't.
+  expect(idsOf(withNewest(first, { jobs: jobs('f'), nextCursor: null }))).toBe('f');
 });
