@@ -1,5 +1,5 @@
 // The public gallery as staff order it and decide about held pages, and as visitors then see it.
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -98,6 +98,16 @@ test('a held page shows once it is listed, for the words that were seen', async 
   expect((await decide(pageId, 'approve')).status).toBe(409);
   expect((await decide(await idOf('HELD', title), 'approve')).status).toBe(200);
   expect(await visitorsSee()).toContain(title);
+});
+
+test('each of two pages of one folder is listed for its own words', async () => {
+  const within = join(folder, 'workspaces/dana/For everybody/Learn to swim/Prices');
+  mkdirSync(within);
+  writeFileSync(join(within, 'index.html'), '<h1>Prices</h1>');
+  await publish('For everybody/Learn to swim/Prices');
+  expect(await visitorsSee()).not.toContain('Prices');
+  await decide(await idOf('HELD', 'Prices'), 'approve');
+  expect(await visitorsSee()).toEqual(expect.arrayContaining(['Prices', 'Learn to swim']));
 });
 
 test('a page that is kept out stays out under another name and another link', async () => {

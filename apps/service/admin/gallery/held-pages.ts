@@ -13,9 +13,12 @@ import { type Touched, touchedOf } from '../touched.ts';
 interface Held {
   signals: PageSignal[];
   decision?: ReviewDecision;
-  /** What of it the staff have listed. */
-  seen?: string;
+  /** What of it the staff have listed, the newest last: several pages may show the same folder. */
+  seen?: readonly string[];
 }
+
+/** So many of these are remembered. */
+const MOST_SEEN = 50;
 
 /** By the workspace's id and the folder in which it begins. */
 const SAMPLES: Readonly<Record<string, Readonly<Record<string, Omit<Held, 'seen'>>>>> = {
@@ -73,13 +76,16 @@ export class HeldPages {
     if (held.length === 0) return null;
     const signals = held.flatMap((one) => one.signals);
     if (held.some(({ decision }) => decision === 'hide')) return { signals, status: 'KEPT_HIDDEN' };
-    const isListed = held.every(({ decision, seen }) => decision && seen === contentOf(page));
+    const isListed = held.every(({ decision, seen }) => decision && seen?.includes(contentOf(page)));
     return { signals, status: isListed ? 'APPROVED' : 'HELD' };
   }
 
   decide(page: ListedPage, decision: ReviewDecision): void {
-    const decided = { decision, seen: contentOf(page) };
-    for (const [id] of this.#heldIn(page)) this.#touched.change(`${KIND}/${id}`, decided);
+    const content = contentOf(page);
+    for (const [id, { seen = [] }] of this.#heldIn(page)) {
+      const listed = decision === 'approve' ? [...new Set([...seen, content])].slice(-MOST_SEEN) : [];
+      this.#touched.change(`${KIND}/${id}`, { decision, seen: listed });
+    }
   }
 
   /** What of it is held, by the ids of the folders. */
@@ -96,7 +102,7 @@ export class HeldPages {
     for (const [folder, sample] of Object.entries(SAMPLES[workspace.id] ?? {})) {
       const begun = `${BEGUN}/${workspace.id}/${folder}`;
       if (this.#touched.of(begun).begun || !hasPagesOf(site, folder)) continue;
-      const held = sample.decision ? { ...sample, seen: contentOf(page) } : sample;
+      const held = sample.decision ? { ...sample, seen: [contentOf(page)] } : sample;
       this.#touched.change(`${KIND}/${folderIdOf(workspace, folder)}`, { ...held });
       this.#touched.change(begun, { begun: true });
     }
