@@ -12,6 +12,7 @@ const DOORS = [
   { label: 'Begin as a guest', path: '/app?onboarding=templates' },
   { label: 'The admin console, for Ada and Emil', path: '/sys-admin' },
   { label: 'Its section about affiliates, for Ada', path: '/sys-admin/affiliates' },
+  { label: 'Its figures of published pages, for Ada', path: '/sys-admin/published-sites' },
   { label: 'The affiliates’ portal: Chiara is one, Dana and Emil can apply', path: '/affiliate' },
   { label: 'The same for distributors: Ben has applied', path: '/affiliate?program=distributor' },
   { label: 'The ambassadors’ portal: Dana is one, Emil has applied', path: '/ambassador' },

@@ -8,6 +8,11 @@ const Loading = (): ReactNode => 'Loading…';
 
 export const SECTION_SCREENS: Partial<Record<SysAdminSection, ComponentType>> = {
   'account-management': lazyNamed(() => import('./accounts/account.tsx'), 'SysAdminAccountManagement', Loading),
+  'ad-attribution': lazyNamed(
+    () => import('./analytics/ad-attribution/ad-attribution.tsx'),
+    'SysAdminAdAttribution',
+    Loading,
+  ),
   affiliates: lazyNamed(
     () => import('../partners/staff/affiliates/affiliates-section.tsx'),
     'default',
@@ -46,7 +51,13 @@ export const SECTION_SCREENS: Partial<Record<SysAdminSection, ComponentType>> = 
   grading: lazyNamed(() => import('./jobs/grading.tsx'), 'SysAdminGrading', Loading),
   growth: lazyNamed(() => import('./analytics/growth/growth.tsx'), 'SysAdminGrowth', Loading),
   inference: lazyNamed(() => import('./machines/inference.tsx'), 'SysAdminInference', Loading),
+  insights: lazyNamed(() => import('./analytics/insights/insights.tsx'), 'SysAdminInsights', Loading),
   jobs: lazyNamed(() => import('./jobs/scheduled.tsx'), 'SysAdminJobs', Loading),
+  'lifecycle-email': lazyNamed(
+    () => import('./analytics/lifecycle-email/lifecycle-email.tsx'),
+    'SysAdminLifecycleEmail',
+    Loading,
+  ),
   logs: lazyNamed(() => import('./machines/logs.tsx'), 'SysAdminLogs', Loading),
   moderation: lazyNamed(() => import('./reports/moderation.tsx'), 'SysAdminModeration', Loading),
   'north-star': lazyNamed(() => import('./analytics/north-star/north-star.tsx'), 'SysAdminNorthStar', Loading),
@@ -73,6 +84,11 @@ export const SECTION_SCREENS: Partial<Record<SysAdminSection, ComponentType>> = 
     Loading,
   ),
   'prompt-links': lazyNamed(() => import('./switches/prompt-links.tsx'), 'SysAdminPromptLinks', Loading),
+  'published-sites': lazyNamed(
+    () => import('./analytics/published-sites/published-sites.tsx'),
+    'SysAdminPublishedSites',
+    Loading,
+  ),
   retention: lazyNamed(() => import('./analytics/retention/retention.tsx'), 'SysAdminRetention', Loading),
   support: lazyNamed(() => import('./reports/support.tsx'), 'SysAdminSupport', Loading),
   templates: lazyNamed(() => import('./template-kits/list.tsx'), 'SysAdminTemplates', Loading),

@@ -1,9 +1,16 @@
 // Who activates, who pays, who stays.
+import type { Measured } from './window.ts';
 
-export type WeeklyRate = { week: string; pct: number | null };
+/** Of a week, which begins on its Monday. Nobody is eligible while it can't be judged. */
+export interface WeeklyShare extends Measured {
+  week: string;
+}
+
+export type HeadlineKey = 'activated' | 'came_back' | 'stayed' | 'paid';
 
 export interface InsightAnswers {
-  headline: { tiles: { key: string; value: number | null; previous: number | null; trend: WeeklyRate[] }[] };
+  /** Each with its weeks, the oldest first. */
+  headline: { tiles: { key: HeadlineKey; trend: WeeklyShare[] }[] };
   conversion: {
     byActivation: Record<
       'activated' | 'notActivated',

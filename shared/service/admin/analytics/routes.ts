@@ -89,7 +89,9 @@ export interface TeammateFigureRoutes {
 
 /** Insights, mails, advertisements, published sites and their answers. */
 export interface InsightFigureRoutes {
-  'GET /sys-admin/insights/:insight': { answer: InsightAnswers[keyof InsightAnswers] };
+  'GET /sys-admin/insights/headline': { answer: InsightAnswers['headline'] };
+  'GET /sys-admin/insights/conversion': { answer: InsightAnswers['conversion'] };
+  'GET /sys-admin/insights/retention': { answer: InsightAnswers['retention'] };
   'GET /sys-admin/analytics/lifecycle-email': { answer: LifecycleStats };
   'GET /sys-admin/lifecycle-email/campaigns/:campaign/sending': { answer: CampaignState };
   'PUT /sys-admin/lifecycle-email/campaigns/:campaign/sending': {

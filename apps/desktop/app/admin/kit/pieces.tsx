@@ -64,7 +64,7 @@ export function Panel({ title, subtitle, count, actions, pad = true, children }:
 }
 
 export interface StatTileProps {
-  label: string;
+  label: ReactNode;
   value: ReactNode;
   unit?: string;
   sub?: ReactNode;

@@ -11,3 +11,20 @@ export const publishedIn = (question: Question): Publishing[] =>
 /** Whoever answers: what counts is whose page it is. With the tries of its owner. */
 export const answersSince = ({ history, isCounted, whoIs }: Question, since: number): CollectedAnswer[] =>
   history.answers(since).filter(({ owner }) => isCounted(whoIs(owner)));
+
+/** What the owner of a page has done about an answer. */
+export interface Seen {
+  at: number;
+  person: string;
+}
+
+/** Within the range, whenever the answers came. */
+export function seenIn(
+  { since, until }: Question,
+  answers: readonly CollectedAnswer[],
+  when: 'viewedAt' | 'readAt' | 'actedAt',
+): Seen[] {
+  return answers.flatMap(({ owner, [when]: at }) =>
+    at !== null && at >= since && at <= until ? { at, person: owner } : [],
+  );
+}

@@ -13,7 +13,7 @@ import type { CollectedAnswer, Publishing } from '../../history/product-events.t
 import { percentOf } from '../measures/actions.ts';
 import { byDay, peopleOf } from '../measures/counted.ts';
 import { generationsIn } from '../measures/generations.ts';
-import { answersSince, isPublished, publishedIn } from '../measures/published.ts';
+import { answersSince, isPublished, publishedIn, type Seen, seenIn } from '../measures/published.ts';
 import type { Question } from '../measures/question.ts';
 
 /** The daily figures of more days than these take the service too long. */
@@ -29,12 +29,6 @@ interface Steps {
   /** Those that were looked at in the range, whenever they came. */
   viewed: Seen[];
   read: Seen[];
-}
-
-interface Seen {
-  at: number;
-  /** The owner of the page, who has looked at them. */
-  person: string;
 }
 
 export function flywheelFunnel(question: Question): Flywheel {
@@ -60,16 +54,6 @@ export function flywheelFunnel(question: Question): Flywheel {
     rates: ratesOf(question, steps),
     collection: collectionOf(question, real),
   };
-}
-
-function seenIn(
-  { since, until }: Question,
-  answers: readonly CollectedAnswer[],
-  when: 'viewedAt' | 'readAt',
-): Seen[] {
-  return answers.flatMap(({ owner, [when]: at }) =>
-    at !== null && at >= since && at <= until ? { at, person: owner } : [],
-  );
 }
 
 function stagesOf({ generated, published, answers, viewed, read }: Steps): FlywheelStage[] {

@@ -15,6 +15,11 @@ export const TAB_SCREENS: Partial<Record<GrowthTab, ComponentType>> = {
   generations: lazyNamed(() => import('../generations/generations.tsx'), 'SysAdminGenerations', Loading),
   overview: lazyNamed(() => import('./overview.tsx'), 'GrowthOverviewSheet', Loading),
   'page-editing': lazyNamed(() => import('../page-editing/page-editing.tsx'), 'SysAdminPageEditing', Loading),
+  responses: lazyNamed(
+    () => import('../responses-ladder/responses-data.tsx'),
+    'SysAdminResponsesData',
+    Loading,
+  ),
   teammate: lazyNamed(() => import('../teammate/funnel/teammate.tsx'), 'SysAdminTeammate', Loading),
   'teammate-ads': lazyNamed(() => import('../teammate/ads/tiravel-ads.tsx'), 'SysAdminTiravelAds', Loading),
   'teammate-pilot': lazyNamed(
