@@ -1,18 +1,18 @@
 // The staff's first screen: whether the service is well, what isn't, and what waits for them.
-import { type ReactNode, useEffect } from 'react';
+import type { ReactNode } from 'react';
 import { type ServiceOverview, WINDOWS } from '#shared/service/admin/command-center.ts';
 import { formatDateTime } from '../../core/words/dates.ts';
 import { detectLocale } from '../../core/words/translate.ts';
 import { openSection } from '../frame/open-section.ts';
 import { keepKeyboard } from '../kit/keyboard-back.ts';
 import { Panel, Pill } from '../kit/pieces.tsx';
-import { usePolledFetch } from '../requests/polled-fetch.ts';
 import { enumCodec, idCodec, useUrlState } from '../requests/url-state.ts';
 import { IssueChip, LiveIndicator, SevBadge } from './badges.tsx';
 import './command-center.css';
 import { shortAge } from '../kit/numbers.ts';
 import { PollFreshness } from './freshness.tsx';
 import { IssueGroupsPanel } from './issue-groups.tsx';
+import { useNudgedFetch } from './nudged-fetch.ts';
 import { SysAdminUserTimeline } from './person-timeline.tsx';
 import {
   criticalPathsOverallSeverity,
@@ -33,9 +33,9 @@ const PUSHED = { push: true };
 const WORD = { ok: 'well', warn: 'look at it', err: 'in trouble' } as const;
 
 export function SysAdminCommandCenter(): ReactNode {
-  const polled = usePolledFetch<ServiceOverview>(OVERVIEW, THRESHOLDS.OVERVIEW_POLL_MS);
-  const { data: overview, error, refresh } = polled;
   const { connected, signal } = useOperatorsRoom();
+  const polled = useNudgedFetch<ServiceOverview>(OVERVIEW, THRESHOLDS.OVERVIEW_POLL_MS, signal);
+  const { data: overview, error } = polled;
   const [window, setWindow] = useUrlState('window', WINDOW);
   const [person, setPerson] = useUrlState('person', idCodec, PUSHED);
   const show = (id: string | null): void => {
@@ -45,11 +45,10 @@ export function SysAdminCommandCenter(): ReactNode {
   };
   const candidates = overview ? [...tileAlerts(overview), ...pathAlerts(overview.paths)] : [];
   const alerts = useStickyAlerts(candidates, overview);
-  useEffect(() => {
-    if (signal > 0) refresh();
-  }, [signal, refresh]);
 
-  if (person) return <SysAdminUserTimeline key={person} person={person} onClose={() => show(null)} />;
+  if (person) {
+    return <SysAdminUserTimeline key={person} person={person} signal={signal} onClose={() => show(null)} />;
+  }
   const [health, paths] = [tilesOverallSeverity(overview), criticalPathsOverallSeverity(overview?.paths)];
   return (
     <div className="cc-section">

@@ -1,15 +1,15 @@
 // What fails most, with its course. A row leads to whoever has met it.
-import { type ReactNode, useEffect } from 'react';
+import type { ReactNode } from 'react';
 import type { IssueGroups, IssueWindow, Severity } from '#shared/service/admin/command-center.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { useSteadyRows } from '../../core/staff/steady-rows.ts';
 import { BarTrend } from '../charts/bar-trend.tsx';
 import { fmtExact } from '../charts/numbers.ts';
 import { Panel, Pill } from '../kit/pieces.tsx';
-import { usePolledFetch } from '../requests/polled-fetch.ts';
 import './command-center.css';
 import { shortAge } from '../kit/numbers.ts';
 import { PollFreshness } from './freshness.tsx';
+import { useNudgedFetch } from './nudged-fetch.ts';
 import { TONE_OF } from './severity.ts';
 import { THRESHOLDS } from './thresholds.ts';
 
@@ -25,11 +25,8 @@ export interface IssueGroupsPanelProps {
 
 export function IssueGroupsPanel({ window, openPerson, signal }: IssueGroupsPanelProps): ReactNode {
   const url = `/api/v1/sys-admin/command-center/issue-groups?window=${window}&limit=${ISSUE_GROUPS_LIMIT}`;
-  const polled = usePolledFetch<IssueGroups>(url, ISSUE_GROUPS_POLL_MS);
-  const { data, loading, refresh } = polled;
-  useEffect(() => {
-    if (signal > 0) refresh();
-  }, [signal, refresh]);
+  const polled = useNudgedFetch<IssueGroups>(url, ISSUE_GROUPS_POLL_MS, signal);
+  const { data, loading } = polled;
   const { groups = [], bucketSec = 0 } = data ?? {};
   const { rows, isThere, whileWithin } = useSteadyRows(groups, ({ signature }) => signature);
   return (

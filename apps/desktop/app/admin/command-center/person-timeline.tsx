@@ -9,9 +9,9 @@ import { formatDateTime } from '../../core/words/dates.ts';
 import { detectLocale } from '../../core/words/translate.ts';
 import { Panel, Pill } from '../kit/pieces.tsx';
 import { api } from '../requests/api.ts';
-import { usePolledFetch } from '../requests/polled-fetch.ts';
 import './command-center.css';
 import { PollFreshness } from './freshness.tsx';
+import { useNudgedFetch } from './nudged-fetch.ts';
 import { TONE_OF } from './severity.ts';
 
 const POLL_MS = 8000;
@@ -47,9 +47,17 @@ export async function suspendOrReinstate(
   }
 }
 
-export function SysAdminUserTimeline({ person: id, onClose }: { person: string; onClose(): void }): ReactNode {
+export interface SysAdminUserTimelineProps {
+  /** Their id. */
+  person: string;
+  /** Asks at once whenever it changes. */
+  signal: number;
+  onClose(): void;
+}
+
+export function SysAdminUserTimeline({ person: id, signal, onClose }: SysAdminUserTimelineProps): ReactNode {
   const url = `/api/v1/sys-admin/command-center/people/${encodeURIComponent(id)}`;
-  const polled = usePolledFetch<PersonTimeline>(url, POLL_MS);
+  const polled = useNudgedFetch<PersonTimeline>(url, POLL_MS, signal);
   const { data, error, refresh } = polled;
   const { user } = useStore(session);
   const [busy, setBusy] = useState(false);
