@@ -23,6 +23,11 @@ test.each([
   ],
   ['a paragraph, one in the other', '<p 1>a new<p 1>a b</p></p>', '<p 1>a new b</p>'],
   ['two paragraphs made of one', '<p 1>a</p><p 1>b</p>', '<p 1>a</p><p 1>b</p>'],
+  [
+    'the id of a tag that is gone',
+    '<main> data-lumivex-ele-id="1"<p 1>a</p></main>',
+    '<main> data-lumivex-ele-id="1"<p 1>a</p></main>',
+  ],
   ['an id given twice', '<p 1 data-lumivex-ele-id="1">a</p>', '<p 1 data-lumivex-ele-id="1">a</p>'],
 ])('what two people have put back: %s', (_what, text, joined) => {
   expect(stepsToJoinTwins(page(text)).reduce(withSplices, page(text))).toBe(page(joined));

@@ -3,7 +3,7 @@
 import { commonMarkup, mergeMarkup } from '../text/markup-merge.ts';
 import { splicesBetween } from '../text/markup-splices.ts';
 import type { TextSplice } from '../text/text-merge.ts';
-import { elementAt, ID_IN_TAG } from './mend-blocks.ts';
+import { elementAt, ID_IN_TAG, isInTag } from './mend-blocks.ts';
 
 /**
  * The next splices that put two of them together, from the end of the text to its start; none when all stand alone. `isMine`
@@ -49,6 +49,8 @@ function twinsIn(text: string): [first: number, second: number][] {
   const known = new Map<string, number>();
   const twins: [number, number][] = [];
   for (const { 1: id, index } of text.matchAll(ID_IN_TAG)) {
+    // Its tag has just been taken away.
+    if (!isInTag(text, index)) continue;
     const first = known.get(id!);
     if (first === undefined) {
       known.set(id!, index);

@@ -59,7 +59,10 @@ export function houseWords(before: string, now: string, left: readonly LeftLette
   }
   const [from, to] = [insert.length - insert.trimStart().length, insert.trimEnd().length];
   const begun = left
-    .map(({ was, is }) => ({ index: is, deleteCount: 0, insert: beginningOf(before, was) }))
+    .map(({ was, is }, place) => {
+      const last = left[place - 1];
+      return { index: is, deleteCount: 0, insert: beginningOf(before, was, last && last.was + last.length) };
+    })
     .filter(({ index: place, insert: letters }) => letters && place >= index + from && place < index + to);
   // Words of several paragraphs stay apart.
   const borders = left
@@ -111,10 +114,11 @@ function borderIn(text: string, from: number, to: number): string {
 
 const WHOLE_TEXT_BLOCK = /<\/?(?:p|h[1-6]|li|td|th|blockquote|pre|figcaption)(?=[\s>])[^<>]*>/gi;
 
-/** Whoever deleted the paragraph had seen only the first letters of the word that was being written. */
-function beginningOf(text: string, at: number): string {
+/** Whoever deleted the paragraph had seen only the first letters of the word that was being written, or some in its middle. */
+function beginningOf(text: string, at: number, from = 0): string {
   const isCut = /[\p{L}\p{M}\p{N}]/u.test(text[at] ?? '');
-  return (isCut && /[\p{L}\p{M}\p{N}]+$/u.exec(text.slice(Math.max(0, at - LONGEST_WORD), at))?.[0]) || '';
+  const before = text.slice(Math.max(from, at - LONGEST_WORD), at);
+  return (isCut && /[\p{L}\p{M}\p{N}]+$/u.exec(before)?.[0]) || '';
 }
 
 const LONGEST_WORD = 100;

@@ -14,7 +14,7 @@ import { movesBetween } from '#shared/page/moved-elements.ts';
 import { joinTwinBlocks, MOST_TWINS, stepsToJoinTwins, withSplices } from '#shared/page/twin-blocks.ts';
 import { joinTwinEnds, joinTwinRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { markedLike, splicesBetween } from '#shared/text/markup-splices.ts';
+import { idsBeforeMove, markedLike, splicesBetween } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
@@ -140,7 +140,11 @@ export class RoomText {
     const beside = base === this.#text ? null : this.#besideShared(shared, base, newHtml);
     const next = (!beside && withChange(base, newHtml, this.#text)) || newHtml;
     // Each step by itself: a move is known by what it takes out and puts in.
-    if (!beside) splice(shared, movesBetween(this.#text, next, smallestEdit(this.#text, next)));
+    if (!beside) {
+      splice(shared, idsBeforeMove(this.#text, next));
+      const marked = shared.toString();
+      splice(shared, movesBetween(marked, next, smallestEdit(marked, next)));
+    }
     const text = shared.toString();
     const splices = beside ?? splicesBetween(text, next);
     for (const { index, deleteCount } of splices) {

@@ -105,7 +105,11 @@ function runOf(operations: readonly UndoEntry[]): Run | null {
   const [parent] = parents;
   const el = parent && parents.size === 1 ? liveElementsByIds([parent])[0] : undefined;
   if (!parent || !el) return null;
-  const order = orderOf(el, inserted, deleted).filter((id) => before.has(id) || after.has(id));
+  // Letters in one paragraph, as nearly always: a book has thousands of others.
+  const isOne = after.size === 1 && !inserted.size && !deleted.length;
+  const order = isOne
+    ? [...after.keys()]
+    : orderOf(el, inserted, deleted).filter((id) => before.has(id) || after.has(id));
   return { parent, order, before, after, generation: remoteGeneration() };
 }
 
