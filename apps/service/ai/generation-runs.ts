@@ -110,7 +110,9 @@ export class GenerationRuns {
     for (const run of [...this.#runs, ...this.#older]) {
       if (this.#owners.get(run) !== owner) continue;
       this.#dropWords(run);
-      // Pages are called after what they say.
+      // Pages are called after what they say, and errors name them.
+      const { error: _, ...figures } = this.#texts.get(run) ?? {};
+      this.#texts.set(run, figures);
       Object.assign(run, { folderPath: null, filePath: null, openPath: null });
     }
   }
