@@ -9,6 +9,7 @@ import { lastWeeks, peopleByWeek } from './people-by-week.ts';
 export function headline(question: Question): InsightAnswers['headline'] {
   const weeks = lastWeeks(question);
   const there = peopleByWeek(question, weeks);
+  const seen = new Set(there.flatMap((people) => [...people]));
   const { history, isCounted, whoIs } = question;
   const accounts = history.people.filter(({ id }) => isCounted(whoIs(id)));
   const signUps = signUpsSince(question, weeks[0]!);
@@ -34,7 +35,8 @@ export function headline(question: Question): InsightAnswers['headline'] {
       {
         key: 'came_back',
         trend: trend((week, index) => {
-          const newcomers = all!.get(week) ?? [];
+          // Of those who were never seen, nobody knows whether they came back.
+          const newcomers = (all!.get(week) ?? []).filter(({ person }) => seen.has(person ?? ''));
           const back = newcomers.filter(({ person }) => there[index + 1]?.has(person ?? ''));
           return isOver(week + WEEK_MS) ? [back.length, newcomers.length] : null;
         }),
