@@ -2,6 +2,7 @@
 
 import { leafOf } from '#shared/files/drive-path.ts';
 import type { ShareInviteContext } from '#shared/service/gates.ts';
+import { countInvited } from '../accounts/invitations.ts';
 import { welcome } from '../accounts/own-workspace.ts';
 import { hashOf } from '../accounts/passwords.ts';
 import { type Call, everybody, type Routes, type World } from '../serving/area.ts';
@@ -53,6 +54,7 @@ export function shareInviteRoutes(world: World): Routes {
         password: hashOf(String(password)),
       });
       await welcome(world, person);
+      await countInvited(world, call.request, person);
       return sessions.signIn(person, { isNewUser: true, folderPath: `${workspace.slug}/${invite.rel}` });
     }),
   };

@@ -139,13 +139,9 @@ test('each code of a batch lets one browser in', async () => {
   expect((await ask(ada, 'POST /sys-admin/invitations/bulk', unknown)).status).toBe(404);
 });
 
-test('whoever signs up with a partner’s code counts for them, once', async () => {
+/** Chiara's sign-ups, and how a browser enters with a new code of hers. */
+async function chiarasCode() {
   const ada = await signIn('ada');
-  const broughtByChiara = async (): Promise<number> => {
-    const { items } = (await ask(ada, 'GET /sys-admin/affiliates/partners')).said;
-    return items.find(({ id }: { id: string }) => id === 'chiara').signUps;
-  };
-  const before = await broughtByChiara();
   const made = { count: 1, affiliateCode: 'fiori-3f9a' };
   const { codes } = (await ask(ada, 'POST /sys-admin/invitations/bulk', made)).said;
   const entered = await fetch(`${service.origin}/api/v1/invitations/redeem`, {
@@ -153,13 +149,32 @@ test('whoever signs up with a partner’s code counts for them, once', async () 
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({ code: codes[0].code }),
   });
-  const cookie = entered.headers
-    .getSetCookie()
-    .map((line) => line.split(';')[0])
-    .join('; ');
+  const cookies = entered.headers.getSetCookie().map((line) => line.split(';')[0]);
+  const signUps = async (): Promise<number> => {
+    const { items } = (await ask(ada, 'GET /sys-admin/affiliates/partners')).said;
+    return items.find(({ id }: { id: string }) => id === 'chiara').signUps;
+  };
+  return { cookie: cookies.join('; '), signUps };
+}
+
+test('whoever signs up with a partner’s code counts for them, once', async () => {
+  const { cookie, signUps } = await chiarasCode();
+  const before = await signUps();
   for (const email of ['mia@quay.test', 'noa@quay.test'])
     expect((await ask(cookie, 'POST /auth/signup', { email })).said).toMatchObject({ isNewUser: true });
-  expect(await broughtByChiara()).toBe(before + 1);
+  expect(await signUps()).toBe(before + 1);
+});
+
+test('so does whoever signs up by the invitation to a folder', async () => {
+  const { cookie, signUps } = await chiarasCode();
+  const before = await signUps();
+  const email = 'ole@quay.test';
+  const share = { folderId: 'harbour/Spring fair', emailOrUserId: email, role: 'VIEWER' };
+  await ask(await signIn('ada'), 'POST /workspaces/ws-harbour/share', share);
+  const token = /share-invite\?token=(\w+)/.exec(mails.get(email)!)![1];
+  const person = { displayName: 'Ole', password: 'long enough' };
+  expect((await ask(cookie, `POST /share-invites/${token}/redeem`, person)).status).toBe(200);
+  expect(await signUps()).toBe(before + 1);
 });
 
 test('a workspace is unpublished by its own address alone, and its home page comes back', async () => {
