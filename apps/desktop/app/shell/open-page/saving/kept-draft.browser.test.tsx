@@ -52,7 +52,8 @@ test('what is typed before the question is seen stands in the text that was chos
   await handleOpenFilePath(PATH);
   persistDraft(PATH, withWords('We meet on Monday'), withWords('We meet.'));
   frame.focus();
-  const settled = offerConflictDraft(livePage()!);
+  // Two saves have met the same conflict.
+  const settled = Promise.all([offerConflictDraft(livePage()!), offerConflictDraft(livePage()!)]);
   const question = page.getByTestId('restore-draft');
   await expect.poll(() => question.query()?.contains(document.activeElement)).toBe(true);
   await userEvent.keyboard(' at teb{Backspace}n{Enter}');

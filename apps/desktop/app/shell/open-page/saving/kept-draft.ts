@@ -73,12 +73,14 @@ export async function offerConflictDraft(page: LivePage): Promise<void> {
     showToast(text('save.keptAfterConflict', { fileName }), { kind: 'warning', durationMs: FAILED_MS });
     return;
   }
-  const writeTyped = keepTyping();
-  const { outcome, joined } = settleDraftOnce(draft, async (offered) =>
-    (await askAbout(offered, 'save.restoreDraftConflict', { isUnasked: true }))
+  // Another save may have met the same conflict: what is typed belongs to the question, which comes once.
+  let writeTyped = (): void => {};
+  const { outcome, joined } = settleDraftOnce(draft, async (offered) => {
+    writeTyped = keepTyping();
+    return (await askAbout(offered, 'save.restoreDraftConflict', { isUnasked: true }))
       ? { kind: 'restored', content: offered.content, savedAt: offered.savedAt }
-      : discardDraft(deps, offered),
-  );
+      : discardDraft(deps, offered);
+  });
   const settled = await outcome;
   if (!joined && settled.kind === 'restored') page.continueFrom(settled.content);
   writeTyped();
