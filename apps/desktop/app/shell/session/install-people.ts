@@ -7,12 +7,11 @@ import { setRegisteredTest } from '../../core/analytics/analytics-event.ts';
 import { isLocalContext, shellShown } from '../../core/host/host.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { LAST_PERSON_KEY } from '../../core/session/last-person.ts';
-import { session, signInAgain, signOutBeganAt } from '../../core/session/session.ts';
-import { GUEST_LIMIT_EVENT, SESSION_EXPIRED_EVENT } from '../../core/window-events.ts';
+import { session } from '../../core/session/session.ts';
+import { GUEST_LIMIT_EVENT } from '../../core/window-events.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { setDraftOwner } from '../../drive/files/drafts/page-draft.ts';
-import { whenHandsRest } from '../../editor/view/hands-rest.ts';
 import { installAddressedSettings } from '../workspaces/addressed-settings.ts';
 import { installLocalWorkspace } from '../workspaces/local-workspace.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
@@ -23,6 +22,7 @@ import { takePagesMoved } from './guests/pages-moved.ts';
 import { askToSignUp } from './guests/sign-up-ask.ts';
 import { installInvitationGate } from './invitation-gate.ts';
 import { lastPersonId } from './last-session.ts';
+import { installSignInAgain } from './sign-in-again.ts';
 import { catchUpWithMainWindow } from './start-session.ts';
 
 /** Works until the function that it answers is called. */
@@ -37,16 +37,11 @@ export function installPeople(): () => void {
     const { user } = session.get();
     return user !== null && !user.isGuest;
   });
-  const askToSignIn = () => {
-    const { user, authChecked } = session.get();
-    if (user && authChecked && !signOutBeganAt.get() && !isLocalContext()) signInAgain.set(true);
-  };
-  // What is written meanwhile is kept as a draft.
-  on(SESSION_EXPIRED_EVENT, () => whenHandsRest(askToSignIn));
   on(GUEST_LIMIT_EVENT, () => askToSignUp('gen-limit', { mandatory: true }));
   on('storage', followOtherWindows);
   const ends = [
     installInvitationGate(),
+    installSignInAgain(),
     installWorkspaceList(),
     installAddressedSettings(),
     installLocalWorkspace((id) => {
