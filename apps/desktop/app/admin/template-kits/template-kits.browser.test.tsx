@@ -71,6 +71,19 @@ test('taking a kit back asks first; what the service says against it stands ther
   await expect.element(page.getByRole('button', { name: 'Compare Sea' })).toBeVisible();
 });
 
+test('a second kit is taken back while the first is still being sent', async () => {
+  const { promise, resolve } = Promise.withResolvers<Response>();
+  answers['POST /Sea/disable'] = () => promise;
+  answers['POST /Sun/disable'] = () => Response.json({});
+  await open();
+  for (const name of ['Sea', 'Sun']) {
+    await press(`Stop offering: ${name}`);
+    await press('Stop offering');
+  }
+  await expect.poll(() => asked).toEqual(['POST /Sea/disable {}', 'POST /Sun/disable {}']);
+  resolve(Response.json({}));
+});
+
 test('a list that can’t be read keeps the last one; a newer filter’s answer counts', async () => {
   await open();
   await shown('Sea');

@@ -64,7 +64,7 @@ export function useKits(filter: KitFilter, setError: (error: string | null) => v
   latestLoad.current = load;
 
   async function act(path: string, body?: object): Promise<void> {
-    if (busy) return;
+    if (busy === path) return;
     setBusy(path);
     setError(null);
     try {
@@ -73,7 +73,7 @@ export function useKits(filter: KitFilter, setError: (error: string | null) => v
     } catch (error) {
       setError(errText(error, 'No answer'));
     }
-    setBusy(null);
+    setBusy((now) => (now === path ? null : now));
   }
   return { ...found, loading, busy, load, act };
 }
