@@ -200,7 +200,8 @@ export class GenerationRuns {
       ended: (state, error) => {
         run.state = state;
         keepEnd();
-        if (error) this.#texts.set(run, { ...this.#texts.get(run), error });
+        const texts = this.#texts.get(run);
+        if (error && texts?.asked) this.#texts.set(run, { ...texts, error });
         if (state === 'done') Object.assign(run, { percent: 100, openPath: isFolderRun ? null : run.filePath });
         feed.end();
       },
