@@ -16,6 +16,8 @@ export interface TicketRecord {
   status: TicketState;
   product: 'lumivex' | 'tiravel';
   createdAt: string;
+  /** When the person has written the last time, if not only then. */
+  askedAgainAt?: string;
   metadata?: {
     url?: string;
     reason?: string;

@@ -32,7 +32,7 @@ const isOver = (status: TicketState): boolean => status === 'DONE' || status ===
 const stateOf = <Status>(statuses: readonly Status[], status: Status): TicketState =>
   TICKET_STATES[statuses.indexOf(status)] ?? 'OPEN';
 
-/** The newest comes first. */
+/** What has the newest words comes first: a question that is asked again is no old one. */
 export function allReports(world: World, tickets: KeptTickets): Report[] {
   const answers = answerReportsOf(world).all.map(({ id, messageId, reason, at }) =>
     kept(world, {
@@ -55,8 +55,10 @@ export function allReports(world: World, tickets: KeptTickets): Report[] {
       .map((reports) => ofPage(world, reports)),
     ...answers,
     ...sampleReports(slugOf, beganAt(world)).map((ticket) => kept(world, ticket)),
-  ].sort((a, b) => b.ticket.createdAt.localeCompare(a.ticket.createdAt));
+  ].sort((a, b) => saidAt(b).localeCompare(saidAt(a)));
 }
+
+const saidAt = ({ ticket }: Report): string => ticket.askedAgainAt ?? ticket.createdAt;
 
 function ofBug(world: World, bug: BugReport): Report {
   const { publicId, status, product, createdAt, url, description, replyTo, metadata } = bug;
@@ -82,6 +84,7 @@ function ofBug(world: World, bug: BugReport): Report {
 function ofQuestion(world: World, tickets: KeptTickets, ticket: KeptTicket): Report {
   const { publicId, status, subject, createdAt, about, messages, owner: id } = ticket;
   const owner = world.people.find('id', id);
+  const last = messages.findLast(({ from }) => from === 'person');
   const detail = {
     publicId,
     email: owner?.email ?? '',
@@ -95,7 +98,8 @@ function ofQuestion(world: World, tickets: KeptTickets, ticket: KeptTicket): Rep
       product: 'lumivex',
       createdAt,
       metadata: { subject },
-      text: messages.findLast(({ from }) => from === 'person')?.body ?? '',
+      ...(last && last.createdAt > createdAt && { askedAgainAt: last.createdAt }),
+      text: last?.body ?? '',
       sourceType: 'SupportTicket',
       sourceId: publicId,
       sourceDetail: detail,

@@ -85,6 +85,20 @@ test('the list of bugs leaves what their pages have logged to each report', asyn
   ]);
 });
 
+test('a question that is asked again stands before newer ones', async () => {
+  const ask = async (subject: string) =>
+    (await as('ben', 'POST /support/tickets', { category: 'files', subject, description: 'Where is it?' })).said
+      .publicId as string;
+  const firstTwo = async () => (await list('?kind=SUPPORT')).slice(0, 2).map(({ publicId }) => publicId);
+  const first = await ask('My folder');
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  const second = await ask('My page');
+  expect(await firstTwo()).toEqual([second, first]);
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  await as('ben', `POST /support/tickets/${first}/messages`, { body: 'It is still gone' });
+  expect(await firstTwo()).toEqual([first, second]);
+});
+
 test('a page that somebody reports again after it was dealt with is open again', async () => {
   const report = () => as('ben', 'POST /feed/lantern-night/report', { reason: 'Spam', text: '' });
   const one = async () =>

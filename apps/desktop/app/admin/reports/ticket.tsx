@@ -18,7 +18,7 @@ import { hasTypedRepair } from './typed-repairs.ts';
 const ABOUT_PAGES = ['Page', 'Comment', 'CommentReport', 'Bug', 'SupportTicket'];
 
 export function OpenTicket({ ticket, onChanged }: { ticket: TicketRecord; onChanged(): void }): ReactNode {
-  const { publicId, kind, status, createdAt, text, sourceType, metadata } = ticket;
+  const { publicId, kind, status, createdAt, askedAgainAt, text, sourceType, metadata } = ticket;
   const [isRepairing, setRepairing] = useState(() => hasTypedRepair(publicId));
   const source = deepLinkFor(ticket);
   const account = accountManagementLink(ticket);
@@ -49,6 +49,12 @@ export function OpenTicket({ ticket, onChanged }: { ticket: TicketRecord; onChan
         <dd>{publicId}</dd>
         <dt>Sent</dt>
         <dd>{new Date(createdAt).toLocaleString()}</dd>
+        {askedAgainAt && (
+          <>
+            <dt>Last word</dt>
+            <dd>{new Date(askedAgainAt).toLocaleString()}</dd>
+          </>
+        )}
         {email && (
           <>
             <dt>From</dt>

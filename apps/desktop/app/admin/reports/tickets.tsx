@@ -109,7 +109,7 @@ export function SysAdminTickets(): ReactNode {
   );
 }
 
-function factsOf({ kind, publicId, product, createdAt }: TicketRecord): string {
+function factsOf({ kind, publicId, product, createdAt, askedAgainAt }: TicketRecord): string {
   const name = KIND_NAMES[kind] ?? kind;
-  return `${name} · ${PRODUCT_NAMES[product] ?? product} · ${ago(createdAt)} · ${publicId}`;
+  return `${name} · ${PRODUCT_NAMES[product] ?? product} · ${ago(askedAgainAt ?? createdAt)} · ${publicId}`;
 }
