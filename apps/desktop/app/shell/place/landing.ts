@@ -171,7 +171,8 @@ function hubOf(path: string): Partial<Place> {
   return { folderHubPath: path, selectedFolderPath: path, selection: { kind: 'folder', path } };
 }
 
-function namesNoPlace(): boolean {
+/** It isn't known yet where the person lands. */
+export function namesNoPlace(): boolean {
   return /^\/(?:app\/?)?$/.test(location.pathname);
 }
 
