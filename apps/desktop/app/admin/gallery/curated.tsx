@@ -1,6 +1,6 @@
 // The pages that the gallery begins with, in their order, and those that could be among them.
 import { ArrowDown, ArrowUp, X } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type MouseEvent, type ReactNode, useRef, useState } from 'react';
 import type { CuratedPage, GalleryCandidate } from '#shared/service/admin/gallery.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
@@ -22,6 +22,13 @@ export function CuratedPanel(): ReactNode {
   const picked = new Set(data?.items.map(({ pageId }) => pageId));
   const isFull = data !== null && data.items.length >= data.most;
 
+  const moving = useRef<string | null>(null);
+  /** The next one is under the pointer then: whoever presses on means the page that they have begun with. */
+  const step = ({ pageId }: CuratedPage, by: -1 | 1, { detail: presses }: MouseEvent): void => {
+    if (presses <= 1) moving.current = pageId;
+    const at = data?.items.findIndex((page) => page.pageId === moving.current) ?? -1;
+    if (at >= 0) void move(at, by);
+  };
   async function takeOff({ pageId, title }: CuratedPage): Promise<void> {
     const question = { title: 'Take it off the list?', confirmLabel: 'Take off', danger: true };
     const body = `The gallery no longer begins with “${title}”. Visitors still find it further down.`;
@@ -50,15 +57,15 @@ export function CuratedPanel(): ReactNode {
             <EmptyNote title="No page is picked.">The gallery begins with the newest ones.</EmptyNote>
           )}
           <ol className="sgl-order">
-            {data.items.map((page, at) => (
+            {data.items.map((page) => (
               <li key={page.pageId}>
                 <PageThumb page={page} />
                 <PageNames page={page} />
                 <div className="sgl-buttons">
-                  <IconButton label={`Move ${page.title} up`} onClick={() => void move(at, -1)}>
+                  <IconButton label={`Move ${page.title} up`} onClick={(press) => step(page, -1, press)}>
                     <ArrowUp size={16} aria-hidden="true" />
                   </IconButton>
-                  <IconButton label={`Move ${page.title} down`} onClick={() => void move(at, 1)}>
+                  <IconButton label={`Move ${page.title} down`} onClick={(press) => step(page, 1, press)}>
                     <ArrowDown size={16} aria-hidden="true" />
                   </IconButton>
                   <IconButton label={`Take ${page.title} off`} onClick={() => void takeOff(page)}>

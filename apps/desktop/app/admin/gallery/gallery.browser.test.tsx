@@ -70,6 +70,15 @@ test('two quick moves are sent one after the other, and an older answer takes no
   await expect.poll(order).toBe('cab');
 });
 
+test('a page that is pressed down twice is two places further, though another one is under the pointer', async () => {
+  answers['PUT curated/order'] = () => Response.json(curated(asked.length === 1 ? 'bac' : 'bca'));
+  await open();
+  await page.getByRole('button', { name: 'Move a down' }).dblClick();
+  await expect.poll(() => asked.length).toBe(2);
+  await expect.poll(order).toBe('bca');
+  expect(asked[1]).toBe('PUT curated/order {"pageIds":["b","c","a"]}');
+});
+
 test('an order that isn’t kept isn’t shown, and a full list takes no page', async () => {
   await open();
   await press('Move a down');
