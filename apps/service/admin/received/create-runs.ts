@@ -66,7 +66,9 @@ export class ReceivedRuns {
       if (!event || run.events.has(event.seq)) continue;
       // Whatever clock the sender has, nothing was before the run began, or is still to come.
       const at = Math.min(now, Math.max(run.startedAt, event.at));
-      const payload = Object.fromEntries(Object.entries(event.payload).filter(([name]) => !WORDS.includes(name)));
+      const payload = Object.fromEntries(
+        Object.entries(event.payload).filter(([name]) => !WORDS.includes(name)),
+      );
       const text = JSON.stringify({ ...event, at, payload });
       const isRoom = run.events.size < CREATE_FLOW_LOG_LIMITS.events && run.size + text.length <= MOST_CHARS;
       if (!isRoom) continue;

@@ -5,7 +5,7 @@ import { PEOPLE } from '../../accounts/people.ts';
 import { type KeptRun, runsOf, statusOfRun } from '../../ai/generation-runs.ts';
 import type { World } from '../../serving/area.ts';
 import { callsBetween, killedRuns } from '../generation/all-runs.ts';
-import type { Generation, History, HistoryPerson } from '../history/events.ts';
+import type { Generation, History, HistoryPerson, Visit } from '../history/events.ts';
 import { historyUntil } from '../history/history.ts';
 import type { ChatTurn, CreateRun, Doer } from '../history/product-events.ts';
 import { receivedOf } from './received.ts';
@@ -14,18 +14,19 @@ import { receivedAsks, receivedTeams } from './teammate.ts';
 
 export function historyOf(world: World, now = Date.now()): History {
   const past = historyUntil(now);
-  const { runs, signIns, offers } = receivedOf(world);
+  const { runs, signIns, offers, messages } = receivedOf(world);
   const accounts = accountsOf(world).filter(({ signedUpAt }) => signedUpAt <= now);
   const made = () => runsOf(world).all();
-  const createRuns = () => {
-    // The newest comes first, and wins.
-    const inSession = new Map(
-      made()
-        .map(({ run }) => [run.createSessionId, run.id] as const)
-        .reverse(),
-    );
-    return runs.all((cs) => inSession.get(cs));
-  };
+  // Each sheet reads them several times.
+  let known: CreateRun[] | undefined;
+  const createRuns = () => (known ??= createRunsOf(world, made()));
+  const attempts = () => signIns.all(accounts);
+  /** Nobody tells of visits: whoever does something is there. */
+  const there = () => [
+    ...made().flatMap(({ run, owner }) => visitOf(owner, Date.parse(run.startedAt ?? ''))),
+    ...messages.flatMap(({ person, at }) => visitOf(person, at)),
+    ...attempts().flatMap(({ person, at, isCompleted }) => (isCompleted ? visitOf(person, at) : [])),
+  ];
   const laid =
     <Event extends { at: number }>(
       invented: (since: number) => readonly Event[],
@@ -39,13 +40,13 @@ export function historyOf(world: World, now = Date.now()): History {
     ...past,
     people: accounts.length === 0 ? past.people : inSigningUp([...past.people, ...accounts]),
     teams: [...past.teams, ...receivedTeams(world)],
+    visits: laid(past.visits, there),
     generations(since) {
       const killed = killedRuns(world);
       const surfaces = runs.surfaces();
+      const makerOf = makersOf(world);
       const real = () =>
-        made().map((one) =>
-          generationOf(one, doerOf(world, one.owner), surfaces.get(one.run.createSessionId ?? null)),
-        );
+        made().map((one) => generationOf(one, makerOf(one), surfaces.get(one.run.createSessionId ?? null)));
       const all = laid(past.generations, real)(since);
       if (killed.size === 0) return all;
       return all.map((one) => {
@@ -56,11 +57,40 @@ export function historyOf(world: World, now = Date.now()): History {
     aiCalls: (since) => callsBetween(world, since, now).sort((a, b) => a.at - b.at),
     createRuns: laid(past.createRuns, createRuns),
     runEvents: (run) => runs.eventsOf(run) ?? past.runEvents(run),
-    turns: laid(past.turns, () => [...createRuns().filter(isFromChat).map(turnOf), ...answered(world)]),
+    turns: laid(past.turns, () => turnsOf(world, createRuns())),
     offers: laid(past.offers, () => offers),
-    attempts: laid(past.attempts, () => signIns.all(accounts)),
+    attempts: laid(past.attempts, attempts),
     asks: laid(past.asks, () => receivedAsks(world, (person) => doerOf(world, person))),
   };
+}
+
+/** Who has had it made, as what they are today: a guest may have taken an account since. A browser of our team stays the team's. */
+function makersOf(world: World): (run: KeptRun) => Doer {
+  const ofTeam = receivedOf(world).runs.ofTeam();
+  return ({ run, owner }) => {
+    const doer = doerOf(world, owner);
+    return doer.by === 'user' && ofTeam.has(run.createSessionId ?? '') ? { ...doer, by: 'dogfood' } : doer;
+  };
+}
+
+/** What the AI was given to make counts as the same person's as its generation. */
+function createRunsOf(world: World, made: readonly KeptRun[]): CreateRun[] {
+  const inSessions = made.flatMap(({ run: { id, createSessionId, startedAt } }) =>
+    createSessionId ? { id, cs: createSessionId, at: Date.parse(startedAt ?? '') || 0 } : [],
+  );
+  const makerOf = makersOf(world);
+  const makers = new Map(made.map((one) => [one.run.id, makerOf(one)]));
+  return receivedOf(world)
+    .runs.all(inSessions.reverse())
+    .map((run) => {
+      const maker = run.generation && makers.get(run.generation);
+      return maker ? { ...run, ...maker, person: null } : run;
+    });
+}
+
+function visitOf(person: string | null, at: number): Visit | [] {
+  if (person === null || Number.isNaN(at)) return [];
+  return { id: `there-${person}-${at}`, person, at, endedAt: at, surface: 'web' };
 }
 
 /** Those who have taken an account here, also if they have deleted it since. The samples are in the invented past. */
@@ -142,22 +172,26 @@ const TURN = {
   savedAt: null,
 };
 
-/** A build that the chat has started was a message with an answer, too. */
-function turnOf({ id, at, person, by, country }: CreateRun): ChatTurn {
-  return { ...TURN, id: `turn-${id}`, at, person, by, country, intent: 'make_page', made: 'page' };
-}
-
-/** The messages that have led to no build: the others count with theirs. */
-function answered(world: World): ChatTurn[] {
+/** Each message to the AI partner counts once: as the build that it has led to, or as one that was answered. */
+function turnsOf(world: World, createRuns: readonly CreateRun[]): ChatTurn[] {
   const { messages, runs } = receivedOf(world);
-  const builds = new Set(
-    runs.inChat().map((run) => messages.findLast(({ thread, at }) => thread === run.thread && at <= run.at)),
+  const asked = new Map(
+    runs
+      .inChat()
+      .map((run) => [run.id, messages.findLast(({ thread, at }) => thread === run.thread && at <= run.at)]),
   );
-  return messages.flatMap((message): ChatTurn[] => {
-    if (builds.has(message)) return [];
-    const { thread, ...about } = message;
-    return [{ ...TURN, ...about, id: `turn-${thread}-${about.at}`, intent: 'unknown', made: 'answer' }];
-  });
+  const builds = new Set(asked.values());
+  return [
+    ...createRuns.filter(isFromChat).map(({ id, at, by, country }): ChatTurn => {
+      const person = asked.get(id)?.person ?? null;
+      return { ...TURN, id: `turn-${id}`, at, person, by, country, intent: 'make_page', made: 'page' };
+    }),
+    ...messages.flatMap((message): ChatTurn[] => {
+      if (builds.has(message)) return [];
+      const { thread, ...about } = message;
+      return [{ ...TURN, ...about, id: `turn-${thread}-${about.at}`, intent: 'unknown', made: 'answer' }];
+    }),
+  ];
 }
 
 /** Both are in order. */

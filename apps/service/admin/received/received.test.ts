@@ -220,6 +220,103 @@ test.each([
   expect(run.endedAt).toBe(times.at(-2));
 });
 
+test('of what the AI has made of somebody’s request, a run keeps no word', async () => {
+  const told = { qid: 'guests', question: 'How many come to Eva’s 40th?', option: 'family', label: 'Family' };
+  const event1 = event(1, 'action', 'chip_toggle', { ...told, step: 'intake', on: true, multi: false });
+  const event2 = event(2, 'action', 'intake_option_toggle', { group: 'feature', id: 'evas-photos', on: true });
+  await send('POST /create-flows/events', {
+    session: { id: 'asked', flow: 'deck-ai' },
+    events: [event1, event2],
+  });
+  expect(
+    real()
+      .runEvents('asked')!
+      .map(({ payload }) => payload),
+  ).toEqual([
+    { step: 'intake', on: true, multi: false },
+    { group: 'feature', on: true },
+  ]);
+});
+
+test('guests push out no run of an account, and a run has room for so much', async () => {
+  const route = 'POST /create-flows/events';
+  await send(route, { session: { id: 'bens', flow: 'deck-ai' }, events: [] }, people.find('id', 'ben'));
+  const data = Object.fromEntries(
+    Array.from({ length: 20 }, (_, index) => [`field-${index}`, 'x'.repeat(999)]),
+  );
+  for (let batch = 0; batch < 10; batch++)
+    await send(route, {
+      session: { id: 'large', flow: 'deck-ai' },
+      events: Array.from({ length: 40 }, (_, index) =>
+        event(batch * 40 + index + 1, 'card', 'viewers', { data }),
+      ),
+    });
+  expect(JSON.stringify(real().runEvents('large')).length).toBeLessThan(410_000);
+  for (let index = 0; index < CREATE_FLOW_LOG_LIMITS.runs; index++)
+    await send(route, { session: { id: `guest-${index}`, flow: 'deck-ai' }, events: [] });
+  expect([real().runEvents('bens'), real().runEvents('large')]).toEqual([[], null]);
+});
+
+test('a request begun again in its session is two runs, and one thing that was given to the AI', async () => {
+  const ben = people.find('id', 'ben');
+  const startedAt = Date.now() - 500;
+  for (const [index, id] of ['first', 'again'].entries())
+    await send(
+      'POST /create-flows/events',
+      {
+        session: { id, flow: 'deck-ai', startedAt: startedAt + index * 100, createSessionId: 'cs1' },
+        events: [],
+      },
+      ben,
+    );
+  runsOf(world).add({ id: 'gen-1', createSessionId: 'cs1', startedAt: new Date().toISOString() }, 'ben');
+  const own = real()
+    .createRuns(BEGAN)
+    .flatMap(({ id, generation }) => (['first', 'again'].includes(id) ? [[id, generation]] : []));
+  expect(own).toEqual([
+    ['first', null],
+    ['again', 'gen-1'],
+  ]);
+});
+
+test('whoever makes something as a guest and then takes an account is one person on both ends, and was there', async () => {
+  const guest = people.addGuest();
+  const session = { id: 'as-guest', flow: 'deck-ai', createSessionId: 'cs1' };
+  await send('POST /create-flows/events', { session, events: [] }, guest);
+  runsOf(world).add({ id: 'gen-1', createSessionId: 'cs1', startedAt: new Date().toISOString() }, guest.id);
+  people.change(guest, { isGuest: false, countryCode: 'SE' });
+  const { createRuns, generations, visits } = real();
+  const told = [
+    createRuns(BEGAN).find(({ id }) => id === 'as-guest'),
+    generations(BEGAN).find(({ id }) => id === 'gen-1'),
+  ];
+  expect(told).toMatchObject([
+    { by: 'user', country: 'SE', generation: 'gen-1' },
+    { by: 'user', country: 'SE' },
+  ]);
+  expect(visits(BEGAN).some(({ person }) => person === guest.id)).toBe(true);
+});
+
+test('a message keeps whom it is from when it leads to a build, until their account is deleted', async () => {
+  const guest = people.addGuest();
+  people.change(guest, { isGuest: false });
+  const call = { person: guest, request: new Request('http://service.test/') } as PersonsCall;
+  for (const thread of ['building1', 'talking1']) countMessage(world, call, thread);
+  const client = { surface: 'chat', chatThread: 'building1' };
+  await send(
+    'POST /create-flows/events',
+    { session: { id: 'run-1', flow: 'deck-ai', client }, events: [] },
+    guest,
+  );
+  const writers = () =>
+    real()
+      .turns(BEGAN)
+      .flatMap(({ call, person }) => (call === '' ? [person] : []));
+  expect(writers()).toEqual([guest.id, guest.id]);
+  people.remove(guest);
+  expect(writers()).toEqual([null, null]);
+});
+
 test('a marked browser counts as the team’s', async () => {
   const marked = (await send('GET /mark/:key', {})) as Response;
   const [cookie = ''] = marked.headers.get('Set-Cookie')!.split(';');

@@ -54,9 +54,10 @@ export function countMessage(world: World, call: PersonsCall, thread: string): v
 }
 
 export function receivedArea(world: World): Area {
-  const { runs, signIns, offers, former } = receivedOf(world);
+  const { runs, signIns, offers, former, messages } = receivedOf(world);
   world.people.onRemoved(({ id, isGuest, signedUpAt, countryCode = null }) => {
     signIns.forget(id);
+    for (const message of messages) if (message.person === id) message.person = null;
     if (isGuest || !signedUpAt) return;
     former.add({ id: `former-${former.all.length}`, at: Date.parse(signedUpAt), country: countryCode });
   });
