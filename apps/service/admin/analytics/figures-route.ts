@@ -7,10 +7,10 @@ import { askedIn, type Question, questionOf } from './measures/question.ts';
 /** `answer` may read more of the query, such as a flow, or need the service's own address. */
 export function figures<Answer>(
   world: World,
-  answer: (question: Question, query: URLSearchParams, request: Request) => Answer,
-): Route<Answer | Response> {
-  return staff('admin', ({ query, request }) => {
-    workAhead(Date.now());
+  answer: (question: Question, query: URLSearchParams, request: Request) => Answer | Promise<Answer>,
+): Route<Promise<Answer> | Response> {
+  return staff('admin', async ({ query, request }) => {
+    await workAhead(Date.now());
     return answer(questionOf(world, askedIn(query)), query, request);
   });
 }

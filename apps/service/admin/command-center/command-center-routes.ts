@@ -15,7 +15,7 @@ export function commandCenterStaffRoutes(world: World): Routes {
   return {
     'GET /sys-admin/command-center/overview': staff('admin', () => {
       // It is the first that they ask for, and what they open next reads months.
-      workAhead(Date.now());
+      void workAhead(Date.now());
       return overviewAt(world, Date.now());
     }),
     'GET /sys-admin/command-center/issue-groups': staff('admin', ({ query }) => {

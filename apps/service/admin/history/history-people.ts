@@ -15,18 +15,17 @@ export function peopleUntil(now: number): readonly HistoryPerson[] {
 
 /** Also those who sign up later on that day. The list only grows, so each day is worked out once. */
 function allUntil(now: number): readonly HistoryPerson[] {
-  const days = daysBetween(BEGAN, now);
-  for (const day of days.slice(known.days)) {
+  for (const day of daysBetween(known.until, now)) {
     for (const person of signedUpOn(day)) {
       known.people.push(person);
       known.byId.set(person.id, person);
     }
+    known.until = day.from + DAY_MS;
   }
-  known.days = Math.max(known.days, days.length);
   return known.people;
 }
 
-const known = { days: 0, people: [] as HistoryPerson[], byId: new Map<string, HistoryPerson>() };
+const known = { until: BEGAN, people: [] as HistoryPerson[], byId: new Map<string, HistoryPerson>() };
 
 /** Somebody who has done something: they had signed up by then. */
 export function personNamed(id: string): HistoryPerson {

@@ -1,5 +1,6 @@
 // The invented past of the sample service. All sections of the console read their figures from here, so that no two of them
 // contradict each other. Nothing of it is kept: the same date always has the same events, whoever asks.
+import { setTimeout as rest } from 'node:timers/promises';
 import { aiCalls } from './ai-calls.ts';
 import { DAY_MS, type Day, daysBetween } from './event-days.ts';
 import type { History } from './events.ts';
@@ -74,23 +75,22 @@ export function historyUntil(now: number): History {
 const AHEAD_DAYS = 180;
 /** Some of what happens on a day follows from what people began in the weeks before. */
 const BEFORE_DAYS = 60;
-/** Whatever else the service has to do comes in between. */
-const REST_MS = 20;
-let isAhead = false;
+let ahead: Promise<void> | undefined;
 
-/** Works out all days that staff may ask for, one after the other, so that they don't wait for them. Only the first call counts. */
-export function workAhead(now: number): void {
-  if (isAhead) return;
-  isAhead = true;
+/**
+ * Works out all days that staff may ask for, one after the other, and settles once they are there. Only the first call counts:
+ * whoever needs them waits for them here, and holds up nobody else.
+ */
+export const workAhead = (now: number): Promise<void> => (ahead ??= workOut(now));
+
+async function workOut(now: number): Promise<void> {
   const first = now - AHEAD_DAYS * DAY_MS;
   const days = daysBetween(first - BEFORE_DAYS * DAY_MS, now);
   // Requests are kept for some days only.
   const { requests: _, ...kinds } = BY_TIME;
-  const work = (): void => {
-    const day = days.shift();
-    if (!day) return;
+  for (const day of days) {
+    // Whatever else the service has to do comes in between.
+    await rest(1, undefined, { ref: false });
     for (const kind of day.from < first ? [publishings, teammateStarts] : Object.values(kinds)) kind.on(day);
-    setTimeout(work, REST_MS).unref();
-  };
-  setTimeout(work, REST_MS).unref();
+  }
 }
