@@ -66,6 +66,6 @@ function endsOf(runs: readonly Generation[], now: number): Ends {
     succeeded: succeeded.length,
     failed: ended.get('FAILED')?.length ?? 0,
     cancelled: ended.get('CANCELLED')?.length ?? 0,
-    p50Ms: median(succeeded.map(({ startedAt, endedAt }) => endedAt - startedAt)),
+    p50Ms: median(succeeded.map(({ at, endedAt }) => endedAt - at)),
   };
 }
