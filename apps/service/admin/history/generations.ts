@@ -18,7 +18,9 @@ const OWN_FAULTS = [
 
 /** With the trouble that makes most of them fail. */
 const HIT: readonly Trouble['hits'][] = ['vendor', 'release'];
-/** Whoever fails tries again: so many more are asked for while a vendor is in trouble. */
+/** Each is tried so often: what is over within minutes hardly ever makes one fail. */
+const SHORT_MS = 600 * SECOND_MS;
+/** Whoever fails tries again: so many more are asked for while a vendor is in trouble for longer. */
 const TRIED_AGAIN = 3;
 
 export const generations = eventDays<Generation>((day) => {
@@ -32,7 +34,7 @@ export const generations = eventDays<Generation>((day) => {
     });
   });
   const again = troubles.on(day).flatMap((trouble) => {
-    if (trouble.hits !== 'vendor') return [];
+    if (trouble.hits !== 'vendor' || isShort(trouble)) return [];
     const next = chancesOf('again', trouble.id);
     const others = there.filter(({ at }) => at <= trouble.from);
     return Array.from({ length: others.length && TRIED_AGAIN }, (_, index) => {
@@ -45,7 +47,7 @@ export const generations = eventDays<Generation>((day) => {
 
   function generation(id: string, person: string, at: number, next: () => number): Generation {
     const trouble = troubleAt(day, at, HIT);
-    const status = pick(trouble ? IN_TROUBLE : USUALLY, next());
+    const status = pick(!trouble ? USUALLY : isShort(trouble) ? IN_SHORT_TROUBLE : IN_TROUBLE, next());
     const startedAt = at + Math.floor((1 + next() * 6) * SECOND_MS);
     const hasFailed = status === 'FAILED';
     const fault = trouble?.signature ?? OWN_FAULTS[Math.floor(next() * OWN_FAULTS.length)]!;
@@ -66,6 +68,10 @@ export const generations = eventDays<Generation>((day) => {
     };
   }
 });
+
+function isShort({ from, to }: Trouble): boolean {
+  return to - from < SHORT_MS;
+}
 
 /** What it makes, where it was asked for, and what it is about. */
 function askedFor(id: string): Pick<Generation, 'kind' | 'door' | 'contentType'> {
@@ -128,8 +134,13 @@ const USUALLY = [
   ['FAILED', 2],
   ['CANCELLED', 3],
 ] as const;
+const IN_SHORT_TROUBLE = [
+  ['COMPLETED', 93],
+  ['FAILED', 4],
+  ['CANCELLED', 3],
+] as const;
 const IN_TROUBLE = [
-  ['COMPLETED', 30],
-  ['FAILED', 68],
+  ['COMPLETED', 46],
+  ['FAILED', 52],
   ['CANCELLED', 2],
 ] as const;

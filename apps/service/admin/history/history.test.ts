@@ -70,6 +70,21 @@ test('a run is told from its beginning to its end, also after the day is over', 
   expect(runEvents('constructor')).toBeNull();
 });
 
+test('a twentieth of what people make fails, most of it in troubles that can be told from other hours', () => {
+  const { generations, troubles } = historyUntil(NOON);
+  const since = NOON - 30 * 24 * HOUR_MS;
+  const made = generations(since);
+  const failed = made.filter(({ status }) => status === 'FAILED');
+  expect(failed.length / made.length).toBeGreaterThan(0.04);
+  expect(failed.length / made.length).toBeLessThan(0.06);
+  const [worst] = [...Map.groupBy(failed, ({ trouble }) => trouble)]
+    .filter(([trouble]) => trouble)
+    .sort(([, some], [, others]) => others.length - some.length);
+  const { from, to } = troubles(since).find(({ id }) => id === worst![0])!;
+  const meanwhile = made.filter(({ at }) => from <= at && at < to);
+  expect(worst![1].length / meanwhile.length).toBeGreaterThan(0.3);
+});
+
 test('what fails in a trouble names it, and in each half hour there is one to be seen', () => {
   const { troubles, requests, generations } = historyUntil(NOON);
   const since = NOON - 24 * HOUR_MS;

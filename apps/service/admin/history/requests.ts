@@ -64,10 +64,13 @@ function served(
   const trouble = troubleAt(day, at, HIT[kind]);
   const isHit = trouble !== undefined && next() < 0.7;
   const ms = Math.floor((isHit ? 5000 : 18) + next() ** 4 * 900);
-  if (isHit) return { at, person, kind, status: STATUSES[trouble.hits], ms, trouble: trouble.id };
+  if (isHit) return { at, person, kind, status: statusIn(trouble), ms, trouble: trouble.id };
   // A mistyped password isn't a fault of the service's.
   const refused = kind === 'sign-in' ? 0.06 : 0.002;
   return { at, person, kind, status: next() < refused ? 401 : 200, ms };
 }
 
-const STATUSES: Record<Trouble['hits'], number> = { database: 503, release: 500, vendor: 429 };
+function statusIn({ hits, signature }: Trouble): number {
+  return hits === 'vendor' && signature.includes('429') ? 429 : STATUSES[hits];
+}
+const STATUSES: Record<Trouble['hits'], number> = { database: 503, release: 500, vendor: 504 };
