@@ -140,11 +140,7 @@ export class RoomText {
     const beside = base === this.#text ? null : this.#besideShared(shared, base, newHtml);
     const next = (!beside && withChange(base, newHtml, this.#text)) || newHtml;
     // Each step by itself: a move is known by what it takes out and puts in.
-    if (!beside) {
-      splice(shared, idsBeforeMove(this.#text, next));
-      const marked = shared.toString();
-      splice(shared, movesBetween(marked, next, smallestEdit(marked, next)));
-    }
+    if (!beside) for (const step of movesTo(next, this.#text)) splice(shared, step);
     const text = shared.toString();
     const splices = beside ?? splicesBetween(text, next);
     for (const { index, deleteCount } of splices) {
@@ -541,6 +537,16 @@ function withChange(base: string, wanted: string, target: string): string | null
   const there = edit && rebaseEdit(base, target, edit);
   if (!there || deletesUnseenText(base, target, edit, there)) return null;
   return target.slice(0, there.index) + there.insert + target.slice(there.index + there.deleteCount);
+}
+
+/** What stands elsewhere in the next text, step by step. */
+function movesTo(next: string, text: string): TextSplice[][] {
+  const ids = idsBeforeMove(text, next);
+  const marked = withSplices(text, ids);
+  const moves = ids.length > 0 ? movesBetween(marked, next, smallestEdit(marked, next)) : [];
+  const areParagraphs = moves.every(({ insert }) => !insert || /^<(?:p|h[1-6]|li)[\s>]/i.test(insert));
+  if (moves.length > 0 && areParagraphs) return [ids, moves];
+  return [movesBetween(text, next, smallestEdit(text, next))];
 }
 
 /** The change from `base` to `wanted` in a text that lacks what somebody else has put into `base`, or has more of it. */
