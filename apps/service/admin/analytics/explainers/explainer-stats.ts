@@ -56,7 +56,10 @@ export function explainerStats(question: Question): ExplainerStats {
 
 /** What those who have changed an explainer's words have had read aloud since. */
 function revoicedFor(question: Question, fates: readonly Explainer[]): number {
-  const edited = new Map(fates.map(({ person, editedAt }) => [person, editedAt ?? Number.POSITIVE_INFINITY]));
+  // Somebody may have several, and have changed only the first.
+  const edited = new Map<string | null, number>();
+  for (const { person, editedAt } of fates)
+    if (editedAt !== null) edited.set(person, Math.min(editedAt, edited.get(person) ?? editedAt));
   return smallCallsIn(question, SPEECH)
     .filter(({ person, at }) => at >= (edited.get(person) ?? Number.POSITIVE_INFINITY))
     .reduce((sum, { costUsd }) => sum + microsOf(costUsd), 0);
