@@ -2,9 +2,10 @@
 import type { ProductUsage, UsedThing } from '#shared/service/admin/analytics/product-usage.ts';
 import type { Session } from '../../history/product-events.ts';
 import { inRange, median, peopleOf } from '../measures/counted.ts';
-import { generationsIn } from '../measures/generations.ts';
+import { generationsSince } from '../measures/generations.ts';
 import type { Question } from '../measures/question.ts';
-import { signUpsIn } from '../measures/sign-ups.ts';
+import { signUpsSince } from '../measures/sign-ups.ts';
+import { WEEK_MS } from '../measures/weeks.ts';
 
 export function productUsage(question: Question): ProductUsage {
   const { history, until, window } = question;
@@ -40,15 +41,19 @@ function usedThings(
     .sort((a, b) => b.people - a.people || b.visits - a.visits);
 }
 
-/** From signing up until something was made, for the new accounts that have come to that. */
+/**
+ * From signing up until something was made, for those who have come to that in their first week. Judged are accounts whose week has
+ * ended in the range: of younger ones, only the quick would count.
+ */
 function waitsForFirst(question: Question): number[] {
-  const { until } = question;
+  const { since, until } = question;
   const first = new Map<string, number>();
-  for (const { person, status, endedAt } of generationsIn(question))
+  for (const { person, status, endedAt } of generationsSince(question, since - WEEK_MS))
     if (status === 'COMPLETED' && endedAt <= until)
       first.set(person, Math.min(endedAt, first.get(person) ?? endedAt));
-  return signUpsIn(question).flatMap(({ person, at }) => {
+  return signUpsSince(question, since - WEEK_MS).flatMap(({ person, at }) => {
     const made = first.get(person ?? '');
-    return made === undefined ? [] : Math.max(0, made - at);
+    const isJudged = at + WEEK_MS <= until && made !== undefined && made <= at + WEEK_MS;
+    return isJudged ? Math.max(0, made - at) : [];
   });
 }

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { People } from '../../../accounts/people.ts';
 import type { World } from '../../../serving/area.ts';
+import { DAY_MS } from '../../history/event-days.ts';
 import { createFlows } from '../create-flows/create-flows.ts';
 import { createRuns, runReplay } from '../create-flows/runs.ts';
 import { dataQuality } from '../data-quality/data-quality.ts';
@@ -86,6 +87,27 @@ test('the days of the trend add up to what was made in the range', () => {
   const { people, features, medians } = productUsage(question);
   expect(Math.max(...features.map((feature) => feature.people))).toBeLessThanOrEqual(people);
   expect(Math.min(...Object.values(medians).map(Number))).toBeGreaterThan(0);
+});
+
+test('how long it takes until the first page is judged once the first week is over', () => {
+  const question = questionOf(world, { days: 7, now });
+  const doer = { by: 'user', country: null } as const;
+  const HOUR_MS = 3600_000;
+  const accounts = [
+    { person: 'slow', days: 8, hours: 90 },
+    { person: 'slower', days: 9, hours: 120 },
+    { person: 'later', days: 9, hours: 170 },
+    // Of those who are new, only the quick could count.
+    { person: 'young', days: 1, hours: 1 },
+  ].map(({ person, days, hours }) => ({ ...doer, person, at: now - days * DAY_MS, hours }));
+  const attempts = accounts.map((one) => ({ ...one, mode: 'signup', isCompleted: true }));
+  const made = accounts.map(({ at, hours, ...one }) => {
+    const endedAt = at + hours * HOUR_MS;
+    return { ...one, at: endedAt, endedAt, kind: 'page', status: 'COMPLETED' };
+  });
+  const history = { ...question.history, attempts: () => attempts, generations: () => made };
+  const { medians } = productUsage({ ...question, history: history as unknown as typeof question.history });
+  expect(medians.toFirstPageMs).toBe(90 * HOUR_MS);
 });
 
 test('what few workspaces have made is told of nowhere', () => {

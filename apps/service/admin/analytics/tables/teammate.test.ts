@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { People } from '../../../accounts/people.ts';
 import type { World } from '../../../serving/area.ts';
+import { DAY_MS } from '../../history/event-days.ts';
 import { questionOf } from '../measures/question.ts';
 import { teammateAds } from '../teammate/ads.ts';
 import { teammateFunnel } from '../teammate/funnel.ts';
@@ -58,6 +59,19 @@ test.each([
 
   for (const { signedIn, of, pending, unmeasured } of teammateWeek2(question).cohorts)
     expect(of + pending + unmeasured).toBe(signedIn);
+});
+
+test('clicks on an ad cost nothing until those who clicked have had their two days', () => {
+  const question = questionOf(world, { days: 7, now });
+  const about = { by: 'user', country: null, campaign: 'spring', ad: 'files', page: 'teammate', isBot: false };
+  const ago = (days: number) => now - days * DAY_MS;
+  const landings = [5, 4, 1, 1, 1].map((days) => ({ ...about, at: ago(days), cents: 100 }));
+  const starts = [5, 1].map((days) => {
+    return { ...about, person: `p${days}`, at: ago(days), steps: { answered: ago(days) + 60_000 } };
+  });
+  const history = { ...question.history, landings: () => landings, teammateStarts: () => starts };
+  const { ads } = teammateAds({ ...question, history: history as unknown as typeof question.history });
+  expect(ads).toMatchObject([{ landings: 5, signups: 2, qualified: 2, perQualifiedCents: 200 }]);
 });
 
 test('what is hidden from the real people is what everyone adds', () => {

@@ -22,18 +22,21 @@ export function teammateAds(question: Question): TeammateAds {
     const { campaign, ad } = (clicks[0] ?? those[0])!;
     const qualified = those.filter(({ at, steps: { answered } }) => {
       return answered !== null && answered <= Math.min(until, at + SOON_MS);
-    }).length;
-    const cents = clicks.reduce((sum, click) => sum + click.cents, 0);
+    });
+    // What was clicked since then has cost something already, and may still bring somebody.
+    const isOver = ({ at }: { at: number }): boolean => at + SOON_MS <= until;
+    const cents = clicks.filter(isOver).reduce((sum, click) => sum + click.cents, 0);
+    const judged = qualified.filter(isOver).length;
     const pastDay7 = those.filter((start) => isPastDay(start, 7, until));
     return {
       campaign: campaign ?? '',
       ad: ad ?? '',
       landings: clicks.length,
       signups: those.length,
-      qualified,
+      qualified: qualified.length,
       returned: pastDay7.filter((start) => daysInWeek(days, start, 1) > 0).length,
       returnBase: pastDay7.length,
-      perQualifiedCents: qualified > 0 ? cents / qualified : null,
+      perQualifiedCents: judged > 0 ? cents / judged : null,
     };
   });
   return { window, ads: rows };

@@ -74,7 +74,11 @@ function Figures({ people, visits, medians }: ProductUsage): ReactNode {
       <Tile label="People" value={fmtInt(people)} sub={`${num(each)} visits each`} />
       <Tile label="A visit lasts" value={fmtMs(medians.visitMs)} sub="half of them last longer" />
       <Tile label="Editing in a visit" value={fmtMs(medians.editMs)} sub="where anything is edited" />
-      <Tile label="To the first page" value={fmtMs(medians.toFirstPageMs)} sub="from signing up" />
+      <Tile
+        label="To the first page"
+        value={fmtMs(medians.toFirstPageMs)}
+        sub="from signing up, within the first week"
+      />
     </Tiles>
   );
 }

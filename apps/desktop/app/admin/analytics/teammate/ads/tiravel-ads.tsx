@@ -43,8 +43,8 @@ export function SysAdminTiravelAds(): ReactNode {
             <Ad key={rowLabel(row)} row={row} index={index} />
           ))}
           <small>
-            The cost is that of all clicks on an ad, divided by those who found a file in their first two days.
-            Week 2 ends with day 13: whoever is only just past day 7 can still come back.
+            The cost is that of all clicks that are two days old, divided by those of them who found a file in
+            that time. Week 2 ends with day 13: whoever is only just past day 7 can still come back.
           </small>
         </>
       )}
@@ -64,7 +64,9 @@ export function lede({ ads, window }: TeammateAds): string {
 function Ad({ row, index }: { row: AdRow; index: number }): ReactNode {
   const { perQualifiedCents: cents } = row;
   const cost =
-    cents === null ? 'No cost yet: nobody found a file' : `${fmtUsd(cents / 100)} for each who found a file`;
+    cents === null
+      ? 'No cost yet: of those who clicked two days ago or earlier, nobody found a file'
+      : `${fmtUsd(cents / 100)} for each who found a file`;
   const rows = steps(row).map(({ key, label, value, share, width }) => ({
     key,
     label,
