@@ -64,7 +64,8 @@ export function OpenRun({ runKey, openedFrom, onClose }: OpenRunProps): ReactNod
 
 const Unknown = (): ReactNode => (
   <p className="sh-empty">
-    Nobody knows such a run. Runs are kept for 180 days, and those that were never sent can’t be found.
+    Nobody knows such a run. The service keeps the newest ones only, and those that were never sent can’t be
+    found.
   </p>
 );
 

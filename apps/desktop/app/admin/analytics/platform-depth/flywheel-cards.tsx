@@ -84,7 +84,7 @@ function CollectionTile({ of }: { of: Collection }): ReactNode {
     <Kpi
       label="Pages that collect"
       value={fmtPct(pct)}
-      sub={`${kOfN(collecting, publishedPages)} published pages ever had a real submission, whatever the range`}
+      sub={`${kOfN(collecting, publishedPages)} pages published in the last 180 days had a real submission, whatever the range`}
     />
   );
 }

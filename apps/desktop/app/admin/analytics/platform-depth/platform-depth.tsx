@@ -85,7 +85,7 @@ interface Answers {
 function lede({ depth, flywheel }: Answers): string {
   const { runs = null, distinctUsers = null } = depth?.totals ?? {};
   if (!depth || runs === null || distinctUsers === null) return '';
-  const made = `${plural(distinctUsers, 'person', 'people')} had ${plural(runs, 'thing', 'things')} made in ${rangeLabel(depth.windowDays)}`;
+  const made = `${plural(distinctUsers, 'person', 'people')} asked the AI for ${plural(runs, 'thing', 'things')} in ${rangeLabel(depth.windowDays)}`;
   const published = flywheel?.stages?.find(({ key }) => key === 'published')?.stepConversionPct ?? null;
   return published === null ? `${made}.` : `${made}. ${fmtPct(published)} of them published something.`;
 }
