@@ -48,6 +48,8 @@ beforeAll(async () => {
     calls: past.aiCalls(since).map(({ at, person, costUsd, tokensIn }) => ({ at, person, costUsd, tokensIn })),
     runs: past.createRuns(since).map(({ at, by, entry, isHandedOver }) => ({ at, by, entry, isHandedOver })),
     answers: past.answers(since).map(({ at, owner, isTest }) => ({ at, person: owner, isTest })),
+    pages: past.publishings(0).map(({ id, by }) => ({ id, by })),
+    siteVisits: past.siteVisits(since).map(({ at, page }) => ({ at, page })),
     visits: past.visits(NOW - COHORT_DAYS * DAY_MS).map(({ at, person }) => ({ at, person })),
   };
   database = await (await DuckDBInstance.create()).connect();
@@ -136,6 +138,10 @@ const FIGURES: Readonly<Record<string, Figure>> = {
       'published sites': (question) =>
         publishedSites(question).facts.find(({ key }) => key === 'answers')!.value,
     },
+  },
+  'visits to what people have published': {
+    sql: `SELECT count(*) FROM siteVisits JOIN pages ON page = id WHERE counts("by") AND within("at")`,
+    sheets: { 'published sites': (question) => publishedSites(question).visits },
   },
 };
 

@@ -1,9 +1,9 @@
 // What each kind of advertising brings, from a visit to somebody who has found out what the program is for.
 import type { AdAttribution, AdSource } from '#shared/service/admin/analytics/ad-attribution.ts';
 import { DAY_MS } from '../../history/event-days.ts';
-import type { Landing, SignInAttempt } from '../../history/product-events.ts';
+import type { SignInAttempt } from '../../history/product-events.ts';
 import { activationOf } from '../measures/activation.ts';
-import { inRange } from '../measures/counted.ts';
+import { landingsIn } from '../measures/landings.ts';
 import type { Question } from '../measures/question.ts';
 import { signUpsIn } from '../measures/sign-ups.ts';
 
@@ -25,7 +25,7 @@ export function adAttribution(question: Question): AdAttribution {
   const all = signUpsIn(question);
   const { judged, activated } = activationOf(question, all);
   const [signUps, old, active] = [bySource(all), bySource(judged), bySource(activated)];
-  const visits = Map.groupBy(visitsIn(question), ({ ad }) => networkOf(ad));
+  const visits = Map.groupBy(landingsIn(question), ({ ad }) => networkOf(ad));
   const sources = [...new Set([...signUps.keys(), ...visits.keys()])];
   return {
     window: question.window,
@@ -46,9 +46,6 @@ export function adAttribution(question: Question): AdAttribution {
   };
 }
 
-const visitsIn = (question: Question): Landing[] =>
-  inRange(question, question.history.landings, question.isVisitor).filter(({ isBot }) => !isBot);
-
 const networkOf = (ad: string | null): AdSource => NETWORKS.get(ad ?? '') ?? 'other';
 
 /** What has brought an account: the ad by which they landed, or else what they say themselves. */
@@ -58,9 +55,7 @@ function sourcesOfPeople({ history, since }: Question): (person: string | null) 
   return (person) => {
     if (person === null) return 'unattributed';
     if (ads.has(person)) return networkOf(ads.get(person)!);
-    const source = heardOf.get(person);
     // Whoever follows what a friend has posted.
-    if (source === 'friend') return 'meta-organic';
-    return source === 'ad' ? 'other' : 'unattributed';
+    return heardOf.get(person) === 'friend' ? 'meta-organic' : 'unattributed';
   };
 }

@@ -7,8 +7,8 @@ import { oneForEach } from '../../../serving/one-for-each.ts';
 import { readKept, writeKept } from '../../../workspaces/kept-record.ts';
 import { chancesOf } from '../../history/chance-of.ts';
 import { DAY_MS } from '../../history/event-days.ts';
+import { historyUntil } from '../../history/history.ts';
 import type { SentMail } from '../../history/product-events.ts';
-import { historyOf } from '../../received/history-of.ts';
 
 /** Whoever was away for so long is written to. */
 const AWAY_MS = 30 * DAY_MS;
@@ -29,13 +29,11 @@ interface Kept {
 }
 
 export class Winback {
-  readonly #world: World;
   readonly #path: string;
   #kept: Kept;
 
-  constructor(world: World) {
-    this.#world = world;
-    this.#path = join(world.options.folder, 'admin', `${WINBACK}.json`);
+  constructor({ options }: World) {
+    this.#path = join(options.folder, 'admin', `${WINBACK}.json`);
     this.#kept = readKept<Kept>(this.#path) ?? { perDay: USUAL_PACE, spans: [] };
   }
 
@@ -47,7 +45,9 @@ export class Winback {
     const goesOn = sending ?? isOn;
     if (pace === before && goesOn === isOn) return;
     const ended = spans.map((span) => (span.to === null ? { ...span, to: now } : span));
-    const next = { from: now, to: null, perDay: pace };
+    // Its pace holds also when it is switched off and on again.
+    const lastAt = this.mails(now).at(-1)?.at ?? Number.NEGATIVE_INFINITY;
+    const next = { from: Math.max(now, Math.ceil(lastAt + DAY_MS / pace)), to: null, perDay: pace };
     const kept = { perDay: pace, spans: goesOn ? [...ended, next] : ended };
     writeKept(this.#path, kept);
     this.#kept = kept;
@@ -75,22 +75,23 @@ export class Winback {
 
   /** One for each of the audience, in order of time. */
   mails(now: number): SentMail[] {
+    const audience = this.#audience(now);
     const times = this.#kept.spans.flatMap(({ from, to, perDay }) => {
       const step = DAY_MS / perDay;
+      const count = Math.ceil((Math.min(to ?? now, now) - from) / step);
       return Array.from(
-        { length: Math.ceil((Math.min(to ?? now, now) - from) / step) },
+        { length: Math.min(count, audience.length) },
         (_, index) => from + Math.floor(index * step),
       );
     });
-    return this.#audience(now)
-      .slice(0, times.length)
-      .map((person, index) => mailTo(person, times[index]!));
+    return audience.slice(0, times.length).map((person, index) => mailTo(person, times[index]!));
   }
 
   /** As it was when the campaign began: nobody leaves it by coming back. */
   #audience(now: number) {
     const then = this.#kept.spans[0]?.from ?? now;
-    const { people, visits } = historyOf(this.#world, then);
+    // Of real accounts nobody knows how long they were away.
+    const { people, visits } = historyUntil(then);
     const there = new Set(visits(then - AWAY_MS).map(({ person }) => person));
     return people.filter(
       ({ id, kind, email, signedUpAt }) =>

@@ -1,4 +1,4 @@
-// Who has found out what the program is for: they have had something made within a week of signing up.
+// Who has found out what the program is for: they have had something made by the end of their first week.
 import { DAY_MS } from '../../history/event-days.ts';
 import type { SignInAttempt } from '../../history/product-events.ts';
 import { generationsSince } from './generations.ts';
@@ -19,10 +19,11 @@ export function activationOf(question: Question, signUps: readonly SignInAttempt
   const [oldest] = judged;
   if (!oldest) return { judged, activated: [] };
   const made = Map.groupBy(
-    generationsSince(question, oldest.at).filter(({ status }) => status === 'COMPLETED'),
+    generationsSince(question, oldest.at - WITHIN_MS).filter(({ status }) => status === 'COMPLETED'),
     ({ person }) => person,
   );
   const isActivated = ({ person, at }: SignInAttempt): boolean =>
-    (made.get(person ?? '') ?? []).some(({ endedAt }) => endedAt >= at && endedAt <= at + WITHIN_MS);
+    // Many sign up to keep what they have made as guests.
+    (made.get(person ?? '') ?? []).some(({ endedAt }) => endedAt <= at + WITHIN_MS);
   return { judged, activated: judged.filter(isActivated) };
 }

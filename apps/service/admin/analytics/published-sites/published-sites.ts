@@ -8,10 +8,12 @@ import type { Question } from '../measures/question.ts';
 const STEPS = ['opened', 'named', 'checked', 'published'];
 
 export function publishedSites(question: Question): PublishedSites {
-  const { history, since } = question;
+  const { history, since, isCounted } = question;
   const attempts = inRange(question, history.publishings);
   const sites = publishedIn(question);
-  const visits = inRange(question, history.siteVisits, question.isVisitor);
+  // Whoever visits: what counts is whose page it is, as with its answers.
+  const pages = new Set(history.publishings(0).flatMap((page) => (isCounted(page) ? page.id : [])));
+  const visits = history.siteVisits(since).filter(({ page }) => pages.has(page));
   const visitsOf = new Map(
     [...Map.groupBy(visits, ({ page }) => page)].map(([page, { length }]) => [page, length]),
   );
@@ -35,7 +37,7 @@ export function publishedSites(question: Question): PublishedSites {
   };
 }
 
-export function funnelOf(attempts: readonly Publishing[]): FunnelStep[] {
+export function funnelOf(attempts: readonly Pick<Publishing, 'reached'>[]): FunnelStep[] {
   const lastSteps = attempts.map(({ reached }) => STEPS.indexOf(reached));
   return STEPS.map((key, step) => ({
     key,

@@ -20,7 +20,7 @@ const SOURCE_LABEL: Readonly<Record<AdSource, string>> = {
   microsoft: 'Microsoft ads',
   tiktok: 'TikTok ads',
   other: 'Other ads',
-  unattributed: 'Not by an ad',
+  unattributed: 'No ad on record',
 };
 /** A share of fewer accounts is no reason to call one the best. */
 const MIN_BASE = 20;
