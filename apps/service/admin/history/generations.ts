@@ -18,7 +18,7 @@ const OWN_FAULTS = [
 
 /** With the trouble that makes most of them fail. */
 const HIT: readonly Trouble['hits'][] = ['vendor', 'release'];
-/** Each is tried so often: what is over within minutes hardly ever makes one fail. */
+/** Each is tried so often that what is over within this time hardly ever makes one fail. */
 const SHORT_MS = 600 * SECOND_MS;
 /** Whoever fails tries again: so many more are asked for while a vendor is in trouble for longer. */
 const TRIED_AGAIN = 3;
