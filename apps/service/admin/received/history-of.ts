@@ -176,9 +176,11 @@ const TURN = {
 function turnsOf(world: World, createRuns: readonly CreateRun[]): ChatTurn[] {
   const { messages, runs } = receivedOf(world);
   const asked = new Map(
-    runs
-      .inChat()
-      .map((run) => [run.id, messages.findLast(({ thread, at }) => thread === run.thread && at <= run.at)]),
+    runs.inChat().map((run) => {
+      const own = messages.filter(({ thread }) => thread === run.thread);
+      // The clock of whoever writes may be behind.
+      return [run.id, own.findLast(({ at }) => at <= run.at) ?? own[0]];
+    }),
   );
   const builds = new Set(asked.values());
   return [

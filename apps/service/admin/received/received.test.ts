@@ -88,18 +88,25 @@ test('the past and what is told now say the same of the sample people', async ()
   }
 });
 
-test('a message in chat counts once, with the build that it has led to or without', async () => {
-  const ben = people.find('id', 'ben')!;
-  const call = { person: ben, request: new Request('http://service.test/') } as PersonsCall;
-  for (const thread of ['talking1', 'building1', 'building1']) countMessage(world, call, thread);
-  const client = { surface: 'chat', chatThread: 'building1' };
-  const session = { id: 'run-1', flow: 'deck-ai', startedAt: Date.now(), client };
-  await send('POST /create-flows/events', { session, events: [] }, ben);
-  const own = real()
-    .turns(BEGAN)
-    .filter(({ call }) => call === '');
-  expect(own.map(({ made }) => made).sort()).toEqual(['answer', 'answer', 'page']);
-});
+test.each([
+  ['right', 0],
+  ['behind', 500],
+])(
+  'a message in chat counts once, with the build that it has led to or without; the clock is %s',
+  async (_, behind) => {
+    const startedAt = Date.now() - behind;
+    const ben = people.find('id', 'ben')!;
+    const call = { person: ben, request: new Request('http://service.test/') } as PersonsCall;
+    for (const thread of ['talking1', 'building1', 'building1']) countMessage(world, call, thread);
+    const client = { surface: 'chat', chatThread: 'building1' };
+    const session = { id: 'run-1', flow: 'deck-ai', startedAt, client };
+    await send('POST /create-flows/events', { session, events: [] }, ben);
+    const own = real()
+      .turns(BEGAN)
+      .filter(({ call }) => call === '');
+    expect(own.map(({ made }) => made).sort()).toEqual(['answer', 'answer', 'page']);
+  },
+);
 
 test('each account is one finished sign-up, told or not, also once it is deleted', async () => {
   const step = (name: string, more = {}) => ({
@@ -140,6 +147,15 @@ test('each account is one finished sign-up, told or not, also once it is deleted
       .attempts(BEGAN)
       .some(({ id }) => id === 'attempt-1'),
   ).toBe(false);
+});
+
+test('nobody gets in without an account, whatever they send', async () => {
+  const properties = { attempt: 'stranger-1', step: 'completed', mode: 'signin', entry: 'signin_page' };
+  await send('POST /log', { events: [{ name: 'auth_flow', ts: Date.now(), properties }] });
+  const told = real()
+    .attempts(BEGAN)
+    .find(({ id }) => id === 'stranger-1');
+  expect(told).toMatchObject({ person: null, isCompleted: false });
 });
 
 test('an ask to a colleague’s computer is counted by how far it came; one to an own computer isn’t', () => {

@@ -78,7 +78,7 @@ export class ReceivedSignIns {
 
   /**
    * Each of these accounts has one finished attempt of the mode "signup": the one that was told, or else one of which nothing is
-   * known. Whoever had an account has signed in, whatever the screen was called.
+   * known. Whoever had an account has signed in, whatever the screen was called; who is in sends the end with their session.
    */
   all(accounts: readonly HistoryPerson[]): SignInAttempt[] {
     const told = [...this.#attempts.values()];
@@ -90,7 +90,10 @@ export class ReceivedSignIns {
     );
     const others = told
       .filter(({ id }) => !signups.has(id))
-      .map((one): SignInAttempt => (one.isCompleted ? { ...one, mode: 'signin' } : one));
+      .map(
+        (one): SignInAttempt =>
+          one.isCompleted ? { ...one, mode: 'signin', isCompleted: one.person !== null } : one,
+      );
     return [...signups.values(), ...others];
   }
 }
