@@ -88,6 +88,24 @@ test('an order that isn’t kept isn’t shown, and a full list takes no page', 
   expect(asked).toHaveLength(1);
 });
 
+test('the next page doesn’t come under the pointer that has just listed one', async () => {
+  const swim = HELD.items[0]!;
+  const dive = { pageId: 'i.1', ...card('Dive'), signals: swim.signals };
+  answers['GET review?status=HELD'] = () => Response.json({ ...HELD, items: [swim, dive] });
+  answers['POST review/h.1'] = () => Response.json({});
+  await open();
+  await page.getByRole('tab', { name: /^Review/ }).click();
+  const next = page.getByRole('button', { name: 'List Dive' });
+  await expect.element(next).toBeVisible();
+  const before = next.element().getBoundingClientRect().top;
+  await press('List Swim');
+  await expect.element(page.getByRole('tab', { name: 'Listed 1' })).toBeVisible();
+  expect(next.element().getBoundingClientRect().top).toBe(before);
+  await expect.poll(() => document.activeElement?.className).toBe('sgl-held');
+  await page.getByRole('tab', { name: /^Curated/ }).hover();
+  await expect.poll(() => document.querySelectorAll('.sgl-held > li').length).toBe(1);
+});
+
 test('a page that can’t be decided about stays; a listed one leaves the list and is counted', async () => {
   await open();
   await page.getByRole('tab', { name: /^Review/ }).click();

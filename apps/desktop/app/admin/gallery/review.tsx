@@ -14,6 +14,7 @@ import { Unread } from '../../core/kit/notices/unread.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { createLogger } from '../../core/log/logger.ts';
 import { errText } from '../../core/service/network-error.ts';
+import { useSteadyRows } from '../../core/staff/steady-rows.ts';
 import { keepKeyboard } from '../kit/keyboard-back.ts';
 import { Segmented } from '../kit/segmented.tsx';
 import { enumCodec, useUrlState } from '../requests/url-state.ts';
@@ -54,9 +55,9 @@ export function ReviewPanel({ onChanged }: { onChanged(): void }): ReactNode {
       {review?.status !== status && !failure && <Skeleton h={320} r={10} />}
       {review?.status === status && review.items.length === 0 && <EmptyNote title={EMPTY[status]} />}
       {review?.status === status && (
-        <ul className="sgl-held">
-          {review.items.map((page) => (
-            <li key={page.pageId} inert={leaving.has(page.pageId)}>
+        <HeldPages key={status} pages={review.items}>
+          {(page, isThere) => (
+            <li key={page.pageId} inert={!isThere || leaving.has(page.pageId)}>
               <PageThumb page={page} />
               <div className="sgl-why">
                 <PageNames page={page} />
@@ -87,10 +88,27 @@ export function ReviewPanel({ onChanged }: { onChanged(): void }): ReactNode {
                 </div>
               </div>
             </li>
-          ))}
-        </ul>
+          )}
+        </HeldPages>
       )}
     </>
+  );
+}
+
+interface HeldPagesProps {
+  pages: readonly HeldPage[];
+  children(page: HeldPage, isThere: boolean): ReactNode;
+}
+
+/** A page that has been decided about leaves its place only once nobody could press the next one for it. */
+function HeldPages({ pages, children }: HeldPagesProps): ReactNode {
+  const { rows, isThere, whileWithin } = useSteadyRows(pages, ({ pageId }) => pageId);
+  if (pages.length === 0) return null;
+  const { onPointerEnter, onPointerLeave } = whileWithin;
+  return (
+    <ul className="sgl-held" tabIndex={-1} onPointerEnter={onPointerEnter} onPointerLeave={onPointerLeave}>
+      {rows.map((page) => children(page, isThere(page)))}
+    </ul>
   );
 }
 

@@ -9,14 +9,16 @@ export interface KitCardProps {
   kit: TemplateKit;
   face: string;
   version: string | null;
+  /** It has left the list. */
+  isGone?: boolean;
   /** Its buttons. */
   children: ReactNode;
 }
 
-export function KitCard({ kit, face, version, children }: KitCardProps): ReactNode {
+export function KitCard({ kit, face, version, isGone, children }: KitCardProps): ReactNode {
   const { slug, displayName, enabled, secondary } = kit;
   return (
-    <li className="sat-kit">
+    <li className="sat-kit" inert={isGone}>
       <KitPreview slug={slug} face={face} version={version} />
       <div className="sat-title">
         <strong>{displayName}</strong>

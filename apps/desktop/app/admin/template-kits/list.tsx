@@ -8,6 +8,7 @@ import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { Unread } from '../../core/kit/notices/unread.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import '../../core/staff/staff.css';
+import { useSteadyRows } from '../../core/staff/steady-rows.ts';
 import { keepKeyboard } from '../kit/keyboard-back.ts';
 import { Panel } from '../kit/pieces.tsx';
 import { Segmented } from '../kit/segmented.tsx';
@@ -31,6 +32,8 @@ export function SysAdminTemplates(): ReactNode {
   const [compared, setCompared] = useState<readonly string[]>([]);
   const found = useKits(filter, setError);
   const { kits, total = 0, facets, versions = [], pending = [], loading, busy } = found;
+  // What was offered leaves its place only once nobody could press the next one for it.
+  const waiting = useSteadyRows(pending, ({ slug }) => slug);
   const { version, chosen } = filter;
   const change = (part: Partial<KitFilter>): void => setFilter((now) => ({ ...now, ...part }));
   const toggle = (axis: KitAxis, value: string): void =>
@@ -79,9 +82,14 @@ export function SysAdminTemplates(): ReactNode {
         </header>
         {pending.length > 0 && (
           <Panel title="Waiting to be looked at" count={pending.length}>
-            <ul className="sat-kits">
-              {pending.map((kit) => (
-                <KitCard key={kit.slug} kit={kit} face={face} version={null}>
+            <ul
+              className="sat-kits"
+              tabIndex={-1}
+              onPointerEnter={waiting.whileWithin.onPointerEnter}
+              onPointerLeave={waiting.whileWithin.onPointerLeave}
+            >
+              {waiting.rows.map((kit) => (
+                <KitCard key={kit.slug} kit={kit} face={face} version={null} isGone={!waiting.isThere(kit)}>
                   {offerButton(kit, true)}
                   <Button
                     look="outline"
