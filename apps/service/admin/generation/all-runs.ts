@@ -135,8 +135,10 @@ export function callsBetween(world: World, since: number, until: number): AiCall
   const asked = runsOf(world).all().flatMap(callOf);
   const calls = [...past, ...asked.filter(({ at }) => at >= since && at <= until)];
   const server = inferenceOf(world);
-  if (server.wasAlwaysAsked) return calls;
-  return calls.map((call) => (call.vendor !== 'local' || server.wasAsked(call.at) ? call : byVendor(call)));
+  const { firstTurnAt } = server;
+  if (firstTurnAt > until) return calls;
+  const isMoved = ({ at, vendor }: AiCall) => at >= firstTurnAt && vendor === 'local' && !server.wasAsked(at);
+  return calls.map((call) => (isMoved(call) ? byVendor(call) : call));
 }
 
 /** While the service's own server isn't asked, a vendor answers in its place. */

@@ -94,18 +94,19 @@ test('runs of the past have the name that somebody has now', () => {
 });
 
 test('while the service’s own AI server isn’t asked, vendors answer', () => {
-  const server = inferenceOf(world);
+  // Each time as after a new start of the service.
+  const server = () => inferenceOf({ ...world });
   const vendorsFrom = (since: number) =>
-    new Set(callsBetween(world, since, Date.now()).map((call) => call.vendor));
-  server.forceCold(true);
+    new Set(callsBetween({ ...world }, since, Date.now()).map((call) => call.vendor));
+  server().forceCold(true);
   vi.setSystemTime(NOON + 3600_000);
   expect(vendorsFrom(NOON - 3600_000)).toContain('local');
   expect(vendorsFrom(NOON)).not.toContain('local');
-  server.stop();
-  server.forceCold(false);
+  server().stop();
+  server().forceCold(false);
   vi.setSystemTime(NOON + 2 * 3600_000);
   expect(vendorsFrom(NOON)).not.toContain('local');
-  server.start();
+  server().start();
   vi.setSystemTime(NOON + 3 * 3600_000);
   expect(vendorsFrom(NOON + 2 * 3600_000)).toContain('local');
 });

@@ -2,61 +2,74 @@
 import type { InferenceStatus, InferenceTest } from '#shared/service/admin/machines.ts';
 import type { World } from '../../serving/area.ts';
 import { oneForEach } from '../../serving/one-for-each.ts';
+import { touchedOf } from '../touched.ts';
 
 const STARTS_MS = 6000;
 const STOPS_MS = 3000;
 const MODEL = 'sample-writer-8b';
 
-export class InferenceServer {
-  #enabled = true;
-  #forceCold = false;
+interface Switched {
+  enabled: boolean;
+  forceCold: boolean;
   /** When it was last started or stopped. */
-  #changedAt = Date.now() - STARTS_MS;
+  changedAt: number;
   /** From when on it was sent calls, or none. The last one that holds for a time counts. */
-  readonly #turns: { at: number; isAsked: boolean }[] = [];
+  turns: readonly { at: number; isAsked: boolean }[];
+}
+
+export class InferenceServer {
+  #is: Switched;
+  readonly #keep: (is: Switched) => void;
+
+  /** Goes on as it was when `keep` was called last. */
+  constructor(before: Partial<Switched> = {}, keep: (is: Switched) => void = () => {}) {
+    this.#is = { enabled: true, forceCold: false, changedAt: Date.now() - STARTS_MS, turns: [], ...before };
+    this.#keep = keep;
+  }
 
   get status(): InferenceStatus {
+    const { enabled, forceCold, changedAt } = this.#is;
     const state = this.#state;
     const isRunning = state === 'running';
     return {
-      enabled: this.#enabled,
+      enabled,
       state,
       mode: 'production',
       serving: isRunning,
-      forceCold: this.#forceCold,
+      forceCold,
       model: MODEL,
       instanceId: 'i-0sample5e4d21',
       instanceType: 'g5.xlarge',
-      ...(isRunning && { uptimeSec: Math.floor((Date.now() - this.#changedAt - STARTS_MS) / 1000) }),
+      ...(isRunning && { uptimeSec: Math.floor((Date.now() - changedAt - STARTS_MS) / 1000) }),
     };
   }
 
-  get wasAlwaysAsked(): boolean {
-    return this.#turns.length === 0;
+  /** Before that, all of its calls went to it. */
+  get firstTurnAt(): number {
+    return this.#is.turns[0]?.at ?? Number.POSITIVE_INFINITY;
   }
 
-  /** Whether calls went to it at that time. They did before anybody has changed that. */
+  /** Whether calls went to it at that time. */
   wasAsked(at: number): boolean {
-    return this.#turns.findLast((turn) => turn.at <= at)?.isAsked ?? true;
+    return this.#is.turns.findLast((turn) => turn.at <= at)?.isAsked ?? true;
   }
 
   /** Answers what it does now, or throws why it can't. */
   start(): string {
     if (this.#state === 'stopping') throw new Error('The server is still stopping. Start it in a moment.');
-    if (this.#enabled) return 'The server is on already.';
-    this.#turn(true);
+    if (this.#is.enabled) return 'The server is on already.';
+    this.#change({ enabled: true, changedAt: Date.now() });
     return 'The server is starting.';
   }
 
   stop(): string {
-    if (!this.#enabled) return 'The server is off already.';
-    this.#turn(false);
+    if (!this.#is.enabled) return 'The server is off already.';
+    this.#change({ enabled: false, changedAt: Date.now() });
     return 'The server is stopping.';
   }
 
   forceCold(isForced: boolean): string {
-    this.#forceCold = isForced;
-    this.#keepTurn();
+    this.#change({ forceCold: isForced });
     return isForced ? 'Calls go to the vendors now.' : 'Calls go to the server again.';
   }
 
@@ -67,24 +80,25 @@ export class InferenceServer {
   }
 
   get #state(): string {
-    const since = Date.now() - this.#changedAt;
-    if (this.#enabled) return since < STARTS_MS ? 'pending' : 'running';
+    const { enabled, changedAt } = this.#is;
+    const since = Date.now() - changedAt;
+    if (enabled) return since < STARTS_MS ? 'pending' : 'running';
     return since < STOPS_MS ? 'stopping' : 'stopped';
   }
 
-  #turn(isOn: boolean): void {
-    this.#enabled = isOn;
-    this.#changedAt = Date.now();
-    this.#keepTurn();
-  }
-
-  #keepTurn(): void {
-    const readyAt = this.#enabled ? this.#changedAt + STARTS_MS : 0;
-    this.#turns.push({
-      at: Math.max(Date.now(), readyAt),
-      isAsked: this.#enabled && !this.#forceCold,
-    });
+  #change(part: Partial<Switched>): void {
+    const is = { ...this.#is, ...part };
+    const readyAt = is.enabled ? is.changedAt + STARTS_MS : 0;
+    const turn = { at: Math.max(Date.now(), readyAt), isAsked: is.enabled && !is.forceCold };
+    const next = { ...is, turns: [...is.turns, turn] };
+    this.#keep(next);
+    this.#is = next;
   }
 }
 
-export const inferenceOf = oneForEach((_: World) => new InferenceServer());
+const KEPT_AS = 'inference/server';
+
+export const inferenceOf = oneForEach((world: World) => {
+  const touched = touchedOf(world);
+  return new InferenceServer(touched.of(KEPT_AS), (is) => touched.change(KEPT_AS, { ...is }));
+});
