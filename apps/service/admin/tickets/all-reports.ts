@@ -5,11 +5,13 @@ import { TICKET_STATES, type TicketRecord, type TicketState } from '#shared/serv
 import { BUG_STATUSES, type BugReport, type SupportTicket } from '#shared/service/support.ts';
 import { addressOf } from '../../accounts/people.ts';
 import { feedOf, type PageReport } from '../../feed/kept-feed.ts';
+import { listedPages } from '../../feed/listed-pages.ts';
 import type { World } from '../../serving/area.ts';
 import { answerReportsOf } from '../../support/kept-answer-reports.ts';
 import { bugsOf } from '../../support/kept-bugs.ts';
 import { hasNewWords, type KeptTicket, type KeptTickets } from '../../support/kept-tickets.ts';
 import { pageIdOf } from '../../workspaces/page-id.ts';
+import { heldPagesOf } from '../gallery/held-pages.ts';
 import { touchedOf } from '../touched.ts';
 import { pathInAddress } from './named-page.ts';
 import { sampleReports } from './sample-reports.ts';
@@ -46,6 +48,8 @@ export function allReports(world: World, tickets: KeptTickets): Report[] {
       sourceDetail: null,
     }),
   );
+  const shown = heldPagesOf(world).shown(listedPages(world.workspaces, world.people));
+  const inGallery = new Set(shown.map(({ workspace, rel }) => workspace.store.keyOf(rel)));
   const slugOf = (id: string) => world.workspaces.find((one) => one.id === id)?.slug;
   return [
     ...bugsOf(world).all.map((bug) => ofBug(world, bug)),
@@ -55,7 +59,16 @@ export function allReports(world: World, tickets: KeptTickets): Report[] {
       .map((reports) => ofPage(world, reports)),
     ...answers,
     ...sampleReports(slugOf, beganAt(world)).map((ticket) => kept(world, ticket)),
-  ].sort((a, b) => saidAt(b).localeCompare(saidAt(a)));
+  ]
+    .map((report) => asHeld(report, inGallery))
+    .sort((a, b) => saidAt(b).localeCompare(saidAt(a)));
+}
+
+/** Whether the gallery holds a reported page back is as it is now. */
+function asHeld(report: Report, inGallery: ReadonlySet<string>): Report {
+  const { ticket, page } = report;
+  if (!ticket.metadata?.held || !page || !inGallery.has(page)) return report;
+  return { ...report, ticket: { ...ticket, metadata: { ...ticket.metadata, held: false } } };
 }
 
 const saidAt = ({ ticket }: Report): string => ticket.askedAgainAt ?? ticket.createdAt;

@@ -85,6 +85,15 @@ test('the list of bugs leaves what their pages have logged to each report', asyn
   ]);
 });
 
+test('a reported page is held no longer once the gallery lists it', async () => {
+  const isHeld = async () => (await list()).find(({ publicId }) => publicId === 'REP-6D3B08')!.metadata!.held;
+  expect(await isHeld()).toBe(true);
+  const { items } = (await as('ada', 'GET /sys-admin/gallery/review?status=HELD')).said;
+  const { pageId } = items.find(({ title }: { title: string }) => title === 'The price list');
+  await as('ada', `POST /sys-admin/gallery/review/${pageId}`, { decision: 'approve' });
+  expect(await isHeld()).toBe(false);
+});
+
 test('a question that is asked again stands before newer ones', async () => {
   const ask = async (subject: string) =>
     (await as('ben', 'POST /support/tickets', { category: 'files', subject, description: 'Where is it?' })).said
