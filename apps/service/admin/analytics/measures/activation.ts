@@ -13,17 +13,13 @@ export interface Activation {
   activated: SignInAttempt[];
 }
 
-/** `signUps` are in order of time. */
 export function activationOf(question: Question, signUps: readonly SignInAttempt[]): Activation {
   const judged = signUps.filter(({ at }) => at + WITHIN_MS <= question.until);
-  const [oldest] = judged;
-  if (!oldest) return { judged, activated: [] };
-  const made = Map.groupBy(
-    generationsSince(question, oldest.at - WITHIN_MS).filter(({ status }) => status === 'COMPLETED'),
-    ({ person }) => person,
-  );
-  const isActivated = ({ person, at }: SignInAttempt): boolean =>
-    // Many sign up to keep what they have made as guests.
-    (made.get(person ?? '') ?? []).some(({ endedAt }) => endedAt <= at + WITHIN_MS);
-  return { judged, activated: judged.filter(isActivated) };
+  const first = new Map(judged.map(({ person }) => [person, Number.POSITIVE_INFINITY]));
+  // Many sign up to keep what they have made as guests, however long ago.
+  for (const { person, status, endedAt } of generationsSince(question, 0)) {
+    const known = first.get(person);
+    if (known !== undefined && status === 'COMPLETED' && endedAt < known) first.set(person, endedAt);
+  }
+  return { judged, activated: judged.filter(({ person, at }) => first.get(person)! <= at + WITHIN_MS) };
 }

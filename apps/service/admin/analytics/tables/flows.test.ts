@@ -6,9 +6,11 @@ import { afterAll, expect, test } from 'vitest';
 import { People } from '../../../accounts/people.ts';
 import type { World } from '../../../serving/area.ts';
 import { DAY_MS } from '../../history/event-days.ts';
+import type { SignInAttempt } from '../../history/product-events.ts';
 import { createFlows } from '../create-flows/create-flows.ts';
 import { createRuns, runReplay } from '../create-flows/runs.ts';
 import { dataQuality } from '../data-quality/data-quality.ts';
+import { activationOf } from '../measures/activation.ts';
 import { chatBuildsIn } from '../measures/chat-builds.ts';
 import { inRange } from '../measures/counted.ts';
 import { generationsIn } from '../measures/generations.ts';
@@ -108,6 +110,19 @@ test('how long it takes until the first page is judged once the first week is ov
   const history = { ...question.history, attempts: () => attempts, generations: () => made };
   const { medians } = productUsage({ ...question, history: history as unknown as typeof question.history });
   expect(medians.toFirstPageMs).toBe(90 * HOUR_MS);
+});
+
+test('whoever made something before they signed up has found out what the program is for, in any range', () => {
+  const doer = { by: 'user', country: null, status: 'COMPLETED', kind: 'page' } as const;
+  const at = now - 8 * DAY_MS;
+  const made = [-20, -1, 6, 8].map((days) => ({ ...doer, person: `p${days}`, endedAt: at + days * DAY_MS }));
+  const signUps = [...made, { person: 'idle' }].map(({ person }) => ({ person, at })) as SignInAttempt[];
+  for (const days of [30, 90]) {
+    const question = questionOf(world, { days, now });
+    const history = { ...question.history, generations: () => made } as unknown as typeof question.history;
+    const { judged, activated } = activationOf({ ...question, history }, signUps);
+    expect([judged.length, activated.map(({ person }) => person)]).toEqual([5, ['p-20', 'p-1', 'p6']]);
+  }
 });
 
 test('what few workspaces have made is told of nowhere', () => {
