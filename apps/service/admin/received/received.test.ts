@@ -344,4 +344,14 @@ test('a marked browser counts as the team’s', async () => {
     .offers(BEGAN)
     .filter(({ n }) => n === 41);
   expect(rows.map(({ by }) => by)).toEqual(['dogfood', 'user']);
+
+  const session = { id: 'ours', flow: 'deck-ai', createSessionId: 'cs1' };
+  await send('POST /create-flows/events', { session, events: [] }, ben, cookie);
+  runsOf(world).add({ id: 'gen-1', createSessionId: 'cs1', startedAt: new Date().toISOString() }, 'ben');
+  const { createRuns, generations } = real();
+  const both = [
+    createRuns(BEGAN).find(({ id }) => id === 'ours'),
+    generations(BEGAN).find(({ id }) => id === 'gen-1'),
+  ];
+  expect(both.map((one) => one?.by)).toEqual(['dogfood', 'dogfood']);
 });
