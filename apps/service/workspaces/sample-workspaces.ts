@@ -26,6 +26,8 @@ export interface Workspace {
   avatarUrl?: string | null;
   /** The addresses that it had before, the oldest first. */
   formerSlugs?: readonly string[];
+  /** When it gave up each of them: somebody else may have it since. */
+  slugsUntil?: Readonly<Record<string, string>>;
   /** When the staff took down all that it had on the web. Until they give it back, its own page isn't there either. */
   publicUnpublishedAt?: string | null;
   store: LocalStore;
@@ -86,6 +88,7 @@ export function freeId(folder: string, slug: string, workspaces: readonly Worksp
 /** All paths in the workspace begin with the new address from now on. */
 export function giveAddress(workspace: Workspace, slug: string): void {
   workspace.formerSlugs = [...(workspace.formerSlugs ?? []), workspace.slug];
+  workspace.slugsUntil = { ...workspace.slugsUntil, [workspace.slug]: new Date().toISOString() };
   workspace.slug = slug;
   workspace.store.rules.slug = slug;
 }

@@ -13,7 +13,7 @@ import { hasNewWords, type KeptTicket, type KeptTickets } from '../../support/ke
 import { pageIdOf } from '../../workspaces/page-id.ts';
 import { heldPagesOf } from '../gallery/held-pages.ts';
 import { touchedOf } from '../touched.ts';
-import { pathInAddress } from './named-page.ts';
+import { pathInAddress, pathNow } from './named-page.ts';
 import { sampleReports } from './sample-reports.ts';
 
 export interface Report {
@@ -88,7 +88,7 @@ function ofBug(world: World, bug: BugReport): Report {
       sourceId: publicId,
       sourceDetail: { publicId, reporterEmail: replyTo, replyToVerified: metadata?.emailVerified ?? true },
     },
-    page: pathInAddress(url),
+    page: pageIn(world, url, createdAt),
     isClosed: bug.allowPageAccess === false,
     setStatus: (next) => bugsOf(world).setStatus(bug, BUG_STATUSES[TICKET_STATES.indexOf(next)]!),
   };
@@ -117,7 +117,7 @@ function ofQuestion(world: World, tickets: KeptTickets, ticket: KeptTicket): Rep
       sourceId: publicId,
       sourceDetail: detail,
     },
-    page: pathInAddress(about?.url),
+    page: pageIn(world, about?.url, createdAt),
     isClosed: about?.accessConsent === false,
     setStatus(next, readAt = new Date().toISOString()) {
       tickets.handle(ticket);
@@ -127,6 +127,12 @@ function ofQuestion(world: World, tickets: KeptTickets, ticket: KeptTicket): Rep
   };
 }
 
+/** The drive path that somebody's address led to when they sent it. */
+function pageIn({ workspaces }: World, url: string | undefined, at: string): string | null {
+  const path = pathInAddress(url);
+  return path && pathNow(workspaces, path, at);
+}
+
 /** All that people have said of one page. Once that is dealt with, a new word opens it again. */
 function ofPage(world: World, reports: readonly PageReport[]): Report {
   const { slug } = reports[0]!;
@@ -134,7 +140,8 @@ function ofPage(world: World, reports: readonly PageReport[]): Report {
   const { status = 'OPEN', at = '' } = decisionOn(world, publicId);
   const open = isOver(status) ? reports.filter((report) => report.at > at) : reports;
   const last = reports.at(-1)!;
-  const path = reports.findLast(({ page }) => page)?.page ?? null;
+  const named = reports.findLast(({ page }) => page);
+  const path = named?.page ? pathNow(world.workspaces, named.page, named.at) : null;
   const ticket = {
     publicId,
     kind: 'PAGE_REPORT',

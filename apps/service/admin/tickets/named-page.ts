@@ -20,6 +20,14 @@ export async function pageAt(workspaces: readonly Workspace[], path: string): Pr
   return null;
 }
 
+/** What a path meant at a time, by today's addresses: its workspace's may be somebody else's by now. */
+export function pathNow(workspaces: readonly Workspace[], path: string, at: string): string {
+  const [slug = '', ...names] = path.split('/');
+  const until = ({ slugsUntil }: Workspace): string => slugsUntil?.[slug] ?? '';
+  const [meant] = workspaces.filter((one) => until(one) > at).sort((a, b) => until(a).localeCompare(until(b)));
+  return [meant?.slug ?? slug, ...names].join('/');
+}
+
 /** The drive path in an address of the app, on whichever host that was. */
 export function pathInAddress(url: string | undefined): string | null {
   if (!url || !URL.canParse(url, 'http://app')) return null;

@@ -142,6 +142,16 @@ test('what somebody writes to support while their question is being closed is st
   expect([await close(), await close()]).toEqual(['OPEN', 'DONE']);
 });
 
+test('a report leads to the page that was meant, also when somebody else has its address now', async () => {
+  const bug = { description: 'My page is empty', accessConsent: true, url: 'http://x/app/harbour' };
+  const { publicId } = (await as('ben', 'POST /support/bugs', bug)).said;
+  writeFileSync(join(folder, 'workspaces/harbour/index.html'), '<h1>Harbour</h1>');
+  await as('ada', 'PATCH /workspaces/ws-harbour', { slug: 'quay' });
+  expect((await as('dana', 'POST /workspaces', { name: 'Harbour', slug: 'harbour' })).status).toBe(201);
+  const { said } = await as('emil', `GET /sys-admin/tickets/${publicId}/page`);
+  expect(said.filePath).toBe('quay/index.html');
+});
+
 test('a repair changes what its preview has shown, in the page and in what people see of it', async () => {
   const path = 'dana/For everybody/How we meet/index.html';
   const { content } = (await as('dana', `GET /files/${encodeURI(path)}`)).said;
