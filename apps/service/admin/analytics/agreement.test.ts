@@ -22,10 +22,12 @@ import { northStar } from './north-star/north-star.ts';
 import { flywheelFunnel } from './platform-depth/flywheel-funnel.ts';
 import { genDepth } from './platform-depth/gen-depth.ts';
 import { powerUsers } from './power-users/power-users.ts';
+import { productUsage } from './product-usage/product-usage.ts';
 import { publishedSites } from './published-sites/published-sites.ts';
 import { responsesLadder } from './responses-ladder/responses-ladder.ts';
 import { retentionCohorts } from './retention/cohorts.ts';
 import { signInFlow } from './sign-in-flow/sign-in-flow.ts';
+import { visitorStats } from './visitors/visitor-stats.ts';
 
 /** A Tuesday. */
 const NOW = Date.UTC(2026, 10, 17, 12);
@@ -45,12 +47,12 @@ beforeAll(async () => {
   const tables = {
     people: past.people,
     generations: past.generations(since),
-    calls: past.aiCalls(since).map(({ at, person, costUsd, tokensIn }) => ({ at, person, costUsd, tokensIn })),
+    calls: past.aiCalls(since).map(({ at, person, callId, costUsd }) => ({ at, person, callId, costUsd })),
     runs: past.createRuns(since).map(({ at, by, entry, isHandedOver }) => ({ at, by, entry, isHandedOver })),
     answers: past.answers(since).map(({ at, owner, isTest }) => ({ at, person: owner, isTest })),
     pages: past.publishings(0).map(({ id, by }) => ({ id, by })),
     siteVisits: past.siteVisits(since).map(({ at, page }) => ({ at, page })),
-    visits: past.visits(NOW - COHORT_DAYS * DAY_MS).map(({ at, person }) => ({ at, person })),
+    visits: past.visits(NOW - COHORT_DAYS * DAY_MS).map(({ at, endedAt, person }) => ({ at, endedAt, person })),
   };
   database = await (await DuckDBInstance.create()).connect();
   for (const [name, rows] of Object.entries(tables)) {
@@ -74,6 +76,8 @@ const NO_QUERY = new URLSearchParams();
 const inHours = ({ days }: Question) => new URLSearchParams({ hours: `${days * 24}` });
 const OF_ANSWERS = 'FROM answers JOIN people ON answers.person = people.id WHERE counts(kind) AND within("at")';
 
+const OF_VISITS = 'FROM visits JOIN people ON visits.person = people.id WHERE counts(kind) AND within("at")';
+
 const FIGURES: Readonly<Record<string, Figure>> = {
   'new accounts': {
     sql: 'SELECT count(*) FROM people WHERE counts(kind) AND within(signedUpAt)',
@@ -96,6 +100,30 @@ const FIGURES: Readonly<Record<string, Figure>> = {
       'power users': (question) => powerUsers(question, NO_QUERY).totals.gens,
       metrics: (question) =>
         sum(genMetrics(question, inHours(question)).distributions.kind, ({ count }) => count),
+    },
+  },
+  'people who have run the AI': {
+    sql: `SELECT count(DISTINCT person) FROM generations WHERE counts("by") AND within("at") AND kind <> 'edit'`,
+    sheets: {
+      growth: (question) => growthOverview(question).funnel.stages.ai_prompt_run,
+      generations: (question) => generationStats(question).totals.people,
+      'platform depth': (question) => genDepth(question).totals!.distinctUsers,
+    },
+  },
+  visits: {
+    sql: `SELECT count(*) ${OF_VISITS}`,
+    sheets: {
+      growth: (question) => sum(growthOverview(question).sessions, ({ count }) => count),
+      visitors: (question) =>
+        sum(visitorStats(question).sessions, ({ userType, count }) => (userType === 'registered' ? count : 0)),
+      'product usage': (question) => productUsage(question).visits,
+    },
+  },
+  'how long a visit usually lasts': {
+    sql: `SELECT quantile_disc(endedAt - "at", 0.5) ${OF_VISITS} AND endedAt <= ${NOW}`,
+    sheets: {
+      growth: (question) => growthOverview(question).medianVisitMs,
+      'product usage': (question) => productUsage(question).medians.visitMs,
     },
   },
   'the usual time of a generation': {
@@ -129,6 +157,14 @@ const FIGURES: Readonly<Record<string, Figure>> = {
     sql: `SELECT sum(round(costUsd * 1e6)::BIGINT) FROM calls JOIN people ON calls.person = people.id
       WHERE counts(kind) AND within("at")`,
     sheets: { generations: (question) => micros(generationStats(question).totals.allAiUsd) },
+  },
+  'what chat has cost, in millionths': {
+    sql: `SELECT sum(round(costUsd * 1e6)::BIGINT) FROM calls JOIN people ON calls.person = people.id
+      WHERE counts(kind) AND within("at") AND callId = 'chat.reply'`,
+    sheets: {
+      chat: (question) => micros(chatStats(question).burn.costUsd),
+      'chat, by country': (question) => sum(chatStats(question).byCountry, ({ costUsd }) => micros(costUsd)),
+    },
   },
   'collected answers': {
     sql: `SELECT count(*) ${OF_ANSWERS} AND NOT isTest`,

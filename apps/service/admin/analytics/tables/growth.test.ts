@@ -7,7 +7,6 @@ import { People } from '../../../accounts/people.ts';
 import type { World } from '../../../serving/area.ts';
 import { receivedOf } from '../../received/received.ts';
 import { chatStats } from '../chat/chat-stats.ts';
-import { generationStats } from '../generations/generation-stats.ts';
 import { growthOverview } from '../growth/growth-overview.ts';
 import { chatBuildsIn } from '../measures/chat-builds.ts';
 import { questionOf } from '../measures/question.ts';
@@ -87,13 +86,6 @@ test('whoever looks at the screen for signing up and leaves is an attempt, thoug
     before.completed,
     (before.leftAt.shown ?? 0) + 1,
   ]);
-});
-
-test('whoever has run the AI has generated something, on each sheet', () => {
-  const question = questionOf(world, { days: 30, people: 'everyone', now });
-  const { funnel, conversion } = growthOverview(question);
-  expect(funnel.stages.ai_prompt_run).toBe(generationStats(question).totals.people);
-  expect(conversion.pct).toBeCloseTo((conversion.paid / conversion.accounts) * 100, 9);
 });
 
 test('sessions are those of the growth sheet, and each has a version', () => {
