@@ -85,7 +85,9 @@ export function accountStaffRoutes(world: World): Routes {
       if (person.id === by.id) return refusal(409, 'You can’t suspend your own account.');
       if (!reason) return refusal(400, NO_REASON);
       audit.add({ by: by.id, about: person.id, did: 'suspend', why: reason });
-      people.change(person, { suspended: { reason, by: by.id, at: new Date().toISOString() } });
+      // Two of the staff do it at the same time: it stays for the first reason, and both are written down.
+      if (!person.suspended)
+        people.change(person, { suspended: { reason, by: by.id, at: new Date().toISOString() } });
       sessions.endAllOf(person);
       return { success: true };
     }),

@@ -95,6 +95,9 @@ test('whoever is suspended is out at once, and comes back; nobody locks themselv
   expect((await ask(ada, 'POST /sys-admin/accounts/ada/suspend', { reason: 'Oh' })).status).toBe(409);
   expect((await ask(ada, 'POST /sys-admin/accounts/ben/suspend', { reason: ' ' })).status).toBe(400);
   expect((await ask(ada, 'POST /sys-admin/accounts/ben/suspend', { reason: 'Spam' })).status).toBe(200);
+  // A colleague has it open, too.
+  expect((await ask(ada, 'POST /sys-admin/accounts/ben/suspend', { reason: 'Drill' })).status).toBe(200);
+  expect((await ask(ada, lookup('ben@lumivex.test'))).said.account.suspended.reason).toBe('Spam');
   expect((await ask(ben, 'GET /workspaces')).status).toBe(401);
   expect(await signIn('ben')).toBe('');
   await ask(ada, 'POST /sys-admin/accounts/ben/reinstate', {});

@@ -148,6 +148,8 @@ test('a person is suspended only after a yes, and Back leads to the command cent
     .getByRole('button', { name: 'Suspend' })
     .click();
   await expect.element(page.getByRole('button', { name: 'Reinstate' })).toBeVisible();
+  // Whoever else was about to press it undoes nothing.
+  await suspend.click({ force: true });
   expect(asked.filter((one) => one.startsWith('POST'))).toEqual([
     'POST accounts/ben/suspend {"reason":"Suspended from command-center drill"}',
   ]);

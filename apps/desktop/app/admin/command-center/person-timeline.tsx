@@ -82,9 +82,22 @@ export function SysAdminUserTimeline({ person: id, signal, onClose }: SysAdminUs
           <>
             <PollFreshness polled={polled} />
             {person?.suspended && <Pill tone="bad">Suspended</Pill>}
+            {/* A colleague may suspend them meanwhile: "Reinstate", which doesn’t ask, never stands where "Suspend" did. */}
+            {person?.suspended && !isOwn && (
+              <Button look="outline" busy={busy} onClick={() => void act(person)}>
+                Reinstate
+              </Button>
+            )}
             {person && !isOwn && (
-              <Button look={person.suspended ? 'plain' : 'danger'} busy={busy} onClick={() => void act(person)}>
-                {person.suspended ? 'Reinstate' : 'Suspend'}
+              <Button
+                look="danger"
+                busy={busy && !person.suspended}
+                aria-disabled={person.suspended || busy}
+                onClick={() => {
+                  if (!person.suspended) void act(person);
+                }}
+              >
+                Suspend
               </Button>
             )}
           </>
