@@ -142,6 +142,8 @@ export interface BugReport {
   description: string;
   /** Where the answer goes. */
   replyTo: string;
+  /** The id of whoever was signed in: their address may be another one by now, and this one somebody else's. */
+  person?: string;
   createdAt: string;
   consoleLog?: string;
   /** Its picture lies beside the list, in a file of this name. */

@@ -21,14 +21,14 @@ const MOST_ERRORS = 30;
 export function bugRoutes(bugs: KeptBugs): RoutesFor<BugRoutes> {
   const file = async (
     { person, request }: PersonsCall,
-    report: Omit<NewBug, 'product' | 'surface' | 'replyTo'>,
+    report: Omit<NewBug, 'product' | 'surface' | 'replyTo' | 'person'>,
     picture: SentFile | null = null,
   ): Promise<BugReport | Response> => {
     const replyTo = addressOf(person);
     if (!replyTo) return refusal(403, 'Confirm your email address first: the answer goes there');
     if (bugs.isTooOften(replyTo, true)) return refusal(429, 'That were many reports. Try again in an hour');
     const surface = surfaceOf(request.headers.get('user-agent') ?? '');
-    return bugs.file({ product: 'lumivex', surface, replyTo, ...report }, picture);
+    return bugs.file({ product: 'lumivex', surface, replyTo, person: person.id, ...report }, picture);
   };
 
   const named = (call: PersonsCall) => bugs.find(call.param('bug'));

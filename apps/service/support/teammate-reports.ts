@@ -33,6 +33,7 @@ export function reportRoutes(bugs: KeptBugs): RoutesFor<SupportRoutes> {
         surface: metadata.surface,
         description: textIn(given.text, REPORT_SIZES.textChars),
         replyTo,
+        ...(own && { person: person.id }),
         ...(log && { consoleLog: log }),
         metadata,
       };

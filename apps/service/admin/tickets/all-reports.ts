@@ -74,7 +74,8 @@ function asHeld(report: Report, inGallery: ReadonlySet<string>): Report {
 const saidAt = ({ ticket }: Report): string => ticket.askedAgainAt ?? ticket.createdAt;
 
 function ofBug(world: World, bug: BugReport): Report {
-  const { publicId, status, product, createdAt, url, description, replyTo, metadata } = bug;
+  const { publicId, status, product, createdAt, url, description, replyTo, person, metadata } = bug;
+  const sender = person === undefined ? undefined : world.people.find('id', person);
   return {
     ticket: {
       publicId,
@@ -86,7 +87,11 @@ function ofBug(world: World, bug: BugReport): Report {
       text: description,
       sourceType: 'Bug',
       sourceId: publicId,
-      sourceDetail: { publicId, reporterEmail: replyTo, replyToVerified: metadata?.emailVerified ?? true },
+      sourceDetail: {
+        publicId,
+        reporterEmail: sender === undefined ? replyTo : (sender?.email ?? ''),
+        replyToVerified: sender ? addressOf(sender) !== null : (metadata?.emailVerified ?? true),
+      },
     },
     page: pageIn(world, url, createdAt),
     isClosed: bug.allowPageAccess === false,

@@ -67,7 +67,8 @@ export async function ticketStaffRoutes(world: World): Promise<Routes> {
       if (!report) return noTicket();
       if (!status) return refusal(400, 'There is no such status.');
       report.setStatus(status, readAt.get(reading(call)));
-      return { success: true };
+      // With words that nobody has read it stays open.
+      return { success: true, status: named(call)?.ticket.status };
     }),
     'GET /sys-admin/tickets/:ticket/page': staff('support', async (call): Promise<ResolvedPage | Response> => {
       const report = named(call);

@@ -152,6 +152,16 @@ test('a report leads to the page that was meant, also when somebody else has its
   expect(said.filePath).toBe('quay/index.html');
 });
 
+test('a report leads to whoever has sent it, also when they have another address now', async () => {
+  const bug = { description: 'The chart is upside down', accessConsent: true, url: '' };
+  const { publicId } = (await as('chiara', 'POST /support/bugs', bug)).said;
+  const why = 'reasonKind=other&reasonDetails=moved';
+  await as('ada', `GET /sys-admin/accounts/lookup?email=chiara@lumivex.test&${why}`);
+  await as('ada', 'POST /sys-admin/accounts/chiara/address', { email: 'chiara@quay.test' });
+  const { sourceDetail } = (await as('emil', `GET /sys-admin/tickets/${publicId}`)).said;
+  expect(sourceDetail).toMatchObject({ reporterEmail: 'chiara@quay.test', replyToVerified: false });
+});
+
 test('a repair changes what its preview has shown, in the page and in what people see of it', async () => {
   const path = 'dana/For everybody/How we meet/index.html';
   const { content } = (await as('dana', `GET /files/${encodeURI(path)}`)).said;
