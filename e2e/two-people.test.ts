@@ -127,6 +127,34 @@ test.each([
   expect((await blocks(ada)).filter((text) => text.includes(more.trim()))).toHaveLength(1);
 });
 
+test('one goes back to an earlier version while the other writes: both have it, with what is written since', async () => {
+  const ask = (path: string, body: object) =>
+    ada.page.evaluate(
+      async ([url, sent]) => {
+        const headers = { 'Content-Type': 'application/json' };
+        return (await fetch(url!, { method: 'POST', headers, body: sent! })).json();
+      },
+      [`/api/v1/workspaces/_/folders/harbour%2FSpring%20fair/snapshots${path}`, JSON.stringify(body)],
+    );
+  const heading = await ada.frame.locator('h1').first().textContent();
+  const { id } = await ask('', { label: 'Before' });
+  await writeAtEnd(ada, 'h1', ' or in June');
+  await soon(stored).toContain('or in June');
+  await writeAtEnd(ben, 'h2', ' with all');
+  const below = ({ frame }: Writer) => frame.locator('h2').first().textContent();
+  await soon(() => below(ada)).toContain('with all');
+  const typing = ben.page.keyboard.type(' who come and help', { delay: 150 });
+  const filePath = 'harbour/Spring fair/Plan/index.html';
+  expect(await ask(`/${id}/restore-file`, { filePath })).toMatchObject({ restored: 1 });
+  await typing;
+  for (const writer of [ada, ben]) {
+    await soon(() => writer.frame.locator('h1').first().textContent()).toBe(heading);
+    await soon(() => below(writer)).toMatch(/help$/);
+  }
+  expect(await blocks(ben)).toEqual(await blocks(ada));
+  await soon(stored).toContain('help');
+});
+
 test('what both write below the data of a sheet stands side by side, once', async () => {
   const budget = join(folder, 'workspaces/harbour/Spring fair/Budget/index.html');
   const writers = await Promise.all([open('ada', 'Budget'), open('ben', 'Budget')]);
