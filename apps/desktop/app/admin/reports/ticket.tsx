@@ -32,6 +32,9 @@ export function OpenTicket({ ticket, onChanged }: { ticket: TicketRecord; onChan
         body: JSON.stringify({ status: next }),
       });
       if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
+      const { status: now = next } = Object(await answer.json().catch(() => null)) as { status?: TicketState };
+      if (now !== next)
+        showToast('There is more to read since you have opened it, so it stays open.', { kind: 'info' });
     },
     (failure) => `Failed: ${apiErr(failure)}`,
     { inNotice: true },

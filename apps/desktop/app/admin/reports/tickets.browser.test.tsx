@@ -34,7 +34,13 @@ beforeEach(async () => {
     if (path.endsWith('/repair')) return repair(JSON.parse(String(body)));
     if (path.endsWith('/page')) return Response.json({ id: 'page-1', filePath: 'quay/a.html' });
     const id = /^tickets\/(.+)$/.exec(path)?.[1];
-    if (method === 'PATCH') tickets = tickets.filter(({ publicId }) => publicId !== id);
+    if (method === 'PATCH') {
+      const { status } = JSON.parse(String(body));
+      // Its person has written again meanwhile.
+      if (id === 'T-2') return Response.json({ success: true, status: 'OPEN' });
+      tickets = tickets.filter(({ publicId }) => publicId !== id);
+      return Response.json({ success: true, status });
+    }
     return Response.json(id ? ticket(id, 'Opened') : { items: tickets });
   });
   await open();
@@ -59,6 +65,17 @@ test('a decision takes its ticket off the list at once, and the list is asked fo
   await press('Done');
   await expect.element(page.getByRole('button', { name: /^First/ })).not.toBeInTheDocument();
   expect(asked).toContain('PATCH tickets/T-1');
+});
+
+test('whoever closes what they haven’t read to its end hears that it stays open', async () => {
+  await press(/^First/);
+  await press('Done');
+  const notice = page.getByText(/^There is more to read/);
+  await expect.element(page.getByRole('button', { name: /^First/ })).not.toBeInTheDocument();
+  await expect.element(notice).not.toBeInTheDocument();
+  await press(/^Second/);
+  await press('Done');
+  await expect.element(notice.first()).toBeVisible();
 });
 
 test('another edit takes the preview away, also one that is still on its way', async () => {
