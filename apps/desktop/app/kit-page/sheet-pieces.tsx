@@ -11,6 +11,7 @@ import { ShareBar } from '../admin/analytics/sheet/share-bar.tsx';
 import { Sheet } from '../admin/analytics/sheet/sheet.tsx';
 import { StepFunnel } from '../admin/analytics/sheet/step-funnel.tsx';
 import { PendingTag } from '../admin/analytics/sheet/step-rows.tsx';
+import { WindowControl } from '../admin/analytics/sheet/window-control.tsx';
 
 const FIGURES = {
   answer: { window: { days: 30, since: '2026-03-01T00:00:00Z', until: '2026-03-30T12:00:00Z' } },
@@ -77,7 +78,11 @@ export function SheetPieces(): ReactNode {
               delta={<DeltaLine delta={{ kind: 'none', reason: 'no runs on this version yet' }} />}
             />
           </Tiles>
-          <Card title="From a message to a file" subtitle={<PeopleNote people={people} />}>
+          <Card
+            title="From a message to a file"
+            subtitle={<PeopleNote people={people} />}
+            actions={<WindowControl days={days} setDays={setDays} />}
+          >
             <StepFunnel steps={STEPS} />
           </Card>
           <Column>

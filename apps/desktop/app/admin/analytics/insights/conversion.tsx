@@ -43,5 +43,5 @@ export function whoPays({ byActivation }: InsightAnswers['conversion']): string 
   const [early, late] = [byActivation.activated.conversionPct, byActivation.notActivated.conversionPct];
   if (early === null || late === null) return 'Nobody is old enough yet to tell who pays.';
   const whoever = 'Of those who make something in their first week,';
-  return `${whoever} ${percent(early)} become paying customers, and ${percent(late)} of the others.`;
+  return `${whoever} ${percent(early)} pay later; of the others, ${percent(late)}.`;
 }

@@ -9,13 +9,23 @@ export interface InsightCardProps<Data> extends Pick<CardProps, 'title' | 'subti
   /** Small, at the right of the heading. */
   meta?: string;
   insight: Insight<Data>;
+  /** How high its content is, so that nothing moves when it comes. */
+  room: number;
   children(data: Data): ReactNode;
 }
 
-export function InsightCard<Data>({ meta, insight, children, ...card }: InsightCardProps<Data>): ReactNode {
+export function InsightCard<Data>({
+  meta,
+  insight,
+  room,
+  children,
+  ...card
+}: InsightCardProps<Data>): ReactNode {
   return (
     <Card {...card} actions={meta && <small>{meta}</small>}>
-      <CardBody {...insight}>{insight.data && children(insight.data)}</CardBody>
+      <div style={{ minHeight: insight.loading ? room : undefined }}>
+        <CardBody {...insight}>{insight.data && children(insight.data)}</CardBody>
+      </div>
     </Card>
   );
 }

@@ -25,17 +25,18 @@ export function SysAdminInsights(): ReactNode {
     <Sheet
       question="What makes people stay, and pay?"
       figures={figures}
-      lede={() => (data ? whoPays(data) : conversion.loading && <Skeleton w="60%" h={20} />)}
+      lede={() => (data ? whoPays(data) : conversion.loading && <Skeleton w="60%" h={26} />)}
     >
       {() => (
         <>
-          <InsightCard title="How it stands" meta="week by week" insight={headline} wide>
+          <InsightCard title="How it stands" meta="week by week" insight={headline} room={172} wide>
             {(answer) => <Headline {...answer} />}
           </InsightCard>
           <InsightCard
             title="Who becomes a paying customer"
             subtitle="Accounts of the last 25 weeks. Activated: they had something made in their first week."
             insight={conversion}
+            room={65}
             index={1}
           >
             {(answer) => <ActivationConversion {...answer} />}
@@ -44,6 +45,7 @@ export function SysAdminInsights(): ReactNode {
             title="Whom each week has won and lost"
             subtitle="Retained people were there the week before, too; resurrected ones earlier. Churned ones didn’t come back."
             insight={retention}
+            room={240}
             index={2}
           >
             {(answer) => <GrowthAccounting {...answer} />}

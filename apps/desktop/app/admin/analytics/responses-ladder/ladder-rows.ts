@@ -18,7 +18,7 @@ const RUNG_META: Readonly<Record<string, RungWords>> = {
   responses_viewed: { label: 'Looked at', sub: 'by the page’s owner', unit: 'answers' },
   aggregates_read: { label: 'Summed up', sub: 'read as figures', unit: 'times' },
   acted: { label: 'Acted on', sub: 'by the page’s owner', unit: 'times' },
-  replied: { label: 'Replied to', sub: 'to who had answered', unit: 'replies' },
+  replied: { label: 'Replied to', sub: 'by the page’s owner', unit: 'replies' },
 };
 
 export function ladderRows(rungs: readonly Rung[]): TrackRow[] {
