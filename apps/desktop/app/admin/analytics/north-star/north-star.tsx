@@ -6,11 +6,11 @@ import { DeltaLine } from '../sheet/delta-line.tsx';
 import { Card, Kpi } from '../sheet/figures.tsx';
 import { labelFor } from '../sheet/labels.ts';
 import { fmtInt, plural, shortDay } from '../sheet/numbers.ts';
-import { rate } from '../sheet/rates.ts';
+import { kOfN, rate } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
 import { Tag } from '../sheet/step-rows.tsx';
-import { deployDelta, returnOf } from './deploy-delta.ts';
+import { deployDelta, MIN_BASE, returnOf } from './deploy-delta.ts';
 
 const STEP_LABEL = {
   made: 'Made something',
@@ -29,11 +29,11 @@ export function SysAdminNorthStar(): ReactNode {
   );
 }
 
-/** Of the newest release that has a figure for the last step. */
+/** Of the newest release of which enough accounts are old enough for the last step. */
 export function lede({ steps, deploys }: NorthStar): string {
   const last = steps.at(-1);
-  const measured = last && deploys.find((deploy) => deploy.steps[last.key]?.eligible);
-  if (!measured) return 'No account is old enough yet to tell.';
+  const measured = last && deploys.find((deploy) => (deploy.steps[last.key]?.eligible ?? 0) >= MIN_BASE);
+  if (!measured) return 'Too few accounts are old enough yet to tell.';
   const shares = [steps[0]!, last].map(({ key }) => {
     const { eligible = 0, reached = 0 } = measured.steps[key] ?? {};
     return rate(reached, eligible).pct ?? 'none';
@@ -49,13 +49,13 @@ function Cards({ steps, deploys }: NorthStar): ReactNode {
       <div className="sh-tiles">
         {steps.map(({ key, minAgeDays }) => {
           const { eligible = 0, reached = 0 } = current?.steps[key] ?? {};
-          const { pct, kOfN } = rate(reached, eligible);
+          const { pct, kOfN: measured } = rate(reached, eligible);
           return (
             <Kpi
               key={key}
               label={stepLabel(key)}
               value={pct ?? '—'}
-              sub={`${pct === null ? 'nobody measured' : kOfN}, within ${plural(minAgeDays, 'day', 'days')}`}
+              sub={`${pct === null ? 'nobody measured' : measured}, within ${plural(minAgeDays, 'day', 'days')}`}
               delta={<DeltaLine delta={deployDelta(key, minAgeDays, current, previous)} />}
             />
           );
@@ -117,14 +117,23 @@ function DeployTable({ steps, deploys }: NorthStar): ReactNode {
   );
 }
 
-const BackShare = ({ back3, back3Base }: Deploy): ReactNode => <Share part={back3} whole={back3Base} />;
+/** Rated as above: not of a few. */
+const BackShare = (deploy: Deploy): ReactNode => (
+  <Share part={deploy.back3} whole={deploy.back3Base} pct={returnOf(deploy).pct} />
+);
 
-function Share({ part, whole }: { part: number; whole: number }): ReactNode {
-  const { pct, kOfN } = rate(part, whole);
+interface ShareProps {
+  part: number;
+  whole: number;
+  /** Null where there are too few for one. */
+  pct?: string | null;
+}
+
+function Share({ part, whole, pct = rate(part, whole).pct }: ShareProps): ReactNode {
   return (
     <td data-numeric>
       {pct ?? '—'}
-      <small>{pct === null ? 'not yet' : kOfN}</small>
+      <small>{whole > 0 ? kOfN(part, whole) : 'not yet'}</small>
     </td>
   );
 }
