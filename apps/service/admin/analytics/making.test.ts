@@ -75,6 +75,19 @@ test('the sample is a part of everyone, and a kind of page a part of the sample'
   expect(countFor('kind=doc')).toBe(countFor(''));
 });
 
+test.each(['', 'source=sample', 'source=sample&kind=doc'])(
+  'the countries of the editor’s offers add up to all that were made: %s',
+  (query) => {
+    const question = questionOf(world, { days: 7, country: 'DE', now });
+    const asked = new URLSearchParams(query);
+    const offered = pageEditing(question.anywhere, asked).totals.filter(({ action }) =>
+      ['shown', 'listed'].includes(action),
+    );
+    const { countries } = pageEditing(question, asked);
+    expect(sum(countries, ({ count }) => count)).toBe(sum(offered, ({ n }) => n));
+  },
+);
+
 test('who comments for the first time is judged by a week that is over', () => {
   const box = (person: string, daysAgo: number): CommentBox => {
     const at = now - daysAgo * DAY_MS;

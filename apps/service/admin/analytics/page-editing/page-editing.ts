@@ -3,7 +3,7 @@ import { PAGE_KINDS, type PageEditingStats, PE_SOURCES } from '#shared/service/a
 import { censusKey } from '#shared/telemetry/editor-ai.ts';
 import type { AiCall } from '../../history/events.ts';
 import type { OfferCount } from '../../history/product-events.ts';
-import { countriesOf, inRange, median } from '../measures/counted.ts';
+import { byCountry, inRange, median } from '../measures/counted.ts';
 import { dollarsOf, microsOf } from '../measures/money.ts';
 import type { Question } from '../measures/question.ts';
 import { smallCallsIn } from '../measures/small-calls.ts';
@@ -14,13 +14,17 @@ const CALLS = { autocomplete: 'autocomplete.', page_intel: 'page-intelligence.' 
 export function pageEditing(question: Question, query: URLSearchParams): PageEditingStats {
   const source = PE_SOURCES.find((one) => one === query.get('source')) ?? 'everyone';
   const kind = PAGE_KINDS.find((one) => one === query.get('kind'));
-  const all = inRange(question, question.history.offers);
-  const offers = source === 'everyone' ? all : all.filter(({ isSampled }) => isSampled);
+  const offersOf = (asked: Question): OfferCount[] =>
+    inRange(asked, asked.history.offers).filter(({ isSampled }) => source === 'everyone' || isSampled);
+  const offers = offersOf(question);
   const kindOf = ({ pageKind }: OfferCount): string => (source === 'everyone' ? 'unknown' : pageKind);
   const isMeant = (offer: OfferCount): boolean => !kind || source === 'everyone' || kindOf(offer) === kind;
   return {
     window: question.window,
-    countries: countriesOf(inRange(question.anywhere, question.history.offers).filter(isOffered)),
+    countries: byCountry(
+      offersOf(question.anywhere).filter((offer) => isOffered(offer) && isMeant(offer)),
+      (rows) => ({ count: sumOf(rows) }),
+    ).sort((a, b) => b.count - a.count),
     source,
     totals: [...Map.groupBy(offers.filter(isMeant), censusKey).values()].map((rows) => {
       const { feature, part, sub, action } = rows[0]!;
