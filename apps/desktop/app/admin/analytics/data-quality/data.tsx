@@ -62,11 +62,13 @@ export function SysAdminData(): ReactNode {
   );
 }
 
-export function lede({ trend, editSurvival, window }: DataQuality): string {
+export function lede({ kAnon, trend, editSurvival, window }: DataQuality): string {
   const made = trend.reduce((sum, { generations }) => sum + generations, 0);
   if (made === 0) return `There is too little to tell in ${rangeLabel(window.days)}.`;
   const clean = trend.reduce((sum, { generations, cleanRate }) => sum + generations * (cleanRate ?? 0), 0);
-  const arrived = `Of ${fmtInt(made)} pages in ${rangeLabel(window.days)}, ${pct(clean / made)} arrived clean`;
+  // Days of which too few people have made something are withheld.
+  const pages = kAnon && made < kAnon.totalCaptured ? 'pages that can be told of' : 'pages';
+  const arrived = `Of ${fmtInt(made)} ${pages} in ${rangeLabel(window.days)}, ${pct(clean / made)} arrived clean`;
   const left = editSurvival?.meanSurvivalRatio;
   return typeof left === 'number'
     ? `${arrived}, and people have kept ${pct(left)} of what was in them.`

@@ -64,8 +64,9 @@ export function KindsCard({ d }: { d: GenerationStats }): ReactNode {
                 <tr key={row.kind}>
                   <th scope="row">{kindLabel(row.kind)}</th>
                   {GEN_SORTS.map((key) => (
-                    <td key={key} title={COLUMNS[key].base?.(row)} data-numeric>
+                    <td key={key} data-numeric>
                       {COLUMNS[key].text(row)}
+                      {COLUMNS[key].base && <small>{COLUMNS[key].base(row)}</small>}
                     </td>
                   ))}
                 </tr>
