@@ -179,6 +179,7 @@ const KINDS = new Map([
   ['image-ai', 'image'],
   ['infographic-ai', 'infographic'],
   ['video-ai', 'explainer'],
+  ['audio-ai', 'audio'],
   ['ai-folder-edit', 'edit'],
   ['ai-edit-page', 'edit'],
   ['ai-customize', 'edit'],

@@ -83,6 +83,12 @@ export interface MeasuredRate {
   rate: number | null;
 }
 
+export interface RunList {
+  /** The newest of them, newest first. */
+  runs: RunRow[];
+  total: number;
+}
+
 export interface RunRow {
   id: string;
   cs: string | null;

@@ -3,7 +3,7 @@
 import type { AdAttribution } from './ad-attribution.ts';
 import type { ChatStats } from './chat.ts';
 import type { CommentStats } from './comments.ts';
-import type { CreateFlowStats, RunReplay, RunRow } from './create-flows.ts';
+import type { CreateFlowStats, RunList, RunReplay } from './create-flows.ts';
 import type { DataQuality } from './data-quality.ts';
 import type { DesktopUse } from './desktop-use.ts';
 import type { ExplainerStats } from './explainers.ts';
@@ -61,7 +61,7 @@ export interface FlowFigureRoutes {
   /** `key`: a run's id, or the create session that it belongs to. */
   'GET /sys-admin/analytics/create-flows/run': { answer: RunReplay };
   /** With `flow`, `step` and `outcome`. The newest first. */
-  'GET /sys-admin/analytics/create-flows/runs': { answer: { runs: RunRow[] } };
+  'GET /sys-admin/analytics/create-flows/runs': { answer: RunList };
   'GET /sys-admin/analytics/data-quality': { answer: DataQuality };
 }
 

@@ -1,5 +1,5 @@
 // The single runs behind the figures, and what happened in one of them.
-import type { RunReplay, RunRow } from '#shared/service/admin/analytics/create-flows.ts';
+import type { RunList, RunReplay, RunRow } from '#shared/service/admin/analytics/create-flows.ts';
 import type { CreateRun } from '../../history/product-events.ts';
 import { outcomeOf } from '../measures/chat-builds.ts';
 import { inRange } from '../measures/counted.ts';
@@ -9,7 +9,7 @@ import { stepLeft } from './create-flows.ts';
 const MOST_ROWS = 60;
 
 /** `flow`, `step` and `outcome` in the query. An outcome "running" has none yet. */
-export function createRuns(question: Question, query: URLSearchParams): { runs: RunRow[] } {
+export function createRuns(question: Question, query: URLSearchParams): RunList {
   const { history, until } = question;
   const [flow, step, outcome] = ['flow', 'step', 'outcome'].map((key) => query.get(key));
   const runs = inRange(question, history.createRuns).filter(
@@ -19,6 +19,7 @@ export function createRuns(question: Question, query: URLSearchParams): { runs: 
       (!outcome || (outcomeOf(run, until) ?? 'running') === outcome),
   );
   return {
+    total: runs.length,
     runs: runs
       .slice(-MOST_ROWS)
       .reverse()

@@ -41,8 +41,10 @@ test('each run is lost at one step, finished or still going, and its list has ju
   const { flow, started, completed, running, steps, doors } = chosen!;
   const lost = steps.reduce((all, { leftHere, failedHere }) => all + leftHere + failedHere, 0);
   expect([flow, completed + running + lost, sum(doors)]).toEqual(['form-ai', started, started]);
-  for (const { step, leftHere } of steps)
-    expect(createRuns(question, query({ flow, step })).runs).toHaveLength(Math.min(60, leftHere));
+  for (const { step, leftHere } of steps) {
+    const { runs, total } = createRuns(question, query({ flow, step }));
+    expect([runs.length, total]).toEqual([Math.min(60, leftHere), leftHere]);
+  }
 });
 
 test('a run is found by its id and by its create session, and replayed in order', () => {

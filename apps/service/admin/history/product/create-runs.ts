@@ -130,14 +130,8 @@ const LEFT_IN_APP = [
   ['questions', 74],
   ['building:start', 26],
 ] as const;
-const AFTER = [
-  ['preview_exit', 0.71],
-  ['edit', 0.46],
-  ['share', 0.18],
-  ['export', 0.14],
-  ['publish', 0.09],
-  ['again', 0.07],
-] as const;
+/** The program tells of nothing else. */
+const AFTER = [['preview_exit', 0.71]] as const;
 
 function eventsOf(run: CreateRun): CreateFlowEvent[] {
   const { id, at, endedAt, outcome, step, hasAnswered, isHandedOver, after } = run;

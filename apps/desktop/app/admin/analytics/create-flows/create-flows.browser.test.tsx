@@ -56,7 +56,7 @@ beforeEach(() => {
     const run = { ...ROW, sender: 'person', country: 'SE', version: '1' } as const;
     const isKnown = search === '?key=run-1' || search === '?key=ab12';
     const replay: RunReplay = isKnown ? { run, events: EVENTS } : { run: null, events: [] };
-    return Response.json({ 'create-flows': STATS, runs: { runs: [ROW] }, run: replay }[name]);
+    return Response.json({ 'create-flows': STATS, runs: { runs: [ROW], total: 480 }, run: replay }[name]);
   });
 });
 afterEach(async () => {
@@ -69,6 +69,7 @@ test('a run that was left is replayed from its step, and closing it leads back t
   await render(<SysAdminCreateFlows />);
   await page.getByRole('button', { name: /480 left here/ }).click();
   const row = page.getByRole('button', { name: /Given up/ });
+  await expect.element(page.getByText('These are the newest 1 of 480.')).toBeVisible();
   await row.click();
   expect(asked).toContain('runs?days=7&people=real&flow=deck-ai&step=questions');
   await expect.poll(() => location.search).toBe('?tab=create-flows&days=7&run=run-1');
@@ -100,6 +101,8 @@ test('a run is found by an address that has its session; an unknown one is said 
   await field.fill('gone');
   await page.getByRole('button', { name: 'Find' }).click();
   await expect.element(page.getByText(/Nobody knows such a run/)).toBeVisible();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect.element(field).toHaveValue('');
 });
 
 test('a flow without an end has no rate, and the first flow needs no place in the address', async () => {

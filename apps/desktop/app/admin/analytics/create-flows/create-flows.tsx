@@ -77,12 +77,13 @@ export function lede({ flows, window }: CreateFlowStats): string {
     sum((row) => row.completed),
     started - running,
   );
+  const ended = running > 0 ? 'what has ended' : 'that';
   if (pct === null) return `${begun}; none has ended yet.`;
   // Few runs say nothing of a flow.
   const known = flows.filter((row) => row.completionRate !== null && row.started >= 30);
   const [worst] = known.toSorted((a, b) => a.completionRate! - b.completionRate!);
   const weak = worst && known.length > 1 ? ` Hardest to finish: ${flowLabel(worst.flow).toLowerCase()}.` : '';
-  return `${begun}, and ${pct} of that was finished.${weak}`;
+  return `${begun}, and ${pct} of ${ended} was finished.${weak}`;
 }
 
 interface CardsProps {

@@ -11,7 +11,7 @@ export function EntriesCard({ entries }: { entries: readonly EntryRow[] }): Reac
   return (
     <Card
       title="All flows, by where they begin"
-      subtitle="How many have finished, and where most others were left."
+      subtitle="How many have finished, and where the others were left most often."
       wide
       index={4}
     >
@@ -44,7 +44,7 @@ function Row({ label, leave, ...counts }: ViewRow): ReactNode {
       {started > 0 && (
         <small>
           of {fmtInt(started)}
-          {leave && ` · most others: ${leftAtLabel(leave.key)}`}
+          {leave && ` · ${fmtInt(leave.n)} left at: ${leftAtLabel(leave.key)}`}
         </small>
       )}
     </li>

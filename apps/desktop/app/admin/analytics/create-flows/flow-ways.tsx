@@ -19,6 +19,7 @@ export function DoorsCard({
 }): ReactNode {
   const { doors, started } = flow;
   const chat = chatStage(flow.flow, chatStages);
+  const chatWithVyr = doors.some(({ entry, mode }) => entry === 'chat' && mode === 'vyr');
   return (
     <Card title="Ways in" index={2}>
       <ul className="cf-rows">
@@ -43,7 +44,7 @@ export function DoorsCard({
       </ul>
       {chat && (
         <>
-          <h3>Begun in a chat</h3>
+          <h3>{chatWithVyr ? 'Begun in a chat, without those written with Vyr' : 'Begun in a chat'}</h3>
           <ul className="cf-rows">
             <ChatStageRow label="Started" n={chat.started} of={chat.started} />
             <ChatStageRow label="Answered the questions" n={chat.answered} of={chat.started} />
@@ -92,14 +93,8 @@ function ChatStageRow({ label, n, of }: { label: string; n: number; of: number }
   );
 }
 
-const AFTER_LABEL = {
-  edit: 'Edited it',
-  share: 'Shared it',
-  export: 'Exported it',
-  publish: 'Published it',
-  again: 'Made it again',
-  preview_exit: 'Left the preview',
-};
+/** What the program tells of. */
+const AFTER_LABEL = { preview_exit: 'Went on to edit it' };
 
 export function AfterCard({ flow: { after, completed } }: { flow: FlowFigures }): ReactNode {
   const counts = new Map([

@@ -5,6 +5,7 @@ import { Unread } from '../../../core/kit/notices/unread.tsx';
 import { Skeleton } from '../../../core/kit/skeletons/skeleton.tsx';
 import { fmtSec } from '../../generation/durations.ts';
 import { labelFor } from '../sheet/labels.ts';
+import { fmtInt } from '../sheet/numbers.ts';
 import { useFigures } from '../sheet/read-figures.ts';
 import { ENTRY_LABEL, OUTCOME_COLOR, outcomeLabel } from './flow-words.ts';
 import { leftAtLabel } from './leave-labels.ts';
@@ -41,19 +42,27 @@ function RunList({ query, onOpen }: Omit<RunsUnderProps, 'title'>): ReactNode {
   const { answer, failure, isBusy, again } = useFigures('analytics/create-flows/runs', query);
   if (failure && !isBusy) return <Unread failure={failure} again={again} />;
   if (!answer) return <Skeleton h={120} r={10} />;
-  if (answer.runs.length === 0) return <p className="sh-empty">There are no such runs.</p>;
+  const { runs, total } = answer;
+  if (runs.length === 0) return <p className="sh-empty">There are no such runs.</p>;
   return (
-    <ul>
-      {answer.runs.map((run) => (
-        <li key={run.id}>
-          <button type="button" onClick={({ currentTarget }) => onOpen(run.id, currentTarget)}>
-            <span>{runTime(run.startedAt)}</span>
-            <b style={{ color: OUTCOME_COLOR[run.outcome ?? ''] }}>{outcomeLabel(run.outcome)}</b>
-            <span>{aboutRun(run)}</span>
-          </button>
-        </li>
-      ))}
-    </ul>
+    <>
+      <ul>
+        {runs.map((run) => (
+          <li key={run.id}>
+            <button type="button" onClick={({ currentTarget }) => onOpen(run.id, currentTarget)}>
+              <span>{runTime(run.startedAt)}</span>
+              <b style={{ color: OUTCOME_COLOR[run.outcome ?? ''] }}>{outcomeLabel(run.outcome)}</b>
+              <span>{aboutRun(run)}</span>
+            </button>
+          </li>
+        ))}
+      </ul>
+      {total > runs.length && (
+        <small>
+          These are the newest {fmtInt(runs.length)} of {fmtInt(total)}.
+        </small>
+      )}
+    </>
   );
 }
 

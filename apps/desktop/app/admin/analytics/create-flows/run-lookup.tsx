@@ -12,14 +12,18 @@ export interface RunLookupProps {
 }
 
 export function RunLookup({ value, onFind }: RunLookupProps): ReactNode {
-  const [typed, setTyped] = useState({ of: value, text: value });
-  const text = typed.of === value ? typed.text : value;
+  const [text, setText] = useState(value);
+  const [shown, setShown] = useState(value);
+  if (shown !== value) {
+    setShown(value);
+    setText(value);
+  }
   const find = (event: FormEvent): void => {
     event.preventDefault();
     const key = runKeyIn(text);
     if (!key) return;
     // The field shows what was found, also if that is what was open before.
-    setTyped({ of: value, text: key });
+    setText(key);
     onFind(key);
   };
   return (
@@ -30,7 +34,7 @@ export function RunLookup({ value, onFind }: RunLookupProps): ReactNode {
         aria-label="Find a run"
         placeholder={PLACEHOLDER}
         value={text}
-        onChange={({ target }) => setTyped({ of: value, text: target.value })}
+        onChange={({ target }) => setText(target.value)}
       />
       <Button type="submit" look="outline">
         Find

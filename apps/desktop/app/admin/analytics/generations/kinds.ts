@@ -14,6 +14,7 @@ const KIND_LABEL: Readonly<Record<string, string>> = {
   sheet: 'Spreadsheets',
   form: 'Forms',
   explainer: 'Video explainers',
+  audio: 'Audio',
   project: 'Projects',
   infographic: 'Infographics',
   edit: 'AI edits',
