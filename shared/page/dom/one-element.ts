@@ -49,6 +49,8 @@ function buildLiterally(doc: Document, html: string): Element | null {
     textStart = end;
     if (kind === 'close') {
       if (open.pop()?.localName !== name) return null;
+      // Something follows the element, so it isn't the only one: nothing more needs to be built.
+      if (!open.length && end < html.length) return null;
     } else if (kind === 'other') {
       inside().append(parseInto(doc, html.slice(start, end)));
     } else if (name === 'svg' || name === 'math') {
