@@ -41,7 +41,9 @@ export function docCoverRect(): DOMRect | null {
 export function roomAboveTitle(): DOMRect | null {
   const tab = firstTab();
   if (!tab || isPaged() || documentRoot()!.hasAttribute(DOC_COVER_ATTR)) return null;
-  const first = [...tab.children].find((child) => !isOverlayElement(child))?.getBoundingClientRect();
+  let child = tab.firstElementChild;
+  while (child && isOverlayElement(child)) child = child.nextElementSibling;
+  const first = child?.getBoundingClientRect();
   if (!first?.height) return null;
   const top = Math.max(tab.getBoundingClientRect().top, first.top - 64);
   return first.top - top > 20
