@@ -1,7 +1,7 @@
 // The small pieces that rows, cards and the details panel draw an item from.
 
 import { Check, Database, Ellipsis, FileText, Folder, Image, Share2, Star } from 'lucide-react';
-import { type MouseEvent, type PointerEvent, type ReactNode, useEffect, useRef } from 'react';
+import { type MouseEvent, type PointerEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
 import { editedAgo, editedAt } from '../../../core/words/dates.ts';
 import type { Translate } from '../../../core/words/translate.ts';
@@ -50,7 +50,8 @@ export function Glyph({ item, size = 30 }: { item: DriveItem; size?: number }): 
 /** A picture that fails to load goes away and uncovers what lies below it. */
 export function Picture({ address }: { address: string }): ReactNode {
   const picture = useRef<HTMLImageElement>(null);
-  useEffect(() => {
+  // It ends before the row goes: the browser would keep a picture that loses its address later, and the row with it.
+  useLayoutEffect(() => {
     const image = picture.current!;
     image.hidden = false;
     const endTurn = takeTurn(image, () => {
