@@ -1,11 +1,10 @@
 // Whether the product grows, as it happens.
 import type { ReactNode } from 'react';
 import type { GrowthOverview } from '#shared/service/admin/analytics/growth.ts';
-import { OTHER_COLOUR, pivotDayCountry, windowTotals } from '../../countries/mix.ts';
-import { CountryLegend, CountryMixBar, CountryPicker } from '../../countries/mix-pieces.tsx';
-import { SERIES_COLORS } from '../sheet/colors.ts';
-import { Card, Tile, Tiles } from '../sheet/figures.tsx';
-import { fmtInt, plural, roundHalfUp, shortDay } from '../sheet/numbers.ts';
+import { windowTotals } from '../../countries/mix.ts';
+import { CountryPicker } from '../../countries/mix-pieces.tsx';
+import { Card, Column, Tile, Tiles } from '../sheet/figures.tsx';
+import { fmtInt, plural, roundHalfUp } from '../sheet/numbers.ts';
 import { RangeControls } from '../sheet/range-controls.tsx';
 import { delta, kOfN, rangeLabel } from '../sheet/rates.ts';
 import { useLiveFigures } from '../sheet/read-figures.ts';
@@ -14,13 +13,11 @@ import { type SheetAddress, useSheetAddress } from '../sheet/sheet-address.ts';
 import { ConversionGauge } from './conversion-gauge.tsx';
 import './growth.css';
 import { ActiveAiUsersStat, AiAdoptionRatio, adoptionOf, ViralityRatio } from './ratios.tsx';
+import { SignUpsByCountry } from './sign-ups-by-country.tsx';
 import { ActionRates, SessionsTrend } from './trends.tsx';
 
 const AGAIN_MS = 10_000;
 const MINUTE_MS = 60_000;
-/** As many days as have room one below the other. */
-const MOST_DAYS = 14;
-const MOST_COLOURS = 6;
 
 export function GrowthOverviewSheet(): ReactNode {
   const address = useSheetAddress();
@@ -69,9 +66,14 @@ function Cards({ answer, address }: { answer: GrowthOverview; address: SheetAddr
           approx="Best-effort estimate — under-counts true time-on-site (no client heartbeats in v1)"
         />
       </Tiles>
-      <Card title="Sessions a day" index={1}>
-        <SessionsTrend rows={sessions} />
-      </Card>
+      <Column>
+        <Card title="Sessions a day" index={1}>
+          <SessionsTrend rows={sessions} />
+        </Card>
+        <Card title="What people do" index={3} pad={false}>
+          <ActionRates rows={actions} />
+        </Card>
+      </Column>
       <Card title="From a sign-up onwards" index={2}>
         <div className="gr-ratios">
           <ViralityRatio funnel={funnel} />
@@ -81,48 +83,14 @@ function Cards({ answer, address }: { answer: GrowthOverview; address: SheetAddr
         <ConversionGauge {...conversion} />
         <small>{kOfN(conversion.paid, conversion.accounts)} accounts pay, whenever they began.</small>
       </Card>
-      <Card title="What people do" index={3} pad={false}>
-        <ActionRates rows={actions} />
-      </Card>
       <Card
         title="Where sign-ups come from"
         subtitle="Every country, whichever one is chosen. Pick one to see only that country."
+        wide
         index={4}
       >
         <SignUpsByCountry rows={signupsByCountry} onPick={address.pickCountry} />
       </Card>
-    </>
-  );
-}
-
-function SignUpsByCountry(props: {
-  rows: GrowthOverview['signupsByCountry'];
-  onPick(country: string): void;
-}): ReactNode {
-  const { rows, onPick } = props;
-  const totals = windowTotals(rows);
-  const own = totals.filter(({ country }) => country !== '?').slice(0, MOST_COLOURS);
-  const colours = new Map(own.map(({ country }, index) => [country, SERIES_COLORS[index]!]));
-  const colourOf = (country: string): string => colours.get(country) ?? OTHER_COLOUR;
-  const all = pivotDayCountry(rows);
-  const days = all.slice(-MOST_DAYS);
-  const most = Math.max(1, ...days.map(({ total }) => total));
-  if (days.length === 0) return <p className="sh-empty">Nobody signed up in this range.</p>;
-  return (
-    <>
-      <CountryLegend totals={totals} colourOf={colourOf} onPick={onPick} />
-      <ul className="gr-days">
-        {days.map((day) => (
-          <li key={day.dayKey}>
-            <span>{shortDay(day.dayKey)}</span>
-            <CountryMixBar day={day} colourOf={colourOf} width={day.total / most} />
-            <b>{fmtInt(day.total)}</b>
-          </li>
-        ))}
-      </ul>
-      {all.length > days.length && (
-        <small>The countries are of the whole range, the days its last {MOST_DAYS}.</small>
-      )}
     </>
   );
 }
