@@ -16,6 +16,7 @@ import { feedFunnel } from './feed-funnel/feed-funnel.ts';
 import { genMetrics } from './gen-metrics/gen-metrics.ts';
 import { generationStats } from './generations/generation-stats.ts';
 import { growthOverview } from './growth/growth-overview.ts';
+import { conversionByActivation } from './insights/conversion.ts';
 import { headline } from './insights/headline.ts';
 import { type Question, questionOf } from './measures/question.ts';
 import { northStar } from './north-star/north-star.ts';
@@ -46,7 +47,7 @@ beforeAll(async () => {
   const since = NOW - 30 * DAY_MS;
   const tables = {
     people: past.people,
-    generations: past.generations(since),
+    generations: past.generations(0),
     calls: past.aiCalls(since).map(({ at, person, callId, costUsd }) => ({ at, person, callId, costUsd })),
     runs: past.createRuns(since).map(({ at, by, entry, isHandedOver }) => ({ at, by, entry, isHandedOver })),
     answers: past.answers(since).map(({ at, owner, isTest }) => ({ at, person: owner, isTest })),
@@ -229,6 +230,25 @@ test('cohorts: how many signed up in each week, and were there again in each lat
   expect(nextWeeks.map(({ week, returned }) => [week, 1, returned])).toEqual(
     weeks.filter(([week, later]) => later === 1 && week !== '2026-11-09'),
   );
+});
+
+test('who pays, of those who have made something by the end of their first week and of the others', async () => {
+  const groups = await rowsOf(`
+    WITH accounts AS (
+      SELECT coalesce(paidAt <= ${NOW}, false) AS hasPaid, EXISTS (
+        FROM generations WHERE person = people.id AND generations.kind <> 'edit' AND status = 'COMPLETED'
+          AND endedAt <= signedUpAt + ${7 * DAY_MS}) AS isActivated
+      FROM people
+      WHERE kind = 'user' AND signedUpAt BETWEEN ${NOW - 175 * DAY_MS} AND ${NOW - 7 * DAY_MS}
+    )
+    SELECT isActivated, count(*)::INT, count_if(hasPaid)::INT FROM accounts GROUP BY ALL ORDER BY 1 DESC`);
+  const { activated, notActivated } = conversionByActivation(
+    questionOf(world, { days: 30, now: NOW }),
+  ).byActivation;
+  expect([
+    [true, activated.users, activated.converted],
+    [false, notActivated.users, notActivated.converted],
+  ]).toEqual(groups);
 });
 
 test('each account belongs to one release', async () => {
