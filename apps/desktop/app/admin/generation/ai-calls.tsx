@@ -97,7 +97,12 @@ function Totals({ groups }: { groups: readonly AiCallGroup[] }): ReactNode {
       <StatTile label="Calls" value={fmtNum(calls)} />
       <StatTile label="Failed" value={pct(failed, calls)} sub={`${fmtNum(failed)} calls`} />
       <StatTile label="Fell back" value={pct(fellBack, calls)} sub={`${fmtNum(fellBack)} calls`} />
-      <StatTile label="Cost" value={fmtUsd(sum((group) => group.costUsd))} />
+      {/* The sheets of figures leave out guests and tests. */}
+      <StatTile
+        label="Cost"
+        value={fmtUsd(sum((group) => group.costUsd))}
+        sub="of everybody, also guests and tests"
+      />
     </div>
   );
 }

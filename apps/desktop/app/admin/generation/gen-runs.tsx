@@ -91,7 +91,7 @@ export function SysAdminGenRuns(): ReactNode {
               options={{ '': 'Everybody', ...labels(ACTOR_KINDS, (one) => t(`sysadmin.genRuns.actor.${one}`)) }}
               onChange={choose(setActor)}
             />
-            {data && <small>{fmtNum(data.total)} in all</small>}
+            {data && <small>{fmtNum(data.total)} in all, with AI edits</small>}
           </div>
           <Legend />
           {!data && loading && <Skeleton h={320} r={10} />}
