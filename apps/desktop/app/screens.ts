@@ -6,6 +6,7 @@ import type { AppScreens } from './shell/app.tsx';
 import { SidebarRoom } from './shell/rail/sidebar-frame.tsx';
 import { loadAccountMenu } from './shell/session/account-button.tsx';
 import { loadSignInPage } from './shell/session/entrance.tsx';
+import { loadWithTeammate } from './shell/teammate/teammate-flag.ts';
 
 const loadEditorScreen = () => import('./shell/open-page/editor-screen.tsx');
 const loadDriveScreen = () => import('./shell/files/drive-screen.tsx');
@@ -90,6 +91,5 @@ export const WARMED_SCREENS = [
   loadSidebar,
   loadAccountMenu,
   loadSignInPage,
-  loadTeammate,
-  loadTeammateHost,
+  ...[loadTeammate, loadTeammateHost].map((load) => () => loadWithTeammate(load)),
 ];

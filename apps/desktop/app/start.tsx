@@ -38,6 +38,7 @@ import { OUTER_SCREENS, SCREENS, WARMED_SCREENS } from './screens.ts';
 import { App } from './shell/app.tsx';
 import { followChatFeature, recallChatFeature } from './shell/chat/follow-feature.ts';
 import { installCreateSteps } from './shell/creating/create-steps.ts';
+import { pageStands } from './shell/open-page/page-stands.ts';
 import { beginPageWork, providePageWork } from './shell/open-page/page-work.ts';
 import { followHandover } from './shell/place/addressed-teammate.ts';
 import { showFirstPlace } from './shell/place/first-place.ts';
@@ -142,7 +143,7 @@ async function startApp(root: Root): Promise<void> {
   void loadAhead(beginPageWork);
   shellCapabilities()?.build?.booted();
   registerNotificationsWorker();
-  warmUpWhenIdle([...WARMED_SCREENS, ...WARMED_OVERLAYS]);
+  void warmUpWhenIdle([...WARMED_SCREENS, ...WARMED_OVERLAYS], pageStands());
 }
 
 function show(root: Root, content: ReactNode): void {

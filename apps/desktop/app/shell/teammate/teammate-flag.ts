@@ -1,5 +1,6 @@
 // Whether the service offers the teammate to this person. It is off until it is known.
 import { useEffect } from 'react';
+import { loadAhead } from '../../core/boot/deploy-resilience.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { createStore, useStore } from '../../core/store.ts';
@@ -29,6 +30,19 @@ export function useTeammateFlag(personId: string | null): boolean {
     return () => leaving.abort();
   }, [personId]);
   return useStore(teammateFlag, ({ on }) => on);
+}
+
+/** Fetches code ahead that only the teammate needs: as soon as it is offered, and never for those who don't have it. */
+export async function loadWithTeammate(load: () => Promise<unknown>): Promise<void> {
+  if (teammateFlag.get().on) {
+    await load();
+    return;
+  }
+  const end = teammateFlag.subscribe(() => {
+    if (!teammateFlag.get().on) return;
+    end();
+    void loadAhead(load);
+  });
 }
 
 async function readFlag(signal: AbortSignal): Promise<boolean> {

@@ -1,0 +1,37 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { clearAuthToken, SESSION_HINT_KEY } from '../session/auth-token.ts';
+import { warmUpWhenIdle } from './warm-up.ts';
+
+beforeEach(() => {
+  localStorage.setItem(SESSION_HINT_KEY, '1');
+  vi.spyOn(window, 'fetch').mockResolvedValue(new Response());
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  localStorage.clear();
+});
+
+test('screens are fetched ahead one after the other, once the page stands, and a lost one holds up none', async () => {
+  const steps: string[] = [];
+  const load = (name: string) => async () => {
+    steps.push(`${name} begins`);
+    await new Promise((resolve) => setTimeout(resolve, 5));
+    steps.push(`${name} is here`);
+  };
+  const lost = () => Promise.reject(new Error('offline'));
+  const page = Promise.withResolvers<void>();
+  const done = warmUpWhenIdle([load('drive'), lost, load('share')], page.promise);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(steps).toEqual([]);
+  page.resolve();
+  await done;
+  expect(steps).toEqual(['drive begins', 'drive is here', 'share begins', 'share is here']);
+});
+
+test('nothing more is fetched for somebody who signs out meanwhile', async () => {
+  const next = vi.fn(async () => {});
+  await warmUpWhenIdle([async () => clearAuthToken(), next], Promise.resolve());
+  expect(next).not.toHaveBeenCalled();
+  expect(window.fetch).not.toHaveBeenCalled();
+});
