@@ -119,6 +119,7 @@ async function startApp(root: Root): Promise<void> {
   installSurfaceVisits();
   const gate = openSessionGate(startSession, mayBeSignedIn() || mayBecomeGuest());
   followChatFeature();
+  const drafts = loadDrafts();
   await localeAtHand(detectLocale());
   show(
     root,
@@ -132,7 +133,7 @@ async function startApp(root: Root): Promise<void> {
   followDeviceAi();
   watchPrivateReadOnly();
   void loadBranding();
-  await loadDrafts();
+  await drafts;
   providePageWork(async () => (await import('./shell/open-page/install-open-page.ts')).installOpenPage());
   installCreateSteps();
   installHistory();
