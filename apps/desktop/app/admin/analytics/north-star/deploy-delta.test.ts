@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Deploy } from '#shared/service/admin/analytics/north-star.ts';
 import { deployDelta, returnOf } from './deploy-delta.ts';
+import { lede } from './north-star.tsx';
 
 const NOW = Date.parse('2026-03-10T12:00:00Z');
 /** "46/78": 46 of 78 accounts. */
@@ -43,4 +44,15 @@ test('a return is only rated with enough accounts', () => {
     { text: '3 of 19 came back — too few to rate', pct: null },
     { text: '25% came back on 3+ later days', pct: '25%' },
   ]);
+});
+
+test('the sentence is about the newest release of which enough accounts are old enough', () => {
+  const deploys = ['3/4', '9/30', '20/90'].map((answered, index) => {
+    const [reached = 0, eligible = 0] = answered.split('/').map(Number);
+    const steps = { made: { reached: 60, eligible: 100 }, answered: { reached, eligible } };
+    return { steps, version: `1.${9 - index}`, signups: 100, firstAt: '', back3: 0, back3Base: 0 };
+  });
+  const steps = ['made', 'answered'].map((key) => ({ key, minAgeDays: 1 }));
+  expect(lede({ steps, deploys })).toContain('signed up on 1.8, 60% made something within a day, and 30% had');
+  expect(lede({ steps, deploys: deploys.slice(0, 1) })).toBe('Too few accounts are old enough yet to tell.');
 });

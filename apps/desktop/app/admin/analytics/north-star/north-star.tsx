@@ -6,6 +6,7 @@ import { DeltaLine } from '../sheet/delta-line.tsx';
 import { Card, Kpi } from '../sheet/figures.tsx';
 import { labelFor } from '../sheet/labels.ts';
 import { fmtInt, plural, shortDay } from '../sheet/numbers.ts';
+import { PeopleNote } from '../sheet/range-controls.tsx';
 import { kOfN, rate } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
@@ -71,6 +72,9 @@ function Cards({ steps, deploys }: NorthStar): ReactNode {
       >
         <DeployTable steps={steps} deploys={deploys} />
       </Card>
+      <small>
+        <PeopleNote people="real" />
+      </small>
     </>
   );
 }

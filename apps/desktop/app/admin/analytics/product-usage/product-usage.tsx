@@ -6,6 +6,7 @@ import { Segments } from '../../../core/kit/controls/segments.tsx';
 import { Card, Tile, Tiles } from '../sheet/figures.tsx';
 import { labelFor } from '../sheet/labels.ts';
 import { fixed, fmtInt, plural } from '../sheet/numbers.ts';
+import { PeopleNote } from '../sheet/range-controls.tsx';
 import { pct, rangeLabel } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
@@ -51,6 +52,9 @@ export function SysAdminProductUsage(): ReactNode {
             <UsedThings things={answer.surfaces} people={answer.people} labels={SURFACE_LABEL} />
           </Card>
           <SysAdminUsageTrends query={query} />
+          <small>
+            <PeopleNote people="real" />
+          </small>
         </>
       )}
     </Sheet>
