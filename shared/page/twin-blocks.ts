@@ -35,7 +35,7 @@ export function stepsToJoinTwins(text: string): TextSplice[][] {
   return steps;
 }
 
-export const MOST_TWINS = 20;
+const MOST_TWINS = 20;
 
 export function withSplices(text: string, splices: readonly TextSplice[]): string {
   return splices.reduce(

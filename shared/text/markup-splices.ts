@@ -52,36 +52,6 @@ function countOf(pattern: RegExp, text: string): number {
   return text.match(pattern)?.length ?? 0;
 }
 
-/**
- * The ids that a page is about to get, in its old order: whoever begins by moving a paragraph gives all of them their ids at
- * once. Paragraphs are known by their words.
- */
-export function idsBeforeMove(prev: string, next: string): TextSplice[] {
-  if (!marksPage(prev, next)) return [];
-  const [old, now] = [prev, next].map(startsByWords) as [Starts, Starts];
-  return [...old]
-    .flatMap(([words, places]) => {
-      const [place, other] = [places, now.get(words) ?? []].map((found) =>
-        found.length === 1 ? found[0] : null,
-      );
-      if (!place || place.id || !other?.id) return [];
-      return [{ index: place.index + other.idAt, deleteCount: 0, insert: other.id }];
-    })
-    .sort((one, other) => other.index - one.index);
-}
-
-type Starts = Map<string, { index: number; id: string; idAt: number }[]>;
-
-function startsByWords(text: string): Starts {
-  const starts: Starts = new Map();
-  for (const { 0: start, index } of text.matchAll(/<[a-z][^<>]*>[^<>]*[^<>\s][^<>]*/gi)) {
-    const [id = ''] = start.match(ID_IN_TAG) ?? [];
-    const words = start.replace(id, '');
-    starts.set(words, [...(starts.get(words) ?? []), { index, id, idAt: start.indexOf(id) }]);
-  }
-  return starts;
-}
-
 /** From the end of the text to its start, so that each still finds its place after those before it. */
 function changesBetween(prev: string, next: string): TextSplice[] {
   const edit = smallestEdit(prev, next);

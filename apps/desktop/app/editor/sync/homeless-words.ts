@@ -188,8 +188,7 @@ function openTags(markup: string): string[] {
   return open;
 }
 
-/** Whether a place lies in a paragraph, a cell or the like. */
-export function isInTextBlock(text: string, at: number): boolean {
+function isInTextBlock(text: string, at: number): boolean {
   const last = [...text.slice(Math.max(0, at - REACH), at).matchAll(ANY_TEXT_BLOCK)].at(-1);
   return last !== undefined && !last[0].startsWith('</');
 }

@@ -11,22 +11,15 @@ import {
   unwrapTwins,
 } from '#shared/page/mend-blocks.ts';
 import { movesBetween } from '#shared/page/moved-elements.ts';
-import { joinTwinBlocks, MOST_TWINS, stepsToJoinTwins, withSplices } from '#shared/page/twin-blocks.ts';
 import { joinTwinEnds, joinTwinRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { idsBeforeMove, markedLike, splicesBetween } from '#shared/text/markup-splices.ts';
+import { markedLike, splicesBetween } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { carriedSplices } from './carried-splices.ts';
-import {
-  houseWords,
-  isInTextBlock,
-  type LeavingDeletion,
-  leavingDeletions,
-  type TextStep,
-} from './homeless-words.ts';
+import { houseWords, type LeavingDeletion, leavingDeletions, type TextStep } from './homeless-words.ts';
 import { putIntoCells } from './left-in-rows.ts';
 import { afterMoves, type TextRun } from './moved-words.ts';
 
@@ -48,9 +41,6 @@ const FROM_ROOM = 'room';
 
 const log = createLogger('sync');
 
-/** So long others may take to house what they have just written. */
-const PATIENCE_MS = 5000;
-
 export class RoomText {
   readonly #line: RoomLine;
   #isOpen = false;
@@ -67,12 +57,6 @@ export class RoomText {
   readonly #authors = new Set<number>();
   /** The ids of elements that this person has taken away or joined to others. */
   readonly #removed = new Set<string>();
-  /** Words of others that are about to get back what they stood in. Nobody is to see them without. */
-  #homeless: Y.RelativePosition[] = [];
-  /** False for a page that had twins of its own when it was opened. */
-  #mayHaveTwins = true;
-  /** The same for a page whose paragraphs had all their tags. */
-  #isInOrder = true;
   /** What others changed between a join and its answer. */
   #early: Uint8Array[] = [];
 
@@ -103,7 +87,6 @@ export class RoomText {
     this.#base = null;
     this.#text = '';
     this.#shown = null;
-    this.#homeless = [];
     this.#early = [];
   }
 
@@ -140,7 +123,7 @@ export class RoomText {
     const beside = base === this.#text ? null : this.#besideShared(shared, base, newHtml);
     const next = (!beside && withChange(base, newHtml, this.#text)) || newHtml;
     // Each step by itself: a move is known by what it takes out and puts in.
-    if (!beside) for (const step of movesTo(next, this.#text)) splice(shared, step);
+    if (!beside) splice(shared, movesBetween(this.#text, next, smallestEdit(this.#text, next)));
     const text = shared.toString();
     const splices = beside ?? splicesBetween(text, next);
     for (const { index, deleteCount } of splices) {
@@ -200,8 +183,6 @@ export class RoomText {
     }
     before?.destroy();
     this.#base = null;
-    this.#mayHaveTwins = !joinTwinBlocks(inRoom, () => true).length;
-    this.#isInOrder = !mendBlocks(inRoom).length;
     this.#authors.add(doc.clientID);
     this.#houseOwnWords(shared, { before: mine, left: [] });
     this.#joinOwnRows(shared);
@@ -232,8 +213,8 @@ export class RoomText {
    * see that: it would push down the row in which they are typing.
    */
   #show(shared: Y.Text, before: string, fromReconcile: boolean): void {
-    const steps = this.#unsettled(shared);
-    this.#shown = steps.length > 0 ? steps.reduce(withSplices, this.#text) : null;
+    const unsettled = unsettledRows(shared);
+    this.#shown = unsettled.length > 0 ? withSplices(this.#text, unsettled) : null;
     const now = this.#shown ?? this.#text;
     if (now !== before) this.#line.changed(now, fromReconcile);
   }
@@ -248,8 +229,8 @@ export class RoomText {
 
   /** A change of what this window shows, as it is made in the shared text. */
   #carried(shared: Y.Text, shown: string, mine: readonly TextSplice[]): TextSplice[] | null {
-    const [unsettled = [], ...more] = this.#unsettled(shared);
-    const isAsShown = !more.length && withSplices(this.#text, unsettled) === shown;
+    const unsettled = unsettledRows(shared);
+    const isAsShown = withSplices(this.#text, unsettled) === shown;
     const apart = isAsShown ? takenBack(this.#text, unsettled) : splicesBetween(shown, this.#text);
     return carriedSplices(shown, mine, apart);
   }
@@ -269,8 +250,6 @@ export class RoomText {
     const runs = isMove(updates[0]!) ? runsOf(shared) : null;
     const steps = this.#takeIn(doc, shared, updates);
     let hasRows = bringRows(shared.toString(), steps);
-    const hasTwins = this.#mayHaveTwins && bringBlocks(steps);
-    const hasTags = changeTags(this.#text, steps);
     if (!runs || !this.#followMoves(shared, steps, runs)) {
       const deletions = leavingDeletions(this.#text, shared.toString(), steps);
       for (const deletion of deletions) {
@@ -281,9 +260,8 @@ export class RoomText {
       }
     }
     if (hasRows) this.#joinOwnRows(shared);
-    if (hasTwins) this.#joinOwnBlocks(shared);
     this.#text = shared.toString();
-    return hasRows || hasTwins || hasTags || this.#homeless.length > 0;
+    return hasRows;
   }
 
   /** Answers what they have changed. */
@@ -311,19 +289,8 @@ export class RoomText {
     const homes = houseWords(before, shared.toString(), left);
     const words = homes.findLast(({ insert }) => insert) ?? homes.at(-1);
     if (!words) return;
-    if (this.#hasWritten(shared, left[0]?.is ?? words.index)) splice(shared, homes, isStart);
-    else if (left[0]) {
-      this.#homeless.push(Y.createRelativePositionFromTypeIndex(shared, left[0].is));
-      setTimeout(() => this.#showHomeless(), PATIENCE_MS);
-    }
-  }
-
-  /** Whoever wrote them has left before they could do anything about it. */
-  #showHomeless(): void {
-    const shared = this.#shared();
-    if (!this.#isSynced || !shared || !this.#homeless.length) return;
-    this.#homeless = [];
-    this.#show(shared, this.#shown ?? this.#text, false);
+    const places = [words.index, ...left.map(({ is }) => is)];
+    if (places.some((at) => this.#hasWritten(shared, at))) splice(shared, homes);
   }
 
   /**
@@ -362,42 +329,6 @@ export class RoomText {
     }
   }
 
-  /** What others have yet to join, step by step. */
-  #unsettled(shared: Y.Text): TextSplice[][] {
-    const rows = [...unsettledRows(shared), ...this.#homelessWords(shared)].sort(
-      (one, other) => other.index - one.index,
-    );
-    const steps = rows.length > 0 ? [rows] : [];
-    const apart = steps.reduce(withSplices, this.#text);
-    if (this.#mayHaveTwins) steps.push(...stepsToJoinTwins(apart));
-    const repairs = this.#isInOrder ? mendBlocks(steps.reduce(withSplices, this.#text)) : [];
-    return repairs.length > 0 ? [...steps, repairs] : steps;
-  }
-
-  #homelessWords(shared: Y.Text): TextSplice[] {
-    const text = shared.toString();
-    const found = this.#homeless.map((start) => {
-      const at = Y.createAbsolutePositionFromRelativePosition(start, shared.doc!)?.index ?? -1;
-      const [words] = /^[^<>]*[^<>\s]/.exec(text.slice(at)) ?? [''];
-      return {
-        start,
-        index: at,
-        deleteCount: at < 0 || isInTextBlock(text, at) ? 0 : words.length,
-        insert: '',
-      };
-    });
-    this.#homeless = found.flatMap(({ start, deleteCount }) => (deleteCount ? [start] : []));
-    return found.flatMap(({ start: _, ...words }) => (words.deleteCount ? [words] : []));
-  }
-
-  /** The same for what two people have put back, because they were writing in it when a third deleted it. */
-  #joinOwnBlocks(shared: Y.Text): void {
-    for (let steps = 0; steps < MOST_TWINS; steps++) {
-      const splices = joinTwinBlocks(shared.toString(), (at) => this.#hasWritten(shared, at));
-      if (!splice(shared, splices)) return;
-    }
-  }
-
   #hasWritten(shared: Y.Text, at: number): boolean {
     const author = Y.createRelativePositionFromTypeIndex(shared, at).item?.client;
     return author !== undefined && this.#authors.has(author);
@@ -405,8 +336,6 @@ export class RoomText {
 
   /** The text after two people's changes have met. What wasn't in order before is left as its author wrote it. */
   #mended(shared: Y.Text, before: string): string {
-    if (this.#mayHaveTwins && joinTwinBlocks(shared.toString(), () => true).length > 0)
-      return shared.toString();
     for (const repairsOf of [mendBlocks, unwrapTwins, dropTwinAttributes, dropTwinIds]) {
       const repairs = repairsOf(shared.toString());
       if (repairs.length > 0 && repairsOf(before).length === 0) splice(shared, repairs);
@@ -424,12 +353,11 @@ export function applyMinimalEdit(text: Y.Text, nextHtml: string): boolean {
   return splice(text, splicesBetween(text.toString(), nextHtml));
 }
 
-/** Where others have just taken something away, what is new stands right behind what is before it, or else `isAhead`. */
-function splice(text: Y.Text, splices: TextSplice[], isAhead: (insert: string) => boolean = isEnd): boolean {
+function splice(text: Y.Text, splices: TextSplice[]): boolean {
   const apply = () => {
     for (const { index, deleteCount, insert } of splices) {
       // What is new goes before what it replaces, on all sides alike.
-      if (insert && (isAhead(insert) || !insertBehind(text, index, insert))) text.insert(index, insert);
+      if (insert) text.insert(index, insert);
       if (deleteCount > 0) text.delete(index + insert.length, deleteCount);
     }
   };
@@ -437,35 +365,11 @@ function splice(text: Y.Text, splices: TextSplice[], isAhead: (insert: string) =
   return splices.length > 0;
 }
 
-/** Whoever parts a paragraph leaves what others are writing there in the first half. */
-function isEnd(insert: string): boolean {
-  return insert.startsWith('</');
-}
-
-/** The tags in front of words that have lost theirs, and their first letters. */
-function isStart(insert: string): boolean {
-  return !isEnd(insert);
-}
-
-/**
- * Yjs itself puts new letters behind all that was deleted there. What others were writing in it would then stand in front of
- * them, in the middle of a word. False when nothing was deleted there.
- */
-function insertBehind(text: Y.Text, index: number, insert: string): boolean {
-  const { doc } = text;
-  const before = index > 0 ? Y.createRelativePositionFromTypeIndex(text, index - 1).item : null;
-  if (!doc || !before) return false;
-  return doc.transact((transaction) => {
-    const { store, clientID } = doc;
-    const left = Y.getItemCleanEnd(transaction, store, before);
-    if (!(left instanceof Y.Item) || !left.right?.deleted) return false;
-    const id = Y.createID(clientID, Y.getState(store, clientID));
-    const content = new Y.ContentString(insert);
-    new Y.Item(id, left, left.lastId, left.right, left.right.id, text, null, content).integrate(transaction, 0);
-    // It finds places by marks that it keeps.
-    if (text._searchMarker) text._searchMarker.length = 0;
-    return true;
-  });
+function withSplices(text: string, splices: readonly TextSplice[]): string {
+  return splices.reduce(
+    (now, { index, deleteCount, insert }) => now.slice(0, index) + insert + now.slice(index + deleteCount),
+    text,
+  );
 }
 
 /** What makes the text again from what the splices, from its end to its start, have made of it. */
@@ -514,21 +418,6 @@ function bringRows(now: string, steps: readonly TextStep[]): boolean {
   });
 }
 
-/** Whether the steps, which have begun with this text, can have changed where a paragraph begins or ends. */
-function changeTags(before: string, steps: readonly TextStep[]): boolean {
-  let was = 0;
-  return steps.some(({ retain = 0, delete: gone = 0, insert }) => {
-    const changed = before.slice(was, was + gone) + (typeof insert === 'string' ? insert : '');
-    was += retain + gone;
-    return changed.includes('<');
-  });
-}
-
-/** Whether the steps have put in paragraphs, tabs or slides. */
-function bringBlocks(steps: readonly TextStep[]): boolean {
-  return steps.some(({ insert }) => typeof insert === 'string' && insert.includes(ELEMENT_ID_ATTR));
-}
-
 const BETWEEN_ROWS = /(?<=<\/tr>\s*)[^<\s](?:[^<]*[^<\s])?(?=\s*<(?:tr|\/t(?:body|able))\b)/g;
 
 /** `target` with the change from `base` to `wanted` where it belongs; null when no place is certain. */
@@ -537,16 +426,6 @@ function withChange(base: string, wanted: string, target: string): string | null
   const there = edit && rebaseEdit(base, target, edit);
   if (!there || deletesUnseenText(base, target, edit, there)) return null;
   return target.slice(0, there.index) + there.insert + target.slice(there.index + there.deleteCount);
-}
-
-/** What stands elsewhere in the next text, step by step. */
-function movesTo(next: string, text: string): TextSplice[][] {
-  const ids = idsBeforeMove(text, next);
-  const marked = withSplices(text, ids);
-  const moves = ids.length > 0 ? movesBetween(marked, next, smallestEdit(marked, next)) : [];
-  const areParagraphs = moves.every(({ insert }) => !insert || /^<(?:p|h[1-6]|li)[\s>]/i.test(insert));
-  if (moves.length > 0 && areParagraphs) return [ids, moves];
-  return [movesBetween(text, next, smallestEdit(text, next))];
 }
 
 /** The change from `base` to `wanted` in a text that lacks what somebody else has put into `base`, or has more of it. */
