@@ -59,8 +59,13 @@ test.each([{ days: 30 }, { days: 7, people: 'everyone' }, { days: 30, country: '
     for (const kind of ['opened', 'downloads', 'installs'] as const)
       expect(sum(buckets, (bucket) => sumOf(bucket[kind]))).toBe(counts[kind].current);
 
-    const { surfaces, totals } = commentStats(question);
-    expect(sum(surfaces, ({ comments }) => comments)).toBe(totals.comments);
+    const { surfaces, totals, ui, deletes, ...comments } = commentStats(question);
+    expect(sum(surfaces, (surface) => surface.comments)).toBe(totals.comments);
+    // Deleted ones are in no count.
+    expect(deletes.length).toBeGreaterThan(0);
+    expect(ui?.doors?.converted).toBe(surfaces.find(({ surface }) => surface === 'EDITOR')!.comments);
+    const there = comments.countries.filter(({ country }) => !asked.country || country === asked.country);
+    expect(sum(there, ({ count }) => count)).toBe(totals.comments);
   },
 );
 

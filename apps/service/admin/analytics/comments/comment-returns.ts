@@ -18,10 +18,14 @@ const BUCKETS = [
 export const isPosted = ({ postedAt }: CommentBox, now: number): boolean =>
   postedAt !== null && postedAt <= now;
 
+/** What was deleted counts nowhere but among the deletions. */
+export const isThere = (box: CommentBox, now: number): boolean =>
+  isPosted(box, now) && !(box.deletedAt !== null && box.deletedAt <= now);
+
 export function commentReturns({ history, since, until, isVisitor }: Question): CommentReturns {
   const days = new Map<string, Set<number>>();
   for (const box of history.comments(until - KEPT_DAYS * DAY_MS)) {
-    if (box.person === null || !isPosted(box, until) || !isVisitor(box)) continue;
+    if (box.person === null || !isThere(box, until) || !isVisitor(box)) continue;
     days.set(box.person, (days.get(box.person) ?? new Set()).add(dayNumber(box.at)));
   }
   const first = dayNumber(since);

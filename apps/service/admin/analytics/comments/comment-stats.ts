@@ -8,17 +8,17 @@ import {
 import type { CommentBox } from '../../history/product-events.ts';
 import { countriesOf, inRange, median, peopleOf, tally } from '../measures/counted.ts';
 import type { Question } from '../measures/question.ts';
-import { commentReturns, isPosted } from './comment-returns.ts';
+import { commentReturns, isPosted, isThere } from './comment-returns.ts';
 
 export function commentStats(question: Question): CommentStats {
   const { history, anywhere, until } = question;
   const boxes = inRange(question, question.history.comments, question.isVisitor);
-  const posted = boxes.filter((box) => isPosted(box, until));
-  const { true: deleted = [], false: there = [] } = Object.groupBy(posted, (box) => `${isDeleted(box, until)}`);
+  const there = boxes.filter((box) => isThere(box, until));
+  const deleted = boxes.filter((box) => isPosted(box, until) && !isThere(box, until));
   return {
     window: question.window,
     countries: countriesOf(
-      inRange(anywhere, history.comments, anywhere.isVisitor).filter((box) => isPosted(box, until)),
+      inRange(anywhere, history.comments, anywhere.isVisitor).filter((box) => isThere(box, until)),
     ),
     ui: usageOf(question, boxes),
     deletes: tally(deleted, ({ isReply }) => String(isReply)).map(([isReply, count]) => ({
@@ -34,8 +34,6 @@ export function commentStats(question: Question): CommentStats {
     retention: commentReturns(question),
   };
 }
-
-const isDeleted = ({ deletedAt }: CommentBox, now: number): boolean => deletedAt !== null && deletedAt <= now;
 
 function figuresOf(comments: readonly CommentBox[]): CommentStats['totals'] {
   return {
@@ -59,8 +57,7 @@ function usageOf(question: Question, boxes: readonly CommentBox[]): CommentUse {
   const { history, until, isVisitor } = question;
   const inEditor = boxes.filter(({ scope }) => scope === 'EDITOR');
   const byToolbar = inEditor.filter(({ via }) => isToolbarVia(via));
-  const converted = (those: readonly CommentBox[]): number =>
-    those.filter((box) => isPosted(box, until)).length;
+  const converted = (those: readonly CommentBox[]): number => those.filter((box) => isThere(box, until)).length;
   const editing = inRange(question, history.sessions, isVisitor).filter(({ editedMs }) => editedMs > 0);
   return {
     doors: {

@@ -36,12 +36,16 @@ export const comments = eventDays<CommentBox>((day) => {
   );
   const begun: Record<CommentBox['scope'], CommentBox[]> = { EDITOR: [], PUBLISHED: [], PREVIEW: [] };
   for (const box of boxes) {
-    const isOfOthers = ({ person, postedAt }: CommentBox) => person !== box.person && postedAt! < box.at;
-    const asked = begun[box.scope].findLast(isOfOthers);
+    const canAnswer = ({ person, postedAt, deletedAt }: CommentBox) =>
+      person !== box.person && postedAt! < box.at && (deletedAt ?? Infinity) > box.at;
+    const asked = begun[box.scope].findLast(canAnswer);
     if (asked && chanceOf('replies', box.id) < REPLIES) {
       box.thread = asked.thread;
       box.workspace = asked.workspace;
       box.isReply = true;
+      // With a thread, its answers go.
+      if (box.postedAt && asked.deletedAt)
+        box.deletedAt = Math.max(box.postedAt, Math.min(asked.deletedAt, box.deletedAt ?? Infinity));
     } else if (box.postedAt) begun[box.scope].push(box);
   }
   return boxes;
