@@ -26,4 +26,6 @@ export interface LifecycleStats {
     lastAt: string;
   }[];
   unsubscribed: number;
+  /** Who came back, by however many mails. */
+  peopleBack: number;
 }

@@ -70,6 +70,13 @@ test('what the campaign has sent is among all mails', () => {
   });
 });
 
+test('whoever comes back by two mails is one person', () => {
+  const { mails, peopleBack } = lifecycleStats(questionOf(world, { days: 90, now }));
+  const returned = mails.reduce((sum, mail) => sum + mail.returned, 0);
+  expect(peopleBack).toBeGreaterThan(returned / 2);
+  expect(peopleBack).toBeLessThan(returned);
+});
+
 test('only a whole pace is taken, and a test goes to whoever asks for it', async () => {
   const routes = campaignRoutes(world);
   const ask = async (name: keyof typeof routes, body: object = {}, campaign = 'winback_vyr_mode') => {

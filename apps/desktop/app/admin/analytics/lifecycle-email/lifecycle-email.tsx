@@ -53,14 +53,14 @@ export function SysAdminLifecycleEmail(): ReactNode {
 }
 
 type Mail = LifecycleStats['mails'][number];
-type Count = 'sent' | 'opened' | 'clicked' | 'returned';
+type Count = 'sent' | 'opened' | 'clicked';
 const sumOf = (mails: readonly Mail[], of: Count): number => mails.reduce((sum, { [of]: n }) => sum + n, 0);
 const shareOf = (part: number, whole: number): string => rate(whole > 0 ? part / whole : null);
 
-export function lede({ mails, window }: LifecycleStats): string {
-  const [sent, opened, returned] = [sumOf(mails, 'sent'), sumOf(mails, 'opened'), sumOf(mails, 'returned')];
+export function lede({ mails, peopleBack, window }: LifecycleStats): string {
+  const [sent, opened] = [sumOf(mails, 'sent'), sumOf(mails, 'opened')];
   if (sent === 0) return `No email was sent in ${rangeLabel(window.days)}.`;
-  const back = `${plural(returned, 'person', 'people')} came back by one`;
+  const back = `${plural(peopleBack, 'person', 'people')} came back by one`;
   return `${shareOf(opened, sent)} of the ${plural(sent, 'email', 'emails')} sent in ${rangeLabel(window.days)} were opened, and ${back}.`;
 }
 
