@@ -53,7 +53,8 @@ export function lede({ funnel, biggestDrop, window }: TeammateFunnel): string {
   const { name } = TEAMMATE_PRODUCT;
   const signedUp = funnel.steps[0]?.people ?? 0;
   if (signedUp === 0) return `Nobody signed up for ${name} in ${rangeLabel(window.days)}.`;
-  const right = funnel.steps.find(({ key }) => key === 'answered_right')?.people ?? 0;
+  // Also those who skipped a step: it is the same share as on the other sheets.
+  const right = funnel.reachedAtAll.answered_right ?? 0;
   const worst = funnel.steps.find(({ key }) => key === biggestDrop);
   const said = `${plural(signedUp, 'person', 'people')} signed up for ${name} in ${rangeLabel(window.days)}, and ${pct(rate(right, signedUp).value)} of them got the right file.`;
   return worst ? `${said} The most are lost before “${worst.label}”.` : said;

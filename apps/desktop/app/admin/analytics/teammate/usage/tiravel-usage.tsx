@@ -63,7 +63,11 @@ function Cards({ answer, address }: { answer: TeammateUsage; address: SheetAddre
         <Tile label="Visitors" value={fmtInt(headline.visitors.now)} sub={changed(headline.visitors)} />
         <Tile label="Started" value={fmtInt(headline.started.now)} sub={changed(headline.started)} />
         <Tile label="In use" value={fmtInt(headline.active7d)} sub="people in the last 7 days" />
-        <Tile label="To the right file" value={duration(headline.minutesToFile)} sub="half have it so soon" />
+        <Tile
+          label="To the right file"
+          value={duration(headline.minutesToFile)}
+          sub="half of those who get it"
+        />
       </Tiles>
       <HiddenLine hidden={hidden} mode={people} onMode={address.setPeople} />
       <Card title="From a visit to the right file" subtitle={dropLine(answer)} index={1}>
