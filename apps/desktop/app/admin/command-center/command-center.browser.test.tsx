@@ -43,10 +43,12 @@ let groups: IssueGroup[];
 let asked: string[];
 let suspended: boolean;
 let counts: () => Response;
+let overview: () => Response;
 
 beforeEach(() => {
   [groups, asked, suspended] = [[group('A'), group('B')], [], false];
   counts = () => Response.json({ open: 3, bug: 1 });
+  overview = () => Response.json(OVERVIEW);
   session.set({ user: { id: 'ada', isAdmin: true } as CurrentUser, authChecked: true });
   history.replaceState(null, '', '/sys-admin');
   vi.spyOn(window, 'fetch').mockImplementation(async (url, init) => {
@@ -56,7 +58,7 @@ beforeEach(() => {
     const person = { id: 'ben', displayName: 'Ben', email: null, suspended };
     if (path.startsWith('tickets')) return counts();
     if (path.includes('issue-groups')) return Response.json({ groups, bucketSec: 300 });
-    return Response.json(path.includes('overview') ? OVERVIEW : { person, rows: [] });
+    return path.includes('overview') ? overview() : Response.json({ person, rows: [] });
   });
 });
 afterEach(async () => {
@@ -129,6 +131,18 @@ test('no row moves under the pointer', async () => {
   expect(names().slice(-2)).toEqual(['Ben of B', 'Ben of New']);
   await page.getByRole('heading', { name: 'Command center' }).hover();
   await expect.poll(names).toEqual(['Ben of New', 'Ben of B']);
+});
+
+test('a service that doesn’t answer any more isn’t said to be well', async () => {
+  const save = { tries: 100, failed: 0 };
+  overview = () => Response.json({ ...OVERVIEW, paths: { ...OVERVIEW.paths, save } });
+  await open();
+  await expect.element(page.getByText('No alerts')).toBeVisible();
+  expect(page.getByText('well', { exact: true }).elements()).toHaveLength(2);
+  overview = () => new Response('', { status: 502 });
+  room.nudge();
+  await expect.element(page.getByText(/^The service doesn’t answer/)).toBeVisible();
+  expect(page.getByText('well', { exact: true }).elements()).toHaveLength(0);
 });
 
 test('a person is suspended only after a yes, and Back leads to the command center', async () => {

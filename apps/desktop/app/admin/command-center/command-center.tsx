@@ -1,6 +1,6 @@
 // The staff's first screen: whether the service is well, what isn't, and what waits for them.
 import type { ReactNode } from 'react';
-import { type ServiceOverview, WINDOWS } from '#shared/service/admin/command-center.ts';
+import { type ServiceOverview, type Severity, WINDOWS } from '#shared/service/admin/command-center.ts';
 import { formatDateTime } from '../../core/words/dates.ts';
 import { detectLocale } from '../../core/words/translate.ts';
 import { openSection } from '../frame/open-section.ts';
@@ -50,6 +50,9 @@ export function SysAdminCommandCenter(): ReactNode {
     return <SysAdminUserTimeline key={person} person={person} signal={signal} onClose={() => show(null)} />;
   }
   const [health, paths] = [tilesOverallSeverity(overview), criticalPathsOverallSeverity(overview?.paths)];
+  // "Well" is no word for a service that has stopped to answer.
+  const stateOf = (severity: Severity): ReactNode =>
+    error ? <Pill>not known now</Pill> : <Pill tone={TONE_OF[severity]}>{WORD[severity]}</Pill>;
   return (
     <div className="cc-section">
       <header className="cc-head">
@@ -59,11 +62,15 @@ export function SysAdminCommandCenter(): ReactNode {
       </header>
       {/* Alerts come and go by themselves: what is pressed most stands above them, and doesn’t move. */}
       <TriageRow openSection={(section) => openSection(`/sys-admin/${section}`)} signal={signal} />
-      <Alerts alerts={alerts} isCalm={overview !== undefined && candidates.length === 0} />
+      <Alerts
+        alerts={alerts}
+        isCalm={overview !== undefined && candidates.length === 0}
+        isUnanswered={error !== null}
+      />
       {!overview && <p className="cc-none">{error ? `No answer yet: ${error}` : 'Loading…'}</p>}
       {overview && (
         <>
-          <Panel title="Health" actions={<Pill tone={TONE_OF[health]}>{WORD[health]}</Pill>}>
+          <Panel title="Health" actions={stateOf(health)}>
             <HealthTiles overview={overview} />
           </Panel>
           <Panel
@@ -74,7 +81,7 @@ export function SysAdminCommandCenter(): ReactNode {
                 <Pill subtle title={scopeBadgeTitle(overview.scope)}>
                   {overview.scope.isFleetWide ? 'all pods' : 'one pod'}
                 </Pill>
-                <Pill tone={TONE_OF[paths]}>{WORD[paths]}</Pill>
+                {stateOf(paths)}
               </>
             }
           >
@@ -93,11 +100,23 @@ export function SysAdminCommandCenter(): ReactNode {
   );
 }
 
+interface AlertsProps {
+  alerts: readonly ActiveAlert[];
+  /** The last answer gives no reason for one. */
+  isCalm: boolean;
+  isUnanswered: boolean;
+}
+
 /** They come by themselves, so they are said, too. The first ones take a place that is there already: nothing below moves. */
-function Alerts({ alerts, isCalm }: { alerts: readonly ActiveAlert[]; isCalm: boolean }): ReactNode {
+function Alerts({ alerts, isCalm, isUnanswered }: AlertsProps): ReactNode {
   return (
     <ul className="cc-alerts" aria-live="polite" aria-label="Alerts">
-      {isCalm && <li data-severity="ok">No alerts</li>}
+      {isCalm && !isUnanswered && <li data-severity="ok">No alerts</li>}
+      {isCalm && isUnanswered && (
+        <li data-severity="warn">
+          <b>The service doesn’t answer: how it is now isn’t known</b>
+        </li>
+      )}
       {alerts.map(({ id, severity, detail, since }) => (
         <li key={id} data-severity={severity}>
           <b>{detail}</b>
