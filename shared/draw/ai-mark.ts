@@ -29,6 +29,8 @@ export const AI_MARK_EYES: readonly AiMarkEye[] = [
   { cx: 12.7, cy: 10, w: 2.2, h: 5, lean: 10 },
 ];
 export const AI_MARK_STYLE_ID = 'lx-ai-mark-css';
+/** On the root element while idle marks blink. An animation that never ends would keep the browser drawing between two blinks. */
+export const AI_MARK_BLINKS_ATTR = 'data-aim-blinks';
 
 export const AI_MARK_CSS = `
 .aim{display:inline-block;flex:none;vertical-align:-0.18em}
@@ -36,10 +38,10 @@ export const AI_MARK_CSS = `
 .aim[data-tone="brand"] .aim-tile{fill:${AI_MARK_BRAND}}
 .aim-eye{fill:var(--aim-eye,#fff);transform-box:fill-box;transform-origin:center}
 @media (prefers-reduced-motion:no-preference){
-.aim[data-state="idle"] .aim-eye{animation:aim-blink 7s var(--aim-delay,0s) infinite}
+:root[${AI_MARK_BLINKS_ATTR}] .aim[data-state="idle"] .aim-eye{animation:aim-blink 280ms var(--aim-delay,0s)}
 .aim[data-state="working"] .aim-look{animation:aim-look 2.4s var(--aim-delay,0s) ease-in-out infinite}
 }
-@keyframes aim-blink{0%,96%,100%{transform:scaleY(1)}98%{transform:scaleY(.15)}}
+@keyframes aim-blink{50%{transform:scaleY(.15)}}
 @keyframes aim-look{0%,100%{transform:translateX(-1.6px)}50%{transform:translateX(1.6px)}}
 `;
 
@@ -71,7 +73,7 @@ export function aiMarkMarkup(options: AiMarkOptions = {}): string {
 
 /** Marks that stand side by side don't blink as one. */
 export function aiMarkDelay(): string {
-  return `-${(Math.random() * 7).toFixed(2)}s`;
+  return `${(Math.random() * 0.6).toFixed(2)}s`;
 }
 
 function inner(tileMore: string, eyeMore: string): string {

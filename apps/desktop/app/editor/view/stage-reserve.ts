@@ -69,7 +69,10 @@ export function useStageReserve(holder: RefObject<HTMLElement | null>, send: Sen
   }, [holder]);
 }
 
-/** Measures in the next animation frame: at once, now and then, and whenever the window's size changes. */
+/**
+ * Measures at once, now and then, and whenever the window's size changes. Now and then needs no animation frame: one more would be
+ * drawn each time, mostly to find that nothing has moved.
+ */
 export function measureNowAndThen(measure: () => void, everyMs: number): { schedule(): void; end(): void } {
   let frame = 0;
   const schedule = () => {
@@ -77,7 +80,9 @@ export function measureNowAndThen(measure: () => void, everyMs: number): { sched
     frame = requestAnimationFrame(measure);
   };
   schedule();
-  const timer = setInterval(schedule, everyMs);
+  const timer = setInterval(() => {
+    if (!document.hidden) measure();
+  }, everyMs);
   window.addEventListener('resize', schedule);
   return {
     schedule,

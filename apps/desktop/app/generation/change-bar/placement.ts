@@ -68,7 +68,10 @@ export function useBarBox(column: RefObject<HTMLElement | null>): BarBox | null 
       frame = requestAnimationFrame(measure);
     };
     const sizes = new ResizeObserver(soon);
-    const timer = setInterval(soon, MEASURED_EVERY_MS);
+    // Without an animation frame: one more would be drawn each time, mostly to find that nothing has moved.
+    const timer = setInterval(() => {
+      if (!document.hidden) measure();
+    }, MEASURED_EVERY_MS);
     window.addEventListener('resize', soon);
     soon();
     return () => {
