@@ -10,6 +10,8 @@ import { newcomersSince } from '../measures/sign-ups.ts';
 
 /** The last day on which any of them is judged. */
 const LAST_DAY = 28;
+/** Many sign up to keep what they have made as guests, however long ago: as far as the past reaches back. */
+const EVER = -180;
 const LONG_DAYS = 90;
 
 /** A question for so many days takes long when it is the first one. Whoever asks again meanwhile waits for the same answer. */
@@ -20,7 +22,7 @@ export async function leakList(question: Question): Promise<LeakList> {
   const first = question.since - (LAST_DAY + 1) * DAY_MS;
   const newcomers = newcomersSince(question, first);
   const there = daysThere(question, first);
-  const making = daysOf(finishedSince(question, first));
+  const making = daysOf(finishedSince(question, 0));
   const cameInFirstWeek = newcomers.filter(({ person, at }) => isThereWithin(there, person, at, 7));
   const makers = newcomers.flatMap(({ person }): Beginning[] => {
     const days = making.get(person);
@@ -36,7 +38,7 @@ export async function leakList(question: Question): Promise<LeakList> {
     return { key, people: eligible > 0 ? eligible - returned : null, steps: judged };
   };
   const leaks = [
-    leak('made_nothing', newcomers, making, { made_first_day: [0, 0], made_first_week: [0, 7] }),
+    leak('made_nothing', newcomers, making, { made_first_day: [0, 0], made_first_week: [EVER, 7] }),
     leak('never_back', newcomers, there, { back_next_day: [1, 1], back_first_week: [1, 7] }),
     leak('made_once', makers, making, { again_next_day: [1, 1], again_two_weeks: [1, 14] }),
     leak('faded', cameInFirstWeek, there, { there_second_week: [8, 14], there_month: [15, LAST_DAY] }),

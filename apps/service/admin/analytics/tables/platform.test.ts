@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { People } from '../../../accounts/people.ts';
 import type { World } from '../../../serving/area.ts';
+import { DAY_MS } from '../../history/event-days.ts';
 import { genMetricsFile } from '../gen-metrics/export.ts';
 import { genMetrics } from '../gen-metrics/gen-metrics.ts';
 import { generationsIn } from '../measures/generations.ts';
@@ -81,6 +82,30 @@ test('all rows of the cohorts have as many cells, and nobody signs up twice', ()
   );
   const thisWeek = signUpsIn(question).filter(({ at }) => at >= Date.UTC(2026, 10, 16)).length;
   expect(rows.at(-1)?.cohortSize).toBe(thisWeek);
+});
+
+test('a run that failed is nothing made; what somebody had made as a guest is', async () => {
+  const doer = { by: 'user', country: null } as const;
+  const at = now - 9 * DAY_MS;
+  const runs = [
+    { person: 'guest before', days: -20, status: 'COMPLETED' },
+    { person: 'at once', days: 0, status: 'COMPLETED' },
+    { person: 'in vain', days: 1, status: 'FAILED' },
+  ].map(({ days, ...run }) => ({
+    ...doer,
+    ...run,
+    kind: 'page',
+    at: at + days * DAY_MS,
+    endedAt: at + days * DAY_MS,
+  }));
+  const attempts = runs.map(({ person }) => ({ ...doer, person, at, mode: 'signup', isCompleted: true }));
+  const question = questionOf(world, { days: 7, now });
+  const history = { ...question.history, attempts: () => attempts, generations: () => runs, visits: () => [] };
+  const { leaks } = await leakList({ ...question, history: history as unknown as typeof question.history });
+  expect(leaks.find(({ key }) => key === 'made_nothing')).toMatchObject({
+    people: 1,
+    steps: [{}, { eligible: 3 }],
+  });
 });
 
 test('the first long question waits until it is worked out, and all others with it', async () => {

@@ -14,7 +14,7 @@ const TITLES = {
 };
 const STEPS = {
   made_first_day: 'Made something on the day they signed up',
-  made_first_week: 'Made something within a week',
+  made_first_week: 'Made something by the end of the first week',
   back_next_day: 'Back on the next day',
   back_first_week: 'Back within a week',
   again_next_day: 'Made something on the next day, too',
