@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import type { GenerationStats } from '#shared/service/admin/analytics/generations.ts';
 import { fmtInt, fmtUsd } from '../sheet/numbers.ts';
 import { rangeLabel } from '../sheet/rates.ts';
+import { editCostOf } from './gen-figures.ts';
 
 export function Reconcile({ d }: { d: GenerationStats }): ReactNode {
   const { costUsd, allAiUsd } = d.totals;
@@ -14,7 +15,7 @@ export function Reconcile({ d }: { d: GenerationStats }): ReactNode {
         <>
           {' (with '}
           <b>{fmtInt(edits.made)}</b> AI {edits.made === 1 ? 'edit' : 'edits'} of existing work,{' '}
-          {fmtUsd(edits.costUsd)})
+          {fmtUsd(editCostOf(d))})
         </>
       )}
       {' cost '}
