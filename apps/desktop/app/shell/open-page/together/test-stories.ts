@@ -102,7 +102,8 @@ export class Story {
   }
 }
 
-export type Act = 'type' | 'split' | 'join' | 'delete' | 'show' | 'movePart' | 'deletePart' | 'undo' | 'rest';
+export type Act =
+  'type' | 'split' | 'join' | 'delete' | 'show' | 'movePart' | 'moveBlock' | 'deletePart' | 'undo' | 'rest';
 /** How often people do what. */
 const ACTS: Record<Act, number> = {
   type: 8,
@@ -111,6 +112,8 @@ const ACTS: Record<Act, number> = {
   delete: 2,
   show: 2,
   movePart: 1,
+  // In documents and decks, paragraphs can't be dragged.
+  moveBlock: 0,
   deletePart: 1,
   undo: 3,
   rest: 3,
@@ -197,6 +200,12 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
       story.note(writer, `moves ${idOf(parts[index])} to ${value}`);
       writer.tell('rail:op', { rail, kind: 'move', index, value });
       yield 200 + random(400);
+    } else if (act === 'moveBlock') {
+      const other = story.pick(blocks);
+      const isBehind = random(2) === 1;
+      story.note(writer, `drags ${idOf(block)} ${isBehind ? 'behind' : 'before'} ${idOf(other)}`);
+      writer.drag(block, other, isBehind);
+      yield 200 + random(400);
     } else if (act === 'deletePart' && parts.length) {
       catching(idOf(parts[index]));
       taking(`deletes ${idOf(parts[index])}`, () => writer.tell('rail:op', { rail, kind: 'delete', index }));
@@ -238,8 +247,9 @@ function wordsOf(text: string): string[] {
 /** Two people write, or as many as `crowd` says. */
 export async function play(seed: number, kind: Kind, crowd = 3): Promise<Story> {
   const story = new Story(seed, kind);
-  const acts = Object.keys(ACTS) as Act[];
-  story.acts = acts.flatMap((act) => Array.from({ length: ACTS[act] }, () => act));
+  const often = kind === 'web' ? { ...ACTS, moveBlock: 2 } : ACTS;
+  const acts = Object.keys(often) as Act[];
+  story.acts = acts.flatMap((act) => Array.from({ length: often[act] }, () => act));
   chance = randomFrom(seed);
   const people = writers.slice(0, story.random(3) ? 2 : crowd);
   // Many files have no element ids before somebody changes them.

@@ -2,6 +2,8 @@
 // which messages take their time. What the person does goes through the keys and messages that a real one sends.
 
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
+import type * as FlowDrag from '../../../../page-runtime/canvas/dragging/flow-drag.ts';
+// biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as ReportStamp from '../../../../page-runtime/core/collaboration/report-stamp.ts';
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as HostLink from '../../../../page-runtime/core/frame/host-link.ts';
@@ -33,7 +35,8 @@ export class TestWriter {
     typeof History &
     typeof IdsOnLoad &
     typeof SheetEntry &
-    typeof TableViews;
+    typeof TableViews &
+    typeof FlowDrag;
   readonly #hear: (channel: string, args: unknown[]) => void;
   readonly #clock: TestClock;
   /** How long a message takes between the page's frame and its shell. */
@@ -51,6 +54,7 @@ export class TestWriter {
       load(page, `${RUNTIME}/core/identity/ids-on-load.ts`),
       load(page, `${RUNTIME}/sheets/entry/sheet-entry.ts`),
       load(page, `${RUNTIME}/sheets/cells/table-views.ts`),
+      load(page, `${RUNTIME}/canvas/dragging/flow-drag.ts`),
     ]);
     return new TestWriter(name, clock, line, page, await load(shell, './test-shell.ts'), host, runtime);
   }
@@ -147,6 +151,15 @@ export class TestWriter {
       text = (walker.nextNode() as Text | null) ?? null;
     }
     this.page.getSelection()!.collapse(text ?? block, text ? left : 0);
+    this.#tellOfCaret();
+  }
+
+  /** Drags a block in front of another one, or behind it. */
+  drag(block: HTMLElement, other: HTMLElement, isBehind: boolean): void {
+    const [from, to] = [block.getBoundingClientRect(), other.getBoundingClientRect()];
+    const drag = this.#runtime.createFlowReorderDrag(block, from.left + 5, from.top + 5);
+    drag?.move(to.left + 5, isBehind ? to.bottom - 2 : to.top + 2, new Event('pointermove'));
+    drag?.commit();
     this.#tellOfCaret();
   }
 
