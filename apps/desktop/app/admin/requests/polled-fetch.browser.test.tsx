@@ -33,7 +33,7 @@ test('it goes on after failures, also after a first one, and keeps the last good
   const answers: [Response | Error, ReturnType<typeof seen>][] = [
     [new Response('', { status: 502 }), [undefined, 'HTTP 502', false]],
     [news(1), [1, null, false]],
-    [new TypeError('Failed to fetch'), [1, 'Failed to fetch', false]],
+    [new TypeError('Failed to fetch'), [1, 'the service can’t be reached', false]],
     [news(2), [2, null, false]],
   ];
   for (const [at, [said, shown]] of answers.entries()) {

@@ -1,6 +1,6 @@
 // What a live screen shows: it is asked for again and again, and the last good answer stays while that fails.
 import { useCallback, useRef } from 'react';
-import { errText } from '../../core/service/network-error.ts';
+import { classifyNetworkError, errText } from '../../core/service/network-error.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
 import { adminFetch } from './admin-fetch.ts';
 
@@ -74,6 +74,8 @@ async function read<Data>(url: string, ended: AbortSignal): Promise<Omit<Found<D
     if (!answer.ok) return { error: `HTTP ${answer.status}` };
     return { data: (await answer.json()) as Data, at: Date.now(), error: null };
   } catch (error) {
-    return { error: errText(error, 'No answer') };
+    // A browser's own words for it help nobody.
+    const isCutOff = classifyNetworkError(error).kind !== 'none';
+    return { error: isCutOff ? 'the service can’t be reached' : errText(error, 'No answer') };
   }
 }
