@@ -14,7 +14,7 @@ import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { HelpEntry } from '../../drive/files/new-folder/help-entry.tsx';
 import { paneTitle } from '../../editor/frame/pane-title.ts';
 import { EditorBar } from '../../toolbars/bar/editor-bar.tsx';
-import { useWayBackToChat } from '../chat/chat-origin.ts';
+import { useWayBackToChat } from '../chat/way-back-to-chat.ts';
 import { NotificationBell } from '../notifications/notification-bell.tsx';
 import { CommentsButton } from '../open-page/comments/comments-button.tsx';
 import { openFile } from '../open-page/open-file.ts';

@@ -5,7 +5,7 @@ import { useTranslation } from '../../../core/words/provider.tsx';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { paneTitle } from '../../../editor/frame/pane-title.ts';
 import { FullscreenPreviewBar } from '../../../editor/preview/preview-bar.tsx';
-import { useWayBackToChat } from '../../chat/chat-origin.ts';
+import { useWayBackToChat } from '../../chat/way-back-to-chat.ts';
 import { useWindowTitle } from '../../header/shell-header.tsx';
 import { showDrive } from '../../place/landing.ts';
 import { place } from '../../place/place.ts';
