@@ -15,6 +15,9 @@ const KEYS = ['email', 'reasonKind', 'reasonDetails'] as const;
 export function SysAdminAccountManagement(): ReactNode {
   const [form, setForm] = useState(lookupInAddress);
   const { shown, busy, search, refreshAccount } = useFoundAccount();
+  /** What was looked up last. Somebody else can be asked for while that takes its time. */
+  const [asked, setAsked] = useState(form);
+  const isOnItsWay = busy && asked === form;
   const change = (part: Partial<Lookup>): void => setForm({ ...form, ...part });
 
   // A ticket leads here with all that a lookup needs. Its keys go at once: a reload would be another lookup.
@@ -31,7 +34,9 @@ export function SysAdminAccountManagement(): ReactNode {
 
   const submit = (event: FormEvent): void => {
     event.preventDefault();
-    if (!busy) void search(form);
+    if (isOnItsWay) return;
+    setAsked(form);
+    void search(form);
   };
   return (
     <div className="pst-section sa-people">
@@ -69,7 +74,7 @@ export function SysAdminAccountManagement(): ReactNode {
               onChange={({ target }) => change({ reasonDetails: target.value })}
             />
           </Field>
-          <Button type="submit" look="primary" busy={busy}>
+          <Button type="submit" look="primary" busy={isOnItsWay}>
             Look up
           </Button>
         </form>

@@ -62,6 +62,21 @@ test('a link from a ticket looks the account up, and a reload doesn’t do it ag
   expect(location.search).toBe('?x=1');
 });
 
+test('whoever is asked for while another lookup takes its time is the one that is shown', async () => {
+  const late = Promise.withResolvers<object>();
+  answers['email=ben'] = () => late.promise;
+  answers['email=chiara'] = () => found('chiara');
+  await show(<SysAdminAccountManagement />);
+  await lookUp('ben@x.test', 'T-1');
+  await userEvent.keyboard('{Enter}');
+  await lookUp('chiara@x.test', 'T-2');
+  await expect.element(page.getByRole('heading', { name: 'chiara' })).toBeVisible();
+  late.resolve(found('ben'));
+  await new Promise((done) => setTimeout(done, 50));
+  await expect.element(page.getByRole('heading', { name: 'chiara' })).toBeVisible();
+  expect(asked).toHaveLength(2);
+});
+
 test('the reason is asked for before the address, and nothing is sent without them', async () => {
   await show(<SysAdminAccountManagement />);
   await lookUp('', ' ');
