@@ -127,6 +127,24 @@ test.each([
   await expect.poll(told).toEqual([`Generated ${count} invite ${count === 1 ? 'code' : 'codes'}`]);
 });
 
+test('of two workspaces that are looked up one after the other, the second one is shown', async () => {
+  const preview = { publicPages: 0, unlistedPages: 0, members: 1, publicUnpublishedAt: null };
+  const named = (name: string) => ({ workspace: { id: name, slug: name, name }, matchedOn: 'slug', preview });
+  const late = Promise.withResolvers<object>();
+  answers['identifier=quay'] = () => late.promise;
+  answers['identifier=pier'] = () => named('pier');
+  await show(<SysAdminWorkspaceManagement />);
+  for (const name of ['quay', 'pier']) {
+    await box('Workspace').fill(name);
+    await userEvent.keyboard('{Enter}');
+  }
+  await expect.element(page.getByRole('heading', { name: 'pier' })).toBeVisible();
+  late.resolve(named('quay'));
+  await new Promise((done) => setTimeout(done, 50));
+  await expect.element(page.getByRole('heading', { name: 'pier' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Restore the home page' })).toBeEnabled();
+});
+
 test('a workspace is taken down only by its own address, in its own letters', async () => {
   const preview = { publicPages: 2, unlistedPages: 0, members: 1, publicUnpublishedAt: null };
   answers['workspaces/lookup'] = () => ({

@@ -30,7 +30,11 @@ export function SysAdminWorkspaceManagement(): ReactNode {
   const [confirmSlug, setConfirmSlug] = useState('');
   const [unpublishReason, setUnpublishReason] = useState('');
   const [restoreReason, setRestoreReason] = useState('');
-  const [busy, setBusy] = useState(false);
+  const [isChanging, setBusy] = useState(false);
+  /** What is looked up now. Another workspace can be asked for meanwhile. */
+  const [looking, setLooking] = useState<string | null>(null);
+  const newest = useRef(0);
+  const busy = isChanging || looking !== null;
   const resultPanel = useRef<HTMLDivElement>(null);
 
   const findBy = (text: string) =>
@@ -38,23 +42,26 @@ export function SysAdminWorkspaceManagement(): ReactNode {
 
   async function lookup(event: FormEvent): Promise<void> {
     event.preventDefault();
-    if (busy) return;
     const wanted = identifier.trim();
+    if (isChanging || looking === wanted) return;
     if (!wanted) return setError('Enter a workspace identifier to look up.');
-    setBusy(true);
+    const own = ++newest.current;
+    setLooking(wanted);
     setError('');
     setResult(null);
     setConfirmSlug('');
     setUnpublishReason('');
     setRestoreReason('');
     try {
-      setFound(await findBy(wanted));
+      const answer = await findBy(wanted);
+      if (own !== newest.current) return;
+      setFound(answer);
     } catch (failure) {
+      if (own !== newest.current) return;
       setFound(null);
       setError(apiErr(failure));
-    } finally {
-      setBusy(false);
     }
+    setLooking(null);
   }
 
   /** By its id: what was typed may name another workspace by now. */
@@ -128,7 +135,7 @@ export function SysAdminWorkspaceManagement(): ReactNode {
               onChange={({ target }) => setIdentifier(target.value)}
             />
           </Field>
-          <Button type="submit" look="primary" busy={busy}>
+          <Button type="submit" look="primary" busy={isChanging || looking === identifier.trim()}>
             Look up
           </Button>
         </form>
