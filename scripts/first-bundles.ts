@@ -22,7 +22,7 @@ const BUNDLES = [
 ];
 
 /** What comes right after the first screen, whichever it is. */
-const AROUND = ['/rail/sidebar.tsx', '/around-screens.tsx', '/people-overlays.tsx'];
+const AROUND = ['/rail/sidebar.tsx', '/around-screens.tsx', '/people-overlays.tsx', '/ai-runs/page-ai.tsx'];
 
 /** What a window loads ahead once it is idle: `WARMED_OVERLAYS` in `app/overlay-screens.ts`. */
 const AHEAD = [

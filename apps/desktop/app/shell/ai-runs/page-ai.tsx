@@ -1,6 +1,6 @@
 // What the editor's screen has of the shell's AI runs: the doors that its menus show, and the page that is only watched
-// while it is being written.
-import { type ReactNode, Suspense, useEffect } from 'react';
+// while it is being written. It comes while the page's frame is starting.
+import { type ReactNode, Suspense, useEffect, useLayoutEffect, useMemo } from 'react';
 import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { useStore } from '../../core/store.ts';
@@ -10,6 +10,7 @@ import type { SurroundingsProps } from '../../editor/view/page-surroundings.tsx'
 import { selectionEditCallId } from '../../generation/change-bar/sending.ts';
 import { HeldMaterials } from '../creating/held-materials.tsx';
 import { mayEdit, type OpenFile } from '../open-page/open-file.ts';
+import { answerEarlyAsks } from './early-asks.ts';
 import {
   aiLockConflict,
   forgetWaitingEdits,
@@ -29,19 +30,30 @@ const AILockNotification = lazyNamed(
   'AILockNotification',
 );
 
-/** None where no AI answers, and none for someone who may only read. */
-export function useAiDoors(file: OpenFile | null): SurroundingsProps {
+/** Tells which there are. None where no AI answers, and none for someone who may only read. */
+export function AiDoors({ file, tell }: { file: OpenFile; tell(doors: SurroundingsProps): void }): null {
   const isAiBusy = useStore(aiRunning, ({ active }) => active);
   const bar = usePageBar(file);
-  if (!file || !mayEdit(file) || !aiCallOffered(selectionEditCallId())) return {};
+  const hasDoors = mayEdit(file) && aiCallOffered(selectionEditCallId());
   const hasOwnBox = bar.known && !bar.show;
-  return {
-    isAiBusy,
-    onAIPromptRun,
-    onPinAIContext: pinElement,
-    materials,
-    ...(hasOwnBox && { onAIPageEdit: sendPageChange }),
-  };
+  const doors = useMemo(
+    () =>
+      hasDoors
+        ? {
+            isAiBusy,
+            onAIPromptRun,
+            onPinAIContext: pinElement,
+            materials,
+            ...(hasOwnBox && { onAIPageEdit: sendPageChange }),
+          }
+        : {},
+    [hasDoors, isAiBusy, hasOwnBox],
+  );
+  useLayoutEffect(() => {
+    tell(doors);
+    return () => tell({});
+  }, [doors, tell]);
+  return null;
 }
 
 const materials = (): ReactNode => <HeldMaterials />;
@@ -53,6 +65,7 @@ export function PageAi({ file }: { file: OpenFile }): ReactNode {
   const isWatched = useStore(fileEditGen, (page) => page?.filePath === filePath);
   const conflict = useStore(aiLockConflict);
   useEffect(installLockQueue, []);
+  useEffect(answerEarlyAsks, []);
   return (
     <Suspense>
       {!isWatched && <PageBar file={file} />}

@@ -1,5 +1,5 @@
 // The screen of an open page: its document frame, or why there is none.
-import { type ReactNode, Suspense, useCallback, useEffect, useMemo } from 'react';
+import { type ReactNode, Suspense, useCallback, useEffect, useMemo, useState } from 'react';
 import { isExplainerText } from '#shared/motion/explainer/explainer-text.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { pushAddress } from '../../core/address/address-bar.ts';
@@ -23,10 +23,11 @@ import { HtmlViewer } from '../../editor/frame/html-viewer.tsx';
 import { followPageState } from '../../editor/reports/page-state.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { PageDesk, type PageDeskProps } from '../../editor/shell-frame/page-desk.tsx';
+import type { SurroundingsProps } from '../../editor/view/page-surroundings.tsx';
 import { followDocWriting } from '../../editor/writing/doc-writing.ts';
 import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
 import { textWithIds } from '../../page-copy/write-page.ts';
-import { PageAi, useAiDoors } from '../ai-runs/page-ai.tsx';
+import { holdEarlyAsks } from '../ai-runs/early-asks.ts';
 import { aiTarget } from '../ai-runs/run-status.ts';
 import { onToolbarAction } from '../commands/toolbar-commands.ts';
 import { platformSwitches } from '../desktop/platform-switches.ts';
@@ -52,6 +53,9 @@ import { leaveLetters, offerKeyboardWithLetters } from './written-ahead.ts';
 
 const loadProblemScreen = () => import('./problem/open-problem-screen.tsx');
 const OpenProblemScreen = lazyNamed(loadProblemScreen, 'OpenProblemScreen');
+const loadPageAi = () => import('../ai-runs/page-ai.tsx');
+const PageAi = lazyNamed(loadPageAi, 'PageAi');
+const AiDoors = lazyNamed(loadPageAi, 'AiDoors');
 const OpenDeck = lazyNamed(() => import('./deck/open-deck.tsx'), 'OpenDeck');
 const OpenExplainer = lazyNamed(() => import('./explainer.tsx'), 'OpenExplainer');
 const OpenPreviewBar = lazyNamed(() => import('./preview/open-preview-bar.tsx'), 'OpenPreviewBar');
@@ -72,10 +76,12 @@ export default function EditorScreen(): ReactNode {
   const isSource = useStore(place, (now) => now.sourceView);
   const streaming = useStore(aiTarget);
   const version = useStore(remoteContentVersion);
-  const aiDoors = useAiDoors(file);
+  const [aiDoors, setAiDoors] = useState<SurroundingsProps>({});
   const greet = useCallback(greetFrame, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another opening is another page.
   const texts = useMemo(textsOfOpening, [file?.opening]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another opening is another page.
+  useEffect(holdEarlyAsks, [file?.opening]);
   // A page may fail to open because the connection is going: what says so must be here by then.
   useEffect(() => void loadAhead(loadProblemScreen), []);
   useEffect(installDeckMessages, []);
@@ -144,6 +150,7 @@ export default function EditorScreen(): ReactNode {
           onOpenMediaGallery={mediaGalleryDoor()}
           {...aiDoors}
         />
+        <AiDoors file={file} tell={setAiDoors} />
         <Suspense>{isExplainer && <OpenExplainer filePath={file.filePath} isEdited={isWritten} />}</Suspense>
         {!(isExplainer && isWritten) && <PageAi file={file} />}
         <Suspense>{isWritten && !isExplainer && <OpenPageIntelligence filePath={file.filePath} />}</Suspense>
