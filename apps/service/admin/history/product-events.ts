@@ -78,6 +78,7 @@ export interface SignInAttempt extends Doer {
 
 /** A message to the AI partner in chat, and what it answered with. */
 export interface ChatTurn extends Doer {
+  /** "turn-" and that of the create run that has begun by it, if any. */
   id: string;
   at: number;
   /** The AI call that answered. */

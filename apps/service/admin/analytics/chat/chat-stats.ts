@@ -1,7 +1,7 @@
 // How people chat with Vyr: who does, what comes of it, whether they come back, and what it costs.
 import type { ChatStats, ShareRow } from '#shared/service/admin/analytics/chat.ts';
 import { DAY_MS } from '../../history/event-days.ts';
-import type { ChatTurn, CreateRun } from '../../history/product-events.ts';
+import type { ChatTurn } from '../../history/product-events.ts';
 import { chatBuildsIn, outcomeOf } from '../measures/chat-builds.ts';
 import { byCountry, byDay, inPeriodBefore, inRange, peopleOf, tally } from '../measures/counted.ts';
 import { dollarsOf, microsOf } from '../measures/money.ts';
@@ -23,7 +23,9 @@ export function chatStats(question: Question): ChatStats {
     turns.filter((turn) => made.includes(turn.made)).length;
   const people = (is: (turn: ChatTurn) => boolean): number => peopleOf(turns.filter(is)).size;
   /** A page that was only begun is nothing yet. */
-  const isBuilt = (run: CreateRun): boolean => outcomeOf(run, until) === 'completed';
+  const built = new Set(
+    builds.runs.flatMap((run) => (outcomeOf(run, until) === 'completed' ? `turn-${run.id}` : [])),
+  );
   const chatters = peopleOf(turns).size;
   const costUsd = costOf(turns);
   return {
@@ -47,7 +49,7 @@ export function chatStats(question: Question): ChatStats {
       withPicture: count('picture'),
       funnel: {
         chatted: chatters,
-        gotSomething: peopleOf([...turns.filter(hasFile), ...builds.runs.filter(isBuilt)]).size,
+        gotSomething: people((turn) => hasFile(turn) || built.has(turn.id)),
         opened: people((turn) => isOver(turn.openedAt, until)),
         saved: people((turn) => isOver(turn.savedAt, until)),
       },

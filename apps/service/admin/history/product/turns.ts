@@ -15,7 +15,8 @@ export const turns = eventDays<ChatTurn>((day) => {
   return aiCalls.on(day).flatMap((call) => {
     if (call.callId !== 'chat.reply' || !call.person) return [];
     const build = builds.get(call.id);
-    return turnOf(call, call.person, build ? builtAt(build) : call.at);
+    if (!build) return turnOf(call, call.person, call.at);
+    return { ...turnOf(call, call.person, builtAt(build)), id: `turn-${build.id}` };
   });
 });
 
