@@ -41,7 +41,9 @@ export function lede({ funnel, signupsBefore, window }: GrowthOverview): string 
   const people = `${plural(signUps, 'person', 'people')} signed up in ${rangeLabel(window.days)}`;
   const share = adoptionOf(funnel).value;
   const change = delta(signUps, signupsBefore).text;
-  return share === '—' ? `${people}: ${change}.` : `${people}, ${change}. ${share} of them have used the AI.`;
+  return share === '—'
+    ? `${people}: ${change}.`
+    : `${people}, ${change}. ${share} of them have asked the AI to make something.`;
 }
 
 function Cards({ answer, address }: { answer: GrowthOverview; address: SheetAddress }): ReactNode {

@@ -54,5 +54,14 @@ test('the sentence is about the newest release of which enough accounts are old 
   });
   const steps = ['made', 'answered'].map((key) => ({ key, minAgeDays: 1 }));
   expect(lede({ steps, deploys })).toContain('signed up on 1.8, 60% made something within a day, and 30% had');
+  // The newest one is compared with it by the first step, which needs less time.
+  const newest = (reached: number) => ({ ...deploys[0]!, steps: { made: { reached, eligible: 100 } } });
+  expect(
+    [70, 80, 40].map((made) => lede({ steps, deploys: [newest(made), ...deploys.slice(1)] }).split('. ')[1]),
+  ).toEqual([
+    'On the newest release, 70% made something within a day: no clear change.',
+    'On the newest release, 80% made something within a day: clearly more.',
+    'On the newest release, 40% made something within a day: clearly fewer.',
+  ]);
   expect(lede({ steps, deploys: deploys.slice(0, 1) })).toBe('Too few accounts are old enough yet to tell.');
 });

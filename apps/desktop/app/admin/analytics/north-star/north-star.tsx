@@ -1,7 +1,9 @@
 // Whether those who sign up come to live with the program, release by release.
 import type { ReactNode } from 'react';
 import type { Deploy, NorthStar } from '#shared/service/admin/analytics/north-star.ts';
+import type { Measured } from '#shared/service/admin/analytics/window.ts';
 import { TableScroll } from '../../../core/kit/table/table-scroll.tsx';
+import { clearlyLarger } from '../sheet/chance.ts';
 import { DeltaLine } from '../sheet/delta-line.tsx';
 import { Card, Kpi } from '../sheet/figures.tsx';
 import { labelFor } from '../sheet/labels.ts';
@@ -35,11 +37,23 @@ export function lede({ steps, deploys }: NorthStar): string {
   const last = steps.at(-1);
   const measured = last && deploys.find((deploy) => (deploy.steps[last.key]?.eligible ?? 0) >= MIN_BASE);
   if (!measured) return 'Too few accounts are old enough yet to tell.';
-  const shares = [steps[0]!, last].map(({ key }) => {
-    const { eligible = 0, reached = 0 } = measured.steps[key] ?? {};
-    return rate(reached, eligible).pct ?? 'none';
+  const first = steps[0]!.key;
+  const [made, answered] = [first, last.key].map((key) => {
+    const { eligible, returned } = measuredOf(measured, key);
+    return rate(returned, eligible).pct ?? 'none';
   });
-  return `Of those who signed up on ${measured.version}, ${shares[0]} made something within a day, and ${shares[1]} had an answer from somebody else within two weeks.`;
+  const said = `Of those who signed up on ${measured.version}, ${made} made something within a day, and ${answered} had an answer from somebody else within two weeks.`;
+  const [newest] = deploys;
+  const own = measuredOf(newest!, first);
+  if (newest === measured || own.eligible < MIN_BASE) return said;
+  const larger = clearlyLarger(own, measuredOf(measured, first));
+  const change = larger === null ? 'no clear change' : larger === 'one' ? 'clearly more' : 'clearly fewer';
+  return `${said} On the newest release, ${rate(own.returned, own.eligible).pct} made something within a day: ${change}.`;
+}
+
+function measuredOf({ steps }: Deploy, step: string): Measured {
+  const { eligible = 0, reached = 0 } = steps[step] ?? {};
+  return { eligible, returned: reached };
 }
 
 function Cards({ steps, deploys }: NorthStar): ReactNode {

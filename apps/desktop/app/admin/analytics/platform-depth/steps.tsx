@@ -25,7 +25,7 @@ export function FlywheelStages({ stages }: { stages: readonly FlywheelStage[] })
       key,
       label,
       value: fmtInt(count),
-      caption: distinctUsers === null ? 'by — people' : `by ${plural(distinctUsers, 'person', 'people')}`,
+      caption: distinctUsers === null ? 'people: —' : `by ${plural(distinctUsers, 'person', 'people')}`,
       filled: filledOf(count, most, 1),
     }),
   );

@@ -68,5 +68,5 @@ export function lede({ rungs, window }: ResponsesLadder): string {
   const range = rangeLabel(window.days);
   if (countOf('submitted') === 0) return `No page collected an answer in ${range}.`;
   const sent = `Pages collected ${plural(countOf('submitted'), 'answer', 'answers')} in ${range}`;
-  return `${sent}, and ${plural(countOf('acted'), 'time', 'times')} something was done by one.`;
+  return `${sent}, and the pages’ owners acted on answers ${plural(countOf('acted'), 'time', 'times')}.`;
 }

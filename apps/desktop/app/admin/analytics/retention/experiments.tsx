@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react';
 import type { ExperimentList } from '#shared/service/admin/analytics/retention.ts';
 import type { Measured } from '#shared/service/admin/analytics/window.ts';
 import { Segmented } from '../../kit/segmented.tsx';
+import { clearlyLarger } from '../sheet/chance.ts';
 import { labelFor } from '../sheet/labels.ts';
 import { RateRows } from './rate.tsx';
 import { SoWhat } from './section.tsx';
@@ -15,8 +16,6 @@ const FLAG = '“Experiment with the waiting game”';
 
 const ARMS = { game: 'The side with the game', control: 'The side without it' };
 const MIN_PER_ARM = 50;
-/** Chance alone gives a difference so many times its usual size in one of twenty experiments. */
-const CLEAR = 1.96;
 
 type Experiment = ExperimentList['experiments'][number];
 
@@ -95,13 +94,10 @@ function Arms({ of: { arms, active } }: { of: Experiment }): ReactNode {
 
 /** Whether two shares differ by more than chance does. */
 export function differenceOf(one: Measured, other: Measured): string {
-  const all = one.eligible + other.eligible;
   if (Math.min(one.eligible, other.eligible) < MIN_PER_ARM)
     return `Too few to compare: each side needs ${MIN_PER_ARM} people who have had a week to come back.`;
-  const share = (one.returned + other.returned) / all;
-  const usual = Math.sqrt(share * (1 - share) * (1 / one.eligible + 1 / other.eligible));
-  const difference = one.returned / one.eligible - other.returned / other.eligible;
-  return Math.abs(difference) <= CLEAR * usual
+  const larger = clearlyLarger(one, other);
+  return larger === null
     ? 'The two sides don’t differ by more than chance does.'
-    : `The ${difference > 0 ? 'first' : 'second'} side comes back more often, by more than chance does.`;
+    : `The ${larger === 'one' ? 'first' : 'second'} side comes back more often, by more than chance does.`;
 }

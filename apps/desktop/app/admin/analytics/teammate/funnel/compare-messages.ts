@@ -1,5 +1,7 @@
 // Which of the two messages with the most sign-ups brings people who get the right file, or why nobody can tell yet.
 import type { TeammateFunnel } from '#shared/service/admin/analytics/teammate-funnel.ts';
+import type { Measured } from '#shared/service/admin/analytics/window.ts';
+import { clearlyLarger } from '../../sheet/chance.ts';
 import { fmtInt } from '../../sheet/numbers.ts';
 import { pct } from '../../sheet/rates.ts';
 
@@ -15,8 +17,6 @@ export interface Comparison {
 /** With fewer sign-ups each, chance decides. */
 export const MIN_PER_ARM = 50;
 const NO_MESSAGE = '(no message)';
-/** One in twenty such differences is chance. */
-const SURE = 1.96;
 
 /** `byMessage` has the most sign-ups first. */
 export function compareMessages(byMessage: readonly Arm[]): Comparison {
@@ -26,21 +26,19 @@ export function compareMessages(byMessage: readonly Arm[]): Comparison {
     const counts = `${fmtInt(a.signedUp)} and ${fmtInt(b.signedUp)} sign-ups`;
     return { call: 'early', text: `Too early to call: ${counts} (at least ${MIN_PER_ARM} each).`, a, b };
   }
-  const z = distanceOf(a, b);
-  if (Math.abs(z) < SURE) {
+  const larger = clearlyLarger(measuredOf(a), measuredOf(b));
+  if (larger === null) {
     const [inA, inB] = [shareOf(a), shareOf(b)].map(pct);
     return { call: 'tie', text: `No clear winner yet: ${inA} vs ${inB} got the right file.`, a, b };
   }
-  const [winner, loser] = z > 0 ? [a, b] : [b, a];
+  const [winner, loser] = larger === 'one' ? [a, b] : [b, a];
   const text = `"${winner.label}" wins: ${pct(winner.rightRate)} of its sign-ups got the right file, vs ${pct(loser.rightRate)} for "${loser.label}".`;
-  return { call: z > 0 ? 'a' : 'b', text, a, b };
+  return { call: larger === 'one' ? 'a' : 'b', text, a, b };
 }
 
 const shareOf = ({ steps, signedUp }: Arm): number => steps.answered_right / signedUp;
 
-/** In standard errors: the z-test of two proportions. */
-function distanceOf(a: Arm, b: Arm): number {
-  const pooled = (a.steps.answered_right + b.steps.answered_right) / (a.signedUp + b.signedUp);
-  const error = Math.sqrt(pooled * (1 - pooled) * (1 / a.signedUp + 1 / b.signedUp));
-  return error === 0 ? 0 : (shareOf(a) - shareOf(b)) / error;
-}
+const measuredOf = ({ steps, signedUp }: Arm): Measured => ({
+  eligible: signedUp,
+  returned: steps.answered_right,
+});

@@ -57,7 +57,7 @@ export function lede({ funnel, biggestDrop, window }: TeammateFunnel): string {
   const right = funnel.reachedAtAll.answered_right ?? 0;
   const worst = funnel.steps.find(({ key }) => key === biggestDrop);
   const said = `${plural(signedUp, 'person', 'people')} signed up for ${name} in ${rangeLabel(window.days)}, and ${pct(rate(right, signedUp).value)} of them got the right file.`;
-  return worst ? `${said} The most are lost before “${worst.label}”.` : said;
+  return worst ? `${said} More are lost before “${worst.label}” than anywhere else.` : said;
 }
 
 /** The one that is chosen stands in it, also when it has brought nobody in this range. */
