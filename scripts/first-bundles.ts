@@ -21,6 +21,9 @@ const BUNDLES = [
   'ahead-screens',
 ];
 
+/** All of an open page. */
+const PAGE = ['/editor-screen.tsx', '/install-open-page.ts', '/header/page-header.tsx'];
+
 /** What comes right after the first screen, whichever it is. */
 const AROUND = ['/rail/sidebar.tsx', '/around-screens.tsx', '/people-overlays.tsx', '/ai-runs/page-ai.tsx'];
 
@@ -78,16 +81,14 @@ export function bundleFirstScreens(): Plugin {
       // Half a megabyte, and nothing runs until it is compiled. One import of a mere name brings it in.
       const heavy = [...start].find((id) => id.includes('/libsodium'));
       if (heavy) throw new Error(`The first screen would wait for ${heavy}`);
-      const [drive, page] = [['/drive-screen.tsx'], ['/editor-screen.tsx', '/install-open-page.ts']].map(
-        (files) => {
-          const screen = files.map(entry);
-          const needed = reached(screen, importsOf);
-          const without = reached(start, (id) =>
-            [...importsOf(id), ...screensOf(id)].filter((next) => !screen.includes(next)),
-          );
-          return { has: (id: string) => needed.has(id), shares: (id: string) => without.has(id) };
-        },
-      );
+      const [drive, page] = [['/drive-screen.tsx'], PAGE].map((files) => {
+        const screen = files.map(entry);
+        const needed = reached(screen, importsOf);
+        const without = reached(start, (id) =>
+          [...importsOf(id), ...screensOf(id)].filter((next) => !screen.includes(next)),
+        );
+        return { has: (id: string) => needed.has(id), shares: (id: string) => without.has(id) };
+      });
       const around = reached(AROUND.map(entry), importsOf);
       const ahead = reached(AHEAD.map(entry), importsOf);
       // Neither what shows a moment later nor a screen that somebody comes to by a link waits for those.

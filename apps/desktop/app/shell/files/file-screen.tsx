@@ -7,7 +7,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { ReadOnlyBanner } from '../../drive/files/new-folder/read-only-banner.tsx';
 import { FileContentViewer } from '../../drive/viewer/file-content-viewer.tsx';
-import { useWindowTitle } from '../header/shell-header.tsx';
+import { useWindowTitle } from '../header/window-title.ts';
 import { openWhenMade } from '../open-page/open-when-made.ts';
 import { place } from '../place/place.ts';
 import {

@@ -6,7 +6,7 @@ import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { paneTitle } from '../../../editor/frame/pane-title.ts';
 import { FullscreenPreviewBar } from '../../../editor/preview/preview-bar.tsx';
 import { useWayBackToChat } from '../../chat/way-back-to-chat.ts';
-import { useWindowTitle } from '../../header/shell-header.tsx';
+import { useWindowTitle } from '../../header/window-title.ts';
 import { showDrive } from '../../place/landing.ts';
 import { place } from '../../place/place.ts';
 import { closeFullscreenPreview, startPresenting } from './preview-mode.ts';
