@@ -1,5 +1,5 @@
 // The pages that the gallery holds back, each with what speaks against it. Staff list them or keep them out.
-import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
+import { type MouseEvent, type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import {
   type HeldPage,
   REVIEW_STATUSES,
@@ -71,7 +71,7 @@ export function ReviewPanel({ onChanged }: { onChanged(): void }): ReactNode {
                     <Button
                       look="outline"
                       aria-label={`List ${page.title}`}
-                      onClick={() => void decide(page, 'approve')}
+                      onClick={(press) => isMeant(press) && void decide(page, 'approve')}
                     >
                       List it
                     </Button>
@@ -80,7 +80,7 @@ export function ReviewPanel({ onChanged }: { onChanged(): void }): ReactNode {
                     <Button
                       look="outline"
                       aria-label={`Keep ${page.title} out`}
-                      onClick={() => void decide(page, 'hide')}
+                      onClick={(press) => isMeant(press) && void decide(page, 'hide')}
                     >
                       Keep it out
                     </Button>
@@ -94,6 +94,9 @@ export function ReviewPanel({ onChanged }: { onChanged(): void }): ReactNode {
     </>
   );
 }
+
+/** Under a finger the next page moves up at once: the second tap of two is still for the one before. */
+const isMeant = ({ detail: presses }: MouseEvent): boolean => presses <= 1;
 
 interface HeldPagesProps {
   pages: readonly HeldPage[];
