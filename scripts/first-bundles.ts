@@ -136,7 +136,7 @@ function iconsNamedIn(code: string, list: string, listed: string): string[] {
   });
 }
 
-/** The screen that a window opens on comes along with the shell, not after it: a page, the chat, or else the drive. */
+/** The screen that a window opens on comes along with the shell, not after it: a page, the chat, the teammate, or else the drive. */
 export function firstScreenAhead(): Plugin {
   return {
     name: 'first-screen-ahead',
@@ -153,6 +153,11 @@ export function firstScreenAhead(): Plugin {
           page: filesOf('page-parts', 'editor-screen'),
           drive: filesOf('drive-parts', 'drive-screen'),
           chat: filesOf('drive-parts', 'page-parts', 'around-screens', 'chat-screen'),
+          // It has many more, which come fast once the large ones are here.
+          teammate: filesOf(
+            ...['drive-parts', 'page-parts', 'around-screens', 'teammate-place'],
+            ...['teammate-thread-screen', 'vocabulary', 'sodium'],
+          ),
         };
         const children = `(${fetchFirstScreen})(${JSON.stringify(screens)}, ${hasFeed(bundle)})`;
         // Behind a stylesheet, the browser would hold the script back until that has come.
@@ -163,9 +168,13 @@ export function firstScreenAhead(): Plugin {
 }
 
 /** Runs in the head of the start page. What stands in place of the app needs nothing of it. */
-function fetchFirstScreen(files: Record<'page' | 'drive' | 'chat', string[]>, isHomePublic: boolean): void {
+function fetchFirstScreen(
+  files: Record<'page' | 'drive' | 'chat' | 'teammate', string[]>,
+  isHomePublic: boolean,
+): void {
   const { pathname, search } = location;
-  const isApp = /^\/(?:app|teammate|tiravel)(?:\/|$)/.test(pathname) || (pathname === '/' && !isHomePublic);
+  const isTeammate = /^\/(?:teammate|tiravel)(?:\/|$)/.test(pathname);
+  const isApp = isTeammate || /^\/app(?:\/|$)/.test(pathname) || (pathname === '/' && !isHomePublic);
   if (!isApp) return;
   const isPage = /^\/app\/[^/]+\/[^/]/.test(pathname);
   let isChat = !isPage && /[?&]view=chat\b/.test(search);
@@ -175,7 +184,7 @@ function fetchFirstScreen(files: Record<'page' | 'drive' | 'chat', string[]>, is
   } catch {
     // Then the drive is as good a guess.
   }
-  for (const file of files[isPage ? 'page' : isChat ? 'chat' : 'drive']) {
+  for (const file of files[isTeammate ? 'teammate' : isPage ? 'page' : isChat ? 'chat' : 'drive']) {
     const link = document.createElement('link');
     const kind = file.endsWith('.css') ? { rel: 'preload', as: 'style' } : { rel: 'modulepreload' };
     document.head.append(Object.assign(link, kind, { crossOrigin: '', href: `/${file}` }));

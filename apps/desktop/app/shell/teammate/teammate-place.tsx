@@ -1,10 +1,12 @@
 // The teammate's screen, joined to the shell: over the service, or the computer's own program where there is one.
 import { type ReactNode, useEffect } from 'react';
 import { isTeammateAlone } from '../../core/address/teammate-address.ts';
+import { loadAhead } from '../../core/boot/deploy-resilience.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { registerAreas } from '../../teammate/areas.ts';
+import { loadWebHost } from '../../teammate/hosts/host-here.ts';
 import type { TeammateHost } from '../../teammate/hosts/teammate-host.ts';
 import { accountEnd } from '../../teammate/settings/ending/account-end.ts';
 import { useConnections } from '../../teammate/thread/connections/use-connections.ts';
@@ -23,6 +25,8 @@ export function TeammatePlace(): ReactNode {
   const { on, known } = useStore(teammateFlag);
   // Before the screen is first drawn: it waits for its host.
   useEffect(joinScreens, []);
+  // While the service is still asked whether there is a teammate.
+  useEffect(() => void loadAhead(loadWebHost), []);
   const host = useTeammateHost(on ? personId : null);
   useEffect(() => {
     if (isGuest || (known && !on)) closeScreen();
