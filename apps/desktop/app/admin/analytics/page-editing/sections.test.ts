@@ -113,3 +113,16 @@ test('texts', () => {
   ]);
   expect([999, 1000, 1234, null].map(fmtMs)).toEqual(['999 ms', '1.0 s', '1.2 s', null]);
 });
+
+test('what isn’t counted of each thing by itself is no 0', () => {
+  const [, checks, menu] = sectionsOf(
+    'page_intel issue listed 9',
+    'page_intel issue/dates row_hovered 2',
+    'at_menu menu/slash opened 3',
+    'at_menu menu/escape dismissed 1',
+  );
+  const cellsOf = (section = checks, key = '') => section?.rows.find((one) => one.key.endsWith(key))?.cells;
+  expect(cellsOf(checks, 'issue')).toEqual({ shown: 9, clicked: 2, run: 0 });
+  expect(cellsOf(checks, 'issue:dates')).toEqual({ clicked: 2, run: 0 });
+  expect([cellsOf(menu, 'slash'), cellsOf(menu, 'escape')]).toEqual([{ shown: 3 }, { dismissed: 1 }]);
+});

@@ -1,7 +1,15 @@
 // What is counted of each aid of the editor, in rows.
 import type { PageEditingStats } from '#shared/service/admin/analytics/page-editing.ts';
 import type { EditorAiCensusRow } from '#shared/telemetry/editor-ai.ts';
-import { type CellDef, type CellRate, type Cells, cellsFor, type RateDef, rateFor } from './cells.ts';
+import {
+  type CellDef,
+  type CellRate,
+  type Cells,
+  cellsFor,
+  type PeColumn,
+  type RateDef,
+  rateFor,
+} from './cells.ts';
 import { subLabel } from './labels.ts';
 
 interface RowDef {
@@ -11,6 +19,8 @@ interface RowDef {
   rate?: RateDef;
   /** It has a row for each thing that was offered. */
   subs?: true;
+  /** Columns that not everything offered is counted in: a 0 there is no measure. */
+  partly?: readonly PeColumn[];
 }
 
 interface SectionDef {
@@ -70,8 +80,8 @@ export const PE_SECTIONS: readonly SectionDef[] = [
         label: 'The chip and its panel',
         cells: { shown: ['chip_shown'], clicked: ['sheet_opened'], dismissed: ['sheet_closed'] },
       },
-      { part: 'issue', label: 'Mistakes found', cells: FINDING, rate: APPLIED, subs: true },
-      { part: 'change', label: 'Ideas', cells: FINDING, rate: APPLIED, subs: true },
+      { part: 'issue', label: 'Mistakes found', cells: FINDING, rate: APPLIED, subs: true, partly: ['shown'] },
+      { part: 'change', label: 'Ideas', cells: FINDING, rate: APPLIED, subs: true, partly: ['shown'] },
       {
         part: 'prompt',
         label: 'Asking about the page',
@@ -91,6 +101,7 @@ export const PE_SECTIONS: readonly SectionDef[] = [
         label: 'The menu itself',
         cells: { shown: ['opened'], dismissed: ['dismissed'] },
         subs: true,
+        partly: ['shown', 'dismissed'],
       },
       { part: 'block', label: 'Blocks', cells: ITEM, rate: TAKE, subs: true },
       { part: 'media', label: 'Pictures and films', cells: ITEM, rate: TAKE },
@@ -168,6 +179,7 @@ function viewOf(
   sub: string | null,
 ): RowView {
   const cells = cellsFor(totals, row.part, sub, row.cells);
+  if (sub !== null) for (const column of row.partly ?? []) if (cells[column] === 0) delete cells[column];
   return {
     key: sub === null ? `${feature}:${row.part}` : `${feature}:${row.part}:${sub}`,
     label: sub === null ? row.label : subLabel(sub),
