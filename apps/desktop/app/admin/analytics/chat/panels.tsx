@@ -2,7 +2,7 @@
 import type { ReactNode } from 'react';
 import type { ChatStats, ShareRow } from '#shared/service/admin/analytics/chat.ts';
 import { CHART_C } from '../../charts/palette.ts';
-import { CountryBreakdown, type CountryColumn } from '../../countries/breakdown.tsx';
+import { CountryBreakdown, type CountryColumn, ratePct, rateTone } from '../../countries/breakdown.tsx';
 import { Tile, Tiles } from '../sheet/figures.tsx';
 import { labelFor } from '../sheet/labels.ts';
 import { fmtInt, fmtUsd, plural } from '../sheet/numbers.ts';
@@ -127,7 +127,9 @@ const COLUMNS: readonly CountryColumn<Country>[] = [
   {
     label: 'Kept something',
     hint: 'Of the people who chatted, those who opened or saved something that chat made',
-    cell: ({ kept, chatters }) => rate(kept, chatters).pct ?? '—',
+    cell: ({ kept, chatters }) => (
+      <span style={{ color: rateTone(kept, chatters) }}>{ratePct(kept, chatters)}</span>
+    ),
   },
   { label: 'Cost', cell: ({ costUsd }) => fmtUsd(costUsd) },
 ];
