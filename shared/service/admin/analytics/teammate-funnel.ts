@@ -8,7 +8,7 @@ export interface TeammateFunnel {
       key: string;
       label: string;
       people: number;
-      rateOfPrev: number;
+      rateOfPrev: number | null;
       dropped: number;
       base: number;
       pending: number;

@@ -6,7 +6,7 @@ export interface TeammateWeek2 {
     latest: { week: string; rate: number | null; returned: number; of: number } | null;
     previous: { week: string; rate: number | null } | null;
   };
-  funnel: { steps: (StepCount & { base: number; rateOfPrev: number })[]; biggestDrop: string };
+  funnel: { steps: (StepCount & { base: number; rateOfPrev: number | null })[]; biggestDrop: string };
   /** Oldest first. */
   cohorts: {
     week: string;

@@ -42,8 +42,11 @@ test.each([
   expect(first!.people).toBe(signups.total);
   expect(sum(byMessage, ({ signedUp }) => signedUp)).toBe(signups.total);
   expect(sum(Object.values(signups.surfaces), (count) => count)).toBe(signups.total);
-  for (const [index, { people, dropped, pending }] of later.entries())
+  for (const [index, { people, base, rateOfPrev, dropped, pending }] of later.entries()) {
     expect(people + dropped + pending).toBe(funnel.steps[index]!.people);
+    // Nobody is no share of nobody.
+    expect(rateOfPrev === null).toBe(base === 0);
+  }
 
   for (const ad of teammateAds(question).ads) {
     expect(ad.signups).toBeLessThanOrEqual(ad.landings);

@@ -16,8 +16,8 @@ export interface Climbed {
   people: number;
   /** Of the step before, those of whom it can be said. */
   base: number;
-  /** Of the base. */
-  rateOfPrev: number;
+  /** Of the base; null when there is nobody in it. */
+  rateOfPrev: number | null;
   dropped: number;
   pending: number;
 }
@@ -35,7 +35,7 @@ export function climbed<One>(all: readonly One[], rungs: readonly Rung<One>[]): 
       note,
       people,
       base,
-      rateOfPrev: shareOf(people, base),
+      rateOfPrev: base > 0 ? people / base : null,
       dropped: base - people,
       pending,
     };

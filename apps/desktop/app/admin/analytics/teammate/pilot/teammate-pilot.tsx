@@ -5,7 +5,7 @@ import { Segments } from '../../../../core/kit/controls/segments.tsx';
 import { keepKeyboard } from '../../../kit/keyboard-back.ts';
 import { enumCodec, idCodec, useUrlState } from '../../../requests/url-state.ts';
 import { Card } from '../../sheet/figures.tsx';
-import { fmtInt } from '../../sheet/numbers.ts';
+import { fmtInt, plural } from '../../sheet/numbers.ts';
 import { RangeControl } from '../../sheet/range-controls.tsx';
 import { kOfN } from '../../sheet/rates.ts';
 import { useFigures } from '../../sheet/read-figures.ts';
@@ -90,7 +90,9 @@ function Bars({ overview, bars }: { overview: PilotOverview; bars: PilotTeams['b
           row('retained', `Asks in ${bars.retainedWeeks} of the last 4 weeks`, retainedTeams),
           {
             ...row('clear', 'Clear every bar', clearTeams),
-            lines: [`${fmtInt(safety.unsafe)} unsafe deliveries, ${fmtInt(safety.toCheck)} to look at`],
+            lines: [
+              `${plural(safety.unsafe, 'unsafe delivery', 'unsafe deliveries')}, ${fmtInt(safety.toCheck)} to look at`,
+            ],
           },
         ]}
       />
