@@ -47,7 +47,7 @@ function start({ id, campaign, signedUpAt, keenness }: HistoryPerson, at: number
     if (!does) break;
     steps[step] = time;
   }
-  const isWrong = steps.answered !== null && next() < 0.05;
+  const isWrong = steps.answered !== null && steps.answered_right === null && next() < 0.15;
   return {
     id: `start-${id}`,
     at,
