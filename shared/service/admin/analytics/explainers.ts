@@ -5,9 +5,8 @@ export interface ExplainerStats {
   window: SheetWindow;
   headline: Record<'explainers' | 'makers' | 'finished' | 'costUsd' | 'revoiceUsd', number>;
   unitCost: { all: { mean: number | null } };
-  funnel: Record<
-    'started' | 'finished' | 'opened' | 'edited' | 'published' | 'exported' | 'inserted',
-    number
-  > & { sample: { finished: number | null } };
+  /** Null for what isn't recorded yet. */
+  funnel: Record<'started' | 'finished' | 'opened' | 'edited' | 'published', number> &
+    Record<'exported' | 'inserted', number | null> & { sample: { finished: number | null } };
   byCountry?: { country: string; makers: number; finished: number; costUsd: number }[];
 }

@@ -16,7 +16,8 @@ export function explainerFunnel({ funnel }: ExplainerStats): FunnelStep[] {
 export interface Outcome {
   key: string;
   label: string;
-  value: number;
+  /** Null where nobody knows it. */
+  value: number | null;
   /** Its base. */
   of: number;
   /** The service may not record it yet. */

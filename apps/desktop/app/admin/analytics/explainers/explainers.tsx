@@ -65,14 +65,9 @@ function Costs({ headline, unitCost }: ExplainerStats): ReactNode {
 
 function Outcomes({ answer }: { answer: ExplainerStats }): ReactNode {
   const rows = explainerOutcomes(answer).map(({ key, label, value, of, pending }) => {
-    const isUnknown = pending && value === 0;
-    return {
-      key,
-      label,
-      value: isUnknown ? <PendingTag /> : (rate(value, of).pct ?? '—'),
-      caption: isUnknown ? null : rate(value, of).kOfN,
-      filled: filledOf(value, of, 1),
-    };
+    if (value === null) return { key, label, value: pending ? <PendingTag /> : '—', filled: 0 };
+    const { pct, kOfN } = rate(value, of);
+    return { key, label, value: pct ?? '—', caption: kOfN, filled: filledOf(value, of, 1) };
   });
   return <StepRows rows={rows} />;
 }
