@@ -23,7 +23,7 @@ const SOURCE_LABEL: Readonly<Record<AdSource, string>> = {
   unattributed: 'No ad on record',
 };
 /** A share of fewer accounts is no reason to call one the best. */
-const MIN_BASE = 20;
+const MIN_BASE = 30;
 
 export function SysAdminAdAttribution(): ReactNode {
   const { days, setDays } = useSheetAddress();
@@ -35,7 +35,14 @@ export function SysAdminAdAttribution(): ReactNode {
       controls={<WindowControl days={days} setDays={setDays} />}
       lede={lede}
     >
-      {({ sources }) => <Cards sources={sources} />}
+      {({ sources }) => (
+        <>
+          <Cards sources={sources} />
+          <small>
+            Accounts are those of real people, without tests and our team. Of visitors, most have none.
+          </small>
+        </>
+      )}
     </Sheet>
   );
 }

@@ -5,6 +5,7 @@ import { TableScroll } from '../../../core/kit/table/table-scroll.tsx';
 import { Card, Kpi, Tiles } from '../sheet/figures.tsx';
 import { labelFor } from '../sheet/labels.ts';
 import { plural } from '../sheet/numbers.ts';
+import { PeopleNote } from '../sheet/range-controls.tsx';
 import { kOfN, rangeLabel } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
@@ -44,7 +45,8 @@ export function SysAdminLifecycleEmail(): ReactNode {
           </Card>
           <SysAdminVyrWinback campaign={campaign} />
           <small>
-            An email counts in the range in which it was sent. Those of the last two days may still be opened.
+            <PeopleNote people="real" /> An email counts in the range in which it was sent. Those of the last
+            two days may still be opened.
           </small>
         </>
       )}
