@@ -1,4 +1,5 @@
 // The rooms of all pages that somebody has opened since the service started.
+import type { Place } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { PageRoom } from './page-room.ts';
 
@@ -44,9 +45,15 @@ export class PageRooms {
   }
 
   /** Runs what gives an item another path, or takes it away. The files of its pages are left alone meanwhile. */
-  async whileMoving<T>(workspace: Workspace, from: string, move: () => Promise<T>): Promise<T> {
+  whileMoving<T>(workspace: Workspace, from: string, move: () => Promise<T>): Promise<T> {
+    return this.whileAllMoving([{ workspace, rel: from }], move);
+  }
+
+  /** The same for several items. One may lie in another: each page is held once, and all at the same moment. */
+  async whileAllMoving<T>(items: readonly Place[], move: () => Promise<T>): Promise<T> {
     const { promise: moved, resolve: end } = Promise.withResolvers<void>();
-    const opening = this.#below(workspace, from).map(([, room]) => room.catch(() => null));
+    const below = items.flatMap(({ workspace, rel }) => this.#below(workspace, rel));
+    const opening = [...new Map(below).values()].map((room) => room.catch(() => null));
     await Promise.all((await Promise.all(opening)).map((room) => room?.hold(moved)));
     return move().finally(end);
   }

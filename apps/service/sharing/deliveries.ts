@@ -1,6 +1,7 @@
 // Folders that are offered to a workspace, until one of its owners accepts or declines them. Offers are forgotten when
 // the service ends.
 import { randomUUID } from 'node:crypto';
+import { isInside } from '#shared/files/drive-path.ts';
 import { baseName } from '#shared/files/local-key.ts';
 import type { DeliveryDestination, DeliveryWish, FolderDeliveryView } from '#shared/service/folder-delivery.ts';
 import type { People, Person } from '../accounts/people.ts';
@@ -90,7 +91,7 @@ export function deliveryRoutes(world: World): Routes {
       source !== null &&
       !isClosedTo(sender.id, source.workspace, source.rel) &&
       !isKeptFrom(sender.id, source.workspace, source.rel);
-    return sources.length > 0 && sources.every(isTheirs) ? sources : null;
+    return sources.length > 0 && sources.every(isTheirs) ? sources.filter(isOutermost) : null;
   }
 
   function tell(person: string, type: string, { view, to }: Delivery, by: Person): void {
@@ -142,4 +143,12 @@ function sampleDeliveries(workspaces: readonly Workspace[], people: People): Del
     const folder = status === 'accepted' ? { name, path: to.store.keyOf(name) } : { name };
     return { view: viewOf(sender, to, { id, status, folders: [folder] }), wish, sender, to };
   });
+}
+
+/** What lies in another of the items goes along with it. */
+function isOutermost({ workspace, rel }: Place, at: number, all: readonly Place[]): boolean {
+  return !all.some(
+    (other, place) =>
+      other.workspace === workspace && isInside(rel, other.rel) && (rel !== other.rel || place < at),
+  );
 }

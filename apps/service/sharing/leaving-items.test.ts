@@ -37,8 +37,11 @@ async function ask(person: string, route: string, body?: object) {
   };
 }
 
-const offer = (person: string, path: string, to: string) =>
-  ask(person, 'POST /folder-deliveries', { sourcePaths: [path], destWorkspaceId: `ws-${to}` }) as Promise<{
+const offer = (person: string, path: string, to: string, ...within: string[]) =>
+  ask(person, 'POST /folder-deliveries', {
+    sourcePaths: [path, ...within],
+    destWorkspaceId: `ws-${to}`,
+  }) as Promise<{
     code: number;
     id?: string;
   }>;
@@ -88,7 +91,7 @@ test('only what one may change is offered, and only where one can’t put it one
 test('the owner decides, once; an offer of what has gone is withdrawn', async () => {
   const [first, second, third] = [
     await offer('ben', FAIR, 'chiara'),
-    await offer('ben', FAIR, 'chiara'),
+    await offer('ben', FAIR, 'chiara', `${FAIR}/Plan`),
     await offer('ben', FAIR, 'ada'),
   ];
   const decide = async (person: string, { id }: { id?: string }, how: string) =>

@@ -71,14 +71,7 @@ export function carry(
     return arrived;
   };
   // Nothing is written to a page's old place once it has been copied.
-  const whole = isMove
-    ? sources.reduceRight(
-        (inner, { workspace, rel }) =>
-          () =>
-            rooms.whileMoving(workspace, rel, inner),
-        run,
-      )
-    : () => rooms.allStored().then(run);
+  const whole = isMove ? () => rooms.whileAllMoving(sources, run) : () => rooms.allStored().then(run);
   return seeingAll(whole);
 }
 
