@@ -1,7 +1,7 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { openWorkspace, type Workspace } from '../workspaces/sample-workspaces.ts';
@@ -84,6 +84,43 @@ test('what writes several pages begins when all words are in their files, and mo
   // Whoever was cut off while the service started anew brings back what they have seen of it.
   const again = await PageRoom.open(workspace.store, 'Cards/Menu.html');
   expect(textOf(menu!, again)).toBe(RAISED);
+});
+
+test('whoever was on a page brings back no word twice, however often and suddenly the service starts anew', async () => {
+  const open = () => PageRoom.open(workspace.store, 'Cards/Menu.html');
+  const first = await open();
+  await first.take(bensWords(first), 'ben');
+  // Another program changes the page while nobody is there.
+  writeFileSync(file, RAISED);
+  const [second, third] = [await open(), await open()];
+  expect(textOf(second, third)).toBe(RAISED);
+
+  // It ends when the file is written, and nothing else.
+  const write = workspace.store.write.bind(workspace.store);
+  vi.spyOn(workspace.store, 'write').mockImplementationOnce(async (...page) => {
+    await write(...page);
+    throw new Error('ended');
+  });
+  await expect(third.take(bensWords(third), 'ben')).rejects.toThrow('ended');
+  expect(textOf(third, await open())).toBe(RAISED.replace('Monday', 'Monday at four'));
+});
+
+test('what is typed while a page goes away isn’t said to be kept; moves of the same pages wait for each other', async () => {
+  const rooms = new PageRooms();
+  const room = await rooms.open(workspace, 'Cards/Menu.html');
+  const items = ['Cards', 'Cards/Menu.html'].map((rel) => ({ workspace, rel }));
+  const moves = [items, items.toReversed()].map((some, at) => rooms.whileAllMoving(some, async () => at));
+  expect(await Promise.all(moves)).toEqual([0, 1]);
+
+  const typed = await rooms.whileMoving(workspace, 'Cards', async () => {
+    const stored = room.take(bensWords(room), 'ben').then(
+      () => 'kept',
+      () => 'not kept',
+    );
+    await rooms.follow(workspace, 'Cards', null);
+    return { stored };
+  });
+  expect(await typed.stored).toBe('not kept');
 });
 
 function textOf(...rooms: PageRoom[]): string {

@@ -37,11 +37,15 @@ export class PageRoom {
 
   static async open(store: LocalStore, rel: string): Promise<PageRoom> {
     const room = new PageRoom(store, rel, await store.readWithRevision(rel));
-    const history = await readFile(await room.#historyPath()).catch(() => null);
-    if (history && isWhole(history)) Y.applyUpdate(room.#doc, history);
-    const [before, { text }] = [room.#text.toString(), room.#saved];
+    const path = await room.#historyPath();
+    const { text } = room.#saved;
+    const history = await historyOf(text, path);
+    if (history) Y.applyUpdate(room.#doc, history);
+    const before = room.#text.toString();
     splice(room.#text, before ? splicesBetween(before, text) : [{ index: 0, deleteCount: 0, insert: text }]);
     room.#saved.state = room.state();
+    // Made once more after another start, the same change would stand twice for whoever was on the page.
+    if (history && before !== text) await atomicWrite(path, room.#saved.state);
     return room;
   }
 
@@ -70,7 +74,7 @@ export class PageRoom {
     return this.#withFile(() => this.#followFile());
   }
 
-  /** Takes somebody's change. Settles once the file holds it. */
+  /** Takes somebody's change. Settles once the file holds it; rejects when the page has gone before that. */
   async take(update: Uint8Array, from: unknown): Promise<void> {
     while (this.#saving) await this.#saving;
     Y.applyUpdate(this.#doc, update, from);
@@ -79,6 +83,7 @@ export class PageRoom {
       return this.stored();
     });
     await this.#storing;
+    if (this.#isClosed && this.#text.toString() !== this.#saved.text) throw new Error('The page is gone');
   }
 
   /** Settles once the file holds all that the room holds now. */
@@ -136,10 +141,12 @@ export class PageRoom {
     const text = this.#text.toString();
     if (this.#isClosed || text === this.#saved.text) return;
     const state = this.state();
+    const path = await this.#historyPath();
     try {
+      await atomicWrite(nextTo(path), state);
       const revision = await this.#store.write(this.#rel, text, this.#saved.revision);
       this.#saved = { text, revision, state };
-      await atomicWrite(await this.#historyPath(), state);
+      await rename(nextTo(path), await this.#historyPath());
     } catch (error) {
       if (!(error instanceof RevisionConflict)) throw error;
       await this.#followFile();
@@ -157,9 +164,11 @@ export class PageRoom {
     Y.applyUpdate(there, this.#saved.state);
     const before = Y.encodeStateVector(there);
     splice(there.getText(SHARED_TEXT), splicesBetween(this.#saved.text, inFile.text));
-    this.#saved = { ...inFile, state: Y.encodeStateAsUpdate(there) };
+    const state = Y.encodeStateAsUpdate(there);
+    // Nobody is told of it before it is kept: after a sudden end they would bring it a second time.
+    await atomicWrite(await this.#historyPath(), state);
+    this.#saved = { ...inFile, state };
     Y.applyUpdate(this.#doc, Y.encodeStateAsUpdate(there, before));
-    await atomicWrite(await this.#historyPath(), this.#saved.state);
   }
 
   /** With the document's history, whoever was cut off while the service restarted finds their place again. */
@@ -178,12 +187,30 @@ function splice(shared: Y.Text, splices: readonly TextSplice[]): void {
   });
 }
 
+/** Where a history waits until the file holds its text. */
+function nextTo(path: string): string {
+  return `${path}.next`;
+}
+
+/**
+ * The history of what a page's file holds. The service may have ended between writing the file and keeping its history: those
+ * who wrote the last words still have them, and would bring them a second time.
+ */
+async function historyOf(text: string, path: string): Promise<Uint8Array | null> {
+  const [kept, next] = await Promise.all([path, nextTo(path)].map(readHistory));
+  if (!next) return kept ?? null;
+  const doc = new Y.Doc();
+  for (const history of [kept, next]) if (history) Y.applyUpdate(doc, history);
+  return doc.getText(SHARED_TEXT).toString() === text ? Y.encodeStateAsUpdate(doc) : (kept ?? null);
+}
+
 /** A damaged history would keep everybody out of the page: without it, the room begins with what the file holds. */
-function isWhole(history: Uint8Array): boolean {
+async function readHistory(path: string): Promise<Uint8Array | null> {
   try {
+    const history = await readFile(path);
     Y.applyUpdate(new Y.Doc(), history);
-    return true;
+    return history;
   } catch {
-    return false;
+    return null;
   }
 }
