@@ -75,6 +75,29 @@ test('bytes go out as they are stored: line ends, marks and every character', ()
   );
 });
 
+test.each([
+  '<input data-lx-model="x">',
+  '<i data-lx-save="x"></i>',
+  '<button data-lx-audio="record"></button>',
+  '<Audio src="a.mp3"></Audio>',
+  '<SCRIPT>early()</SCRIPT>',
+  '<img src="../../api/v1/media/raw/ws/a.png">',
+  '<math><mi>x</mi></math>',
+  '<span data-lx-equation="x"></span>',
+  '<p>\\(x\\)</p>',
+  '<p>\\[x\\]</p>',
+  '<div data-lumivex-card="gallery"></div>',
+  '<div data-lumivex-booking-id="b"></div>',
+  '<i data-veskarune-live-data="clock"></i>',
+])('a page of bytes gets what its text gets, also for a single mark: %s', (block) => {
+  const serving = { drawsBlocks: true };
+  const page = `<head></head><p>café</p>${block}`;
+  const served = Buffer.from(servedLocalBytes(Buffer.from(page), 'edit', serving)).toString();
+  expect(served).toBe(servedLocalHtml(page, 'edit', serving));
+  // More than any page gets.
+  expect(served).not.toBe(page.replace('<head>', `<head>${RUNTIME}`));
+});
+
 test('equations are read as text and styled once', () => {
   const serve = (html: string) => unmarked(Buffer.from(servedLocalBytes(Buffer.from(html), 'edit')).toString());
   const page = serve('<head></head><p>\\(é\\)</p>');

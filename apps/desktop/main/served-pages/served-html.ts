@@ -31,6 +31,13 @@ import { afterDoctype, contentStart, findRealTag, tagEnd, tagsHolding } from './
 const SPECIAL = /data-lx-(?:model|save|audio)|-preload|LXReactiveRuntime|<[aA][uU][dD][iI][oO]/;
 
 /**
+ * All that the steps look for in a page, in one look: ten times faster than one for each, and most pages have none of it. What a
+ * step is to find has to be found here, too.
+ */
+const MARKED =
+  /x-(?:equation|model|save|audio|card|booking-id)|karune-live-data|<(?:math|[sS][cC][rR][iI][pP][tT]|[aA][uU][dD][iI][oO])|\\[([]|\/media\/raw\//;
+
+/**
  * Whether a page may need more than the page runtime. A text is found many times faster by a letter that is rare, so only the
  * ends of long names are looked for.
  */
@@ -87,11 +94,14 @@ export function servedLocalBytes(
   const bytes = Buffer.from(stored.buffer, stored.byteOffset, stored.byteLength);
   if (!isUtf8(bytes)) return Buffer.from(servedLocalHtml(textOf(bytes, 'page.html'), mode, serving));
   const plain = bytes.toString('latin1');
-  if (hasEquations(plain)) return Buffer.from(servedLocalHtml(bytes.toString('utf8'), mode, serving));
-  if (mode !== 'edit' || needsMore(plain)) return Buffer.from(servedLocalHtml(plain, mode, serving), 'latin1');
+  const isMarked = MARKED.test(plain);
+  if (isMarked && hasEquations(plain))
+    return Buffer.from(servedLocalHtml(bytes.toString('utf8'), mode, serving));
+  if (mode !== 'edit' || (isMarked && needsMore(plain)))
+    return Buffer.from(servedLocalHtml(plain, mode, serving), 'latin1');
   // All that most pages need stands in their head: the rest goes out as it came in.
   const content = contentStart(plain);
-  const blocks = serving.drawsBlocks ? blockScripts(plain) : '';
+  const blocks = isMarked && serving.drawsBlocks ? blockScripts(plain) : '';
   return Buffer.concat([
     Buffer.from(withPageRuntime(plain.slice(0, content), blocks), 'latin1'),
     bytes.subarray(content),
