@@ -35,7 +35,7 @@ export function SysAdminTiravelAds(): ReactNode {
     </>
   );
   return (
-    <Sheet question="Which ad brings people who stay?" figures={figures} controls={controls} lede={lede}>
+    <Sheet question="Which ad brings people who find a file?" figures={figures} controls={controls} lede={lede}>
       {({ ads }) => (
         <>
           {ads.length === 0 && <p className="sh-empty">No ad has brought anybody in this range.</p>}
