@@ -11,6 +11,7 @@ import fs, {
   openSync,
   renameSync,
   type Stats,
+  writeFileSync,
 } from 'node:fs';
 import { copyFile, link, lstat, readdir, rename, unlink } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
@@ -112,6 +113,9 @@ function siblingName(path: string): string {
   return join(dirname(path), `.${basenameOf(path)}.lx-${randomBytes(6).toString('hex')}.tmp`);
 }
 
+/** What is longer is handed over by another thread. */
+const AT_ONCE = 1024 * 1024;
+
 /** When the sibling can't be finished or `afterwards` throws, none is left. */
 async function writeSibling(
   path: string,
@@ -120,12 +124,14 @@ async function writeSibling(
   afterwards?: () => Promise<void>,
 ): Promise<{ temporary: string; facts: Stats }> {
   const temporary = siblingName(path);
-  const file = await open(temporary, 'wx', mode ?? 0o666);
+  const file = openSync(temporary, 'wx', mode ?? 0o666);
   let facts!: Stats;
   await orRemove(temporary, async () => {
     try {
       protect(file, mode, group);
-      await writeFile(file, content);
+      // The system only takes it in: the disk works during the flush, and the caller meanwhile.
+      if (content.length <= AT_ONCE) writeFileSync(file, content);
+      else await writeFile(file, content);
       // Writes bear the time of the system's last clock tick. This one lies between two ticks.
       const now = (Date.now() + Math.random()) / 1000;
       futimesSync(file, now, now);
@@ -141,11 +147,13 @@ async function writeSibling(
 
 /** The system takes bits away from a new file, and gives it the writer's own group. Not every disk knows either. */
 function protect(file: number, mode?: number, group?: number): void {
+  if (mode === undefined && group === undefined) return;
+  const made = fstatSync(file);
   try {
-    if (group !== undefined && fstatSync(file).gid !== group) fchownSync(file, -1, group);
+    if (group !== undefined && made.gid !== group) fchownSync(file, -1, group);
   } catch {}
   try {
-    if (mode !== undefined) fchmodSync(file, mode & 0o777);
+    if (mode !== undefined && (made.mode ^ mode) & 0o777) fchmodSync(file, mode & 0o777);
   } catch {}
 }
 
@@ -199,6 +207,5 @@ export async function flushFolder(path: string): Promise<void> {
 }
 
 // Bare descriptors: a save makes few trips to other threads, and each counts.
-const open = promisify(fs.open);
 const writeFile = promisify(fs.writeFile);
 const flush = promisify(fs.fsync);

@@ -3,19 +3,22 @@
 // becomes UTF-8 without saying so gets one. A page that was UTF-8 before is left to whoever serves it, and one that has
 // always been read as western European stays so as long as its letters allow it.
 import { isUtf8 } from 'node:buffer';
-import { open, readFile } from 'node:fs/promises';
+import { closeSync, constants, openSync, readSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import { startsWithMark, wideEncoding } from './file-text.ts';
 import { likelyEncoding, WESTERN } from './likely-encoding.ts';
 import { declaredEncoding, declaringUtf8, withDeclaration } from './page-declaration.ts';
 
 /** `path` is the file that is replaced, null for a new one. */
 export async function pageBytes(text: string, path: string | null): Promise<Buffer> {
-  const start = path === null ? Buffer.alloc(0) : await startOf(path);
+  const start = path === null ? Buffer.alloc(0) : startOf(path);
   if (startsWithMark(start)) return Buffer.from(`\uFEFF${text}`);
-  if (path === null || !BEYOND_ASCII.test(text)) return Buffer.from(text);
+  const bytes = Buffer.from(text);
+  // Only letters beyond ASCII take more than a byte.
+  if (path === null || bytes.length === text.length) return bytes;
   if (declaredEncoding(text) !== null) return Buffer.from(declaringUtf8(text));
   const before = await undeclaredLetters(path, start);
-  if (before && isUtf8(before)) return Buffer.from(text);
+  if (before && isUtf8(before)) return bytes;
   const western = before && likelyEncoding(before) === WESTERN ? westernBytes(text) : null;
   return western ?? Buffer.from(withDeclaration(text));
 }
@@ -36,14 +39,19 @@ export async function plainTextBytes(text: string, path: string): Promise<Buffer
 const BEYOND_ASCII = /[^\0-\x7f]/;
 
 /** Empty for a file that can't be read: what is written doesn't depend on it. */
-async function startOf(path: string): Promise<Buffer> {
-  const file = await open(path).catch(() => null);
-  if (!file) return Buffer.alloc(0);
+function startOf(path: string): Buffer {
+  const start = Buffer.alloc(4096);
+  let file: number;
   try {
-    const { buffer, bytesRead } = await file.read({ buffer: Buffer.alloc(4096) });
-    return buffer.subarray(0, bytesRead);
+    // So few bytes cost less than the way to another thread. A pipe would keep the program waiting for its writer.
+    file = openSync(path, constants.O_RDONLY | (constants.O_NONBLOCK ?? 0));
+  } catch {
+    return start.subarray(0, 0);
+  }
+  try {
+    return start.subarray(0, readSync(file, start));
   } finally {
-    await file.close();
+    closeSync(file);
   }
 }
 
