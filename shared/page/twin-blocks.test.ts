@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { joinTwinBlocks, stepsToJoinTwins, withSplices } from './twin-blocks.ts';
+import { stepsToJoinTwins, withSplices } from './twin-blocks.ts';
 
 /** "<p 1>" stands for a paragraph with that id. */
 const page = (text: string) => text.replace(/<(p|section) (\w+)/g, '<$1 data-lumivex-ele-id="$2"');
@@ -31,11 +31,4 @@ test.each([
   ['an id given twice', '<p 1 data-lumivex-ele-id="1">a</p>', '<p 1 data-lumivex-ele-id="1">a</p>'],
 ])('what two people have put back: %s', (_what, text, joined) => {
   expect(stepsToJoinTwins(page(text)).reduce(withSplices, page(text))).toBe(page(joined));
-});
-
-test('whoever wrote the second joins them', () => {
-  const text = page('<p 1>a b</p><p 1>c a</p>');
-  const second = text.lastIndexOf('<p');
-  expect(joinTwinBlocks(text, (at) => at < second)).toEqual([]);
-  expect(joinTwinBlocks(text, (at) => at === second)).not.toEqual([]);
 });

@@ -5,30 +5,11 @@ import { splicesBetween } from '../text/markup-splices.ts';
 import type { TextSplice } from '../text/text-merge.ts';
 import { elementAt, ID_IN_TAG, isInTag } from './mend-blocks.ts';
 
-/**
- * The next splices that put two of them together, from the end of the text to its start; none when all stand alone. `isMine`
- * says who wrote what stands at a place: one window joins each pair.
- */
-export function joinTwinBlocks(text: string, isMine: (at: number) => boolean): TextSplice[] {
-  const twins = twinsIn(text);
-  for (const [first, second] of twins) {
-    const nested = unwrapped(text, first, second, isMine);
-    if (nested) return nested;
-    if (!isMine(second)) continue;
-    const [one, other] = [elementAt(text, first), elementAt(text, second)];
-    const both = one && other && first + one.length <= second ? withBoth(one, other) : null;
-    if (both === null) continue;
-    const more = splicesBetween(one!, both).map((splice) => ({ ...splice, index: splice.index + first }));
-    return [{ index: second, deleteCount: other!.length, insert: '' }, ...more];
-  }
-  return [];
-}
-
 /** What everybody will have done when they have joined theirs, step by step. */
 export function stepsToJoinTwins(text: string): TextSplice[][] {
   const steps: TextSplice[][] = [];
   for (let now = text; steps.length < MOST_TWINS; now = withSplices(now, steps.at(-1)!)) {
-    const next = joinTwinBlocks(now, () => true);
+    const next = joinTwinBlocks(now);
     if (!next.length) break;
     steps.push(next);
   }
@@ -42,6 +23,21 @@ export function withSplices(text: string, splices: readonly TextSplice[]): strin
     (now, { index, deleteCount, insert }) => now.slice(0, index) + insert + now.slice(index + deleteCount),
     text,
   );
+}
+
+/** The next splices that put two of them together, from the end of the text to its start; none when all stand alone. */
+function joinTwinBlocks(text: string): TextSplice[] {
+  const twins = twinsIn(text);
+  for (const [first, second] of twins) {
+    const nested = unwrapped(text, first, second);
+    if (nested) return nested;
+    const [one, other] = [elementAt(text, first), elementAt(text, second)];
+    const both = one && other && first + one.length <= second ? withBoth(one, other) : null;
+    if (both === null) continue;
+    const more = splicesBetween(one!, both).map((splice) => ({ ...splice, index: splice.index + first }));
+    return [{ index: second, deleteCount: other!.length, insert: '' }, ...more];
+  }
+  return [];
 }
 
 /** Where two elements with the same id begin. Those of a table are put together cell by cell. */
@@ -66,17 +62,14 @@ function twinsIn(text: string): [first: number, second: number][] {
 const IN_TABLE = /^<t(?:r|d|h|body|able)\b/i;
 
 /** Of two paragraphs, the inner one comes out first: both hold the same words. */
-function unwrapped(
-  text: string,
-  first: number,
-  second: number,
-  isMine: (at: number) => boolean,
-): TextSplice[] | null {
+function unwrapped(text: string, first: number, second: number): TextSplice[] | null {
   const [outer, inner] = [elementAt(text, first), elementAt(text, second)];
   if (!outer || !inner || second + inner.length > first + outer.length) return null;
   if (TEXT_BLOCK.test(outer)) {
-    const out = { index: first + outer.length, deleteCount: 0, insert: inner };
-    return isMine(second) ? [out, { index: second, deleteCount: inner.length, insert: '' }] : null;
+    return [
+      { index: first + outer.length, deleteCount: 0, insert: inner },
+      { index: second, deleteCount: inner.length, insert: '' },
+    ];
   }
   const end = second + inner.lastIndexOf('<');
   return [
