@@ -3,6 +3,7 @@ import {
   CREATE_FLOW_LOG_LIMITS,
   type CreateFlowEvent,
   type CreateFlowSession,
+  type FlowOutcome,
   flowEventIn,
 } from '#shared/service/create-runs.ts';
 import { idOr, labelOr } from '#shared/telemetry/labels.ts';
@@ -35,6 +36,8 @@ interface MadeInSession {
   id: string;
   cs: string;
   at: number;
+  /** Null while the AI is at work. */
+  end: { outcome: FlowOutcome; at: number } | null;
 }
 
 export class ReceivedRuns {
@@ -102,11 +105,11 @@ export class ReceivedRuns {
       all.toSorted((a, b) => a.startedAt - b.startedAt),
       ({ cs }) => cs,
     );
-    const generations = new Map<ReceivedRun, string>();
-    for (const { id, cs, at } of made) {
-      const own = sessions.get(cs) ?? [];
-      const run = own.findLast(({ startedAt }) => startedAt <= at) ?? own[0];
-      if (run) generations.set(run, id);
+    const generations = new Map<ReceivedRun, MadeInSession>();
+    for (const one of made) {
+      const own = sessions.get(one.cs) ?? [];
+      const run = own.findLast(({ startedAt }) => startedAt <= one.at) ?? own[0];
+      if (run) generations.set(run, one);
     }
     return all.map((run) => runOf(run, generations.get(run) ?? null));
   }
@@ -129,13 +132,14 @@ export class ReceivedRuns {
   }
 }
 
-function runOf(run: ReceivedRun, generation: string | null): CreateRun {
+function runOf(run: ReceivedRun, made: MadeInSession | null): CreateRun {
   const { id, cs, flow, surface, startedAt, sender } = run;
   const events = inOrderOfSending(run);
-  const end = events.find(({ type }) => type === 'end');
+  const generation = made?.id ?? null;
+  const end = endOf(events, made);
   const step = events.findLast(({ type, payload }) => type === 'card' && payload.op === 'open')?.kind ?? null;
   const hasAnswered = generation !== null || events.some(({ kind }) => kind === 'intake_answers');
-  const outcome = (end?.kind ?? null) as CreateRun['outcome'];
+  const outcome = end?.outcome ?? null;
   const entry = surface === 'chat' || surface === 'feed' ? surface : 'menu';
   return {
     id,
@@ -156,6 +160,14 @@ function runOf(run: ReceivedRun, generation: string | null): CreateRun {
     leftAt: !outcome || outcome === 'completed' ? null : leftAt({ entry, hasAnswered, generation, outcome }),
     after: events.filter(({ payload }) => payload.after === true).map(({ kind }) => kind),
   };
+}
+
+/** Who leaves the page while the AI is at work gets the thing all the same. */
+function endOf(events: readonly CreateFlowEvent[], made: MadeInSession | null): MadeInSession['end'] {
+  const end = events.find(({ type }) => type === 'end');
+  if (!end) return null;
+  const isLeft = end.kind === 'abandoned' && end.payload.reason === 'pagehide';
+  return made && isLeft ? made.end : { outcome: end.kind as FlowOutcome, at: end.at };
 }
 
 function leftAt(run: Pick<CreateRun, 'entry' | 'hasAnswered' | 'generation' | 'outcome'>): string {

@@ -1,5 +1,6 @@
 // The past that the staff's figures are made of: what the program really tells, and the invented one behind it. Both have the same
 // shapes, so whoever counts asks one source.
+import type { FlowOutcome } from '#shared/service/create-runs.ts';
 import type { GenRun } from '#shared/service/generation.ts';
 import { PEOPLE } from '../../accounts/people.ts';
 import { type KeptRun, runsOf, statusOfRun } from '../../ai/generation-runs.ts';
@@ -73,11 +74,19 @@ function makersOf(world: World): (run: KeptRun) => Doer {
   };
 }
 
+const OUTCOMES = new Map<string | undefined, FlowOutcome>([
+  ['FAILED', 'failed'],
+  ['CANCELLED', 'abandoned'],
+]);
+
 /** What the AI was given to make counts as the same person's as its generation. */
 function createRunsOf(world: World, made: readonly KeptRun[]): CreateRun[] {
-  const inSessions = made.flatMap(({ run: { id, createSessionId, startedAt } }) =>
-    createSessionId ? { id, cs: createSessionId, at: Date.parse(startedAt ?? '') || 0 } : [],
-  );
+  const inSessions = made.flatMap(({ run, endedAt }) => {
+    const { id, createSessionId: cs, startedAt } = run;
+    const end =
+      endedAt === undefined ? null : { outcome: OUTCOMES.get(statusOfRun(run)) ?? 'completed', at: endedAt };
+    return cs ? { id, cs, at: Date.parse(startedAt ?? '') || 0, end } : [];
+  });
   const makerOf = makersOf(world);
   const makers = new Map(made.map((one) => [one.run.id, makerOf(one)]));
   return receivedOf(world)

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { CREATE_FLOW_LOG_LIMITS } from '#shared/service/create-runs.ts';
+import type { GenRun } from '#shared/service/generation.ts';
 import { People, type Person } from '../../accounts/people.ts';
 import { runsOf } from '../../ai/generation-runs.ts';
 import type { Call, PersonsCall, World } from '../../serving/area.ts';
@@ -72,6 +73,23 @@ test('a run is counted once, with what was put right later, however often its ba
   expect(runEvents('run-1')!.map(({ seq }) => seq)).toEqual([1, 2, 3]);
   expect(turns(BEGAN).find(({ id }) => id === 'turn-run-1')).toMatchObject({ made: 'page' });
   expect(generations(BEGAN).find(({ id }) => id === 'gen-1')).toMatchObject({ kind: 'deck', door: 'chat' });
+});
+
+test('who leaves the page while the AI is at work has finished once it has', async () => {
+  const session = { id: 'run-1', flow: 'deck-ai', startedAt: Date.now(), createSessionId: 'cs1' };
+  const left = event(1, 'end', 'abandoned', { reason: 'pagehide' });
+  await send('POST /create-flows/events', { session, events: [left] }, people.find('id', 'ben'));
+  const outcome = () =>
+    real()
+      .createRuns(BEGAN)
+      .find(({ id }) => id === 'run-1')?.outcome;
+  expect(outcome()).toBe('abandoned');
+  const made: GenRun = { id: 'gen-1', createSessionId: 'cs1', startedAt: new Date().toISOString() };
+  runsOf(world).add(made, 'ben');
+  expect(outcome()).toBeNull();
+  made.state = 'done';
+  runsOf(world).keepEnd(made);
+  expect(outcome()).toBe('completed');
 });
 
 test('the past and what is told now say the same of the sample people', async () => {
