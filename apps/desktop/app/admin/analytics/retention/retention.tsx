@@ -64,7 +64,8 @@ export function SysAdminRetention(): ReactNode {
           <Section
             number={2}
             title="Week by week"
-            question="Do those who sign up now stay longer than those before them? Of the last twelve weeks, whatever the range."
+            question="Do those who sign up now stay longer than those before them?"
+            right={<small>last 12 weeks</small>}
           >
             <Loaded from={cohorts}>
               {(data) => (
