@@ -8,6 +8,8 @@ import { fmtInt, shortDay } from '../sheet/numbers.ts';
 import { intentRows, weeklySeries } from './chat-figures.ts';
 import { FirstUses, Shares } from './panels.tsx';
 
+const WEEK_DAYS = 7;
+
 const SURFACES = {
   panel: 'In the panel beside a page',
   page: 'On the chat’s own page',
@@ -38,7 +40,7 @@ export function Uses({ d }: { d: ChatStats }): ReactNode {
       </Column>
       <Card
         title="What they came for first"
-        subtitle="People who are new to chat, and how many of them chatted again within a week."
+        subtitle={`People who are new to chat, and how many of them chatted again within a week.${d.window.days > WEEK_DAYS ? '' : ' That can’t be told in so short a range.'}`}
         index={3}
       >
         <FirstUses uses={firstUses} />
