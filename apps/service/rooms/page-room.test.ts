@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -121,6 +121,23 @@ test('what is typed while a page goes away isn’t said to be kept; moves of the
     return { stored };
   });
   expect(await typed.stored).toBe('not kept');
+});
+
+test('whoever comes to the new place of a page while its folder gets another name is with the others', async () => {
+  const rooms = new PageRooms();
+  writeFileSync(file.replace('Menu', 'Wine'), MENU);
+  const pages = ['Menu.html', 'Wine.html'];
+  const before = await Promise.all(pages.map((name) => rooms.open(workspace, `Cards/${name}`)));
+  renameSync(dirname(file), dirname(file).replace('Cards', 'Lists'));
+  const late = rooms.open(workspace, 'Cards/Late.html').catch(() => 'not there');
+  const followed = rooms.follow(workspace, 'Cards', 'Lists');
+  const after = await Promise.all(pages.map((name) => rooms.open(workspace, `Lists/${name}`)));
+  expect(after.map((room, at) => room === before[at])).toEqual([true, true]);
+  await followed;
+  expect(before.map(({ rel }) => rel)).toEqual(pages.map((name) => `Lists/${name}`));
+  expect(await late).toBe('not there');
+  writeFileSync(file.replace('Cards/Menu', 'Lists/Late'), MENU);
+  expect(textOf(await rooms.open(workspace, 'Lists/Late.html'))).toBe(MENU);
 });
 
 function textOf(...rooms: PageRoom[]): string {

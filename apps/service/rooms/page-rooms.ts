@@ -61,15 +61,19 @@ export class PageRooms {
   /** An item has another path now, or none: with a folder go all the pages in it. */
   async follow(workspace: Workspace, from: string, to: string | null): Promise<void> {
     const { id } = workspace;
-    for (const [key, opening] of this.#below(workspace, from)) {
+    const placeOf = (key: string) => to + key.slice(`${id}/${from}`.length);
+    const moving = this.#below(workspace, from);
+    for (const [key, opening] of moving) {
       this.#rooms.delete(key);
-      const room = await opening;
-      if (to === null) room.close();
-      else {
-        const rel = to + key.slice(`${id}/${from}`.length);
-        this.#rooms.set(`${id}/${rel}`, opening);
-        await room.moveTo(rel);
-      }
+      // Whoever comes to the new place at once is in the same room.
+      if (to !== null) this.#rooms.set(`${id}/${placeOf(key)}`, opening);
+    }
+    for (const [key, opening] of moving) {
+      const room = await opening.catch(() => null);
+      if (to === null) room?.close();
+      else if (room) await room.moveTo(placeOf(key));
+      // Somebody came to the old place when the page had just left it.
+      else this.#rooms.delete(`${id}/${placeOf(key)}`);
     }
   }
 
