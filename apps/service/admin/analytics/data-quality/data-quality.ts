@@ -7,11 +7,11 @@ import type {
   RepairRow,
 } from '#shared/service/admin/analytics/data-quality.ts';
 import type { CheckedPage } from '../../history/product-events.ts';
-import { byDay, countriesOf, inRange, peopleOf } from '../measures/counted.ts';
+import { byDay, countriesOf, inRange } from '../measures/counted.ts';
 import type { Question } from '../measures/question.ts';
 import { editSurvival } from './edit-survival.ts';
+import { isShown, MIN_WORKSPACES, workspacesOf } from './spread.ts';
 
-const MIN_WORKSPACES = 5;
 const MOST_CELLS = 16;
 const MOST_EVALUATIONS = 12;
 
@@ -30,7 +30,7 @@ export function dataQuality(question: Question): DataQuality {
     trend: byDay(question, shown).flatMap(({ day, events }) => (isShown(events) ? pointOf(day, events) : [])),
     scorecard: scorecard(shown),
     demand: demand(shown),
-    editSurvival: editSurvival(pages, until, !isShown(pages)),
+    editSurvival: editSurvival(pages, until),
     // They are made of examples of our own.
     evaluations: history
       .evaluations(since)
@@ -39,10 +39,6 @@ export function dataQuality(question: Question): DataQuality {
       .map(({ at, ...evaluation }) => ({ ...evaluation, at: new Date(at).toISOString() })),
   };
 }
-
-/** People make their pages in workspaces of their own. */
-const workspacesOf = (pages: readonly CheckedPage[]): number => peopleOf(pages).size;
-const isShown = (pages: readonly CheckedPage[]): boolean => workspacesOf(pages) >= MIN_WORKSPACES;
 
 type Rates = Pick<QualityPoint, 'generations' | 'cleanRate' | 'repairSuccessRate' | 'repairRate'>;
 

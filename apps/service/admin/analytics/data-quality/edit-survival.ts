@@ -1,6 +1,7 @@
 // How much of what the AI has made is still there once people have worked on it.
 import type { EditSurvival } from '#shared/service/admin/analytics/data-quality.ts';
 import type { CheckedPage } from '../../history/product-events.ts';
+import { isShown } from './spread.ts';
 
 const HOUR_MS = 3600_000;
 const WINDOWS = [1, 6, 24, 72, 168];
@@ -15,19 +16,20 @@ const BUCKETS = [
   ['3d+', Number.POSITIVE_INFINITY],
 ] as const;
 
-export function editSurvival(pages: readonly CheckedPage[], now: number, suppressed: boolean): EditSurvival {
-  const probed = suppressed ? [] : pages.filter((page) => isOld(page, WINDOWS[0]!, now));
-  const waits = probed.flatMap(({ at, firstEditAt }) =>
-    firstEditAt !== null && firstEditAt <= now ? (firstEditAt - at) / HOUR_MS : [],
-  );
+/** Each figure spans enough workspaces by itself: few of the pages may be old enough for it, or changed at all. */
+export function editSurvival(pages: readonly CheckedPage[], now: number): EditSurvival {
+  const old = pages.filter((page) => isOld(page, WINDOWS[0]!, now));
+  const suppressed = !isShown(old);
+  const probed = suppressed ? [] : old;
+  const edited = probed.filter((page) => isEdited(page, now));
   return {
     suppressed,
     generationsProbed: probed.length,
-    dpoPairsHarvested: probed.filter((page) => isEdited(page, now) && page.fates.reworded > 0).length,
+    dpoPairsHarvested: edited.filter((page) => page.fates.reworded > 0).length,
     meanSurvivalRatio: meanSurvival(probed, now),
     survivalByWindow: survivalByWindow(probed, now),
     editTypeBreakdown: fatesOf(probed, now),
-    timeToFirstEditHistogram: waits.length > 0 ? histogramOf(waits) : [],
+    timeToFirstEditHistogram: isShown(edited) ? histogramOf(edited) : [],
   };
 }
 
@@ -38,7 +40,7 @@ const isEdited = ({ firstEditAt }: CheckedPage, by: number): boolean =>
 /** All windows are of the same pages, or it would seem that something comes back. */
 function survivalByWindow(pages: readonly CheckedPage[], now: number): EditSurvival['survivalByWindow'] {
   const oldFor = (hours: number) => pages.filter((page) => isOld(page, hours, now));
-  const longest = WINDOWS.findLast((hours) => oldFor(hours).length >= MIN_PAGES) ?? 0;
+  const longest = WINDOWS.findLast((hours) => isEnough(oldFor(hours))) ?? 0;
   const old = oldFor(longest);
   return WINDOWS.filter((hours) => hours <= longest).map((afterHours) => ({
     afterHours,
@@ -46,10 +48,17 @@ function survivalByWindow(pages: readonly CheckedPage[], now: number): EditSurvi
   }));
 }
 
-function histogramOf(waits: readonly number[]): EditSurvival['timeToFirstEditHistogram'] {
-  return BUCKETS.map(([bucket, hours], index) => {
+const isEnough = (pages: readonly CheckedPage[]): boolean => pages.length >= MIN_PAGES && isShown(pages);
+
+/** A span is left out of which too few have something. */
+function histogramOf(edited: readonly CheckedPage[]): EditSurvival['timeToFirstEditHistogram'] {
+  return BUCKETS.flatMap(([bucket, hours], index) => {
     const from = BUCKETS[index - 1]?.[1] ?? 0;
-    return { bucket, count: waits.filter((wait) => wait >= from && wait < hours).length };
+    const those = edited.filter(({ at, firstEditAt }) => {
+      const waited = (firstEditAt! - at) / HOUR_MS;
+      return waited >= from && waited < hours;
+    });
+    return those.length === 0 || isShown(those) ? { bucket, count: those.length } : [];
   });
 }
 

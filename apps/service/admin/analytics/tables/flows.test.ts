@@ -6,10 +6,11 @@ import { afterAll, expect, test } from 'vitest';
 import { People } from '../../../accounts/people.ts';
 import type { World } from '../../../serving/area.ts';
 import { DAY_MS } from '../../history/event-days.ts';
-import type { SignInAttempt } from '../../history/product-events.ts';
+import type { CheckedPage, SignInAttempt } from '../../history/product-events.ts';
 import { createFlows } from '../create-flows/create-flows.ts';
 import { createRuns, runReplay } from '../create-flows/runs.ts';
 import { dataQuality } from '../data-quality/data-quality.ts';
+import { editSurvival } from '../data-quality/edit-survival.ts';
 import { activationOf } from '../measures/activation.ts';
 import { chatBuildsIn } from '../measures/chat-builds.ts';
 import { inRange } from '../measures/counted.ts';
@@ -142,4 +143,28 @@ test('what few workspaces have made is told of nowhere', () => {
   expect([trend.length, editSurvival!.suppressed]).toEqual([7, false]);
   const ratios = editSurvival!.survivalByWindow.map(({ ratio }) => ratio);
   expect(ratios).toEqual(ratios.toSorted((a, b) => b - a));
+});
+
+test('what has become of pages spans enough workspaces by itself', () => {
+  const HOUR_MS = 3600_000;
+  /** Each person's pages are as old, and were changed after half an hour or not at all. */
+  const of = (hours: readonly number[], changed: number) =>
+    editSurvival(
+      hours.flatMap((age, index): CheckedPage[] => {
+        const at = now - age * HOUR_MS;
+        const fates = { kept: 1, reworded: 1, moved: 0, deleted: 0 };
+        const firstEditAt = index < changed ? at + HOUR_MS / 2 : null;
+        const page = { person: `p${index}`, at, firstEditAt, survived: 0.5, fates } as CheckedPage;
+        return Array.from({ length: 40 }, () => page);
+      }),
+      now,
+    );
+  expect(of([9, 9, 9, 9, 0], 5)).toMatchObject({
+    suppressed: true,
+    generationsProbed: 0,
+    meanSurvivalRatio: null,
+  });
+  const { suppressed, survivalByWindow, timeToFirstEditHistogram } = of([30, 30, 2, 2, 2], 4);
+  expect([suppressed, survivalByWindow.map(({ afterHours }) => afterHours)]).toEqual([false, [1]]);
+  expect(timeToFirstEditHistogram).toEqual([]);
 });
