@@ -150,7 +150,7 @@ export function firstScreenAhead(): Plugin {
               : [],
           );
         const screens = {
-          page: filesOf('page-parts', 'editor-screen'),
+          page: filesOf('page-parts', 'editor-screen', 'page-header'),
           drive: filesOf('drive-parts', 'drive-screen'),
           chat: filesOf('drive-parts', 'page-parts', 'around-screens', 'chat-screen'),
           // It has many more, which come fast once the large ones are here.

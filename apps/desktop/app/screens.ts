@@ -3,12 +3,14 @@ import type { ComponentType } from 'react';
 import type { OuterScreen } from './accounts/outer-addresses.ts';
 import { lazyNamed } from './core/host/lazy-named.ts';
 import type { AppScreens } from './shell/app.tsx';
+import { loadPageHeader } from './shell/header/shell-header.tsx';
 import { SidebarRoom } from './shell/rail/sidebar-frame.tsx';
 import { loadAccountMenu } from './shell/session/account-button.tsx';
 import { loadSignInPage } from './shell/session/entrance.tsx';
 import { loadWithTeammate } from './shell/teammate/teammate-flag.ts';
 
 const loadEditorScreen = () => import('./shell/open-page/editor-screen.tsx');
+const loadPageAi = () => import('./shell/ai-runs/page-ai.tsx');
 const loadDriveScreen = () => import('./shell/files/drive-screen.tsx');
 const loadFileScreen = () => import('./shell/files/file-screen.tsx');
 const loadTeammate = () => import('./shell/teammate/teammate-place.tsx');
@@ -87,6 +89,8 @@ export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
 /** Those that are fetched ahead while the shell is idle. People can sign out without a connection, too. */
 export const WARMED_SCREENS = [
   loadEditorScreen,
+  loadPageHeader,
+  loadPageAi,
   loadDriveScreen,
   loadSidebar,
   loadAccountMenu,

@@ -12,7 +12,8 @@ import { AccountButton } from '../session/account-button.tsx';
 import { PrivateModeSwitch } from './private-mode-switch.tsx';
 import './shell-header.css';
 
-const PageHeader = lazyNamed(() => import('./page-header.tsx'), 'PageHeader', AccountAtEnd);
+export const loadPageHeader = () => import('./page-header.tsx');
+const PageHeader = lazyNamed(loadPageHeader, 'PageHeader', AccountAtEnd);
 const DriveTopBar = lazyNamed(
   () => import('../../drive/browser/top-bar/drive-top-bar.tsx'),
   'DriveTopBar',
