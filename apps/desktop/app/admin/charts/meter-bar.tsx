@@ -31,7 +31,7 @@ export function MeterBar(props: MeterBarProps): ReactNode {
         aria-label={label}
         aria-valuemin={0}
         aria-valuemax={Math.max(0, max)}
-        aria-valuenow={Math.max(0, Math.min(value, max))}
+        aria-valuenow={Math.max(0, Math.min(value, max)) || 0}
         aria-valuetext={text}
       >
         <TrackBar value={value} max={max} height={height} color={color} />
