@@ -1,5 +1,5 @@
 // The pages that the gallery holds back, each with what speaks against it. Staff list them or keep them out.
-import { type MouseEvent, type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import {
   type HeldPage,
   REVIEW_STATUSES,
@@ -8,6 +8,7 @@ import {
   type ReviewStatus,
 } from '#shared/service/admin/gallery.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { isFirstPress } from '../../core/kit/controls/meant-press.ts';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { Unread } from '../../core/kit/notices/unread.tsx';
@@ -71,7 +72,7 @@ export function ReviewPanel({ onChanged }: { onChanged(): void }): ReactNode {
                     <Button
                       look="outline"
                       aria-label={`List ${page.title}`}
-                      onClick={(press) => isMeant(press) && void decide(page, 'approve')}
+                      onClick={(press) => isFirstPress(press) && void decide(page, 'approve')}
                     >
                       List it
                     </Button>
@@ -80,7 +81,7 @@ export function ReviewPanel({ onChanged }: { onChanged(): void }): ReactNode {
                     <Button
                       look="outline"
                       aria-label={`Keep ${page.title} out`}
-                      onClick={(press) => isMeant(press) && void decide(page, 'hide')}
+                      onClick={(press) => isFirstPress(press) && void decide(page, 'hide')}
                     >
                       Keep it out
                     </Button>
@@ -94,9 +95,6 @@ export function ReviewPanel({ onChanged }: { onChanged(): void }): ReactNode {
     </>
   );
 }
-
-/** Under a finger the next page moves up at once: the second tap of two is still for the one before. */
-const isMeant = ({ detail: presses }: MouseEvent): boolean => presses <= 1;
 
 interface HeldPagesProps {
   pages: readonly HeldPage[];

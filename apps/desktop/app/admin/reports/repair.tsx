@@ -3,6 +3,7 @@ import { Plus, X } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import type { RepairDone, RepairPreview, ResolvedPage } from '#shared/service/admin/repair.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { isFirstPress } from '../../core/kit/controls/meant-press.ts';
 import { apiErr } from '../../core/service/api-err.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
@@ -144,7 +145,9 @@ export function RepairPanel({ ticket, onRepaired }: RepairPanelProps): ReactNode
           {edits.length > 1 && (
             <IconButton
               label={`Remove edit ${index + 1}`}
-              onClick={() => {
+              onClick={(press) => {
+                // The next edit is under the pointer then.
+                if (!isFirstPress(press)) return;
                 changed();
                 type({ edits: edits.filter((edit) => edit.key !== key) });
               }}

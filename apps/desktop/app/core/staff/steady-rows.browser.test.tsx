@@ -49,3 +49,25 @@ test('whoever left the keyboard in the list and only looks on sees what is new i
   vi.useRealTimers();
   await expect.poll(shown).toEqual(['a open', 'b open']);
 });
+
+test('the second of two quick taps does nothing to the row that has come under the finger', async () => {
+  const pressed: string[] = [];
+  const screen = (now: readonly string[]) => (
+    <div onClick={({ target }) => void pressed.push((target as Element).textContent)}>
+      <List now={now} />
+    </div>
+  );
+  const { rerender } = await render(screen(['b open', 'c open']));
+  const tap = (name: string, detail: number) =>
+    page
+      .getByRole('button', { name })
+      .element()
+      .dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+  tap('b open', 1);
+  await rerender(screen(['c open']));
+  tap('c open', 2);
+  expect(pressed).toEqual(['b open']);
+  tap('c open', 1);
+  tap('c open', 2);
+  expect(pressed).toEqual(['b open', 'c open', 'c open']);
+});

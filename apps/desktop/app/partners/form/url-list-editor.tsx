@@ -2,6 +2,7 @@
 import { type ReactNode, useState } from 'react';
 import type { FieldProps } from '../../core/form/form-field.tsx';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { isFirstPress } from '../../core/kit/controls/meant-press.ts';
 import { normalizeProfileUrl } from './normalize-profile-url.ts';
 import './form.css';
 
@@ -48,7 +49,10 @@ export function UrlListEditor(props: UrlListEditorProps): ReactNode {
             <Button
               data-icon-only=""
               aria-label={`Remove ${url}`}
-              onClick={() => onChange(urls.filter((_, place) => place !== at))}
+              onClick={(press) =>
+                // The next one is under the pointer then.
+                isFirstPress(press) && onChange(urls.filter((_, place) => place !== at))
+              }
             >
               ✕
             </Button>

@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import type { OpenedTask } from '#shared/service/partners/contractor-staff.ts';
 import { Button, IconButton } from '../../../../core/kit/controls/button.tsx';
+import { isFirstPress } from '../../../../core/kit/controls/meant-press.ts';
 import { apiErr } from '../../../../core/service/api-err.ts';
 import { ask } from '../../../../core/service/ask.ts';
 import { useAction } from '../../../../core/service/use-action.ts';
@@ -100,7 +101,7 @@ function Staged({ file, onRemove }: { file: StagedFile; onRemove(): void }): Rea
     <li>
       {contentType?.startsWith('image/') && <img src={preview} alt="" />}
       <span dir="auto">{name}</span>
-      <IconButton label={`Remove ${name}`} onClick={onRemove}>
+      <IconButton label={`Remove ${name}`} onClick={(press) => isFirstPress(press) && onRemove()}>
         ✕
       </IconButton>
     </li>
