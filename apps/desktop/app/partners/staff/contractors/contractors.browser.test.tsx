@@ -193,6 +193,20 @@ test('what has to change is said, and a refused reason can be sent again', async
   expect(reasons).toEqual(['A sharper card', 'A sharper card', '']);
 });
 
+test('a second press doesn’t reopen a task that was just approved', async () => {
+  await open(3);
+  const approve = page.getByRole('button', { name: 'Approve', exact: true });
+  await expect.element(approve).toBeVisible();
+  answers['tasks/3/approve'] = () => {
+    answers['tasks/3'] = () => Response.json({ ...opened('3'), status: 'APPROVED' });
+    return new Response(null, { status: 204 });
+  };
+  await approve.click();
+  await expect.element(page.getByRole('button', { name: 'Mark paid' })).toBeVisible();
+  await approve.click({ force: true });
+  expect(sent).toHaveLength(1);
+});
+
 test('a job’s text that was typed and left brings back no older pay', async () => {
   vi.spyOn(followed, 'againMs').mockReturnValue(50);
   const job = {

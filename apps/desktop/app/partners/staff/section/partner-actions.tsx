@@ -14,6 +14,8 @@ export interface PartnerActionsProps {
   onDone(): unknown;
 }
 
+const ACTIONS: readonly PartnerAction[] = ['suspend', 'reinstate', 'revoke'];
+
 const LABELS: Readonly<Record<PartnerAction, string>> = {
   suspend: 'Suspend',
   reinstate: 'Reinstate',
@@ -42,12 +44,16 @@ export function PartnerActions({ name, status, act, onDone }: PartnerActionsProp
     const question = { title: `${label} ${name}?`, confirmLabel: label, danger: true };
     if (!text || (await showConfirmOverlay(text, question))) void acting.run(action);
   };
-  return actionsFor(status).map((action) => (
+  const possible = actionsFor(status);
+  // Each keeps its place: "Reinstate", which doesn't ask, never comes under a press that was meant for another one.
+  return ACTIONS.map((action) => (
     <Button
       key={action}
-      disabled={acting.isBusy}
+      aria-disabled={acting.isBusy || !possible.includes(action)}
       aria-label={`${LABELS[action]} ${name}`}
-      onClick={() => void press(action)}
+      onClick={() => {
+        if (!acting.isBusy && possible.includes(action)) void press(action);
+      }}
     >
       {LABELS[action]}
     </Button>

@@ -85,14 +85,20 @@ export function JobsPanel(): ReactNode {
                 </Button>
                 <Button onClick={() => setEdited(job)}>Edit</Button>
                 <Button onClick={() => setAssigned(job)}>Assign</Button>
+                {/* Each keeps its place: a second press undoes nothing, nor one that comes after a colleague's. */}
                 <Button
-                  disabled={act.isBusy}
-                  title={
-                    job.status === 'OPEN' ? 'Nobody new sees it any more' : 'Everybody can see it and apply'
-                  }
-                  onClick={() => void act.run(job.id, job.status === 'OPEN' ? 'close' : 'open')}
+                  aria-disabled={act.isBusy || job.status === 'OPEN'}
+                  title="Everybody can see it and apply"
+                  onClick={() => job.status !== 'OPEN' && void act.run(job.id, 'open')}
                 >
-                  {job.status === 'OPEN' ? 'Close' : 'Open'}
+                  Open
+                </Button>
+                <Button
+                  aria-disabled={act.isBusy || job.status !== 'OPEN'}
+                  title="Nobody new sees it any more"
+                  onClick={() => job.status === 'OPEN' && void act.run(job.id, 'close')}
+                >
+                  Close
                 </Button>
               </>
             }

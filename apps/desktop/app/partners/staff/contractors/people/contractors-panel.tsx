@@ -50,19 +50,27 @@ export function ContractorsPanel(): ReactNode {
                 >
                   Tasks
                 </Button>
-                {contractor.status === 'ACTIVE' && (
-                  <>
-                    <Button onClick={() => setAssigned(contractor)}>Assign jobs</Button>
-                    <Button disabled={acting.isBusy} onClick={() => void confirmRevoke(contractor)}>
-                      Revoke
-                    </Button>
-                  </>
-                )}
-                {contractor.status === 'REVOKED' && (
-                  <Button disabled={acting.isBusy} onClick={() => void acting.run(contractor.id, 'reinstate')}>
-                    Reinstate
-                  </Button>
-                )}
+                <Button
+                  aria-disabled={contractor.status !== 'ACTIVE'}
+                  onClick={() => contractor.status === 'ACTIVE' && setAssigned(contractor)}
+                >
+                  Assign jobs
+                </Button>
+                {/* Both keep their places: "Reinstate" doesn't ask, and a colleague may have revoked them meanwhile. */}
+                <Button
+                  aria-disabled={acting.isBusy || contractor.status !== 'ACTIVE'}
+                  onClick={() =>
+                    !acting.isBusy && contractor.status === 'ACTIVE' && void confirmRevoke(contractor)
+                  }
+                >
+                  Revoke
+                </Button>
+                <Button
+                  aria-disabled={acting.isBusy || contractor.status !== 'REVOKED'}
+                  onClick={() => contractor.status === 'REVOKED' && void acting.run(contractor.id, 'reinstate')}
+                >
+                  Reinstate
+                </Button>
               </>
             }
           />

@@ -117,11 +117,15 @@ function Decision({ status, act }: { status: OpenedTask['status']; act: Act }): 
   if (status !== 'DONE' && status !== 'APPROVED') return null;
   return (
     <div className="pst-buttons">
-      {status === 'DONE' && (
-        <Button look="primary" busy={act.isBusy} onClick={() => void act.run('approve')}>
-          Approve
-        </Button>
-      )}
+      {/* It stays: "Reopen", which doesn't ask, would come under a second press. */}
+      <Button
+        look="primary"
+        busy={act.isBusy && status === 'DONE'}
+        aria-disabled={status !== 'DONE'}
+        onClick={() => status === 'DONE' && void act.run('approve')}
+      >
+        Approve
+      </Button>
       <Button look="outline" busy={act.isBusy} onClick={() => void act.run('reopen')}>
         Reopen
       </Button>
