@@ -20,21 +20,22 @@ const STATUS = {
 /** The agent is told by a message what to do with it. */
 export function ActionCardView({ card, index, handlers }: ActionCardViewProps): ReactNode {
   const { title, reason, network, status } = card;
+  const isDone = status === 'applied';
   const say = (words: string) => void handlers.onSay(`${words}: ${title}`);
   return (
     <Card title={title} status={STATUS[status]} index={index}>
       <p dir="auto">{reason}</p>
       <footer>
         <small>{NETWORK_NAMES[network]}</small>
-        {status === 'applied' ? (
-          <Button look="outline" onClick={() => say('Undo')}>
-            Undo
-          </Button>
-        ) : (
-          <Button look="outline" onClick={() => say('Do it')}>
+        {/* Both keep their places: a second press on one is no press on the other. */}
+        <span className="cv-acts">
+          <Button look="outline" aria-disabled={isDone} onClick={() => !isDone && say('Do it')}>
             Do it
           </Button>
-        )}
+          <Button look="outline" aria-disabled={!isDone} onClick={() => isDone && say('Undo')}>
+            Undo
+          </Button>
+        </span>
       </footer>
     </Card>
   );

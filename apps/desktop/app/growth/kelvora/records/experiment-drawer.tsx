@@ -2,6 +2,7 @@
 import { type ReactNode, useState } from 'react';
 import type { Experiment, Overview } from '#shared/service/growth/kelvora.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { useMeantPress } from '../../../core/kit/controls/meant-press.ts';
 import { useAction } from '../../../core/service/use-action.ts';
 import { kl } from '../frame/kl.ts';
 import { Drawer, useLastShown } from '../kit/drawer.tsx';
@@ -51,6 +52,8 @@ function ExperimentSheet(props: ExperimentSheetProps): ReactNode {
     'That did not save. Try again.',
     { inNotice: !open },
   );
+  // The next step comes where this one was pressed.
+  const isMeant = useMeantPress(experiment.status);
   const leave = (): void => {
     onClose();
     tell('Left as it is');
@@ -70,7 +73,7 @@ function ExperimentSheet(props: ExperimentSheetProps): ReactNode {
           {step && (
             <>
               <Button onClick={leave}>Not yet</Button>
-              <Button look="primary" disabled={move.isBusy} onClick={() => void move.run(step)}>
+              <Button look="primary" disabled={move.isBusy} onClick={() => isMeant() && void move.run(step)}>
                 {move.isBusy ? 'Saving…' : `${step.verb} →`}
               </Button>
             </>

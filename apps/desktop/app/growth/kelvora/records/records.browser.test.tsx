@@ -157,6 +157,13 @@ test('an experiment is moved to its next status, or left as it is', async () => 
   await button('Not yet').click();
   expect([told.at(-1), closed.mock.calls.length]).toEqual(['Left as it is', 1]);
 
+  // The next step has just come where the last one was pressed.
+  const sent = asked.length;
+  await rerender(<ExperimentDrawer {...more} overview={overviewWith('APPROVED')} />);
+  await rerender(<ExperimentDrawer {...more} overview={overviewWith('RUNNING')} />);
+  (button('Close the experiment →').element() as HTMLElement).click();
+  expect(asked).toHaveLength(sent);
+
   await rerender(<ExperimentDrawer {...more} overview={overviewWith('CLOSED')} />);
   await expect.element(page.getByText('This experiment is closed. The record stands.')).toBeVisible();
   expect(button(/→|Not yet/).query()).toBeNull();

@@ -4,6 +4,7 @@ import { Button } from '../../../core/kit/controls/button.tsx';
 import { Segments } from '../../../core/kit/controls/segments.tsx';
 import { EmptyNote } from '../../../core/kit/figures/empty-note.tsx';
 import { useAction } from '../../../core/service/use-action.ts';
+import { useSteadyRows } from '../../../core/staff/steady-rows.ts';
 import { kl } from '../frame/kl.ts';
 import { Cell } from '../kit/cell.tsx';
 import { Ladder } from '../kit/ladder.tsx';
@@ -37,9 +38,26 @@ export function ReviewView({ company, moves, filter, onFilter, onConfirmed }: Re
   return (
     <div className="kl-light-review">
       <Segments name="Which moves" options={[...FILTERS]} chosen={filter} onChoose={onFilter} />
-      {shown.length === 0 && <EmptyNote>No moves here.</EmptyNote>}
-      {shown.map((move) => (
-        <Move key={move.id} move={move} confirm={() => kl.confirmMove(company, move.id)} {...{ onConfirmed }} />
+      <Moves key={`${company} ${filter}`} shown={shown} {...{ company, moves, onConfirmed }} />
+    </div>
+  );
+}
+
+type MovesProps = Pick<ReviewViewProps, 'company' | 'moves' | 'onConfirmed'> & { shown: readonly BeliefMove[] };
+
+/** A move that has been confirmed leaves its place only once nobody could confirm the next one for it. */
+function Moves({ company, moves, shown, onConfirmed }: MovesProps): ReactNode {
+  const { rows, whileWithin } = useSteadyRows(shown, ({ id }) => id);
+  if (rows.length === 0) return <EmptyNote>No moves here.</EmptyNote>;
+  return (
+    <div className="kl-light-moves" {...whileWithin}>
+      {rows.map((row) => (
+        <Move
+          key={row.id}
+          move={moves.find(({ id }) => id === row.id) ?? row}
+          confirm={() => kl.confirmMove(company, row.id)}
+          onConfirmed={onConfirmed}
+        />
       ))}
     </div>
   );
