@@ -1,6 +1,7 @@
 // What can be switched on and off for everybody at once.
-import { type ReactNode, useCallback, useEffect, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { FLAG_NAMES, type FlagName, type FlagState, type FlagStates } from '#shared/service/admin/switches.ts';
+import { useMeantPress } from '../../core/kit/controls/meant-press.ts';
 import { Switch } from '../../core/kit/controls/switch.tsx';
 import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { Unread } from '../../core/kit/notices/unread.tsx';
@@ -61,21 +62,39 @@ const WORDS: Readonly<Record<FlagName, FlagWords>> = {
 export function SysAdminPlatformFlags(): ReactNode {
   const [flags, setFlags] = useState<FlagStates | null>(null);
   const [failure, setFailure] = useState<string | null>(null);
+  /** Counts what is done to each here: a reading that was on its way meanwhile tells of it as it was before. */
+  const changes = useRef<Partial<Record<FlagName, number>>>({});
+  const reading = useRef(0);
   const load = useCallback(async () => {
+    const own = ++reading.current;
+    const before = { ...changes.current };
     try {
-      setFlags(await api<FlagStates>('GET', FLAGS));
+      const read = await api<FlagStates>('GET', FLAGS);
+      if (own !== reading.current) return;
+      setFlags((now) => {
+        const touched = FLAG_NAMES.filter((name) => now && changes.current[name] !== before[name]);
+        return { ...read, ...Object.fromEntries(touched.map((name) => [name, now?.[name]])) };
+      });
       setFailure(null);
     } catch (error) {
       setFailure(`The switches can’t be read: ${apiErr(error)}`);
     }
   }, []);
-  useEffect(() => void load(), [load]);
+  // Colleagues switch, too: whoever looks at the window again sees how it is by now.
+  useEffect(() => {
+    void load();
+    const stop = new AbortController();
+    const again = () => void (document.hidden || load());
+    window.addEventListener('focus', again, stop);
+    document.addEventListener('visibilitychange', again, stop);
+    return () => stop.abort();
+  }, [load]);
   return (
     <div className="pst-section">
       <header>
         <h1>Platform flags</h1>
       </header>
-      <Unread failure={failure} again={load} />
+      {!flags && <Unread failure={failure} again={load} />}
       {!flags && !failure && <Skeleton h={240} r={10} />}
       {flags && (
         <Panel title="For everybody" subtitle="Each takes effect at once.">
@@ -85,6 +104,9 @@ export function SysAdminPlatformFlags(): ReactNode {
                 key={name}
                 name={name}
                 isOn={flags[name]?.enabled === true}
+                onTouched={() => {
+                  changes.current[name] = (changes.current[name] ?? 0) + 1;
+                }}
                 onState={(state) => setFlags((now) => now && { ...now, [name]: state })}
                 load={load}
               />
@@ -92,6 +114,7 @@ export function SysAdminPlatformFlags(): ReactNode {
           </ul>
         </Panel>
       )}
+      {flags && <Unread failure={failure} again={load} />}
       <SysAdminAiResultCacheCard />
     </div>
   );
@@ -100,33 +123,41 @@ export function SysAdminPlatformFlags(): ReactNode {
 interface FlagProps {
   name: FlagName;
   isOn: boolean;
+  /** A change is sent, or answered. */
+  onTouched(): void;
   onState(state: FlagState): void;
   /** Reads all of them anew. */
   load(): Promise<void>;
 }
 
-function Flag({ name, isOn, onState, load }: FlagProps): ReactNode {
+function Flag({ name, isOn, onTouched, onState, load }: FlagProps): ReactNode {
   const { t } = useTranslation();
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState('');
+  // It may have just turned by itself, right before the press.
+  const isMeant = useMeantPress(isOn);
   const { label, about, title, body, confirm } = WORDS[name];
 
   async function turn(enabled: boolean): Promise<void> {
-    if (isBusy) return;
+    if (isBusy || !isMeant()) return;
     const question = { title: t(title), confirmLabel: t(confirm) };
     if (!enabled && !(await showConfirmOverlay(t(body), question))) return;
     setBusy(true);
     setError('');
+    onTouched();
     try {
       const answer = await adminFetch(`${FLAGS}/${name}`, {
         method: 'POST',
         body: JSON.stringify({ enabled }),
       });
       if (!answer.ok) throw new Error(`set ${name} ${answer.status}`);
-      onState((await answer.json()) as FlagState);
+      const state = (await answer.json()) as FlagState;
+      onTouched();
+      onState(state);
     } catch (failure) {
       log.warn(`set ${name} flag failed`, failure);
       setError(t('sysadmin.flags.saveFailed'));
+      onTouched();
       await load();
     }
     setBusy(false);

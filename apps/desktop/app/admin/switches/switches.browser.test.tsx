@@ -21,7 +21,7 @@ const english = { text: 'A fair', isStale: false, isByHand: true };
 const LINK = { id: 'f/1', slug: 'fair', uses: 1, texts: { en: english }, missingLocales: [], localesStale: 4 };
 
 let asked: string[];
-let answers: Record<string, () => Response>;
+let answers: Record<string, () => Response | Promise<Response>>;
 
 beforeEach(() => {
   asked = [];
@@ -76,6 +76,28 @@ test('a switch that can’t be changed shows how the service has it', async () =
   await theSwitch('Page validation').click();
   await expect.element(page.getByText('Could not change the flag. It is unchanged.')).toBeVisible();
   await expect.element(theSwitch('Site gallery')).not.toBeChecked();
+});
+
+test('what a colleague has switched is seen on coming back, and no late reading turns a switch back', async () => {
+  await open(<SysAdminPlatformFlags />);
+  await expect.element(theSwitch('Site gallery')).toBeChecked();
+  const off = { enabled: false };
+  answers['GET platform-flags'] = () => Response.json({ 'site-gallery': off, 'page-validation': off });
+  window.dispatchEvent(new Event('focus'));
+  await expect.element(theSwitch('Site gallery')).not.toBeChecked();
+  // It has turned right before the press, which was to turn it off.
+  (theSwitch('Site gallery').element() as HTMLElement).click();
+  expect(asked).toEqual([]);
+
+  const late = Promise.withResolvers<Response>();
+  answers['GET platform-flags'] = () => late.promise;
+  answers['POST platform-flags/page-validation'] = () => Response.json(ON);
+  window.dispatchEvent(new Event('focus'));
+  await theSwitch('Page validation').click();
+  await expect.element(theSwitch('Page validation')).toBeChecked();
+  late.resolve(Response.json({ 'site-gallery': ON, 'page-validation': off }));
+  await expect.element(theSwitch('Site gallery')).toBeChecked();
+  await expect.element(theSwitch('Page validation')).toBeChecked();
 });
 
 test('the cache is wiped for one call or for all, and says how many answers that were', async () => {
