@@ -123,6 +123,16 @@ test('what is typed while a page goes away isn’t said to be kept; moves of the
   expect(await typed.stored).toBe('not kept');
 });
 
+test('whoever comes to a page while it is saved beside its room sees it as it is then', async () => {
+  const rooms = new PageRooms();
+  const room = await rooms.savedBy(workspace, 'Cards/Menu.html', async () => {
+    const opened = await rooms.open(workspace, 'Cards/Menu.html');
+    writeFileSync(file, RAISED);
+    return opened;
+  });
+  expect(textOf(room)).toBe(RAISED);
+});
+
 test('whoever comes to the new place of a page while its folder gets another name is with the others', async () => {
   const rooms = new PageRooms();
   writeFileSync(file.replace('Menu', 'Wine'), MENU);

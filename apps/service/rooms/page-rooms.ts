@@ -41,6 +41,10 @@ export class PageRooms {
       });
     });
     const [answer] = await Promise.all([saved, ...saving]);
+    // Whoever has come meanwhile may have found a page as it was.
+    const now = await Promise.allSettled(this.#below(workspace, rel).map(([, room]) => room));
+    const late = now.flatMap((room) => (room.status === 'fulfilled' ? room.value : []));
+    await Promise.allSettled(late.filter((room) => !rooms.includes(room)).map((room) => room.followFile()));
     return answer;
   }
 
