@@ -71,7 +71,8 @@ function flowFigures(question: Question, flow: string, runs: readonly CreateRun[
     ...flowRow(flow, runs, until),
     failed: runs.filter((run) => outcomeOf(run, until) === 'failed').length,
     medianMs: median(made.map(({ at, endedAt }) => endedAt! - at)),
-    steps: STEPS.map(([step]) => dropOff(step, runs, until)),
+    // Whoever begins with a template answers no questions, and gives nothing to the AI.
+    steps: STEPS.filter(([, isReached]) => runs.some(isReached)).map(([step]) => dropOff(step, runs, until)),
     doors: grouped(runs, ({ entry, mode }) => [entry, mode]).map((those) => {
       const { entry, mode } = those[0]!;
       return { entry, mode, started: those.length };

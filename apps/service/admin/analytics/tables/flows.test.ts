@@ -6,7 +6,7 @@ import { afterAll, expect, test } from 'vitest';
 import { People } from '../../../accounts/people.ts';
 import type { World } from '../../../serving/area.ts';
 import { DAY_MS } from '../../history/event-days.ts';
-import type { CheckedPage, SignInAttempt } from '../../history/product-events.ts';
+import type { CheckedPage, CreateRun, SignInAttempt } from '../../history/product-events.ts';
 import { createFlows } from '../create-flows/create-flows.ts';
 import { createRuns, runReplay } from '../create-flows/runs.ts';
 import { dataQuality } from '../data-quality/data-quality.ts';
@@ -46,6 +46,20 @@ test('each run is lost at one step, finished or still going, and its list has ju
     const { runs, total } = createRuns(question, query({ flow, step }));
     expect([runs.length, total]).toEqual([Math.min(60, leftHere), leftHere]);
   }
+});
+
+test('a flow has no steps that none of its runs can take', () => {
+  const question = questionOf(world, { days: 7, now });
+  const run = { by: 'user', flow: 'deck-template', entry: 'menu', kind: 'deck', at: now - 9, endedAt: now - 1 };
+  const runs = ['completed', 'completed', 'abandoned'].map(
+    (outcome) => ({ ...run, outcome, after: [] }) as unknown as CreateRun,
+  );
+  const history = { ...question.history, createRuns: () => runs };
+  const { chosen } = createFlows({ ...question, history }, query({ flow: 'deck-template' }));
+  expect([chosen!.completed, chosen!.steps]).toEqual([
+    2,
+    [{ step: 'questions', reached: 3, leftHere: 1, failedHere: 0 }],
+  ]);
 });
 
 test('a run is found by its id and by its create session, and replayed in order', () => {
