@@ -8,7 +8,7 @@ import { pairingRelay } from '#shared/teammate/pairing/relay.ts';
 import { trusterAnswer, trusterCode, trusterPick, trusterRead } from '#shared/teammate/pairing/truster.ts';
 import type { ChainPin, DeviceKeys, TrustBody, TrustEntry } from '#shared/teammate/records/trust.ts';
 import type { PairingSlots } from '#shared/teammate/routes.ts';
-import { declaredDevice, thisDevice } from './device-kinds.ts';
+import { declaredKindOf } from './device-kinds.ts';
 import { createMyDevices } from './my-devices.ts';
 import type { UnlockKeys } from './passkeys/unlock-key.ts';
 
@@ -243,17 +243,12 @@ test('the unlock goes along when a browser joins, and is asked for exactly what 
   expect(await (await joined()).tab.unlockFor({ askId: 'a', targetId: 't', refs: [] })).toBeNull();
 });
 
-test('devices are named by what they are', () => {
-  const named = [
-    [{ kind: 'agent', platform: 'darwin' }, 'mac'],
-    [{ kind: 'agent', platform: 'linux' }, 'computer'],
-    [{ kind: 'client', platform: 'web' }, 'browser'],
-    [{ kind: 'client', platform: 'ios' }, 'iphone'],
-    [{}, 'phone'],
-  ] as const;
-  for (const [device, name] of named) expect(declaredDevice(device)).toBe(name);
-  expect(thisDevice({ self: 'browser', nativeShell: true, platform: 'darwin' })).toBe('phone');
-  expect(thisDevice({ self: 'computer', platform: 'Win32' })).toBe('windows');
-  expect(thisDevice({ self: 'computer', userAgent: 'X11; Linux x86_64' })).toBe('linux');
-  expect(thisDevice({ self: 'computer', platform: 'freebsd', userAgent: 'Windows' })).toBe('computer');
+test.each([
+  [{ kind: 'agent' }, 'computer'],
+  [{ kind: 'client', platform: 'darwin' }, 'computer'],
+  [{ kind: 'client', platform: 'web' }, 'browser'],
+  [{ kind: 'client', platform: 'ios' }, 'phone'],
+  [{}, 'phone'],
+])('a device that says %j is a %s', (device, kind) => {
+  expect(declaredKindOf(device)).toBe(kind);
 });

@@ -41,10 +41,6 @@ export async function addPasskey(
   return { ...row, onDevice };
 }
 
-export function hasPasskeysHere(userId?: string): boolean {
-  return deviceStorage()?.getItem(userId ? markOf(userId) : HERE) === '1';
-}
-
 /** Their last passkey is gone. */
 export function forgetPasskeysHere(userId: string): void {
   deviceStorage()?.removeItem(markOf(userId));

@@ -4,7 +4,7 @@ import { fromBase64Url } from '#shared/crypto/base64.ts';
 import { credentialIn, isClientDataFor, isSignedByPasskey } from '#shared/crypto/web-authn.ts';
 import type { CredentialJSON, PasskeyOptions } from '#shared/service/passkeys.ts';
 import { NativeCallError } from '../../../core/phone/bridge.ts';
-import { addPasskey, forgetPasskeysHere, hasPasskeysHere, isPasskeyDuplicate } from './add-passkey.ts';
+import { addPasskey, forgetPasskeysHere, isPasskeyDuplicate } from './add-passkey.ts';
 import { bytesToB64u } from './credential-json.ts';
 import { credentialFromNative, fromNativeError } from './native-passkeys.ts';
 import { passkeySupport } from './passkey-support.ts';
@@ -69,9 +69,10 @@ test('a passkey for the account is made as the service asks, once for each devic
   expect(credentialIn(fromBase64Url(attestationObject)!)?.isFor(rpId)).toBe(true);
   const asked = { type: 'webauthn.create', challenge, rpId } as const;
   expect(isClientDataFor(fromBase64Url(clientDataJSON)!, asked)).toBe(true);
-  expect(hasPasskeysHere('ada')).toBe(true);
+  const marks = ['lx_passkey_here:ada', 'lx_passkey_here'];
+  expect(marks.map((mark) => localStorage.getItem(mark))).toEqual(['1', '1']);
   forgetPasskeysHere('ada');
-  expect([hasPasskeysHere('ada'), hasPasskeysHere()]).toEqual([false, true]);
+  expect(marks.map((mark) => localStorage.getItem(mark))).toEqual([null, '1']);
 
   options.excludeCredentials = [{ type: 'public-key', id: row.id }];
   expect(isPasskeyDuplicate(await addPasskey({}, 'ada').catch((error) => error))).toBe(true);

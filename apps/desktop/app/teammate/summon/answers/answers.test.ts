@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import type { ChatAnswer } from '#shared/teammate/records/chat-answer.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { Recipient } from '../people/recipients.ts';
-import { chatViewList } from './chat-view-list.ts';
 import { chipLabelKey } from './chip-label.ts';
 import { citedQuote } from './cited-quote.ts';
 import { matchRecipient } from './match-recipient.ts';
@@ -54,16 +53,6 @@ test.each([
   [' ', null],
 ])('“%s” means %s', (typed, key) => {
   expect(matchRecipient(typed, LIST)?.key ?? null).toBe(key);
-});
-
-test('a cited file is looked at among the others of its list', () => {
-  const rows = [
-    { ref: 'a', name: 'a' },
-    { ref: 'b', name: 'b' },
-  ];
-  expect(chatViewList('b', [[], rows], 'b')).toEqual({ rows, index: 1 });
-  expect(chatViewList('z', [rows], 'z.pdf')).toMatchObject({ rows: [{ ref: 'z', name: 'z.pdf' }], index: 0 });
-  expect(chatViewList('z', [rows])).toBeNull();
 });
 
 test('a date is written out; what is none stays', () => {

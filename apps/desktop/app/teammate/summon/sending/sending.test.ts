@@ -105,8 +105,14 @@ test.each([
   expect(setTopic(words)).toEqual({ topic, newest });
 });
 
-test('a system offers only what it surely has', () => {
-  expect(shareWays('mac', { link: true, mail: true, more: 1 })).toEqual(['mail', 'link']);
-  expect(shareWays('linux', { link: true, copyFile: true })).toEqual(['copy', 'link', 'emailLink']);
-  expect(shareWays('toaster', { link: true })).toEqual([]);
+test.each([
+  ['mac', { link: true }, 'link emailLink'],
+  ['mac', { airdrop: true, mail: true, copyFile: true, link: true, more: true }, 'airdrop mail copy link more'],
+  ['win', { copyFile: true, link: true }, 'copy link emailLink'],
+  ['linux', { emailAttach: true, link: true }, 'email link'],
+  ['browser', { webShareFiles: 1, download: true }, 'download'],
+  ['phone', { phoneSheet: true, link: true }, 'share link'],
+  ['toString', { link: true }, ''],
+])('on %s with %j a file can leave by: %s', (surface, caps, ways) => {
+  expect(shareWays(surface, caps).join(' ')).toBe(ways);
 });

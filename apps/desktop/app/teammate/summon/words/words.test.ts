@@ -6,7 +6,6 @@ import { cutView } from './cut-view.ts';
 import { glanceCount } from './glance.ts';
 import { matchRanges, splitMarked } from './match-marks.ts';
 import { missedKindLine } from './missed-kind.ts';
-import { previewKind } from './preview-kind.ts';
 import { dayRange, review, sizeWords, summary } from './send-summary.ts';
 import { whyLine, whyParts } from './why-line.ts';
 
@@ -121,16 +120,6 @@ test('a kind that nobody knows is a file', () => {
   expect(said(missedKindLine(t, 'photo', 'Rome'))).toBe(
     'cut.missedKindWhere{kinds: cut.kinds.photo, where: Rome}',
   );
-});
-
-test.each([
-  ['Trip.MOV', '', 'video'],
-  ['notes.key', '', 'page'],
-  ['a.m4a', '', 'audio'],
-  ['scan', 'PDF', 'page'],
-  ['LICENSE', '', 'text'],
-])('%s of the kind “%s” is shown as %s', (name, kind, family) => {
-  expect(previewKind({ name, kind })).toBe(family);
 });
 
 test('a set of files is counted and named by what is in it', () => {

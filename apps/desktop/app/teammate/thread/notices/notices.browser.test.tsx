@@ -8,7 +8,6 @@ import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { ADA, BEN } from '../scripted/records.ts';
 import { type Script, scriptedHost } from '../scripted/scripted-host.ts';
 import { ScriptedThread } from '../scripted/scripted-thread.tsx';
-import { bringIntoView } from './bring-into-view.ts';
 import { sortedNotices } from './device-notices.tsx';
 import { ThreadNotices } from './thread-notices.tsx';
 
@@ -123,24 +122,4 @@ test('a computer that still reads its files says how far it is', async () => {
   await expect.element(screen.getByRole('progressbar')).toHaveAttribute('value', '0.25');
   host.tell({ type: 'status', status });
   await expect.element(screen.getByRole('progressbar')).not.toBeInTheDocument();
-});
-
-test.each<[what: string, from: number, rows: number[], scrolled: number]>([
-  ['a block below the edge comes up whole', 0, [100, 30, 30], 68],
-  ['one that shows already stays where it is', 80, [100, 30, 30], 80],
-  ['one that is too tall shows from its first row on', 0, [100, 150, 150], 92],
-])('%s', async (_, from, heights, scrolled) => {
-  const log = document.createElement('div');
-  log.style.cssText = 'height:100px;overflow:auto';
-  for (const height of [...heights, 400]) {
-    const row = document.createElement('p');
-    row.style.cssText = `height:${height}px;margin:0`;
-    log.append(row);
-  }
-  document.body.append(log);
-  log.scrollTop = from;
-  const [, first, last] = log.children;
-  bringIntoView(log, first!, first!, last!);
-  expect(log.scrollTop).toBe(scrolled);
-  log.remove();
 });

@@ -1,6 +1,5 @@
 import { expect, test, vi } from 'vitest';
 import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
-import { canWebShareFile, type ShareCaps, type ShareSurface, shareWays } from '../share-ways.ts';
 import { candidateFiles, candidatePreviews } from './candidate-previews.ts';
 import { createPreviewCache } from './preview-cache.ts';
 import { previewKind } from './preview-kind.ts';
@@ -98,29 +97,4 @@ test('an own file that was offered is shown like one that has arrived', async ()
   const found = await candidateFiles(bridge, () => 'here').candidateFile({ ref: 'r1', name: 'Lease.txt' });
   expect(found).toMatchObject({ deliveryId: 'cand:r1', askId: '', sizeBytes: 5, url: null, savedPath: null });
   expect(new TextDecoder().decode(await found!.bytes!())).toBe('lease');
-});
-
-test.each<[ShareSurface, ShareCaps, string]>([
-  ['mac', { link: true }, 'link emailLink'],
-  ['mac', { airdrop: true, mail: true, copyFile: true, link: true, more: true }, 'airdrop mail copy link more'],
-  ['win', { copyFile: true, link: true }, 'copy link emailLink'],
-  ['linux', { emailAttach: true, link: true }, 'email link'],
-  ['browser', { webShareFiles: 1 as never, download: true }, 'download'],
-  ['phone', { phoneSheet: true, link: true }, 'share link'],
-  ['toString' as never, { link: true }, ''],
-])('on %s with %j a file can leave by: %s', (surface, caps, ways) => {
-  expect(shareWays(surface, caps).join(' ')).toBe(ways);
-});
-
-test('a browser shares a file only when it says so', () => {
-  const share = async () => {};
-  const file = { name: 'a.pdf', type: 'application/pdf' };
-  const canShare = vi.fn(({ files }: ShareData = {}) => files?.[0]?.name === 'a.pdf');
-  expect(canWebShareFile({ share, canShare }, file)).toBe(true);
-  expect(canWebShareFile({ share, canShare }, {})).toBe(false);
-  expect(canWebShareFile({ canShare }, file)).toBe(false);
-  const failing = () => {
-    throw new Error('no');
-  };
-  expect(canWebShareFile({ share, canShare: failing }, file)).toBe(false);
 });

@@ -2,7 +2,6 @@ import { describe, expect, test } from 'vitest';
 import { browserNameOf, desktopOs, deviceOf, inAppOf } from './browser-names.ts';
 import { capabilityMatrix, folderLine } from './capabilities.ts';
 import { type BrowserFacts, type BrowserScope, readBrowserFacts } from './facts.ts';
-import { railFoot } from './first-screen-facts.ts';
 import { macArch } from './mac-arch.ts';
 import { outcomeOf, pickHelp } from './pick-outcome.ts';
 
@@ -130,16 +129,4 @@ test.each([
   ['', '', 'arm64'],
 ])('a Mac that tells "%s" and "%s"', (told, renderer, arch) => {
   expect(macArch(told, renderer)).toBe(arch);
-});
-
-test('below the list: first the app, then what is new, then an invitation', () => {
-  const start = { os: 'mac', searchesHere: false, hasComputer: false, folders: 0, asks: 0 } as const;
-  const first = { ...start, gotApp: false, choseBrowser: false, story: null, noticeReady: true };
-  expect(railFoot(first)).toEqual({ notice: false, inviteCard: false });
-  expect(railFoot({ ...first, asks: 1 })).toEqual({ notice: true, inviteCard: false });
-  expect(railFoot({ ...first, asks: 1, noticeReady: false })).toEqual({ notice: false, inviteCard: true });
-  expect(railFoot({ ...first, searchesHere: true, noticeReady: false })).toEqual({
-    notice: false,
-    inviteCard: false,
-  });
 });

@@ -16,11 +16,6 @@ export interface FirstScreenFacts extends Pick<FirstScreenMemory, 'gotApp' | 'ch
   asks: number;
 }
 
-export interface RailFoot {
-  notice: boolean;
-  inviteCard: boolean;
-}
-
 export function useFirstScreenFacts(
   isOwnClient: boolean,
   searchesHere: boolean,
@@ -39,29 +34,6 @@ export function useFirstScreenFacts(
 export function thisDesktopOs(): DesktopOs | null {
   const { ua, platform, maxTouchPoints } = readBrowserFacts();
   return desktopOs(ua, platform, maxTouchPoints);
-}
-
-export function railFoot(facts: FirstScreenFacts & { noticeReady: boolean }): RailFoot {
-  const { os, searchesHere, hasComputer, asks, noticeReady } = facts;
-  const isDone = firstActionDone(facts);
-  const isForPeople = storyAsksPeople(facts);
-  const awaitsApp = os !== null && !searchesHere;
-  if (awaitsApp && !isDone) return NOTHING;
-  if (isDone && noticeReady) return { notice: true, inviteCard: false };
-  if (awaitsApp && asks === 0 && !hasComputer && !(isForPeople && isDone)) return NOTHING;
-  if (searchesHere && asks === 0 && !isForPeople) return NOTHING;
-  return { notice: false, inviteCard: true };
-}
-
-const NOTHING: RailFoot = { notice: false, inviteCard: false };
-
-/** The person has shared something, or asked for it. */
-function firstActionDone({ folders, asks }: FirstScreenFacts): boolean {
-  return folders > 0 || asks > 0;
-}
-
-function storyAsksPeople({ story }: FirstScreenFacts): boolean {
-  return story === 'people';
 }
 
 function hasOwnComputer(people: readonly TeammatePerson[]): boolean {

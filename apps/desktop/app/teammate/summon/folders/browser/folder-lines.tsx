@@ -40,10 +40,6 @@ export function GetAppLink({ t, os, className = 'tt-link' }: GetAppLinkProps): R
   );
 }
 
-export function FolderPickHint({ t, os }: { t: Translate; os: DesktopOs | null }): ReactNode {
-  return <InfoLine>{hintWords(t, os)}</InfoLine>;
-}
-
 export interface FolderPickHelpProps {
   t: Translate;
   help: PickHelp | null;
