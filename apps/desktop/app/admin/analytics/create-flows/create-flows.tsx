@@ -59,7 +59,8 @@ export function SysAdminCreateFlows(): ReactNode {
           )}
           <Cards answer={answer} query={address.query} onChoose={setFlow} onOpen={open} />
           <small>
-            <PeopleNote people={address.people} />
+            <PeopleNote people={address.people} /> Arrows compare the newest version of the program with the one
+            before it.
           </small>
         </>
       )}

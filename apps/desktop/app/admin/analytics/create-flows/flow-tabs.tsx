@@ -2,7 +2,7 @@
 import type { ReactNode } from 'react';
 import type { FlowRow } from '#shared/service/admin/analytics/create-flows.ts';
 import { Segmented } from '../../kit/segmented.tsx';
-import { fmtInt } from '../sheet/numbers.ts';
+import { plural } from '../sheet/numbers.ts';
 import { finishTone, rate } from '../sheet/rates.ts';
 import { flowLabel } from './flow-words.ts';
 
@@ -31,7 +31,7 @@ function FlowTab({ flow, started, running, completed, completionRate }: FlowRow)
     <span className="sh-tab">
       {flowLabel(flow)}
       <small>
-        {fmtInt(started)} runs ·{' '}
+        {plural(started, 'run', 'runs')} ·{' '}
         <b style={{ color: pct === null ? undefined : finishTone(completionRate) }}>{pct ?? '—'}</b> finish
       </small>
     </span>
