@@ -46,16 +46,7 @@ const FIELD_KIND: Readonly<Record<string, HideKind>> = {
   'birth.date': 'dob',
 };
 
-/** Sorted by line, then by start. None where anything fails: whoever hides something asks `hideSpans`. */
-export function findHideable(lines: unknown): HideSpan[] {
-  try {
-    return Array.isArray(lines) ? hideSpans(lines).spans : [];
-  } catch {
-    return [];
-  }
-}
-
-/** The same, but it fails where the search fails, and says what it left out. */
+/** Sorted by line, then by start. Fails where the search fails, and says what it left out. */
 export function hideSpans(lines: readonly FindLine[]): HideSpans {
   const read = lines.slice(0, MAX_LINES).map(readLine);
   const unread = new Set<number>(lines.slice(MAX_LINES).map((_, at) => MAX_LINES + at));

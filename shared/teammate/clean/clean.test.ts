@@ -7,7 +7,7 @@ import { paddedOfferBytes } from '../sealed/offer.ts';
 import { sanitizeChecks } from './checks.ts';
 import { sanitizeOffer } from './clean-offer.ts';
 import { sanitizeFieldAsk } from './field-ask.ts';
-import { openOfferState, openOfferStateWithKey } from './open-offer-state.ts';
+import { openOfferStateWithKey } from './open-offer-state.ts';
 import { clampRanges } from './ranges.ts';
 import { sanitizeRemember } from './remember.ts';
 import { sanitizeSent } from './sent.ts';
@@ -203,7 +203,7 @@ test('what two computers offer opens as one clean list, judged by the one with t
     binding: { askId: 'ask', targetId: 'target' },
     senderKey: (id: string) => keyOf(id === 'pc' ? pc : mac),
   };
-  const state = openOfferState(offers, 'phone', phone, checks);
+  const state = await openOfferStateWithKey(offers, 'phone', rawDeviceKey(phone), checks);
   expect(state).toMatchObject({
     state: 'opened',
     computers: 2,
@@ -216,6 +216,5 @@ test('what two computers offer opens as one clean list, judged by the one with t
       whole,
     },
   });
-  expect(await openOfferStateWithKey(offers, 'phone', rawDeviceKey(phone), checks)).toEqual(state);
-  expect(openOfferState([], 'phone', phone)).toEqual({ state: 'none' });
+  expect(await openOfferStateWithKey([], 'phone', rawDeviceKey(phone))).toEqual({ state: 'none' });
 });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { newBoxKeys } from '#shared/crypto/signatures.ts';
 import { safetyCode } from '../chain/safety-code.ts';
-import { answerSealer, keyIsTrusted, keyWarningsOf, type Pins, reconcilePins, trustPending } from './pins.ts';
+import { keyIsTrusted, keyWarningsOf, type Pins, reconcilePins, trustPending } from './pins.ts';
 
 const key = () => newBoxKeys().publicKey;
 const [first, second, third] = [key(), key(), key()];
@@ -52,25 +52,6 @@ test('new devices of known people are news, browsers and first ones aren’t', (
     firstSeenAt: '',
     platform: 'web',
   });
-});
-
-test('an answer counts as the computer’s own when its pinned key has sealed it', () => {
-  const { pins } = reconcilePins({}, [mac]);
-  expect(answerSealer({}, pins, 'ben', 'mac', first)).toEqual({
-    match: true,
-    confirmed: false,
-    name: 'Studio',
-  });
-  expect(answerSealer(pins, pins, 'ben', 'mac', first)).toMatchObject({ confirmed: true });
-  for (const [owner, sealer] of [
-    ['ada', first],
-    ['ben', second],
-    ['ben', null],
-  ] as const) {
-    expect(answerSealer(pins, pins, owner, 'mac', sealer)).toEqual({ match: false, confirmed: false });
-  }
-  const doubted = reconcilePins(pins, [{ ...mac, publicKey: second }]).pins;
-  expect(answerSealer(pins, doubted, 'ben', 'mac', first)).toMatchObject({ match: true, confirmed: false });
 });
 
 test('a safety code is read aloud in six groups', () => {

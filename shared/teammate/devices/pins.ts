@@ -117,27 +117,3 @@ export function keyWarningsOf(pins: Pins): KeyWarning[] {
     pending ? [{ userId, deviceId, pinnedCode: safetyCode(publicKey), currentCode: safetyCode(pending) }] : [],
   );
 }
-
-export interface AnswerSealer {
-  /** The computer's pinned key has sealed the answer. */
-  match: boolean;
-  /** And it had done so before, with nothing new about it. */
-  confirmed: boolean;
-  name?: string;
-}
-
-/** Whether an answer was sealed by the asked person's computer. `before` are the pins before this answer came. */
-export function answerSealer(
-  before: Pins,
-  now: Pins,
-  ownerId: string,
-  deviceId: string,
-  sealedBy: string | null | undefined,
-): AnswerSealer {
-  const isTheirs = (pin: Pin | undefined) => pin?.userId === ownerId && pin.publicKey === sealedBy;
-  const isSettled = (pin: Pin | undefined) => !pin?.unseen && !pin?.pending;
-  const [earlier, pin] = [pinOf(before, deviceId), pinOf(now, deviceId)];
-  if (!sealedBy || !isTheirs(pin)) return { match: false, confirmed: false };
-  const confirmed = isTheirs(earlier) && isSettled(earlier) && isSettled(pin);
-  return { match: true, confirmed, ...(pin?.name && { name: pin.name }) };
-}

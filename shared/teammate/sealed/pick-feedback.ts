@@ -2,7 +2,6 @@
 import { isId } from '../patterns.ts';
 import type { PickFeedbackPlaintext } from '../records/offers.ts';
 import { CHOICE_V2_MAX_REFS } from './choice-v2.ts';
-import { recordIn } from './exact-record.ts';
 import { PICK_FEEDBACK_PLAIN_BYTES, padTo } from './padding.ts';
 
 export function pickFeedbackPlaintext({
@@ -22,19 +21,6 @@ export function pickFeedbackPlaintext({
     ...(of !== undefined && { of }),
   };
   return padTo(record, PICK_FEEDBACK_PLAIN_BYTES, 'teammate-feedback');
-}
-
-export function parsePickFeedback(bytes: Uint8Array | null | undefined): PickFeedbackPlaintext | null {
-  const { v, askId, chosenIdx, targetId, from, of } = recordIn(bytes, PICK_FEEDBACK_PLAIN_BYTES) ?? {};
-  if (v !== 1 || !isId(askId) || !isPick(chosenIdx)) return null;
-  return {
-    v,
-    askId,
-    chosenIdx,
-    ...(isId(targetId) && { targetId }),
-    ...(isId(from) && { from }),
-    ...(Number.isSafeInteger(of) && { of: Number(of) }),
-  };
 }
 
 function isPick(value: unknown): value is number {

@@ -17,7 +17,7 @@ import {
   OFFER_PLAIN_BYTES,
   PICK_FEEDBACK_PLAIN_BYTES,
 } from './padding.ts';
-import { parsePickFeedback, pickFeedbackPlaintext } from './pick-feedback.ts';
+import { pickFeedbackPlaintext } from './pick-feedback.ts';
 
 const BINDING = { askId: 'ask', targetId: 'target' };
 const HEAD = { seq: 3, hash: 'a'.repeat(64) };
@@ -200,7 +200,7 @@ test('which alternative was kept is told at one size', () => {
   const feedback = { askId: 'ask', chosenIdx: 99, targetId: 'target', from: 'phone', of: 3 };
   const bytes = pickFeedbackPlaintext(feedback);
   expect(bytes).toHaveLength(PICK_FEEDBACK_PLAIN_BYTES);
-  expect(parsePickFeedback(bytes)).toEqual({ v: 1, ...feedback });
+  expect(read(bytes)).toMatchObject({ v: 1, ...feedback });
   for (const chosenIdx of [100, -1, 0.5]) {
     expect(() => pickFeedbackPlaintext({ askId: 'ask', chosenIdx })).toThrow('teammate-feedback: bad shape');
   }

@@ -3,7 +3,7 @@ import { matchFamilies } from '../../families/match-families.ts';
 import { askTokens } from '../../time/tokens.ts';
 import { utilityCompound, weakGenre } from './genre-words.ts';
 import { genreOf, headKindOf } from './head-kind.ts';
-import { mailCarriesKinds } from './mail-carries.ts';
+import { carriedKinds } from './mail-carries.ts';
 import { pluralKinds } from './plural-kinds.ts';
 import { cutPlural } from './plurals.ts';
 import { familySingular, singularWords, spelledFrom } from './singulars.ts';
@@ -104,7 +104,7 @@ describe('what an ask is after', () => {
     ['the email with good news', false],
     ['el correo con el pdf', true],
   ])('%s', (ask, carries) => {
-    expect(mailCarriesKinds(ask)).toBe(carries);
+    expect(carriedKinds(ask).length > 0).toBe(carries);
   });
 });
 

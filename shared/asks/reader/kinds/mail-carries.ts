@@ -33,11 +33,6 @@ const PARTED = /[,;]|\s(?:and|or|not|y|o|et|ou|und|oder|và|hoặc|hay)\s/iu;
 /** "The pdf from the email": the mail is where to look. */
 const PLACE_BEFORE = /(?:^|\s)(?:in|from|inside|off|of|attached to|de|del|du|aus|von|trong|từ)\s*$/iu;
 
-/** Whether an ask for mail asks for what the mail carries. */
-export function mailCarriesKinds(ask: string): boolean {
-  return carriedKinds(ask).length > 0;
-}
-
 /** The kinds of file that an ask wants out of a mail. */
 export function carriedKinds(typed: string): ParserKind[] {
   const ask = typed.normalize('NFC');

@@ -6,7 +6,6 @@ import type { OfferAnswer, OfferCandidate, OfferPlaintext, SealedOffer } from '.
 import { parseChoice } from '../choice.ts';
 import { paddedOfferBytes } from '../offer.ts';
 import { sealConnectionPinWithKey } from './connection-pin.ts';
-import { openFileKey } from './file-key.ts';
 import { mergeOffers } from './merge-offers.ts';
 import { openOffers, openOffersWithKey, type SenderChecks } from './open-offers.ts';
 import { splitPickRef } from './pick-ref.ts';
@@ -203,16 +202,4 @@ test('a connection’s key is told to every device that has one itself', async (
   await expect(sealConnectionPinWithKey({ pin: { ...pin, publicKey: 'x' }, sender, devices })).rejects.toThrow(
     'teammate-pin: bad inviter key',
   );
-});
-
-test.each([
-  ['opens', 32, PC, true],
-  ['wrong-sealer', 32, STRANGER, true],
-  ['opens', 32, STRANGER, false],
-  ['bad-shape', 31, PC, true],
-  ['unopened', 0, PC, true],
-])('a file’s key %s: %d bytes', (expected, length, secret, strict) => {
-  const envelope = length ? sealFrom(secret, keyOf(PHONE), new Uint8Array(length).fill(9)) : {};
-  const opened = openFileKey(envelope, PHONE, { senderKeys: [keyOf(MAC), keyOf(PC)], strict });
-  expect(opened.ok ? 'opens' : opened.problem).toBe(expected);
 });

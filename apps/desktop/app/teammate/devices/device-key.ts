@@ -1,7 +1,6 @@
 // The key of a browser or phone that takes part: its page can use it and never read it. It is kept as the browser's own key
 // object, or, where the database can't hold one, wrapped under another key that nobody can read.
 import { b64ToBytes, bytesToB64 } from '#shared/crypto/base64.ts';
-import { sodium } from '#shared/crypto/sodium.ts';
 import type { KeyValueStore } from '../../core/asks/key-value-store.ts';
 
 export interface WrappedKey {
@@ -14,9 +13,6 @@ export interface WrappedKey {
 const PROBE_KEY = 'probe';
 const X25519 = { name: 'X25519' };
 const AES = 'AES-GCM';
-/** All of the PKCS#8 form of such a key but its 32 bytes. */
-const PKCS8_X25519 = b64ToBytes('MC4CAQAwBQYDK2VuBCIEIA==')!;
-
 const probes = new WeakMap<object, Promise<boolean>>();
 
 /** Whether the store gives key objects back. Any failure but a lost key says yes: saving the real key shows it then. */
@@ -48,27 +44,6 @@ export async function generateWrappedDeviceKey(
     const wrapped = await seal(der, publicKey, crypto);
     return { privateKey: await privateKeyOf(der, crypto), publicKey, ...wrapped };
   } finally {
-    der.fill(0);
-  }
-}
-
-/** Takes over a key that was made elsewhere. */
-export async function wrapRawSecret(
-  secretKey: string,
-  publicKey: string,
-  crypto: Crypto = globalThis.crypto,
-): Promise<WrappedKey & { privateKey: CryptoKey }> {
-  const secret = b64ToBytes(secretKey);
-  const der = new Uint8Array(PKCS8_X25519.length + 32);
-  try {
-    if (secret?.length !== 32 || bytesToB64(sodium.crypto_scalarmult_base(secret)) !== publicKey) {
-      throw new Error('[teammate-device] secret does not match its public key');
-    }
-    der.set(PKCS8_X25519);
-    der.set(secret, PKCS8_X25519.length);
-    return { privateKey: await privateKeyOf(der, crypto), ...(await seal(der, publicKey, crypto)) };
-  } finally {
-    secret?.fill(0);
     der.fill(0);
   }
 }

@@ -4,7 +4,7 @@ import { openWithKey, sealFromKey } from '#shared/crypto/envelope.ts';
 import { newBoxKeys } from '#shared/crypto/signatures.ts';
 import { teammateAsker } from '#shared/teammate/ask-service.ts';
 import { type KeyValueStore, structuredMemoryStore } from '../../core/asks/key-value-store.ts';
-import { canKeepX25519, generateWrappedDeviceKey, unwrapDeviceKey, wrapRawSecret } from './device-key.ts';
+import { canKeepX25519, generateWrappedDeviceKey, unwrapDeviceKey } from './device-key.ts';
 import { withDeviceLock } from './device-lock.ts';
 import { localDeviceMarker } from './device-marker.ts';
 import { webDeviceName } from './device-name.ts';
@@ -89,13 +89,10 @@ test('a wrapped key opens with its own public key alone, and derives what the ra
   const key = await unwrapDeviceKey(one, one.publicKey);
   expect(key.extractable).toBe(false);
 
-  const raw = newBoxKeys();
-  const adopted = await wrapRawSecret(raw.secretKey, raw.publicKey);
-  const here = webCryptoDeviceKey(adopted.privateKey, raw.publicKey, crypto.subtle);
-  const sealed = await sealFromKey(here, one.publicKey, new Uint8Array([7]));
+  const raw = rawDeviceKey(newBoxKeys().secretKey);
+  const sealed = await sealFromKey(raw, one.publicKey, new Uint8Array([7]));
   const there = webCryptoDeviceKey(key, one.publicKey, crypto.subtle);
-  expect(await openWithKey(sealed, there, rawDeviceKey(raw.secretKey).publicKey)).toEqual(new Uint8Array([7]));
-  await expect(wrapRawSecret(raw.secretKey, one.publicKey)).rejects.toThrow('does not match');
+  expect(await openWithKey(sealed, there, raw.publicKey)).toEqual(new Uint8Array([7]));
 });
 
 test('a browser is one device, in all its tabs and after a restart, whatever its database keeps', async () => {

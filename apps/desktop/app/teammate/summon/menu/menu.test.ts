@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { resultMenu } from './menu-items.ts';
-import { agoWords } from './pickup.tsx';
 import { click, type Mods, NO_PICK, type Pick, step } from './selection.ts';
 
 /** "|" stands before each new group. */
@@ -54,17 +53,4 @@ test.each([
 
 test('on a Mac, the Command key picks more', () => {
   expect([after('a Mc', true).refs, after('a Cc', true).refs]).toEqual([['a', 'c'], ['c']]);
-});
-
-test('how long ago something was picked up is said in minutes, then in hours', () => {
-  const now = Date.parse('2026-06-15T12:00:00Z');
-  const ago = (minutes: number) =>
-    agoWords(new Date(now - minutes * 60_000).toISOString(), 'en', (key) => key, now);
-  expect([0.9, 1, 59, 60, 119].map(ago)).toEqual([
-    'teammate.pickup.justNow',
-    '1 minute ago',
-    '59 minutes ago',
-    '1 hour ago',
-    '1 hour ago',
-  ]);
 });

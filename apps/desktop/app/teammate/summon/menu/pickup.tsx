@@ -4,7 +4,6 @@ import { errCode } from '#shared/crypto/err-code.ts';
 import { Switch } from '../../../core/kit/controls/switch.tsx';
 import { Row } from '../../../core/kit/rows/rows.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
-import { toBcp47 } from '../../../core/words/locales.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 
 export interface PickupState {
@@ -18,7 +17,6 @@ export interface PickupHost {
   set(on: boolean): Promise<PickupState>;
 }
 
-const MINUTE = 60_000;
 const log = createLogger('summon');
 
 /** Null where the feature isn't there. `set` fails when the host does. */
@@ -78,17 +76,4 @@ export function PickupLabsRow({ host, t, say }: PickupLabsRowProps): ReactNode {
       }
     />
   );
-}
-
-/** How long ago it was used: "now", "5 minutes ago", "3 hours ago". */
-export function agoWords(usedAt: string, locale: string, t: Translate, now = Date.now()): string {
-  const minutes = Math.floor((now - Date.parse(usedAt)) / MINUTE);
-  if (!(minutes >= 1)) return t('teammate.pickup.justNow');
-  const [count, unit, short] =
-    minutes < 60 ? ([minutes, 'minute', 'min'] as const) : ([Math.floor(minutes / 60), 'hour', 'h'] as const);
-  try {
-    return new Intl.RelativeTimeFormat(toBcp47(locale), { numeric: 'auto' }).format(-count, unit);
-  } catch {
-    return `${count} ${short}`;
-  }
 }

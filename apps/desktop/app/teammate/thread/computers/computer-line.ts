@@ -1,6 +1,5 @@
 // Whether a computer is on, and else since when it is off.
 import { toBcp47 } from '../../../core/words/locales.ts';
-import type { ComputerEntry } from './computer-rows.ts';
 
 export interface ComputerLine {
   key: string;
@@ -17,7 +16,7 @@ const UNITS = [
 ] as const;
 
 export function computerLine(
-  { name, online, lastSeenAt }: Pick<ComputerEntry, 'name' | 'online' | 'lastSeenAt'>,
+  { name, online, lastSeenAt }: { name: string; online: boolean; lastSeenAt: string | null },
   now: number,
 ): ComputerLine {
   const params = { name };

@@ -1,38 +1,8 @@
 import { expect, test } from 'vitest';
 import { ago, device, person, receivedAsk } from '../scripted/records.ts';
 import { computerLine, relTime } from './computer-line.ts';
-import { computerRows, deviceRows } from './computer-rows.ts';
+import { deviceRows } from './computer-rows.ts';
 import { againPhase, LOOK_SLOW_MS, lookReach } from './look-again.ts';
-
-/** "Chrome+" shares, "Chrome" asks; "!" is on. */
-const computer = (said: string) => ({
-  id: said,
-  name: said.replace(/[+!]/g, ''),
-  kind: 'browser',
-  shares: said.includes('+'),
-  online: said.includes('!'),
-  lastSeenAt: null,
-});
-
-test.each<[entries: string[], rows: string[]]>([
-  [['Chrome+', 'chrome '], ['Chrome+/chrome : shares asks']],
-  [['Chrome!', 'Chrome+'], ['Chrome!/Chrome+: shares asks on']],
-  [['Chrome+', 'Chrome!'], ['Chrome+/Chrome!: shares asks']],
-  [
-    ['Chrome+', 'Chrome+!'],
-    ['Chrome+: shares', 'Chrome+!: shares on'],
-  ],
-  [
-    ['Chrome+', 'Chrome', 'Chrome'],
-    ['Chrome+/Chrome: shares asks', 'Chrome: asks'],
-  ],
-])('%j make the rows %j', (entries, rows) => {
-  const drawn = computerRows(entries.map(computer)).map(
-    ({ ids, shares, asks, online }) =>
-      `${ids.join('/')}:${shares ? ' shares' : ''}${asks ? ' asks' : ''}${online ? ' on' : ''}`,
-  );
-  expect(drawn).toEqual(rows);
-});
 
 test('this device stands first, and once', () => {
   const list = [device('phone', 'Phone'), device('mac', 'Mac'), device('tab', 'Chrome', { kind: 'client' })];

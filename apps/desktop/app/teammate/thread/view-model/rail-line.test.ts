@@ -11,7 +11,6 @@ import {
   target,
   WORKSPACE,
 } from '../scripted/records.ts';
-import { bundleManifestOf } from './bundle-manifest.ts';
 import { railLine } from './rail-line.ts';
 import { perceptionLines } from './reading-lines.ts';
 import { redirectTab } from './start-thread.ts';
@@ -71,16 +70,4 @@ test('a computer says what it still reads, and why it waits, each once', () => {
   expect(lines({ ...text, etaMs: 150_000 })).toEqual(['textMinutes 300 1,200 3 0.25']);
   expect(lines({ ...text, paused: 'battery' }, { ...text, paused: 'battery' })).toEqual(['waitPower ']);
   expect(lines({ ...text, done: 1200 }, { ...text, pass: 'smells' }, null as never)).toEqual([]);
-});
-
-test('several files of a delivery are listed, also where the record has no list of its own', () => {
-  const file = (name: string) => ({ name, type: 'text/plain', sizeBytes: 3, role: 5 }) as never;
-  expect(bundleManifestOf({ entries: [file('a')] })).toBeNull();
-  expect(bundleManifestOf({ entries: [file('a'), file('b')] })?.entries[1]).toEqual({
-    role: '',
-    name: 'b',
-    type: 'text/plain',
-    size: 3,
-    sha256: '',
-  });
 });

@@ -4,7 +4,7 @@ import { parseRequest } from '#shared/asks/request/parse-request.ts';
 import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
 import { entityWords, wordsOf } from './ask-words.ts';
 import { rowStrength } from './row-strength.ts';
-import { closestRows, dockVerdict, initialTicks, leaderRef, missingWords } from './verdict.ts';
+import { closestRows, dockVerdict, initialTicks, missingWords } from './verdict.ts';
 
 /** "name:lease,signed content:2024 shows!:cat": a reason each; "!" is certain. */
 function reasons(said: string): WhyEntry[] {
@@ -79,22 +79,16 @@ test('what the text of every file says tells none apart, but a file with all wor
   expect(dockVerdict(rows, parseRequest('the kitchen plan'), { forPick: true })).toBe('unsure');
 });
 
-test.each<[what: string, ticks: string[], leader: string | null, rows: OfferCandidate[]]>([
-  ['the only one', ['a'], null, [row('a', 'name:lease')]],
-  ['the stronger one', ['a'], 'a', [row('a', 'name:lease,signed'), row('b', 'name:lease')]],
-  ['none of two', [], null, [row('a', 'name:lease', { score: 0.8 }), row('b', 'name:lease', { score: 0.71 })]],
-  [
-    'the better score',
-    ['a'],
-    null,
-    [row('a', 'name:lease', { score: 0.8 }), row('b', 'name:lease', { score: 0.7 })],
-  ],
-  ['not the second', [], 'b', [row('a', 'name:lease'), row('b', 'name:kestrel')]],
-  ['no weak one', [], 'b', [row('a', 'content:lease'), row('b', 'name:lease')]],
-  ['one without reasons', ['a'], null, [row('a', '', { score: 0.9 }), row('b', '', { score: 0.5 })]],
-])('ticked at first: %s', (_, ticks, leader, rows) => {
+test.each<[what: string, ticks: string[], rows: OfferCandidate[]]>([
+  ['the only one', ['a'], [row('a', 'name:lease')]],
+  ['the stronger one', ['a'], [row('a', 'name:lease,signed'), row('b', 'name:lease')]],
+  ['none of two', [], [row('a', 'name:lease', { score: 0.8 }), row('b', 'name:lease', { score: 0.71 })]],
+  ['the better score', ['a'], [row('a', 'name:lease', { score: 0.8 }), row('b', 'name:lease', { score: 0.7 })]],
+  ['not the second', [], [row('a', 'name:lease'), row('b', 'name:kestrel')]],
+  ['no weak one', [], [row('a', 'content:lease'), row('b', 'name:lease')]],
+  ['one without reasons', ['a'], [row('a', '', { score: 0.9 }), row('b', '', { score: 0.5 })]],
+])('ticked at first: %s', (_, ticks, rows) => {
   expect(initialTicks(rows)).toEqual(ticks);
-  expect(leaderRef(rows)).toBe(leader);
 });
 
 test('where nothing fits, private files and those without any reason are left out', () => {

@@ -63,15 +63,6 @@ export function absentNamingWord(rows: Rows, { query, lang }: AskWords): boolean
   return ![...naming].some((word) => found.has(word)) || entityWords(query).some((word) => !found.has(word));
 }
 
-/** The ref of the one file that is clearly the strongest. */
-export function leaderRef(rows: Rows, ask?: AskWords): string | null {
-  if (rows.length < 2) return null;
-  const strengths = rowStrengths(rows, namesOnlyKinds(ask));
-  const most = Math.max(...strengths);
-  const isAlone = strengths.filter((strength) => strength === most).length === 1;
-  return most >= FOUND_FLOOR && isAlone ? rows[strengths.indexOf(most)]!.ref : null;
-}
-
 /** The files that a dock lists. */
 export function dockRows({ candidates }: OfferPlaintext): Rows {
   return candidates;
