@@ -3,12 +3,16 @@
 import type { FrameToHost } from '#shared/frame/frame-channels.ts';
 import { onFrameReport, takeFrameReport } from '../../editor/reports/frame-reports.ts';
 
-/** All that `page-ai.tsx` alone hears. */
+/**
+ * All that `page-ai.tsx` alone hears, and "ai-target": without what was selected meanwhile, Vyr's bar would offer to change the
+ * whole page.
+ */
 const ASKS = [
   'element-create:request',
   'element-create:follow',
   'element-create:stop',
   'element-create:unavailable',
+  'ai-target',
   'ai-target:run',
   'image-regen-request',
   'autocomplete:off',

@@ -28,7 +28,6 @@ import { runOnTarget } from './element/target-run.ts';
 import { sendPageChange } from './page-change.ts';
 import { pageEdits } from './page-edit.ts';
 import { aiRunning } from './run-status.ts';
-import { followShownSlide } from './shown-slide.ts';
 
 const ASKS = { doc: 5, page: 4, part: 4, sheet: 3, slides: 4 } as const;
 
@@ -51,7 +50,6 @@ export function PageBar({ file }: { file: OpenFile }): ReactNode {
   const isPhone = usePhone();
   const kind = useMemo(() => pageKindOfHtml(file.content), [file.content]);
   const { aimed, unaim } = useAim();
-  useEffect(followShownSlide, []);
   const asks = aimed ? 'part' : kind;
   const phrases = useMemo(
     () => Array.from({ length: ASKS[asks] }, (_, at) => t(`pageChange.${asks}.${at + 1}`)),

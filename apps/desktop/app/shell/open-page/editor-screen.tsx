@@ -29,6 +29,7 @@ import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
 import { textWithIds } from '../../page-copy/write-page.ts';
 import { holdEarlyAsks } from '../ai-runs/early-asks.ts';
 import { aiTarget } from '../ai-runs/run-status.ts';
+import { followShownSlide } from '../ai-runs/shown-slide.ts';
 import { onToolbarAction } from '../commands/toolbar-commands.ts';
 import { platformSwitches } from '../desktop/platform-switches.ts';
 import { folderTree, loadFolderTree } from '../files/tree/folder-tree.ts';
@@ -82,6 +83,8 @@ export default function EditorScreen(): ReactNode {
   const texts = useMemo(textsOfOpening, [file?.opening]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another opening is another page.
   useEffect(holdEarlyAsks, [file?.opening]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another opening is another page.
+  useEffect(followShownSlide, [file?.opening]);
   // A page may fail to open because the connection is going: what says so must be here by then.
   useEffect(() => void loadAhead(loadProblemScreen), []);
   useEffect(installDeckMessages, []);
