@@ -93,6 +93,8 @@ export interface Trouble {
 /** Each list is in order of time, and holds what began at `since` or later. */
 export interface History extends ProductHistory, TeammateHistory {
   people: readonly HistoryPerson[];
+  /** Those of whom nobody tells what they edit, share and get answers to. */
+  untold: ReadonlySet<string>;
   troubles(since: number): readonly Trouble[];
   visits(since: number): readonly Visit[];
   requests(since: number): readonly ServedRequest[];

@@ -5,9 +5,11 @@ import { historyUntil } from './history.ts';
 const HOUR_MS = 3600_000;
 /** A Tuesday. */
 const NOON = Date.UTC(2026, 10, 17, 12);
-const { runEvents: _, people: __, releases: ___, teams: ____, ...byTime } = historyUntil(NOON);
-const KINDS = Object.keys(byTime) as (keyof typeof byTime)[];
-const timesOf = (history: History, kind: (typeof KINDS)[number], since: number) =>
+type Kind = Exclude<keyof History, 'runEvents' | 'people' | 'untold' | 'releases' | 'teams'>;
+const KINDS = Object.entries(historyUntil(NOON)).flatMap(([kind, events]) =>
+  typeof events === 'function' && kind !== 'runEvents' ? (kind as Kind) : [],
+);
+const timesOf = (history: History, kind: Kind, since: number) =>
   history[kind](since).map((event) => ('at' in event ? event.at : event.from));
 
 test.each(KINDS)('midnight changes nothing of the %s that there were, and they are in order', (kind) => {

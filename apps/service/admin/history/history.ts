@@ -66,6 +66,7 @@ export function historyUntil(now: number): History {
   return {
     ...(Object.fromEntries(kinds) as Pick<History, keyof ByTime>),
     people: peopleUntil(now),
+    untold: new Set(),
     releases: releasesUntil(now),
     teams: teamsUntil(now),
     runEvents: (run) => runEventsOf(run, now),

@@ -40,6 +40,7 @@ export function historyOf(world: World, now = Date.now()): History {
   return {
     ...past,
     people: accounts.length === 0 ? past.people : inSigningUp([...past.people, ...accounts]),
+    untold: new Set(accounts.map(({ id }) => id)),
     teams: [...past.teams, ...receivedTeams(world)],
     visits: laid(past.visits, there),
     generations(since) {

@@ -52,7 +52,9 @@ export function northStar(question: Question): NorthStar {
   }
 
   function countOf(signUps: readonly Beginning[], step: Step, days: number): StepCount {
-    const old = signUps.filter((one) => isOld(one, days));
+    // What nobody tells of them is no step that they haven't taken.
+    const isTold = ({ person }: Beginning): boolean => step === 'made' || !question.history.untold.has(person);
+    const old = signUps.filter((one) => isOld(one, days) && isTold(one));
     const didIt = old.filter(({ person, at }) => (reached[step].get(person) ?? Infinity) <= at + days * DAY_MS);
     return { eligible: old.length, reached: didIt.length };
   }

@@ -82,6 +82,11 @@ test('each account belongs to one release, and is judged once it is old enough',
   const old = steps.map(({ key }) => deploys[1]!.steps[key]!.eligible);
   expect(old).toEqual(old.toSorted((a, b) => b - a));
   expect(deploys[0]!.steps.answered).toEqual({ eligible: 0, reached: 0 });
+
+  // Of whom it isn't told whether they share anything, nobody says that they don't.
+  const untold = new Set(question.history.people.map(({ id }) => id));
+  const [, other] = northStar({ ...question, history: { ...question.history, untold } }).deploys;
+  expect(other!.steps).toMatchObject({ made: deploys[1]!.steps.made, shared: { eligible: 0, reached: 0 } });
 });
 
 test('the heaviest users are part of all that was made and spent', () => {
