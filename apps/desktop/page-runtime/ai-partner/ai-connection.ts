@@ -22,8 +22,8 @@ let device: FrameDevice | null = null;
 let isKnown = false;
 let isPrivate = false;
 let hasModel = false;
-/** The person has agreed that words go to an AI, or needn't be asked. */
-let mayAsk = true;
+/** The person has agreed that words go to an AI, or needn't be asked. The shell may tell a while after the page can be written in. */
+let mayAsk = false;
 
 /** Waits for the connection, unless the request is given up first. */
 export async function autocompleteFetch(address: string, options: RequestInit = {}): Promise<Response> {
