@@ -157,7 +157,8 @@ function runOf(run: ReceivedRun, made: MadeInSession | null): CreateRun {
     hasAnswered,
     isHandedOver: generation !== null,
     generation,
-    leftAt: !outcome || outcome === 'completed' ? null : leftAt({ entry, hasAnswered, generation, outcome }),
+    leftAt:
+      !outcome || outcome === 'completed' ? null : leftAt({ flow, entry, hasAnswered, generation, outcome }),
     after: events.filter(({ payload }) => payload.after === true).map(({ kind }) => kind),
   };
 }
@@ -170,7 +171,8 @@ function endOf(events: readonly CreateFlowEvent[], made: MadeInSession | null): 
   return made && isLeft ? made.end : { outcome: end.kind as FlowOutcome, at: end.at };
 }
 
-function leftAt(run: Pick<CreateRun, 'entry' | 'hasAnswered' | 'generation' | 'outcome'>): string {
+function leftAt(run: Pick<CreateRun, 'flow' | 'entry' | 'hasAnswered' | 'generation' | 'outcome'>): string {
+  if (run.flow.endsWith('-template')) return 'gallery';
   if (!run.hasAnswered) return run.entry === 'chat' ? 'chat_questions' : 'questions';
   if (run.outcome === 'failed') return 'building:failed';
   return run.generation ? 'building:write' : 'building:start';

@@ -92,6 +92,16 @@ test('who leaves the page while the AI is at work has finished once it has', asy
   expect(outcome()).toBe('completed');
 });
 
+test.each([
+  ['deck-ai', 'app', 'questions'],
+  ['deck-ai', 'chat', 'chat_questions'],
+  ['deck-template', 'app', 'gallery'],
+])('%s, begun in the %s and given up at once, was left at: %s', async (flow, surface, leftAt) => {
+  const session = { id: 'run-1', flow, startedAt: Date.now(), client: { surface } };
+  await send('POST /create-flows/events', { session, events: [event(1, 'end', 'abandoned')] });
+  expect(real().createRuns(BEGAN)).toContainEqual(expect.objectContaining({ id: 'run-1', leftAt }));
+});
+
 test('the past and what is told now say the same of the sample people', async () => {
   for (const person of people.all) {
     await send(

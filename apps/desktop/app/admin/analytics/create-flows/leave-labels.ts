@@ -6,6 +6,7 @@ const LEAVE_LABEL = {
   chat_questions: 'Chat questions',
   cowrite_setup: 'Vyr outline',
   questions: 'Questions',
+  gallery: 'Choosing a design',
 };
 const BUILDING = 'building:';
 const BUILD_STEP = {
