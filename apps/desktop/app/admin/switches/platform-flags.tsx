@@ -59,8 +59,13 @@ const WORDS: Readonly<Record<FlagName, FlagWords>> = {
   },
 };
 
+interface ShownFlag extends FlagState {
+  /** How often it has turned by itself. */
+  turns: number;
+}
+
 export function SysAdminPlatformFlags(): ReactNode {
-  const [flags, setFlags] = useState<FlagStates | null>(null);
+  const [flags, setFlags] = useState<Partial<Record<FlagName, ShownFlag>> | null>(null);
   const [failure, setFailure] = useState<string | null>(null);
   /** Counts what is done to each here: a reading that was on its way meanwhile tells of it as it was before. */
   const changes = useRef<Partial<Record<FlagName, number>>>({});
@@ -72,11 +77,17 @@ export function SysAdminPlatformFlags(): ReactNode {
       const read = await api<FlagStates>('GET', FLAGS);
       if (own !== reading.current) return;
       setFlags((now) => {
-        const touched = FLAG_NAMES.filter((name) => now && changes.current[name] !== before[name]);
-        return { ...read, ...Object.fromEntries(touched.map((name) => [name, now?.[name]])) };
+        const next = FLAG_NAMES.map((name) => {
+          const shown = now?.[name];
+          if (shown && changes.current[name] !== before[name]) return [name, shown];
+          const hasTurned = shown && shown.enabled !== read[name]?.enabled;
+          return [name, { ...read[name], turns: (shown?.turns ?? 0) + (hasTurned ? 1 : 0) }];
+        });
+        return Object.fromEntries(next);
       });
       setFailure(null);
     } catch (error) {
+      if (own !== reading.current) return;
       setFailure(`The switches can’t be read: ${apiErr(error)}`);
     }
   }, []);
@@ -107,7 +118,10 @@ export function SysAdminPlatformFlags(): ReactNode {
                 onTouched={() => {
                   changes.current[name] = (changes.current[name] ?? 0) + 1;
                 }}
-                onState={(state) => setFlags((now) => now && { ...now, [name]: state })}
+                turns={flags[name]?.turns ?? 0}
+                onState={(state) =>
+                  setFlags((now) => now && { ...now, [name]: { ...state, turns: now[name]?.turns ?? 0 } })
+                }
                 load={load}
               />
             ))}
@@ -123,6 +137,8 @@ export function SysAdminPlatformFlags(): ReactNode {
 interface FlagProps {
   name: FlagName;
   isOn: boolean;
+  /** How often it has turned by itself. */
+  turns: number;
   /** A change is sent, or answered. */
   onTouched(): void;
   onState(state: FlagState): void;
@@ -130,12 +146,12 @@ interface FlagProps {
   load(): Promise<void>;
 }
 
-function Flag({ name, isOn, onTouched, onState, load }: FlagProps): ReactNode {
+function Flag({ name, isOn, turns, onTouched, onState, load }: FlagProps): ReactNode {
   const { t } = useTranslation();
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState('');
-  // It may have just turned by itself, right before the press.
-  const isMeant = useMeantPress(isOn);
+  // It may have turned right before the press, which then was for the opposite.
+  const isMeant = useMeantPress(turns);
   const { label, about, title, body, confirm } = WORDS[name];
 
   async function turn(enabled: boolean): Promise<void> {
