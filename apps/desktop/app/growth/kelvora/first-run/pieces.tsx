@@ -2,6 +2,7 @@
 // commits each of them.
 import type { ReactNode } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { isFirstPress } from '../../../core/kit/controls/meant-press.ts';
 import { useFocusStays } from '../../../core/kit/dialogs/focus-stays.ts';
 import { useHasMore } from '../kit/has-more.ts';
 import type { Step } from '../model/next-steps.ts';
@@ -45,16 +46,18 @@ export interface PrimaryProps {
   /** The console can't do it: the button only notes what the person did. */
   off?: boolean;
   submit?: boolean;
+  /** Quick presses count one by one. Otherwise the second one does nothing: by then the next step stands there. */
+  repeats?: boolean;
 }
 
-export function Primary({ children, onClick, disabled, off, submit }: PrimaryProps): ReactNode {
+export function Primary({ children, onClick, disabled, off, submit, repeats }: PrimaryProps): ReactNode {
   return (
     <Button
       look="primary"
       className="kl-light-primary"
       type={submit ? 'submit' : 'button'}
       disabled={disabled}
-      onClick={onClick}
+      onClick={(press) => (repeats || isFirstPress(press)) && onClick?.()}
     >
       <i aria-hidden="true" data-off={off || undefined} />
       {children}

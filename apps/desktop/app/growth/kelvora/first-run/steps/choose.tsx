@@ -40,7 +40,7 @@ export function Choose({ question, busy, onGoOn }: ChooseProps): ReactNode {
         })}
       </ol>
       <p className="kl-light-ways">
-        <Primary disabled={busy} onClick={isLeft ? onGoOn : () => setOut(out + 1)}>
+        <Primary repeats={!isLeft} disabled={busy} onClick={isLeft ? onGoOn : () => setOut(out + 1)}>
           {isLeft ? 'Design the experiment' : 'Rule one out'}
         </Primary>
         {!isLeft && <Button onClick={() => setOut(wrong.length)}>Show what is left</Button>}
