@@ -260,7 +260,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     appOrigin: `http://${SERVICE_APP_HOST}:${taken}`,
     async close() {
       sync.updating();
-      await rooms.allStored();
+      await rooms.end();
       await Promise.all([hiddenPages.end(), ...areas.map((area) => area.end?.())]);
       await sync.endLines();
       const closed = sync.close();

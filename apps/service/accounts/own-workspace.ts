@@ -78,7 +78,7 @@ async function bringAll(
       if (type === 'folder') adopted.foldersMoved++;
     }
   };
-  await world.rooms.allStored();
+  await world.rooms.stored({ workspace: from, rel: '' });
   await bring('', '');
   for (const hidden of [DATA_FOLDER, TRASH_FOLDER]) await bring(hidden, hidden);
   const chats = [`.chat/${guest.id}`, `.chat/${person.id}`] as const;

@@ -136,7 +136,10 @@ function writingApi(workspace: Workspace, rooms: World['rooms']): WritingApi {
     ask,
     async post(path, body) {
       // What somebody typed a moment ago belongs to the page that the AI is shown.
-      if (path.endsWith('/device/begin')) await rooms.allStored();
+      if (path.endsWith('/device/begin')) {
+        const { pagePath } = body as { pagePath?: unknown };
+        await rooms.stored({ workspace, rel: store.relOf(pagePath) });
+      }
       const answer = await ask('POST', path, body);
       const value = JSON.parse(String(answer.body));
       if (answer.status >= 400) throw new LocalHttpError(answer.status, String(value.message));

@@ -78,7 +78,7 @@ function classRoutes(): RoutesFor<ClassRoutes> {
 function assignmentRoutes({ rooms, changed }: World): RoutesFor<AssignmentRoutes> {
   /** Those who answer by its link see the page as it is now. */
   async function publish(workspace: Workspace, rel: string): Promise<void> {
-    await rooms.allStored();
+    await rooms.stored({ workspace, rel });
     // A page that everybody can see stays so.
     const visibility = sitesOf(workspace).siteOf(rel)?.visibility ?? 'unlisted';
     await sitesOf(workspace).publishFile(parentRel(rel), baseName(rel), { visibility });

@@ -114,7 +114,7 @@ export function githubArea({ options, rooms, changed }: World): Area {
         if (typeof message !== 'string' || !message.trim()) return refusal(400, 'Say what has changed');
         if (branch.head !== tie.sha && force !== true)
           return refusal(409, 'The repository has moved upstream: pull first, or replace what is there.');
-        await rooms.allStored();
+        await rooms.stored({ workspace, rel });
         const files = await filesBelow(await workspace.store.resolve(rel));
         const { sha } = await branch.commit(files, message.trim().slice(0, 500));
         tieFolder(workspace, id, { ...tie, sha });

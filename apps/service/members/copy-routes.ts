@@ -21,7 +21,7 @@ export function copyRoutes({ workspaces, places, rooms }: World): RoutesFor<Copy
 
   async function copy(job: CopyJob, from: Workspace, to: Workspace): Promise<void> {
     job.view = 'copying';
-    await rooms.allStored();
+    await rooms.stored(...job.folders.map(({ name }) => ({ workspace: from, rel: name })));
     for (const folder of job.folders) {
       folder.state = 'copying';
       const inside = await from.store.list(folder.name);

@@ -17,7 +17,7 @@ const PICTURE = /^data:image\/(?:webp|jpeg|png);base64,/;
 const PICTURE_MAX = 1_000_000;
 
 export function settingsRoutes(world: World): RoutesFor<WorkspaceSettingsRoutes> {
-  const { workspaces, rooms, changed } = world;
+  const { workspaces, changed } = world;
   const isTaken = (slug: string) => workspaces.some((one) => one.slug === slug);
   const problemWith = (slug: string, workspaceId?: string) => addressProblem(workspaces, slug, workspaceId);
 
@@ -55,7 +55,6 @@ export function settingsRoutes(world: World): RoutesFor<WorkspaceSettingsRoutes>
       }
       Object.assign(workspace, { name: title, avatarUrl: picture });
       if (slug !== workspace.slug) {
-        await rooms.allStored();
         const filePath = workspace.slug;
         giveAddress(workspace, String(slug));
         changed(workspace, { type: 'rename', filePath, newPath: workspace.slug });

@@ -272,7 +272,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
         const { pagePath, key8 } = await call.json();
         const { workspace, rel } = placeOf(pagePath, call, true);
         if (!/^[0-9a-f]{8}$/i.test(String(key8))) throw new Refused(400, 'bad_key');
-        await rooms.allStored();
+        await rooms.stored({ workspace, rel: parentOf(rel) });
         return { removed: await pruneCopies(workspace.store, rel, String(key8)) };
       }),
       'POST /motion/revoice': asked(revoice),

@@ -44,7 +44,7 @@ import { usedFiles } from './used-files.ts';
 
 export function publishingArea({ rooms, changed }: World): Area {
   /** What people have typed is in the files first. */
-  const saved = () => rooms.allStored();
+  const saved = ({ workspace }: MembersCall, rel: string) => rooms.stored({ workspace, rel });
   const tell = ({ workspace }: MembersCall, rel: string) =>
     changed(workspace, { type: 'created', filePath: workspace.store.keyOf(rel) });
 
@@ -77,7 +77,7 @@ export function publishingArea({ rooms, changed }: World): Area {
       'POST /workspaces/:workspace/folders/:folder/publish': members('EDITOR', async (call) => {
         const folder = folderIn(call);
         if (!folder || !(await isThere(call, folder))) return refusal(404, 'There is no such folder');
-        await saved();
+        await saved(call, folder);
         const { errors } = await problemsOf(call.workspace, folder);
         if (errors.length) return refusal(400, 'This folder has no page to show yet.', 'noPages');
         const wish = await call.json();
@@ -94,7 +94,7 @@ export function publishingArea({ rooms, changed }: World): Area {
         const rel = placeOf(call, folderIn(call), body.file);
         if (!(await isThere(call, rel)) || !isHtmlName(rel!)) return refusal(404, 'There is no such page');
         if (isTakenDown(call.workspace, rel!)) return refusal(403, TAKEN_DOWN);
-        await saved();
+        await saved(call, rel!);
         const wish = { ...wishIn(body), by: call.person.id };
         const site = await sitesOf(call.workspace).publishFile(parentRel(rel!), baseName(rel!), wish);
         tell(call, rel!);
@@ -126,7 +126,7 @@ export function publishingArea({ rooms, changed }: World): Area {
             return { success: false, message: 'There is no such page' };
           }
           if (isTakenDown(call.workspace, rel!)) return { success: false, message: TAKEN_DOWN };
-          await saved();
+          await saved(call, rel!);
           const site = await sitesOf(call.workspace).publishFile('', rel!, { visibility: 'public' });
           tell(call, rel!);
           return { success: true, url: resultOf(call, site, rel!).url };

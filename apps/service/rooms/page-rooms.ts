@@ -81,13 +81,23 @@ export class PageRooms {
     }
   }
 
-  /** The rooms of an item, or of all that lies in it. */
-  #below({ id }: Workspace, rel: string): [key: string, opening: Promise<PageRoom>][] {
-    return [...this.#rooms].filter(([key]) => `${key}/`.startsWith(`${id}/${rel}/`));
+  /**
+   * Settles once the files of these items, and of all pages in them, hold what their rooms hold. Rejects when one of them can't
+   * be written: whoever reads files names only those, so that no page stops what has nothing to do with it.
+   */
+  async stored(...items: readonly Place[]): Promise<void> {
+    const below = new Map(items.flatMap(({ workspace, rel }) => this.#below(workspace, rel)));
+    await Promise.all([...below.values()].map(async (room) => (await room.catch(() => null))?.stored()));
   }
 
-  /** Settles once every page's file holds what its room holds. */
-  async allStored(): Promise<void> {
-    await Promise.all([...this.#rooms.values()].map(async (room) => (await room).stored()));
+  /** The service ends: all pages are written that can be. Nobody was told that the words of another are kept. */
+  async end(): Promise<void> {
+    await Promise.allSettled([...this.#rooms.values()].map(async (room) => (await room).stored()));
+  }
+
+  /** The rooms of an item, or of all that lies in it; without a name, of the whole workspace. */
+  #below({ id }: Workspace, rel: string): [key: string, opening: Promise<PageRoom>][] {
+    const place = rel ? `${id}/${rel}/` : `${id}/`;
+    return [...this.#rooms].filter(([key]) => `${key}/`.startsWith(place));
   }
 }

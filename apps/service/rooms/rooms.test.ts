@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { io, type Socket } from 'socket.io-client';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import * as Y from 'yjs';
 import {
   type PagePresence,
@@ -12,6 +12,7 @@ import {
   SYNC_NAMESPACE,
 } from '#shared/service/sync-events.ts';
 import { WORKFLOWS_NAMESPACE } from '#shared/service/workflows.ts';
+import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { type Service, startService } from '../service.ts';
 
 const PLAN = 'harbour/Spring fair/Plan/index.html';
@@ -88,7 +89,7 @@ async function ask(
     headers,
     body: body && JSON.stringify(body),
   });
-  return { status: answer.status, ...((await answer.json()) as object) };
+  return { status: answer.status, ...JSON.parse((await answer.text()) || '{}') };
 }
 
 const onDisk = (path = PLAN) => join(folder, 'workspaces', path);
@@ -102,6 +103,30 @@ test('what Vyr is changing for somebody is known to the others until it is done'
   await expect.poll(held).toEqual(['intro']);
   ada!.socket.emit('presence:hold', { held: [] });
   await expect.poll(held).toEqual([]);
+});
+
+test('a page that can’t be written stops what reads it, and nothing else; the service ends all the same', async () => {
+  const write = LocalStore.prototype.write;
+  const full = vi.spyOn(LocalStore.prototype, 'write').mockImplementation(function (this: LocalStore, ...page) {
+    return page[0].startsWith('Spring fair/Plan/')
+      ? Promise.reject(new Error('no space left'))
+      : write.apply(this, page);
+  });
+  onTestFinished(() => full.mockRestore());
+  const ada = await (await Visitor.signIn('ada')).open();
+  await ada.write(' in May');
+  const folder = (name: string) => `/workspaces/ws-harbour/folders/${encodeURIComponent(name)}`;
+  const edit = { pagePath: 'harbour/Open day/Boat trips/index.html', prompt: 'Make it shorter' };
+  const answers = {
+    publishing: await ada.ask('POST', `${folder('Open day')}/publish`, {}),
+    'an AI edit': await ada.ask('POST', '/ai/page-edit-inline/device/begin', edit),
+    'the page itself': await ada.ask('POST', `${folder('Spring fair')}/publish`, {}),
+  };
+  expect(Object.entries(answers).map(([what, { status }]) => [what, status])).toEqual([
+    ['publishing', 200],
+    ['an AI edit', 200],
+    ['the page itself', 500],
+  ]);
 });
 
 test('a service that ends says so to every window', async () => {

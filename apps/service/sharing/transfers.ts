@@ -71,7 +71,7 @@ export function carry(
     return arrived;
   };
   // Nothing is written to a page's old place once it has been copied.
-  const whole = isMove ? () => rooms.whileAllMoving(sources, run) : () => rooms.allStored().then(run);
+  const whole = isMove ? () => rooms.whileAllMoving(sources, run) : () => rooms.stored(...sources).then(run);
   return seeingAll(whole);
 }
 

@@ -16,7 +16,7 @@ export function folderRoutes(workspace: Workspace, rooms: PageRooms): RouteTable
   const versions = versionRoutes(store, (rel) => isSeen(store, rel));
   return {
     async [READ](call, rest) {
-      await rooms.allStored();
+      await rooms.stored({ workspace, rel: store.relOf(folderOfRoute(call.path)) });
       return (await answerFolderExport(store, call)) ?? versions[READ]!(call, rest);
     },
     async [CHANGE](call, rest) {
