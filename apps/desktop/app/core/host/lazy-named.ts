@@ -7,6 +7,7 @@ import {
   type ReactNode,
   useSyncExternalStore,
 } from 'react';
+import { recoverIfChunkError } from '../boot/deploy-resilience.ts';
 
 const loaders = new WeakMap<object, () => Promise<void>>();
 
@@ -28,10 +29,14 @@ export function lazyNamed<Name extends string, Screen extends ComponentType<any>
     // The code was of an older build: the page is about to load itself anew, and shows what it has until then.
     if (module) become({ Screen: module[name] });
   };
+  const lose = (error: unknown) => {
+    // While other code is fetched ahead, nothing has been done about it yet. The page stays as it is where unsaved work does.
+    if (!recoverIfChunkError((error as Error | null)?.message, 'lazy')) become({ error });
+  };
   const read = () => {
     if (!state && !isComing) {
       isComing = true;
-      loadWhenOnline(load).then(take, (error) => become({ error }));
+      loadWhenOnline(load).then(take, lose);
     }
     return state;
   };
