@@ -135,9 +135,10 @@ export function collectTyping(letters: string, give: (letters: string) => void):
 
 /**
  * A question comes up while the person writes in the page, and has the keyboard before they see it. What they type until they turn
- * to one of its buttons is written in the page, where they were, as soon as the function is called that this answers.
+ * to one of its buttons is written in the page, where they were, as soon as the function is called that this answers. It is told
+ * whether the page still has the text in which they were writing: in another one, they meant to delete nothing.
  */
-export function keepTyping(): () => void {
+export function keepTyping(): (isSameText: boolean) => void {
   const page = thisOpening();
   const stop = new AbortController();
   let letters = '';
@@ -147,10 +148,11 @@ export function keepTyping(): () => void {
     else letters += letterOf(event);
   };
   addEventListener('keydown', take, { capture: true, signal: stop.signal });
-  return () => {
+  return (isSameText) => {
     stop.abort();
     // The last Enter, and a key alone that writes nothing, were meant for the question.
-    const value = letters.replace(/\n+$/, '');
+    const typed = letters.replace(/\n+$/, '');
+    const value = isSameText ? typed : typed.replace(/^[\b]+/, '');
     if (/[^\s\b]/.test(value)) page.send('toolbar:action', { command: 'pressKeys', value });
   };
 }

@@ -36,7 +36,11 @@ test('where only one of two texts can stand, no key that is pressed as the quest
   expect((await outcome)?.kind).toBe('discarded');
 });
 
-test('what is typed before the question is seen stands in the text that was chosen', async () => {
+test.each([
+  ['Restore my text', ['on Monday', { command: 'pressKeys', value: '\by at ten' }]],
+  // There, the Backspace would take a letter that somebody else has written.
+  ['Keep the file', [{ command: 'pressKeys', value: 'y at ten' }]],
+])('what is typed before the question is seen stands in the text that was chosen: %s', async (name, keys) => {
   const content = withWords('We meet on Friday.');
   vi.stubGlobal('veskarune', {
     readFile: async () => ({ success: true, content, permissions: { write: true } }),
@@ -56,14 +60,14 @@ test('what is typed before the question is seen stands in the text that was chos
   const settled = Promise.all([offerConflictDraft(livePage()!), offerConflictDraft(livePage()!)]);
   const question = page.getByTestId('restore-draft');
   await expect.poll(() => question.query()?.contains(document.activeElement)).toBe(true);
-  await userEvent.keyboard(' at teb{Backspace}n{Enter}');
+  await userEvent.keyboard('{Backspace}y at teb{Backspace}n{Enter}');
   expect(sent.filter(([channel]) => channel === 'toolbar:action')).toEqual([]);
-  await question.getByRole('button', { name: 'Restore my text' }).click();
+  await question.getByRole('button', { name }).click();
   await settled;
   const told = sent.filter(([channel]) => channel === 'set-content' || channel === 'toolbar:action');
   expect(
     told.map(([channel, what]) => (channel === 'set-content' ? /on \w+/.exec(String(what))?.[0] : what)),
-  ).toEqual(['on Monday', { command: 'pressKeys', value: ' at ten' }]);
+  ).toEqual(keys);
   await closeOpenFile({ discard: true });
   setEditorFrame(null);
   frame.remove();

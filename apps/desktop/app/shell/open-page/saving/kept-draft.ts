@@ -74,7 +74,7 @@ export async function offerConflictDraft(page: LivePage): Promise<void> {
     return;
   }
   // Another save may have met the same conflict: what is typed belongs to the question, which comes once.
-  let writeTyped = (): void => {};
+  let writeTyped = (_isSameText: boolean): void => {};
   const { outcome, joined } = settleDraftOnce(draft, async (offered) => {
     writeTyped = keepTyping();
     return (await askAbout(offered, 'save.restoreDraftConflict', { isUnasked: true }))
@@ -83,7 +83,7 @@ export async function offerConflictDraft(page: LivePage): Promise<void> {
   });
   const settled = await outcome;
   if (!joined && settled.kind === 'restored') page.continueFrom(settled.content);
-  writeTyped();
+  writeTyped(settled.kind === 'restored');
 }
 
 /** Makes a page anew that is gone, with what was kept of it here. Rejects while that can't be done: then it is still kept. */
