@@ -2,7 +2,7 @@
 import type { ReactNode } from 'react';
 import type { EntryRow } from '#shared/service/admin/analytics/create-flows.ts';
 import { Card } from '../sheet/figures.tsx';
-import { fmtInt } from '../sheet/numbers.ts';
+import { fmtInt, plural } from '../sheet/numbers.ts';
 import { rate } from '../sheet/rates.ts';
 import { entrySections, type ViewRow } from './entry-sections.ts';
 import { leftAtLabel } from './leave-labels.ts';
@@ -21,7 +21,7 @@ export function EntriesCard({ entries }: { entries: readonly EntryRow[] }): Reac
             <h3>
               <span>{title}</span>
               <Finished {...all} />
-              <small>of {fmtInt(all.started)} runs</small>
+              <small>of {plural(all.started, 'run', 'runs')}</small>
             </h3>
             <ul>
               {rows.map((row) => (

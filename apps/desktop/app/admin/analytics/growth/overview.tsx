@@ -38,6 +38,7 @@ export function GrowthOverviewSheet(): ReactNode {
 
 export function lede({ funnel, signupsBefore, window }: GrowthOverview): string {
   const signUps = funnel.stages.account_creation ?? 0;
+  if (signUps === 0) return `Nobody signed up in ${rangeLabel(window.days)}.`;
   const people = `${plural(signUps, 'person', 'people')} signed up in ${rangeLabel(window.days)}`;
   const share = adoptionOf(funnel).value;
   const change = delta(signUps, signupsBefore).text;

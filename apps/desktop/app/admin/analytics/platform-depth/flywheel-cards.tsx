@@ -8,7 +8,7 @@ import {
 } from '#shared/service/admin/analytics/platform-depth.ts';
 import { TableScroll } from '../../../core/kit/table/table-scroll.tsx';
 import { Card, Kpi, Tiles } from '../sheet/figures.tsx';
-import { fmtInt } from '../sheet/numbers.ts';
+import { fmtInt, plural } from '../sheet/numbers.ts';
 import { kOfN } from '../sheet/rates.ts';
 import type { CheckedFlywheel } from './flywheel.ts';
 import { Degraded, MissingStage, UnknownStageKeys } from './notes.tsx';
@@ -66,7 +66,7 @@ function SubmissionTiles({ of }: { of: Submissions }): ReactNode {
       <Kpi
         label="Real submissions"
         value={fmtInt(of.real)}
-        sub={`on ${fmtInt(of.realPages)} pages of ${fmtInt(of.realWorkspaces)} workspaces; ${fmtInt(of.realWithSubmitter)} by people who were signed in`}
+        sub={`on ${plural(of.realPages, 'page', 'pages')} of ${plural(of.realWorkspaces, 'workspace', 'workspaces')}; ${fmtInt(of.realWithSubmitter)} by people who were signed in`}
         active
       />
       <Kpi

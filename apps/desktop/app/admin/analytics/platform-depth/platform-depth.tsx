@@ -153,7 +153,7 @@ function Totals({ of }: { of: NonNullable<GenDepth['totals']> }): ReactNode {
       <Kpi
         label="Generators"
         value={fmtInt(distinctUsers)}
-        sub={`in ${fmtInt(distinctWorkspaces)} workspaces`}
+        sub={`in ${distinctWorkspaces === 1 ? '1 workspace' : `${fmtInt(distinctWorkspaces)} workspaces`}`}
       />
       <Kpi
         label="Runs per generator"

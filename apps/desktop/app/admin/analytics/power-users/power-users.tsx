@@ -80,7 +80,10 @@ export function SysAdminPowerUsers(): ReactNode {
 export function lede({ totals, concentration, window }: PowerUsers): string {
   if (totals.users === 0) return `Nobody has asked the AI for anything in ${rangeLabel(window.days)}.`;
   const people = plural(totals.users, 'person has', 'people have');
-  return `${people} used the AI in ${rangeLabel(window.days)}. The keenest tenth has made ${concentration.gens.top10pct}% of everything.`;
+  const used = `${people} used the AI in ${rangeLabel(window.days)}.`;
+  // Of fewer, a tenth is nobody.
+  if (totals.users < 10) return used;
+  return `${used} The keenest tenth has made ${concentration.gens.top10pct}% of everything.`;
 }
 
 interface UserTableProps {

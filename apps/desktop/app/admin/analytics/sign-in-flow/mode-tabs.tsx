@@ -31,8 +31,8 @@ function ModeTab({ mode, answer }: Pick<ModeTabsProps, 'mode' | 'answer'>): Reac
       <small>
         {found ? (
           <>
-            <b>{fmtNum(found.attempts)}</b> attempts · <b style={{ color: finishTone(value) }}>{pct ?? '—'}</b>{' '}
-            {finishedVerb}
+            <b>{fmtNum(found.attempts)}</b> {found.attempts === 1 ? 'attempt' : 'attempts'} ·{' '}
+            <b style={{ color: finishTone(value) }}>{pct ?? '—'}</b> {finishedVerb}
           </>
         ) : (
           '…'

@@ -45,7 +45,8 @@ export function SysAdminTiravelUsage(): ReactNode {
 
 export function lede({ headline, activation, window }: TeammateUsage): string {
   const started = headline.started.now;
-  const using = `${plural(headline.active7d, 'person', 'people')} used ${TEAMMATE_PRODUCT.name} in the last 7 days.`;
+  const users = headline.active7d === 0 ? 'Nobody' : plural(headline.active7d, 'person', 'people');
+  const using = `${users} used ${TEAMMATE_PRODUCT.name} in the last 7 days.`;
   if (started === 0) return `${using} Nobody began with it in ${rangeLabel(window.days)}.`;
   const right = activation.steps.at(-1)?.people ?? 0;
   return `${using} ${plural(started, 'person', 'people')} began with it in ${rangeLabel(window.days)}, and ${pct(rate(right, started).value)} of them got the right file.`;
