@@ -76,6 +76,13 @@ test('the team is let in and out, and what it would get can be tried', async () 
   await expect.element(page.getByText('Anybody at Harbour Studio would get it at once')).toBeVisible();
 });
 
+test('a folder says that somebody who could ask has left', async () => {
+  const host = foldersHost({ folders: [sampleFolder('Offers', { audience: { people: ['ben', 'gone'] } })] });
+  await show(host, (env) => <ShareSheet env={env} onClose={() => {}} />);
+  await page.getByRole('button', { name: 'Change who can ask for Offers' }).click();
+  await expect.element(page.getByText(/^Somebody who could ask has left/)).toBeVisible();
+});
+
 test('some people can ask: never nobody, which would mean everybody', async () => {
   const host = foldersHost({ folders: [sampleFolder('Offers')] });
   await show(host, (env) => <ShareSheet env={env} onClose={() => {}} />);

@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { TeammatePerson } from '#shared/teammate/records/people.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
+import { strandedPeople } from '../../../thread/reach/team-reach.ts';
 import { useTeamPeople } from '../../../thread/reach/use-team-people.ts';
 import type { ThreadEnv } from '../../../thread/thread-env.ts';
 import type { Named } from '../mine/folder-rows.ts';
@@ -37,6 +38,8 @@ export interface WhoSheet {
   groups: readonly PeopleGroup[];
   /** Everybody of every team. */
   people: readonly TeammatePerson[];
+  /** Somebody whom the folder names has left all of its teams. */
+  hasLeft: boolean;
   next: Reached & { connectionIds?: string[] };
   /** Nobody is ticked: that would open the folder to whole teams. */
   lacksPeople: boolean;
@@ -105,6 +108,7 @@ export function useWhoSheet({ env, folder, team, teams, firms, onClose }: WhoShe
     toggleFirm: (id) => setChosenFirms((now) => toggled(now, id)),
     groups,
     people: Object.values(byTeam).flat(),
+    hasLeft: strandedPeople(folder, byTeam).length > 0,
     next,
     lacksPeople: team !== null && choice === 'some' && next.audience === 'team',
     busy,

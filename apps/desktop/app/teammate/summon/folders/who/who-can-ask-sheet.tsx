@@ -42,6 +42,7 @@ export function WhoCanAskSheet(props: WhoCanAskSheetProps): ReactNode {
         </fieldset>
       )}
       {choice === 'some' && <PeopleList t={t} sheet={sheet} />}
+      {sheet.hasLeft && <p className="fo-note">{t('teammate.share.who.left')}</p>}
       {others.length > 0 && (
         <Ticks
           title={t(team ? 'teammate.share.who.otherTeams' : 'teammate.share.who.teams')}
