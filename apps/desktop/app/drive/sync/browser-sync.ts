@@ -21,7 +21,6 @@ import type { UploadedFileRecord } from '../uploads/overlay/read-for-upload.ts';
 import { cloudListing, cloudWriteFolderMarker } from './cloud-files.ts';
 import { md5Browser } from './file-content.ts';
 import {
-  listAllSyncKeysFromDB,
   loadHandleFromDB,
   loadHashesFromDB,
   type SyncHashEntry,
@@ -66,14 +65,6 @@ export async function setupBrowserSync(
   } catch {
     return { success: false };
   }
-}
-
-/** Takes up the bindings of earlier visits, and answers the drive folders. */
-export async function restoreBrowserSyncs(): Promise<string[]> {
-  const restored: string[] = [];
-  for (const cloudPath of await listAllSyncKeysFromDB())
-    if (await storedBinding(cloudPath)) restored.push(cloudPath);
-  return restored;
 }
 
 export async function getBrowserSyncInfoAsync(

@@ -8,7 +8,6 @@ import {
   performBrowserMirrorDown,
   performBrowserMirrorUp,
   recordUploadedFiles,
-  restoreBrowserSyncs,
   setupBrowserSync,
 } from './browser-sync.ts';
 import { cloudListDirsRelative, cloudListFiles, cloudWriteFile } from './cloud-files.ts';
@@ -137,7 +136,6 @@ test('a binding outlives the window, with the time of its last sync; a new one f
   expect(hashes.get('b.png')?.localHash).toMatch(/^[0-9a-f]{32}$/);
 
   activeSyncs.clear();
-  expect(await restoreBrowserSyncs()).toContain(SITE);
   const times = [...hashes.values()].map((entry) => entry.lastSyncedAt).sort();
   expect((await getBrowserSyncInfoAsync(SITE))?.lastSyncedAt).toBe(times.at(-1));
   await setupBrowserSync(SITE, folder);

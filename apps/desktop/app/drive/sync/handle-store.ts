@@ -48,14 +48,6 @@ export async function loadHandleFromDB(cloudPath: string): Promise<FileSystemDir
   return (handle as FileSystemDirectoryHandle | undefined) ?? null;
 }
 
-export async function listAllSyncKeysFromDB(): Promise<string[]> {
-  return (await keys()).filter((key) => typeof key === 'string');
-}
-
-export async function listHandlesFromDB(): Promise<string[]> {
-  return (await keys()).map(String);
-}
-
 export async function removeHandleFromDB(cloudPath: string): Promise<void> {
   await write(STORE_NAME, (store) => store.delete(cloudPath));
 }
@@ -67,10 +59,6 @@ export async function saveHashesToDB(cloudPath: string, hashes: SyncHashes): Pro
 export async function loadHashesFromDB(cloudPath: string): Promise<SyncHashes> {
   const stored = await read(HASHES_STORE, (store) => store.get(cloudPath));
   return new Map(Object.entries((stored ?? {}) as Record<string, SyncHashEntry>));
-}
-
-async function keys(): Promise<IDBValidKey[]> {
-  return (await read(STORE_NAME, (store) => store.getAllKeys())) ?? [];
 }
 
 async function read<T>(name: string, ask: (store: IDBObjectStore) => IDBRequest<T>): Promise<T | undefined> {

@@ -29,11 +29,6 @@ export function openPicturesWith(open: PictureOpener): void {
   openPicture = open;
 }
 
-/** Tools outside the text that take keys for it, such as a formula bar: going there does not end the writing. */
-export function countAsWriting(isTool: (el: Element) => boolean): void {
-  isWritingTool = isTool;
-}
-
 /** Opens the text of a placed box with the caret at a point; an empty box gets a line to write in. */
 export function openTextAt(box: HTMLElement, x: number, y: number): boolean {
   const host = textHostAtPoint(x, y, box) ?? textHostNear(box, y) ?? ensureTextHost(box);
@@ -41,8 +36,6 @@ export function openTextAt(box: HTMLElement, x: number, y: number): boolean {
 }
 
 let openPicture: PictureOpener = () => false;
-let isWritingTool: (el: Element) => boolean = () => false;
-
 const LINES = 'h1, h2, h3, h4, h5, h6, p, li, blockquote, figcaption, span, th, td';
 
 function onDoubleClick(event: MouseEvent): void {
@@ -124,8 +117,7 @@ function onFocusLeaving(event: FocusEvent): void {
   const from = event.target;
   if (!editing || !(from instanceof Element)) return;
   const to = event.relatedTarget instanceof Element ? event.relatedTarget : null;
-  if (to && (editing.contains(to) || isWritingTool(to))) return;
-  if (from !== editing && !isWritingTool(from)) return;
+  if (from !== editing || (to && editing.contains(to))) return;
   if (!isCaretTextHost(editing)) {
     stopTextEditing();
     return;

@@ -5,7 +5,6 @@ import { type DraftEntry, type DraftShelf, openDraftShelf } from './draft-shelf.
 import {
   clearAllDrafts,
   clearDraft,
-  clearDraftsUnder,
   draftDisplayName,
   draftsStored,
   listDrafts,
@@ -54,12 +53,6 @@ describe('keeping drafts', () => {
     await draftsStored();
     await loadDrafts();
     expect(contents()).toEqual({ 'ws/long.html': long('four') });
-  });
-
-  it('clears a folder and not its neighbour of a similar name', () => {
-    for (const path of ['ws/A', 'ws/A/x.html', 'ws/AB/x.html']) persistDraft(path, path);
-    clearDraftsUnder('ws/A');
-    expect(Object.keys(contents())).toEqual(['ws/AB/x.html']);
   });
 
   it('says why a page was not saved only for causes it knows', () => {

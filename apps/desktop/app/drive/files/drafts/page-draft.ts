@@ -112,15 +112,6 @@ export function clearDraft(filePath: string): void {
   tidyIndex((path) => path === filePath);
 }
 
-/** Clears the draft of a path and of everything below it. */
-export function clearDraftsUnder(pathOrPrefix: string): void {
-  if (!pathOrPrefix) return;
-  const prefix = pathOrPrefix.endsWith('/') ? pathOrPrefix : `${pathOrPrefix}/`;
-  readIndex()
-    .filter((path) => path === pathOrPrefix || path.startsWith(prefix))
-    .forEach(clearDraft);
-}
-
 /** All that are the person's. Those of others on this device wait for them. */
 export function clearAllDrafts(): void {
   const stays = (entry: DraftKey) => Boolean(owner && entry.owner && entry.owner !== owner);

@@ -1,5 +1,4 @@
 // The message after a delete, with the way back while there is one.
-import { useMemo, useRef } from 'react';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { Translate } from '../../../core/words/translate.ts';
@@ -30,13 +29,6 @@ export interface TrashUndo {
 export const UNDO_TOAST_MS = 10_000;
 
 const log = createLogger('trash');
-
-/** The same two functions for the life of the screen; they use what was given last. */
-export function useTrashUndo(deps: TrashUndoDeps): TrashUndo {
-  const latest = useRef(deps);
-  latest.current = deps;
-  return useMemo(() => createTrashUndo(() => latest.current), []);
-}
 
 export function createTrashUndo(depsNow: () => TrashUndoDeps): TrashUndo {
   function offerUndo(entries: readonly DeletedEntry[]): void {

@@ -7,7 +7,7 @@ import { type HintInputs, hintsFor } from './hints.ts';
 import { justJoined } from './just-joined.ts';
 import { checkList, listArrival } from './list-ask.ts';
 import { neighbourOf } from './series.ts';
-import { familyLabel, rangeLabel, shapeChip } from './shape-chip.ts';
+import { rangeLabel, shapeChip } from './shape-chip.ts';
 
 const NOW = new Date('2026-04-15T12:00:00Z');
 /** "key value value", without what all keys begin with. */
@@ -33,12 +33,6 @@ test.each([
   ['soon', '2026-03-31', null],
 ])('from %s to %s is "%s"', (from, to, label) => {
   expect(rangeLabel({ from, to }, 'en')?.replace(/\s+/g, ' ') ?? null).toBe(label);
-});
-
-test('kinds of documents are called by a word of the language, or an English one', () => {
-  expect(familyLabel('lease', 'en-GB')).toBe('Lease');
-  expect(familyLabel('invoice', 'de')).toBe('Rechnung');
-  expect(familyLabel('no-such-kind', 'en')).toBe('no-such-kind');
 });
 
 test('a list goes only when each of its lines is understood as one document', () => {

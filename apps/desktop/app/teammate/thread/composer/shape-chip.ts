@@ -1,12 +1,9 @@
 // What is understood of an ask while it is being typed: "2 documents · Mar 2026".
-import { familyById } from '#shared/asks/families/all-families.ts';
 import type { DateRange } from '#shared/asks/records/date-range.ts';
 import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 
 const LEAST = 3;
-const WHOLE_WORDS = /(?<!\p{L})(?:id|ssn|cv)(?!\p{L})/giu;
-
 /** Null where there is nothing to tell. */
 export function shapeChip(text: string, t: Translate, locale: string, now: Date): string | null {
   const words = text.trim();
@@ -38,20 +35,6 @@ export function rangeLabel({ from, to }: DateRange, locale: string): string | nu
   } catch {
     return null;
   }
-}
-
-/** What a kind of document is called; its id where nobody has a word for it. */
-export function familyLabel(id: string, locale: string): string {
-  const family = familyById(id);
-  if (!family) return id;
-  const { aliases } = family;
-  const language = locale.toLowerCase().split(/[-_]/)[0]!;
-  const [own, english, any] = [aliases[language]?.[0], aliases.en?.[0], aliases.xx?.[0]];
-  const label = own ?? english ?? any ?? id;
-  if (!own && !english && any) return label.toUpperCase();
-  const cased = label.replace(WHOLE_WORDS, (word) => word.toUpperCase());
-  const [first = ''] = cased;
-  return first.toLocaleUpperCase(locale) + cased.slice(first.length);
 }
 
 /** Far from the days on either side, wherever one is. */
