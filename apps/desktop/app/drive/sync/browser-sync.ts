@@ -23,6 +23,7 @@ import { md5Browser } from './file-content.ts';
 import {
   loadHandleFromDB,
   loadHashesFromDB,
+  removeHandleFromDB,
   type SyncHashEntry,
   type SyncHashes,
   saveHandleToDB,
@@ -65,6 +66,16 @@ export async function setupBrowserSync(
   } catch {
     return { success: false };
   }
+}
+
+/** What lies on either side stays there. */
+export function endBrowserSync(cloudPath: string): Promise<void> {
+  return oneAtATime(cloudPath, async () => {
+    await removeHandleFromDB(cloudPath);
+    await saveHashesToDB(cloudPath, new Map());
+    activeSyncs.delete(cloudPath);
+    askedAbout.delete(cloudPath);
+  });
 }
 
 export async function getBrowserSyncInfoAsync(

@@ -66,6 +66,19 @@ test('a conflict is reported, and settled as the person chooses, bytes as bytes'
   expect(cloud.files.get('logo.png')).toBe('mine');
 });
 
+test('a folder is no longer synced when the person says so, and keeps its files on both sides', async () => {
+  await setupBrowserSync(SITE, folder);
+  await writeLocalFile(folder, 'mine.html', 'mine');
+  cloud.files.set('theirs.html', 'theirs');
+  const onClose = vi.fn();
+  const view = await render(<SyncOverlay cloudPath={SITE} folderName="Site" localPath="" onClose={onClose} />);
+  await view.getByText('Stop syncing').click();
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalled());
+  activeSyncs.clear();
+  expect(await getBrowserSyncInfoAsync(SITE)).toBeNull();
+  expect([await listLocalFilesMetadata(folder), cloud.files.size]).toMatchObject([{ length: 1 }, 1]);
+});
+
 test('conflicts that a sync has found by itself stay on screen, whatever is being typed', async () => {
   const onClose = vi.fn();
   const conflicts = [{ relativePath: 'a.html' }];

@@ -6,8 +6,10 @@ import { DELETED, guardOf, type MirrorResult, type SyncConflict } from '#shared/
 import type { SyncRunAnswer } from '#shared/shell/channels.ts';
 import { isElectron } from '../../core/host/host.ts';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
+import { SYNC_CHANGED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import { SyncConflictDialog } from './sync-conflict-dialog.tsx';
@@ -63,6 +65,17 @@ export function SyncOverlay(props: SyncOverlayProps): ReactNode {
     props.onSynced?.(asConflicts(unsettled));
   };
 
+  const stopSyncing = async (): Promise<void> => {
+    try {
+      await untie(cloudPath);
+      sendWindowEvent(SYNC_CHANGED_EVENT, { cloudPath });
+      showToast(t('sync.stopped', { name: folderName }), { kind: 'success' });
+      onClose();
+    } catch (failure) {
+      setError(errText(failure, t('sync.errFailed')));
+    }
+  };
+
   if (isSettling && result) {
     const conflicts = asConflicts(result.conflicts);
     const close = (): void => {
@@ -80,13 +93,17 @@ export function SyncOverlay(props: SyncOverlayProps): ReactNode {
       width={480}
       onClose={onClose}
       footer={
-        phase === 'done' && (
-          <>
-            {hasConflicts && <QuietGhost onClick={onClose}>{t('common.close')}</QuietGhost>}
-            <QuietPrimary onClick={hasConflicts ? () => setSettling(true) : onClose}>
-              {t(hasConflicts ? 'sync.settle' : 'common.close')}
-            </QuietPrimary>
-          </>
+        phase === 'choosing' ? (
+          <QuietGhost onClick={() => void stopSyncing()}>{t('sync.stop')}</QuietGhost>
+        ) : (
+          phase === 'done' && (
+            <>
+              {hasConflicts && <QuietGhost onClick={onClose}>{t('common.close')}</QuietGhost>}
+              <QuietPrimary onClick={hasConflicts ? () => setSettling(true) : onClose}>
+                {t(hasConflicts ? 'sync.settle' : 'common.close')}
+              </QuietPrimary>
+            </>
+          )
         )
       }
     >
@@ -141,6 +158,12 @@ async function mirror(direction: Direction, cloudPath: string): Promise<SyncRunA
   const { performBrowserMirrorUp, performBrowserMirrorDown } = await import('./browser-sync.ts');
   const run = direction === 'up' ? performBrowserMirrorUp : performBrowserMirrorDown;
   return { ...(await run(cloudPath)), success: true };
+}
+
+async function untie(cloudPath: string): Promise<void> {
+  if (!isElectron()) return (await import('./browser-sync.ts')).endBrowserSync(cloudPath);
+  const answer = await window.veskarune.invoke('sync:remove', cloudPath);
+  if (!answer.success) throw new Error(answer.error);
 }
 
 function ActionButton(props: {
