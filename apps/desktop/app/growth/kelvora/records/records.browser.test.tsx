@@ -5,11 +5,13 @@ import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import type { Experiment, ExperimentStatus, Overview } from '#shared/service/growth/kelvora.ts';
 import '../../../core/kit/look.css';
+import type { BeliefMove } from '../model/belief-moves.ts';
 import { Argument } from './argument.tsx';
 import { DecisionSheet } from './decision-sheet.tsx';
 import { ExperimentDrawer } from './experiment-drawer.tsx';
 import { HistoryView } from './history-view.tsx';
 import { RecordObservationDrawer, type RecordObservationDrawerProps } from './record-observation-drawer.tsx';
+import { ReviewView } from './review-view.tsx';
 
 /** What the service was asked, and how it answers. */
 let asked: [address: string, body: unknown][];
@@ -171,6 +173,37 @@ test('an experiment is moved to its next status, or left as it is', async () => 
     <ExperimentDrawer {...more} overview={{ ...overviewWith('CLOSED'), experiment: null, experiments: [] }} />,
   );
   expect(page.getByRole('dialog').query()).toBeNull();
+});
+
+test('a move that was confirmed leaves the list of open ones only once nobody points at it', async () => {
+  const move = (id: string, confirmedAt?: string): BeliefMove => ({
+    id,
+    assumptionId: id,
+    statement: `Belief ${id}`,
+    statusBefore: 'UNKNOWN',
+    suggestedStatus: 'WEAK',
+    confidenceBefore: 20,
+    suggestedConfidence: 60,
+    rationale: 'They paid.',
+    unknowns: [],
+    alternatives: [],
+    confirmedAt,
+  });
+  const shown = (moves: BeliefMove[]) => (
+    <ReviewView company="acme" moves={moves} filter="open" onFilter={() => {}} onConfirmed={() => {}} />
+  );
+  const { rerender } = await render(shown([move('a'), move('b')]));
+  const second = page.getByRole('article', { name: 'Belief b' });
+  const top = second.element().getBoundingClientRect().top;
+  await button('Confirm the move').first().click();
+  await rerender(shown([move('a', '2026-12-01T00:00:00Z'), move('b')]));
+  await expect.element(page.getByText(/^Confirmed \S/)).toBeVisible();
+  expect(Math.abs(second.element().getBoundingClientRect().top - top)).toBeLessThan(60);
+  await page
+    .getByRole('group')
+    .first()
+    .hover({ position: { x: 5, y: 5 } });
+  await expect.poll(() => page.getByRole('article').elements().length).toBe(1);
 });
 
 test('a decision is kept until it is on record', async () => {

@@ -49,8 +49,10 @@ type MovesProps = Pick<ReviewViewProps, 'company' | 'moves' | 'onConfirmed'> & {
 function Moves({ company, moves, shown, onConfirmed }: MovesProps): ReactNode {
   const { rows, whileWithin } = useSteadyRows(shown, ({ id }) => id);
   if (rows.length === 0) return <EmptyNote>No moves here.</EmptyNote>;
+  // The button that was pressed is gone, and the keyboard with it.
+  const { onFocus: _focus, onBlur: _blur, onKeyDown: _key, ...whilePointed } = whileWithin;
   return (
-    <div className="kl-light-moves" {...whileWithin}>
+    <div className="kl-light-moves" {...whilePointed}>
       {rows.map((row) => (
         <Move
           key={row.id}
