@@ -2,6 +2,7 @@ import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { FormField } from '../../../core/form/form-field.tsx';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
+import { isFirstPress } from '../../../core/kit/controls/meant-press.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { FilePickButton } from '../../form/file-pick-button.tsx';
 import { PartnerFile } from '../partner-file.tsx';
@@ -29,7 +30,8 @@ export function UploadField({ uploads, isFixed }: { uploads: TaskUploads; isFixe
                 <IconButton
                   label={t('contractor.task.removeFile', { name: file.name })}
                   disabled={isBusy}
-                  onClick={() => void uploads.remove(file)}
+                  // The next file is under the pointer then.
+                  onClick={(press) => isFirstPress(press) && void uploads.remove(file)}
                 >
                   <X size={16} aria-hidden="true" />
                 </IconButton>
