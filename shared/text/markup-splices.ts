@@ -213,29 +213,28 @@ function isOnlyArranged(before: string, after: string): boolean {
 
 /** Only what stands between the letters is changed: two people may do the same at once. */
 function arranged(before: string, after: string, start: number): TextSplice[] {
-  const [old, now] = [gapsOf(before), gapsOf(after)];
-  const splices: TextSplice[] = [];
-  let at = start;
-  for (const [place, { gap, letter }] of old.entries()) {
-    const next = now[place]!.gap;
-    if (gap !== next) splices.unshift(...piecesChanged(piecesOf(gap), piecesOf(next), at));
-    at += gap.length + letter.length;
+  const changes: TextSplice[][] = [];
+  let [at, newAt] = [0, 0];
+  for (;;) {
+    const [gap, next] = [matchAt(GAP, before, at), matchAt(GAP, after, newAt)];
+    if (gap !== next) changes.push(piecesChanged(piecesOf(gap), piecesOf(next), start + at));
+    at += gap.length;
+    newAt += next.length;
+    if (at >= before.length) return changes.reverse().flat();
+    // The letters are the same on both sides, up to the next gap on either.
+    const same = Math.min(matchAt(LETTERS, before, at).length, matchAt(LETTERS, after, newAt).length) || 1;
+    at += same;
+    newAt += same;
   }
-  return splices;
 }
 
-/** Each letter with the tags and the space before it. What stands behind the last one has none. */
-function gapsOf(text: string): { gap: string; letter: string }[] {
-  const gaps: { gap: string; letter: string }[] = [];
-  let gap = '';
-  for (const piece of text.match(/<[^>]*>?|&#?\w+;|./gsu) ?? []) {
-    if (/^(?:<|\s|&nbsp;)/.test(piece)) gap += piece;
-    else {
-      gaps.push({ gap, letter: piece });
-      gap = '';
-    }
-  }
-  return [...gaps, { gap, letter: '' }];
+/** Tags and space between two letters. */
+const GAP = /(?:<[^>]*>?|\s|&nbsp;)*/y;
+const LETTERS = /&#?\w+;|&|[^<\s&]+/y;
+
+function matchAt(pattern: RegExp, text: string, at: number): string {
+  pattern.lastIndex = at;
+  return pattern.exec(text)?.[0] ?? '';
 }
 
 function editOfWords(before: string, after: string): TextSplice | null {

@@ -150,6 +150,24 @@ test('whoever comes to the new place of a page while its folder gets another nam
   expect(textOf(await rooms.open(workspace, 'Lists/Late.html'))).toBe(MENU);
 });
 
+test('a page that another program replaces is in the room as it is in the file, whatever has changed', async () => {
+  const room = await PageRoom.open(workspace.store, 'Cards/Menu.html');
+  const dishes = ['Soup', 'Fish &amp; chips', '<b>Bread</b>', 'Cheese, 4 €', ''];
+  let seed = 28;
+  const below = (most: number) => (seed = (seed * 48_271) % 2_147_483_647) % most;
+  for (let turn = 0; turn < 60; turn++) {
+    // All elements get their ids at once, or lose them.
+    const id = (at: number) => (turn % 3 ? ` data-lumivex-ele-id="e${at}"` : '');
+    const lines = Array.from(
+      { length: 1 + below(6) },
+      (_, at) => `<p${id(at)}>${dishes[below(5)]} ${below(3)}</p>`,
+    );
+    writeFileSync(file, lines.join(''));
+    await room.followFile();
+    expect(textOf(room), `turn ${turn}`).toBe(lines.join(''));
+  }
+});
+
 function textOf(...rooms: PageRoom[]): string {
   const doc = new Y.Doc();
   for (const room of rooms) Y.applyUpdate(doc, room.state());

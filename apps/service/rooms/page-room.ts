@@ -179,12 +179,40 @@ export class PageRoom {
 
 function splice(shared: Y.Text, splices: readonly TextSplice[]): void {
   shared.doc!.transact(() => {
-    for (const { index, deleteCount, insert } of splices) {
+    for (const { index, deleteCount, insert } of fromTheStart(splices)) {
       // What is new goes before what it replaces, as in the windows of those on the page.
       shared.insert(index, insert);
       shared.delete(index + insert.length, deleteCount);
     }
   });
+}
+
+/**
+ * The same splices in another order. They come from the end of the text to its start, and each would have the document move all
+ * that it has cut behind it: seconds for a long page that is another one now. Those that touch each other keep their order.
+ */
+function fromTheStart(splices: readonly TextSplice[]): TextSplice[] {
+  const ordered: TextSplice[] = [];
+  let touching: TextSplice[][] = [];
+  const turn = () => {
+    let moved = 0;
+    for (const some of touching.reverse()) {
+      ordered.push(...some.map((one) => ({ ...one, index: one.index + moved })));
+      for (const { deleteCount, insert } of some) moved += insert.length - deleteCount;
+    }
+    touching = [];
+  };
+  let start = Infinity;
+  for (const one of splices) {
+    const end = one.index + one.deleteCount;
+    // They begin at the end once more: the ids of a page come after its words.
+    if (end > start) turn();
+    if (end === start) touching.at(-1)!.push(one);
+    else touching.push([one]);
+    start = one.index;
+  }
+  turn();
+  return ordered;
 }
 
 /** Where a history waits until the file holds its text. */
