@@ -6,12 +6,11 @@ import { DELETED, guardOf, type MirrorResult, type SyncConflict } from '#shared/
 import type { SyncRunAnswer } from '#shared/shell/channels.ts';
 import { isElectron } from '../../core/host/host.ts';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../core/kit/dialogs/quiet-dialog.tsx';
-import { showToast } from '../../core/kit/notices/notices.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
-import { SYNC_CHANGED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
+import { endSync } from './end-sync.ts';
 import { SyncConflictDialog } from './sync-conflict-dialog.tsx';
 import './sync.css';
 
@@ -66,14 +65,7 @@ export function SyncOverlay(props: SyncOverlayProps): ReactNode {
   };
 
   const stopSyncing = async (): Promise<void> => {
-    try {
-      await untie(cloudPath);
-      sendWindowEvent(SYNC_CHANGED_EVENT, { cloudPath });
-      showToast(t('sync.stopped', { name: folderName }), { kind: 'success' });
-      onClose();
-    } catch (failure) {
-      setError(errText(failure, t('sync.errFailed')));
-    }
+    if (await endSync({ cloudPath, folderName })) onClose();
   };
 
   if (isSettling && result) {
@@ -158,12 +150,6 @@ async function mirror(direction: Direction, cloudPath: string): Promise<SyncRunA
   const { performBrowserMirrorUp, performBrowserMirrorDown } = await import('./browser-sync.ts');
   const run = direction === 'up' ? performBrowserMirrorUp : performBrowserMirrorDown;
   return { ...(await run(cloudPath)), success: true };
-}
-
-async function untie(cloudPath: string): Promise<void> {
-  if (!isElectron()) return (await import('./browser-sync.ts')).endBrowserSync(cloudPath);
-  const answer = await window.veskarune.invoke('sync:remove', cloudPath);
-  if (!answer.success) throw new Error(answer.error);
 }
 
 function ActionButton(props: {

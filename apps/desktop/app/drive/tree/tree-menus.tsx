@@ -1,7 +1,15 @@
 // The menus of the folder tree. A row has the menu that it has in the drive's lists, with the tree's own ways to rename
 // it, to delete it and to tell of it.
 
-import { FilePlus, FolderPlus, GitCommitHorizontal, GitPullRequestArrow, Link2, Upload } from 'lucide-react';
+import {
+  FilePlus,
+  FolderPlus,
+  GitCommitHorizontal,
+  GitPullRequestArrow,
+  Link2,
+  Unlink,
+  Upload,
+} from 'lucide-react';
 import { isFolderHome, parentOf } from '#shared/files/drive-path.ts';
 import type { MenuAnchor } from '../../core/kit/menus/menu-placement.ts';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
@@ -39,7 +47,7 @@ export function treeRowMenu(row: TreeRow, options: RowMenuOptions, t: Translate)
   const plan = rowMenuPlan(factsOf(row, host));
   const actions = { ...host.actions, ...own };
   const rows = rowMenuRows(plan, item, actions, t, { explainer, isSheet: isPhone() });
-  const ties = [...(isBroken ? [relinkRow(row, t)] : []), ...gitHubRows(row, host, t)];
+  const ties = [...(isBroken ? brokenTieRows(row, t) : []), ...gitHubRows(row, host, t)];
   return ties.length > 0 ? [...ties, { separator: true }, ...rows] : rows;
 }
 
@@ -125,14 +133,22 @@ function may(permission: Permission, row: TreeRow, host: TreeHost): boolean {
   return !facts.isHome && facts.can(permission);
 }
 
-function relinkRow({ path, entry }: TreeRow, t: Translate): DriveMenuItem {
+function brokenTieRows({ path, entry }: TreeRow, t: Translate): DriveMenuItem[] {
   const folder: SyncedFolder = { cloudPath: path, folderName: entry.name };
-  return {
-    id: 'relink',
-    label: t('tree.sync.relink'),
-    icon: <Link2 size={17} />,
-    onSelect: () => sendWindowEvent(TRIGGER_RELINK_EVENT, folder),
-  };
+  return [
+    {
+      id: 'relink',
+      label: t('tree.sync.relink'),
+      icon: <Link2 size={17} />,
+      onSelect: () => sendWindowEvent(TRIGGER_RELINK_EVENT, folder),
+    },
+    {
+      id: 'end-sync',
+      label: t('sync.stop'),
+      icon: <Unlink size={17} />,
+      onSelect: () => void import('../sync/end-sync.ts').then(({ endSync }) => endSync(folder)),
+    },
+  ];
 }
 
 const WITH_GITHUB = [
