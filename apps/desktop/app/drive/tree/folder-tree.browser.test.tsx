@@ -224,9 +224,13 @@ test('the column is drawn wider within its bounds, until the button is found let
 
 test('the badge of a folder whose tie is broken leads to its conflicts first, else to its menu', async () => {
   vi.stubGlobal('__WEBVIEW_PRELOAD_PATH__', '');
+  const gone = new Set<string>();
   vi.stubGlobal('veskarune', {
-    invoke: async (channel: string, path: string) =>
-      channel === 'sync:get' ? { success: true, sync: { localPath: `/${path}` } } : { exists: false },
+    async invoke(channel: string, path: string) {
+      if (channel === 'fs:exists') return { exists: false };
+      if (channel === 'sync:remove') gone.add(path);
+      return { success: true, sync: gone.has(path) ? null : { localPath: `/${path}` } };
+    },
   });
   const { screen, row } = await show({
     host: { onOpenFilePath() {}, hasSyncConflicts: (path) => path === 'ws/Trips' },
@@ -236,6 +240,8 @@ test('the badge of a folder whose tie is broken leads to its conflicts first, el
   expect(await asked).toMatchObject({ detail: { cloudPath: 'ws/Trips', folderName: 'Trips' } });
   await row('Fixed').getByRole('button').click();
   await expect.element(screen.getByRole('menuitem', { name: 'Choose the folder again' })).toBeVisible();
+  await screen.getByRole('menuitem', { name: 'Stop syncing' }).click();
+  await expect.element(row('Fixed').getByRole('button')).not.toBeInTheDocument();
 });
 
 test('a preview with four inked pixels is blank, one with five is not', async () => {
