@@ -467,6 +467,8 @@ async function openWindow(world: World) {
     removeItem: (key: string) => void stored.delete(key),
   });
   vi.stubGlobal('window', { veskarune: bridgeTo(world) });
+  // A question hears what is typed while it comes up: nobody types here.
+  vi.stubGlobal('addEventListener', () => {});
   const modules = await loadModules();
   await modules.drafts.loadDrafts(async () => shelfOf(world));
   modules.notices.subscribeToNotices(() => {
