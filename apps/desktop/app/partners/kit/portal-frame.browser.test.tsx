@@ -11,6 +11,11 @@ vi.mock(import('../../accounts/gates/gate-ways.ts'), async (original) => ({
   ...(await original()),
   leaveFor: (address) => void left.push(address),
 }));
+window.navigation.addEventListener('navigate', (event) => {
+  if (event.destination.sameDocument) return;
+  event.preventDefault();
+  left.push(new URL(event.destination.url).pathname);
+});
 
 afterEach(() => {
   cleanup();
