@@ -5,9 +5,10 @@ afterEach(() => history.replaceState(null, '', location.pathname));
 
 test('another tab is one step of the history, and has the same days, people and country', async () => {
   history.replaceState(null, '', '?tab=chat&view=uses&days=7&run=r1&country=SE');
-  const entries = history.length;
+  const { index } = window.navigation.currentEntry!;
   openTab('generations');
-  expect([location.search, history.length]).toEqual(['?days=7&country=SE&tab=generations', entries + 1]);
+  expect(location.search).toBe('?days=7&country=SE&tab=generations');
+  expect(window.navigation.currentEntry!.index).toBe(index + 1);
   openTab('overview');
   expect([location.search, shownTab()]).toEqual(['?days=7&country=SE', 'overview']);
   history.replaceState(null, '', '?tab=constructor');
