@@ -153,8 +153,7 @@ test('a guest who logs in takes the page along, to its last word', async () => {
   await page.getByRole('button', { name: 'I have an account' }).click();
   await page.getByLabel('Email address').fill('chiara@lumivex.test');
   await page.keyboard.press('Enter');
-  await page.getByRole('textbox', { name: 'Code' }).fill(/\d{6}/.exec(mails.at(-1)!)![0]);
-  await page.keyboard.press('Enter');
+  await typeCode(page);
   await page.waitForURL(/\/app\/chiara\//);
   await (await documentFrame(page)).getByText('Marmalade jam').waitFor();
 }, 60_000);
@@ -162,10 +161,6 @@ test('a guest who logs in takes the page along, to its last word', async () => {
 test('people sign up in spite of a slip, and come in again by a new password, by phone and through another account', async () => {
   const page = await open('/signup?next=//example.com');
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-  const typeCode = async () => {
-    await page.getByRole('textbox', { name: 'Code' }).fill(/\d{6}/.exec(mails.at(-1)!)![0]);
-    await page.keyboard.press('Enter');
-  };
   const leave = async () => {
     await page.getByTestId('account').waitFor();
     expect(page.url()).toMatch(/\/app\b/);
@@ -181,7 +176,7 @@ test('people sign up in spite of a slip, and come in again by a new password, by
   await page.getByLabel('Your email address').fill('nora.quay@example.test');
   await press('Use this address');
   await page.getByText('nora.quay@example.test').first().waitFor();
-  await typeCode();
+  await typeCode(page);
   await page.getByLabel('Your name').fill('Nora Quay');
   await press('Continue');
   await leave();
@@ -193,7 +188,7 @@ test('people sign up in spite of a slip, and come in again by a new password, by
   await press('Email me a code');
   await page.getByLabel('New password', { exact: true }).fill('green-harbour');
   await page.getByLabel('New password again').fill('green-harbour');
-  await typeCode();
+  await typeCode(page);
   await page.getByText('Your password is changed').waitFor();
   await press('Sign in');
   await page.getByLabel('Password', { exact: true }).fill('green-harbour');
@@ -205,7 +200,7 @@ test('people sign up in spite of a slip, and come in again by a new password, by
   await page.getByLabel('Phone number').fill('07400 123456');
   await press('Text me a code');
   await page.getByText('+447400123456').waitFor();
-  await typeCode();
+  await typeCode(page);
   await page.getByLabel('Your name').fill('Nora by phone');
   await press('Continue');
   await leave();
@@ -221,3 +216,11 @@ test('people sign up in spite of a slip, and come in again by a new password, by
     .catch(() => {});
   await page.getByTestId('account').waitFor();
 }, 90_000);
+
+/** The code of the newest mail, which is there once it is asked for. */
+async function typeCode(page: Page): Promise<void> {
+  const field = page.getByRole('textbox', { name: 'Code' });
+  await field.waitFor();
+  await field.fill(/\d{6}/.exec(mails.at(-1)!)![0]);
+  await page.keyboard.press('Enter');
+}

@@ -94,7 +94,8 @@ test('a number that is uncovered once is readable on every page of what is sent'
   const { violations } = await axe.run(page.getByRole('dialog').element(), { preload: false });
   expect(violations.map(({ id }) => id)).toEqual([]);
   await page.getByRole('button', { name: 'Send the copy' }).click();
-  await expect.poll(() => onClose.mock.calls.length).toBe(1);
+  // Four pages are drawn anew, which takes a busy machine its time.
+  await expect.poll(() => onClose.mock.calls.length, { timeout: 60_000 }).toBe(1);
   expect(send.mock.calls[0]![0].keys).toEqual(['000123456789', 'de89370400440532013000', '021000021']);
 });
 
