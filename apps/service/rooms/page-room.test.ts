@@ -1,6 +1,7 @@
 import { mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
@@ -58,6 +59,22 @@ test.each<[when: string, run: (room: PageRoom, type: () => Promise<void>, change
   await Promise.all(run(room, () => room.take(words, 'ben'), change));
   expect(readFileSync(file, 'utf8')).toBe(RAISED.replace('Monday', 'Monday at four'));
   expect(textOf(room)).toBe(readFileSync(file, 'utf8'));
+});
+
+test('what is typed while one of two saves beside the room goes on waits until both have ended', async () => {
+  const room = await PageRoom.open(workspace.store, 'Cards/Menu.html');
+  const words = bensWords(room);
+  const first = room.savedBy(async () => {});
+  const second = room.savedBy(async () => {
+    await first;
+    const typed = room.take(words, 'ben');
+    await Promise.race([typed, setImmediate()]);
+    return { typed, text: textOf(room) };
+  });
+  const { typed, text } = await second;
+  expect(text).toBe(MENU);
+  await typed;
+  expect(readFileSync(file, 'utf8')).toBe(MENU.replace('Monday', 'Monday at four'));
 });
 
 test('what writes several pages begins when all words are in their files, and moves wait for it', async () => {

@@ -99,7 +99,13 @@ export class PageRoom {
       await this.#followFile();
       return answer;
     });
-    this.#saving = saving.catch(() => {}).then(() => (this.#saving = null));
+    const ended = saving
+      .catch(() => {})
+      .then(() => {
+        // Another save may have begun meanwhile.
+        if (this.#saving === ended) this.#saving = null;
+      });
+    this.#saving = ended;
     return saving;
   }
 
