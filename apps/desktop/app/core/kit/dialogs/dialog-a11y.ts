@@ -41,8 +41,10 @@ export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): (
     if (nextFrame !== null) cancelAnimationFrame(nextFrame);
     nextFrame = null;
     const focused = document.activeElement;
-    const isWriting = dialog.contains(focused) && isTextEntry(focused) && !touchOnly();
-    if (!isWriting) focusOn(firstTarget(), dialog);
+    // Whoever was quicker than this picture stays where they are.
+    const isElsewhere = focused === dialog || !dialog.contains(focused);
+    const isThere = isTextEntry(focused) ? !touchOnly() : focused !== place.element;
+    if (isElsewhere || !isThere) focusOn(firstTarget(), dialog);
   }
 
   const onKey = (event: KeyboardEvent): void => {

@@ -122,6 +122,19 @@ test('letters typed before the question is first drawn land in its field', async
   expect(await answer).toBe('Paris');
 });
 
+test('whoever has gone to a button before the dialog is first drawn stays there', async () => {
+  const frames = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0);
+  onTestFinished(() => frames.mockRestore());
+  const screen = await render(
+    <QuietDialog title="Sort" onClose={() => {}} footer={<QuietPrimary data-autofocus="">Done</QuietPrimary>}>
+      <button type="button">By age</button>
+    </QuietDialog>,
+  );
+  (screen.getByText('By age').element() as HTMLElement).focus();
+  for (const [draw] of frames.mock.calls) draw(performance.now());
+  expect(focused()).toBe('By age');
+});
+
 test('a dialog over a page that has the keyboard takes it at once', async () => {
   const screen = await render(<iframe title="Page" srcDoc="<p contenteditable>words" />);
   vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0);
