@@ -123,6 +123,8 @@ test('a fee without an amount is 50 dollars; a switch that the service refuses g
     ]),
   );
   expect(tools()[1]![1]).toEqual({ enabled: true, amountCents: 5000 });
+  // A switch that is pressed while another is saved stays as it is.
+  await until(() => expect(find('group-home-services')!.ariaDisabled).toBe('false'));
   refuses = true;
   const backfill = find('backfill-switch')!;
   const left: (string | null)[] = [];

@@ -1,5 +1,5 @@
 // "Send the lease to Ben", Enter, Enter: the right file goes to the right person, or nothing does.
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../../core/kit/look.css';
@@ -59,12 +59,18 @@ function tell(stage: OwnSendStatus['stage']): void {
 const line = page.getByTestId('summon-input');
 const card = page.getByTestId('summon-card');
 const read = () => new Promise((resolve) => setTimeout(resolve, 500));
+/** Enter that comes before the files opens a card which has to be read first. */
+async function findLease(): Promise<void> {
+  await expect.poll(() => scripted.done.some(([, query]) => query === 'lease')).toBe(true);
+  await expect.poll(() => page.getByRole('option').elements().length).toBe(2);
+}
 const refs = () => sent.map(({ ref, to }) => `${ref} ${Object.values(to)[0]}`);
 
 test('a sentence sends the file that its card shows, which can be taken back, and sent again', async () => {
   await show();
   await userEvent.keyboard('send the lease to Ben');
   await expect.poll(() => document.querySelectorAll('.sm-mirror [data-k]').length).toBe(2);
+  await findLease();
   await userEvent.keyboard('{Enter}');
   await expect.element(card).toBeVisible();
   await expect.element(card).toMatchTextContent(/Ben Okafor.*Lease Harbour Street\.pdf/);
@@ -95,7 +101,7 @@ test('Enter that is pressed twice for want of an answer opens one card, which is
   };
   await show(undefined, share as unknown as ShareBridge);
   await userEvent.keyboard('send the lease to Ben');
-  await expect.element(page.getByTestId('summon-send-sentence')).toBeVisible();
+  await findLease();
   await userEvent.keyboard('{Enter}{Enter}');
   await expect.element(card).toBeVisible();
   await userEvent.keyboard('{Enter}');
@@ -193,7 +199,7 @@ test('Enter before the files waits for those of this very sentence; whoever type
   const go = scripted.hold();
   await userEvent.fill(line, 'send the van to Ben');
   await userEvent.keyboard('{Enter}');
-  await vi.waitUntil(() => scripted.done.some(([, query]) => query === 'van'));
+  await expect.poll(() => scripted.done.some(([, query]) => query === 'van')).toBe(true);
   expect(card.elements()).toEqual([]);
   go();
   await expect.element(card).toMatchTextContent(/Lease of the van/);
