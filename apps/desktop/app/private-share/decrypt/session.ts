@@ -8,7 +8,7 @@ import { createFrameReader, type FrameReader, type PlainChunk } from '#shared/cr
 import { joined } from '#shared/crypto/stream/frame-writer.ts';
 import { defaultSecretbox } from './load-secretbox.ts';
 import type { DecryptRequest, DecryptWorkerMessage } from './messages.ts';
-import { newTempName, opfsTempStore, type TempStore, type TempWriter } from './temp-store.ts';
+import { IN_MEMORY_MAX, newTempName, opfsTempStore, type TempStore, type TempWriter } from './temp-store.ts';
 
 export interface DecryptServices {
   post: (message: DecryptWorkerMessage, transfer?: Transferable[]) => void;
@@ -231,7 +231,6 @@ export function createDecryptSession({
   };
 }
 
-const IN_MEMORY_MAX = 32 * 1024 * 1024;
 const SLICE = 4_194_304;
 const CIPHER_SLOT = -1;
 

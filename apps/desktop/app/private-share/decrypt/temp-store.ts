@@ -1,5 +1,8 @@
 // Files that last as long as a delivery is being opened, in the browser's private file system.
 
+/** A delivery that is larger needs room there. */
+export const IN_MEMORY_MAX = 32 * 1024 * 1024;
+
 export interface TempWriter {
   write(bytes: Uint8Array): void | Promise<void>;
   close(): void | Promise<void>;

@@ -7,7 +7,9 @@ import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import type { DeliveryState } from '#shared/teammate/routes.ts';
 import { isAnswerOf, parseAnswer } from '#shared/teammate/sealed/answer.ts';
 import type { FetchRaw } from '#shared/teammate/transfer/upload-parts.ts';
+import { IN_MEMORY_MAX } from '../../private-share/decrypt/temp-store.ts';
 import { paintFrames } from '../companion/arrivals/paint-frames.ts';
+import { storageRoom } from '../hosts/config.ts';
 import type { ReceiveOptions } from '../hosts/teammate-host.ts';
 import { AUTO_OPEN_BYTES } from '../model/arrived-files.ts';
 import { arrivalHeader } from './arrival.ts';
@@ -43,10 +45,13 @@ export interface Received {
   release(): Promise<void>;
 }
 
-/** "OTHER_DEVICE": it was sealed before this device was there. "KEY_CHANGED": by nobody who is known to be the asked person. */
+/**
+ * "OTHER_DEVICE": it was sealed before this device was there. "KEY_CHANGED": by nobody who is known to be the asked person.
+ * "too-big": the browser has no room for it.
+ */
 export class ReceiveError extends Error {
   override name = 'ReceiveError';
-  readonly code: ShownReceiveCode | 'OTHER_DEVICE' | 'KEY_CHANGED';
+  readonly code: ShownReceiveCode | 'OTHER_DEVICE' | 'KEY_CHANGED' | 'too-big';
 
   constructor(code: ReceiveError['code'], cause?: unknown) {
     super(`[teammate-receive] ${code}`, { cause });
@@ -67,7 +72,7 @@ export async function receiveDelivery(
   { ask, fetchRaw, device, sealerKey, takeWorker }: ReceivingDevice,
   { onHeader, onPaint, signal }: DeliveryOptions = {},
 ): Promise<Received> {
-  void removeLeftTemporaries();
+  const cleared = removeLeftTemporaries();
   const { deliveryId } = awaited;
   const state = await ask(
     'GET /teammate/deliveries/:delivery/parts',
@@ -76,6 +81,11 @@ export async function receiveDelivery(
   );
   const isAwaited = (['askId', 'targetId', 'ownerId'] as const).every((name) => state[name] === awaited[name]);
   if (!isAwaited) throw new ReceiveError('KEY_CHANGED');
+  const { sizeBytes: total } = state;
+  if (total > IN_MEMORY_MAX) {
+    await cleared;
+    if (((await storageRoom()) ?? total) < total) throw new ReceiveError('too-big');
+  }
   const key = await fileKeyOf(state, device, sealerKey);
   const path = `/teammate/deliveries/${encodeURIComponent(deliveryId)}/parts/`;
   const fetchPart = httpPartFetcher({
@@ -83,7 +93,6 @@ export async function receiveDelivery(
     sealed: state.sealed,
     fetchImpl: (address, request) => fetchRaw(String(address), { signal: request?.signal ?? undefined }),
   });
-  const { sizeBytes: total } = state;
   // Of a large file, each byte would pass through the page as well.
   const painter = onPaint && total <= AUTO_OPEN_BYTES ? paintFrames({ total, onPaint }) : null;
   try {
