@@ -202,6 +202,7 @@ export function admit(workspace: Workspace, { id }: Pick<Person, 'id'>, role: Ro
   all.requests = all.requests.filter(({ person }) => person !== id);
   noteWelcome(workspace, id);
   const held = workspace.roles[id];
+  if (!held) workspace.joined = { ...workspace.joined, [id]: new Date().toISOString() };
   if (!held || RISING.indexOf(held) < RISING.indexOf(role)) workspace.roles[id] = role;
 }
 

@@ -52,6 +52,9 @@ test('a member becomes an admin, then the owner, and removes who handed the team
 
   const emil = (await signIn('emil')).ask;
   await emil('POST /teammate/invites/redeem', {}, { body: { code: 'sample-invitation-by-dana' } });
+  const people = await ben('GET /teammate/teams/:workspace/people', { workspace });
+  const [first, , , , last] = people.map(({ joinedAt }) => Date.parse(joinedAt!));
+  expect(last! - first!).toBeGreaterThan(Date.now() / 2);
   // At the workspace's own door.
   const removed = await (await signIn('ben')).fetch(`/workspaces/${workspace}/members/ada`, {
     method: 'DELETE',

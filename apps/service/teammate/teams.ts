@@ -12,6 +12,9 @@ import { listName } from './people.ts';
 import type { TeammateWorld } from './teammate-area.ts';
 import type { TeammateStore } from './teammate-store.ts';
 
+/** Nobody has written down when that was. */
+const FIRST_DAY = new Date(0).toISOString();
+
 export function teamRoutes({ store, people, workspaces, devicesOnline }: TeammateWorld): RoutesFor<TeamRoutes> {
   return {
     'GET /teammate/teams': signedIn(({ person }) =>
@@ -47,6 +50,7 @@ export function teamRoutes({ store, people, workspaces, devicesOnline }: Teammat
             isMe: userId === me.id,
             role,
             readOnly: role === 'VIEWER',
+            joinedAt: workspace.joined?.[userId] ?? FIRST_DAY,
             computers: computers.map(({ id, name, lastSeenAt }) => ({
               id,
               name,

@@ -22,6 +22,8 @@ export interface Workspace {
   kind: 'PERSONAL' | 'STANDARD';
   /** By the person's id. */
   roles: Partial<Record<string, Role>>;
+  /** When those came who weren't there from the first day. */
+  joined?: Record<string, string>;
   /** A data address. */
   avatarUrl?: string | null;
   /** The addresses that it had before, the oldest first. */

@@ -23,6 +23,7 @@ export interface TeamPerson {
   role: string;
   /** A member who can't change anything. */
   readOnly: boolean;
+  joinedAt?: string;
   computers: TeamComputer[];
 }
 

@@ -3,6 +3,7 @@ import { ChevronRight } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { TeamPerson } from '#shared/teammate/records/teams.ts';
 import { Face } from '../../face.tsx';
+import { justJoined } from '../../thread/composer/just-joined.ts';
 import { type TeamShare, useTeamShare } from '../../thread/reach/use-team-share.ts';
 import type { StepContext } from '../stack/step-context.ts';
 import { isOnline } from './team-people.ts';
@@ -30,7 +31,8 @@ export function PeopleList({ ctx, people, title }: PeopleListProps): ReactNode {
 function PersonRow({ ctx, p, share }: { ctx: StepContext; p: TeamPerson; share: TeamShare }): ReactNode {
   const { t, sa, go } = ctx;
   const asks = askLine(ctx, share, p);
-  const isNew = sa.fresh.has(p.userId);
+  const { joinedAt = null } = sa.people?.find(({ isMe }) => isMe) ?? {};
+  const isNew = sa.fresh.has(p.userId) || justJoined(p, joinedAt, Date.now());
   const rings = p.computers.some(({ id }) => sa.rings.has(id));
   return (
     <li>

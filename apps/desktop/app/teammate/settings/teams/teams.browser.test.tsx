@@ -26,6 +26,24 @@ test('a role that can’t be given goes back, and whoever only reads can be made
   expect(setRole.mock.calls).toEqual([['chiara', 'MEMBER']]);
 });
 
+test('whoever came into the team this week is new to those who were there before', async () => {
+  const [longAgo, today] = [new Date(0).toISOString(), new Date(Date.now() - 60_000).toISOString()];
+  const people = [
+    member('ada', 'Ada Lindqvist', { isMe: true, role: 'OWNER', joinedAt: longAgo }),
+    member('ben', 'Ben Okafor', { joinedAt: today }),
+    member('dana', 'Dana Novak', { joinedAt: longAgo }),
+  ];
+  await render(
+    <ScriptedSettings
+      host={scriptedHost()}
+      sa={scriptedTeam({ people, fresh: new Set() })}
+      steps={['people']}
+    />,
+  );
+  await expect.element(page.getByTestId('person-ben')).toMatchTextContent(/New/);
+  await expect.element(page.getByTestId('person-dana')).not.toMatchTextContent(/New/);
+});
+
 test('an admin makes a reader a member, but nobody an admin, and changes no other admin', async () => {
   const sa = scriptedTeam({ current: { ...STUDIO, role: 'ADMIN' } });
   await render(<ScriptedSettings host={scriptedHost()} sa={sa} steps={['people']} />);
