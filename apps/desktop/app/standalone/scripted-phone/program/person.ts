@@ -17,7 +17,7 @@ type Names =
   | 'people.remember'
   | `files.${string}`
   | 'outbox.take'
-  | 'shelf.grant'
+  | `shelf.${string}`
   | 'share.sheet'
   | 'haptics.impact'
   | 'moment.play'
@@ -49,6 +49,7 @@ export function personAnswers(): Answers<Names> {
     },
     'outbox.take': async () => ({ items: takeOutbox() }),
     'shelf.grant': nothing,
+    'shelf.counts': async () => ({ days: {} }),
     async 'share.sheet'({ url, text }) {
       const choices = ['Copy the link', 'Messages', 'Cancel'];
       const answer = await showSheet({ title: 'Share', text: [text, url].filter(Boolean).join('\n'), choices });

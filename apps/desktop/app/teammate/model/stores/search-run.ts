@@ -69,7 +69,8 @@ export async function drainDrawer({
     return null;
   });
   if (!on || !days) return;
-  for (const [day, { inserts, cards }] of Object.entries(days)) {
+  for (const [day, told] of Object.entries(days)) {
+    const { inserts, cards } = Object(told) as { inserts?: number; cards?: number };
     const counts = { ...counted('drawerInserts', inserts), ...counted('drawerCards', cards) };
     if (Object.keys(counts).length > 0) tally.merge(day, counts);
   }

@@ -4,7 +4,12 @@ import { claimAppPaths } from '../../../core/phone/app-path.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { nativeBridge } from '../native/capabilities.ts';
 import { attachNativePreview, takeOutbox } from '../native/phone-files.ts';
-import { refreshDrawerGrant, registerRichPush, type ServiceCall } from '../native/phone-service.ts';
+import {
+  refreshDrawerGrant,
+  registerRichPush,
+  type ServiceCall,
+  takeDrawerCounts,
+} from '../native/phone-service.ts';
 import type { PhoneCards } from './phone-cards.ts';
 import { parsePhoneIntent, stripIntentFromUrl } from './phone-intent.ts';
 import { followWorkerAsks } from './service-worker-asks.ts';
@@ -22,6 +27,7 @@ export function usePhoneLine(host: TeammateHost, api: ServiceCall, cards: PhoneC
       if (document.hidden) return;
       void takeOutbox().then(cards.showOutbox);
       void refreshDrawerGrant(api);
+      void takeDrawerCounts();
     };
     look();
     void registerRichPush(api, nativeBridge);

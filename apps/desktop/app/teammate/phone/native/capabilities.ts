@@ -46,6 +46,11 @@ export interface PhoneCapabilities {
   /** What was shared to the app from others. */
   'outbox.take': { takes: Nothing; answers: { items: { p: string | null; files: PhoneFile[] }[] } };
   'shelf.grant': { takes: { token: string; expiresAt: string }; answers: unknown };
+  /** What people took from the phone's own share sheet, by the day, since it was last asked. Off forgets it. */
+  'shelf.counts': {
+    takes: { on: boolean };
+    answers: { days: Record<string, { inserts?: number; cards?: number }> };
+  };
   'push.status': { takes: Nothing; answers: { permission: string } };
   'push.register': { takes: Nothing; answers: { token?: string } };
   /** Code "cancelled" when the person closes it. */

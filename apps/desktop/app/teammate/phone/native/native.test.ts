@@ -10,7 +10,7 @@ import { startLive, updateLive } from './live-activity.ts';
 import { oneTapPick } from './one-tap.ts';
 import { personHandle } from './person-handle.ts';
 import { attachNativePreview, PREVIEW_MAX_BYTES, pickRecent, previewFile, takeOutbox } from './phone-files.ts';
-import { redeemToken, refreshDrawerGrant, registerRichPush } from './phone-service.ts';
+import { redeemToken, refreshDrawerGrant, registerRichPush, takeDrawerCounts } from './phone-service.ts';
 import { sendConfirmed } from './send-confirmed.ts';
 
 afterEach(() => vi.unstubAllGlobals());
@@ -215,6 +215,13 @@ test('the pass for the share sheet is handed over twice a day, and only a whole 
   expect([await grant(42), await grant(43), await grant(43)]).toEqual([false, true, false]);
   expect(await grant(43, () => now() + 12 * 3600_000)).toBe(true);
   expect(calls).toHaveLength(2);
+});
+
+test('what was taken from the share sheet counts as use, unless nothing is counted', async () => {
+  const { bridge, calls } = phone({ 'shelf.counts': { days: { '2027-01-01': null } } });
+  await takeDrawerCounts(bridge);
+  await takeDrawerCounts(phone({}).bridge);
+  expect(calls).toEqual([['shelf.counts', { on: false }]]);
 });
 
 test('notifications with buttons come only where all are allowed', async () => {

@@ -3,6 +3,7 @@
 import { createLogger } from '../../../core/log/logger.ts';
 import { ensureNativePushIfGranted } from '../../../core/phone/push.ts';
 import { DRAWER_GRANT_KEY } from '../../../core/session/kept-of-person.ts';
+import { drainDrawer } from '../../model/stores/search-run.ts';
 import type { PhoneIntent } from '../layer/phone-intent.ts';
 import { nativeBridge, type PhoneBridge } from './capabilities.ts';
 import { briefly, log } from './phone-log.ts';
@@ -55,6 +56,12 @@ export async function refreshDrawerGrant(
     drawerLog.warn('grant not handed', { code: Object(error).code, message: briefly(error, 40) });
     return false;
   }
+}
+
+/** What people took from that share sheet counts as use, too. */
+export function takeDrawerCounts(bridge: PhoneBridge = nativeBridge): Promise<void> {
+  const counts = async (on: boolean) => (await bridge.call('shelf.counts', { on }))?.days ?? null;
+  return drainDrawer({ drawer: bridge.has('shelf.counts') ? { counts } : null, log: drawerLog });
 }
 
 /** Notifications that can be answered by their buttons, where the person has allowed them. Never asks the person. */
