@@ -3,7 +3,7 @@ import type { FolderRule, FolderSuggestion } from '#shared/teammate/records/fold
 import { addPicked, initialChoice, outside, startPlan, togglePlace } from './choose/place-choice.ts';
 import { labelOf } from './devices/device-label.ts';
 import { prePick, summarizeDrop } from './places/pre-pick.ts';
-import { wordsOfFiles, wordsOfName } from './ready/ready-step.tsx';
+import { wordsOfFiles } from './ready/own-words.ts';
 import { sampleQueries } from './ready/try-search.ts';
 import { pickableFolders, type SendingTeam, sendingNote } from './sending/sending-plan.ts';
 
@@ -105,17 +105,14 @@ test('words to try are said once, and an unknown text is none', () => {
   const t = (key: string) => (key === 'tmo.ready.sampleWords' ? 'Lease, lease , tax,,' : key);
   expect(sampleQueries(t, 3)).toEqual(['Lease', 'tax', 'invoice']);
   expect(sampleQueries((key) => key)).toHaveLength(10);
-  expect(['Offer for Harbour Studio 2026-03.html', 'IMG_2041.jpg', '17.pdf'].map(wordsOfName)).toEqual([
-    'Offer Harbour',
-    '',
-    '',
-  ]);
   const files = [
-    { name: 'Invoice May 2026.pdf' },
-    { name: 'Invoice May 2025.pdf' },
+    { name: '2026-03_Offer_Harbour_Studio_v2.html' },
+    { name: 'Invoice 2026.pdf' },
+    { name: 'Invoice 2025.pdf' },
+    { name: 'IMG_2041.jpg' },
     { name: 'Payslip Mary.pdf', sensitive: ['salary' as const] },
   ];
-  expect(wordsOfFiles(files)).toEqual(['Invoice May']);
+  expect(wordsOfFiles(files)).toEqual(['Offer Harbour Studio', 'Invoice']);
 });
 
 test.each([

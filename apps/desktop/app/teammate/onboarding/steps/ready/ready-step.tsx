@@ -2,7 +2,6 @@
 // be found. Others are offered only while hardly any of theirs are known.
 import { Search } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
-import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
 import { Chip } from '../../../../core/kit/controls/chip.tsx';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
@@ -54,8 +53,8 @@ function useOwnWords({ mine, subscribe }: TeammateHost): readonly string[] {
     if (!hasNone) return;
     let isShown = true;
     const read = (): void => {
-      mine?.recent?.(MOST_CHIPS).then(
-        (rows) => isShown && setWords(wordsOfFiles(rows)),
+      Promise.all([mine?.recent?.(MOST_CHIPS) ?? [], import('./own-words.ts')]).then(
+        ([rows, { wordsOfFiles }]) => isShown && setWords(wordsOfFiles(rows)),
         () => {
           // The other words stand there.
         },
@@ -69,21 +68,4 @@ function useOwnWords({ mine, subscribe }: TeammateHost): readonly string[] {
     };
   }, [mine, subscribe, hasNone]);
   return words;
-}
-
-/** Each once. Private files are named to nobody who looks over a shoulder. */
-export function wordsOfFiles(rows: readonly Pick<FindRow, 'name' | 'sensitive'>[]): string[] {
-  const harmless = rows.filter(({ sensitive = [] }) => sensitive.length === 0);
-  return [...new Set(harmless.map(({ name }) => wordsOfName(name)).filter(Boolean))];
-}
-
-/** "Offer for Harbour Studio 2026-03.html" is looked for by "Offer Harbour". */
-export function wordsOfName(name: string): string {
-  const stem = name.replace(/\.[^.]{1,5}$/, '');
-  const words = (stem.match(/\p{L}{2,}/gu) ?? [])
-    .filter((word) => !/^[a-z]{2,3}$/.test(word))
-    .slice(0, 2)
-    .join(' ');
-  // "IMG" is in the names of a thousand photos.
-  return words.length > 3 ? words : '';
 }
