@@ -146,9 +146,40 @@ test('removed files go from the other side with the folders that they leave empt
 
   await put(here('.env'), 'mine');
   await put(here('draft.txt'), 'mine');
-  await rm(cloud('notes/old/a.txt'));
+  await rm(cloud('notes'), { recursive: true });
   expect((await down()).downloaded).toEqual(['new.txt', '(deleted) notes/old/a.txt']);
   expect((await readdir(here())).sort()).toEqual(['.env', 'draft.txt', 'new.txt']);
+});
+
+test('empty folders come along, in either direction', async () => {
+  await tie();
+  await put(here('notes/a.txt'), 'a');
+  await put(here('b.txt'), 'b');
+  for (const path of ['2027/May', 'notes', '.git/refs']) await mkdir(here(path), { recursive: true });
+  await up();
+  const foldersIn = async (path: string) => {
+    const entries = await readdir(path, { recursive: true, withFileTypes: true });
+    const folders = entries.filter((entry) => entry.isDirectory());
+    return folders.map((entry) => join(entry.parentPath, entry.name).slice(path.length + 1)).sort();
+  };
+  expect(await foldersIn(cloud())).toEqual(['2027', '2027/May', 'notes']);
+
+  await mkdir(cloud('2028/June'), { recursive: true });
+  await rm(cloud('notes/a.txt'));
+  await symlink(join(root, 'data'), here('2028'));
+  await down();
+  expect(await readdir(join(root, 'data'))).not.toContain('June');
+  await rm(here('2028'));
+  await down();
+  expect(await foldersIn(here())).toEqual([
+    '.git',
+    '.git/refs',
+    '2027',
+    '2027/May',
+    '2028',
+    '2028/June',
+    'notes',
+  ]);
 });
 
 test('what is behind a link here is neither sent nor removed there, and nothing is written through a link', async () => {

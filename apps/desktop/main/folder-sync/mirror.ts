@@ -1,9 +1,20 @@
 // Makes a cloud folder like the tied folder of this computer, or the other way round. A side that looks empty is more
 // likely out of reach than cleared out: then nothing happens.
 import { mkdir, stat } from 'node:fs/promises';
-import type { ConflictsAsked, MirrorGuard, MirrorResult } from '#shared/files/folder-sync.ts';
-import { type CloudFolder, cloudListFiles } from './cloud-files.ts';
-import { scanLocalFilesMetadata } from './folder-files.ts';
+import {
+  type ConflictsAsked,
+  type MirrorGuard,
+  type MirrorResult,
+  takesPart,
+} from '#shared/files/folder-sync.ts';
+import { findInside } from '../files/inside-folder.ts';
+import {
+  type CloudFolder,
+  cloudListDirsRelative,
+  cloudListFiles,
+  cloudWriteFolderMarker,
+} from './cloud-files.ts';
+import { scanLocalDirsRelative, scanLocalFilesMetadata, staysInside } from './folder-files.ts';
 import { readHashStore, type TiedPaths } from './hash-store.ts';
 import { MirrorRun } from './mirror-run.ts';
 
@@ -21,7 +32,9 @@ export async function mirrorUp(
   const run = new MirrorRun({ direction: 'up', tie, cloud, userData, local, listing, synced, asked });
   if (local.size === 0 && run.cloudFiles.size + synced.size > 0)
     return stopped('LOCAL_FOLDER_EMPTY_REFUSING_TO_WIPE_CLOUD');
-  return run.play();
+  const result = await run.play();
+  await sendBareFolders(tie.localPath, local, cloud);
+  return result;
 }
 
 export async function mirrorDown(
@@ -37,7 +50,33 @@ export async function mirrorDown(
   const facts = { tie, cloud, userData, local, listing: listing ?? [], synced, asked };
   const run = new MirrorRun({ ...facts, direction: 'down' });
   if (run.cloudFiles.size === 0 && local.size > 0) return stopped('CLOUD_EMPTY_REFUSING_TO_WIPE_LOCAL');
-  return listing ? run.play() : stopped('CLOUD_FOLDER_UNREACHABLE');
+  if (!listing) return stopped('CLOUD_FOLDER_UNREACHABLE');
+  const result = await run.play();
+  for (const relPath of await cloudListDirsRelative(cloud)) await makeFolder(tie.localPath, relPath);
+  return result;
+}
+
+/** Folders with files in them come with their files. */
+async function sendBareFolders(folder: string, files: ReadonlySet<string>, cloud: CloudFolder): Promise<void> {
+  const holding = new Set([...files].flatMap(foldersAbove));
+  const bare = (await scanLocalDirsRelative(folder)).filter((relPath) => !holding.has(relPath));
+  if (!bare.length) return;
+  const there = new Set(await cloudListDirsRelative(cloud));
+  for (const relPath of bare) if (!there.has(relPath)) await cloudWriteFolderMarker(cloud, relPath);
+}
+
+/** "a/b/c.txt" lies in "a" and "a/b". */
+function foldersAbove(relPath: string): string[] {
+  return [...relPath.matchAll(/\//g)].map(({ index }) => relPath.slice(0, index));
+}
+
+async function makeFolder(folder: string, relPath: string): Promise<void> {
+  if (!staysInside(relPath) || !relPath.split('/').every(takesPart)) return;
+  try {
+    await mkdir(findInside(folder, relPath).path, { recursive: true });
+  } catch {
+    // A file or a link is in the way, or the disk can't hold the name.
+  }
 }
 
 async function pathsIn(folder: string): Promise<Set<string>> {

@@ -50,6 +50,11 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
     },
 
     async 'POST /files/*'(call, key) {
+      if (key.endsWith(FOLDER_MARKER)) {
+        const folder = store.relOf(key.slice(0, -FOLDER_MARKER.length));
+        if (folder) await store.createFolder(parentRel(folder), baseName(folder));
+        return json(200, { success: true, revision: '' });
+      }
       const rel = store.relOf(key);
       const { content, revision, keepsVersion } = savedText(call);
       await store.settle(rel);
@@ -106,6 +111,9 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
     },
   };
 }
+
+/** A save under this name makes the folder: whoever syncs a folder without files in it sends that alone. */
+const FOLDER_MARKER = '/.folder';
 
 function namingOf({ ensureUnique, uniqueStyle }: Record<string, unknown>): NewFileOptions {
   return { ensureUnique: ensureUnique === true, uniqueStyle: uniqueStyle === 'paren' ? 'paren' : 'plain' };
