@@ -66,6 +66,7 @@ const IN_THREADS = ['shared', 'apps/desktop/app/!(teammate)', 'apps/desktop/page
 
 /** What a test waits for may come late on a busy machine. */
 const PATIENT = { poll: { timeout: 10_000 } };
+const PATIENT_WAITS = 'scripts/patient-waits.ts';
 
 export default defineConfig({
   test: {
@@ -80,6 +81,7 @@ export default defineConfig({
           name: 'program',
           include: [SCENARIOS],
           exclude: LEFT_OUT,
+          setupFiles: [PATIENT_WAITS],
           testTimeout: 120_000,
           expect: PATIENT,
           hookTimeout: 60_000,
@@ -92,7 +94,7 @@ export default defineConfig({
           name: 'browser',
           include: [IN_BROWSER],
           exclude: LEFT_OUT,
-          setupFiles: ['scripts/fresh-storage.ts'],
+          setupFiles: [PATIENT_WAITS, 'scripts/fresh-storage.ts'],
           // Laws over many random pages take half a minute on a busy machine.
           testTimeout: 120_000,
           expect: PATIENT,
@@ -125,6 +127,7 @@ function inNode({
     test: {
       ...which,
       exclude: [...LEFT_OUT, ...exclude, IN_BROWSER, SCENARIOS],
+      setupFiles: [PATIENT_WAITS],
       testTimeout: 60_000,
       expect: PATIENT,
       hookTimeout: 60_000,
