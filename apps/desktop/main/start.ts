@@ -63,9 +63,8 @@ async function run(host: RunningHost): Promise<void> {
     workspace: { folder: root, open: (path) => openPage(path) },
   });
   for (const partition of ['cloud', 'local'] as const) {
-    const origin = new URL(firstWindow(port).url).origin;
     installNetBackstop(host, partition, {
-      origins: { api: origin, web: origin },
+      api: new URL(firstWindow(port).url).origin,
       rendererDir: join(host.app.resources, 'app'),
       // The workspace on this computer is always private.
       isCloudPrivateAi: () => partition === 'local' || deviceAi.isCloudPrivateAi(),

@@ -2,11 +2,12 @@
 // drops advertising, and while Private Mode keeps AI off the cloud it drops every AI request before it leaves.
 import { existsSync } from 'node:fs';
 import type { DesktopHost, Partition } from '../../platform/host.ts';
-import { apiRedirectFor, assetRedirectFor, type ServiceOrigins } from './file-addresses.ts';
+import { apiRedirectFor, assetRedirectFor } from './file-addresses.ts';
 import { aiRouteFamily, isAdRequestUrl, isAiRequestUrl } from './request-kinds.ts';
 
 export interface NetBackstopOptions {
-  origins: ServiceOrigins;
+  /** The service's origin. */
+  api: string;
   /** The folder with the app's files. */
   rendererDir: string;
   /** Whether Private Mode keeps AI off the cloud now. */
@@ -14,10 +15,10 @@ export interface NetBackstopOptions {
 }
 
 export function installNetBackstop(host: DesktopHost, partition: Partition, options: NetBackstopOptions): void {
-  const { origins, rendererDir, isCloudPrivateAi } = options;
+  const { api, rendererDir, isCloudPrivateAi } = options;
   host.filterRequests(partition, {
     before({ url, method }) {
-      const redirect = apiRedirectFor(url, origins) ?? assetRedirectFor(url, rendererDir, existsSync, origins);
+      const redirect = apiRedirectFor(url, api) ?? assetRedirectFor(url, rendererDir, existsSync, api);
       if (redirect) return { redirect };
       if (isAdRequestUrl(url)) return 'cancel';
       if (!isAiRequestUrl(url) || !isCloudPrivateAi()) return undefined;

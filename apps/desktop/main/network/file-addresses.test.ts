@@ -1,7 +1,5 @@
 import { expect, test } from 'vitest';
-import { assetRedirectFor, fileUrlPath, webUrlForAppLink } from './file-addresses.ts';
-
-const ORIGINS = { api: 'http://api', web: 'https://web' };
+import { assetRedirectFor, fileUrlPath } from './file-addresses.ts';
 
 test.each<[address: string, drive: string | null, path?: string, encoded?: string]>([
   ['file:///C:/work/notes.txt', 'C', '/work/notes.txt', '/work/notes.txt'],
@@ -36,13 +34,5 @@ test.each<[address: string, folder: string, redirect: string | null]>([
   ['https://web/assets/logo.png', '/app/renderer', null],
 ])('%s from %s is found at %s', (address, folder, redirect) => {
   const exists = (path: string) => !path.includes('missing');
-  expect(assetRedirectFor(address, folder, exists, ORIGINS)).toBe(redirect);
-});
-
-test.each<[address: string, web: string | null]>([
-  ['file:///api/v1/files/x?y#z', 'http://api/api/v1/files/x?y#z'],
-  ['file:///app/settings#mail', 'https://web/app/settings#mail'],
-  ['file:///opt/renderer/index.html', null],
-])('the link %s leads to %s', (address, web) => {
-  expect(webUrlForAppLink(address, '/opt/renderer', ORIGINS)).toBe(web);
+  expect(assetRedirectFor(address, folder, exists, 'http://api')).toBe(redirect);
 });

@@ -1,5 +1,5 @@
-// Addresses of an app that was loaded from files: its links and pictures resolve to places on the disk, and belong to
-// the service, to the app's own folder or to the web.
+// Addresses of an app that was loaded from files: its pictures resolve to places on the disk, and belong to the service
+// or to the app's own folder.
 
 export interface FileUrlParts {
   /** Decoded, without the drive letter. */
@@ -10,12 +10,6 @@ export interface FileUrlParts {
   drive: string;
   search: string;
   hash: string;
-}
-
-/** Where the addresses of the app lead that aren't files. */
-export interface ServiceOrigins {
-  api: string;
-  web: string;
 }
 
 /** Null for anything that is no readable address of a file on this computer. */
@@ -31,7 +25,7 @@ export function fileUrlPath(address: string): FileUrlParts | null {
 }
 
 /** The first redirect: what the app asks of the API goes to the service. */
-export function apiRedirectFor(address: string, { api }: ServiceOrigins): string | null {
+export function apiRedirectFor(address: string, api: string): string | null {
   const file = fileUrlPath(address);
   return file?.path.startsWith('/api/') ? api + file.encoded + file.search : null;
 }
@@ -44,7 +38,7 @@ export function assetRedirectFor(
   address: string,
   rendererDir: string,
   exists: (path: string) => boolean,
-  { api }: ServiceOrigins,
+  api: string,
 ): string | null {
   const file = fileUrlPath(address);
   if (!file) return null;
@@ -57,17 +51,6 @@ export function assetRedirectFor(
   if (!exists(drive + candidate)) return null;
   const encoded = encodeURI(candidate).replaceAll('#', '%23').replaceAll('?', '%3F');
   return `file://${drive && `/${drive}`}${encoded}${file.search}`;
-}
-
-/** The web address that a link of the app means when it has resolved to a file. */
-export function webUrlForAppLink(
-  address: string,
-  rendererDir: string,
-  { api, web }: ServiceOrigins,
-): string | null {
-  const file = fileUrlPath(address);
-  if (!file || isInside(file, folderOf(rendererDir))) return null;
-  return (file.path.startsWith('/api/') ? api : web) + file.encoded + file.search + file.hash;
 }
 
 function isInside({ drive, path }: FileUrlParts, folder: { drive: string; path: string }): boolean {

@@ -15,7 +15,7 @@ test('AI requests are dropped while Private Mode keeps AI off the cloud, and go 
   let isPrivate = true;
   const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
   installNetBackstop(host, 'cloud', {
-    origins: { api: API, web: API },
+    api: API,
     rendererDir: '/nowhere',
     isCloudPrivateAi: () => isPrivate,
   });

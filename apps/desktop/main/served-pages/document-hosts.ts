@@ -1,7 +1,7 @@
 // Serves each document that the app opens from a host of its own, so that a page's scripts reach neither the app nor
 // another document. The app asks for a page in a frame and is sent on to a host whose name is that page's capability;
 // the host then answers whatever the page asks for, as far as a document may.
-import { appOriginOf, documentHostName, MOVED_FRAME_PARAM } from '#shared/shell/local-hosts.ts';
+import { documentHostName, MOVED_FRAME_PARAM } from '#shared/shell/local-hosts.ts';
 import type { Forward, RequestFacts } from '../../platform/host.ts';
 import type { FrameCapabilities, FrameCapability } from './frame-capabilities.ts';
 import { servedLocalBytes } from './served-html.ts';
@@ -103,12 +103,6 @@ export function createDocumentHosts(options: {
       return sendOn(url, next);
     },
   };
-}
-
-/** The origin that a capability's document is served from, beside this app. */
-export function localFrameOrigin(id: string, appOrigin: string): string {
-  const { port } = new URL(appOriginOf(appOrigin));
-  return `http://${documentHostName('lxlocal', id)}${port && `:${port}`}`;
 }
 
 const FRAMES = new Set(['iframe', 'frame', 'embed', 'object']);

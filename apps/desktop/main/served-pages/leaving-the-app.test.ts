@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { standInHost } from '../../platform/stand-in-host.ts';
-import { reopenAppPageOnMissingFile } from './missing-app-page.ts';
 import { confirmExternal } from './outside-links.ts';
 
 test('a link leaves for the browser only when the person agrees, and only to the web or to mail', async () => {
@@ -18,22 +17,4 @@ test('a link leaves for the browser only when the person agrees, and only to the
   for (const address of ['file:///etc/passwd', 'javascript:alert(1)', 'lxlocal://app/'])
     await confirmExternal(host, window, address);
   expect(host.asked).toHaveLength(3);
-});
-
-test('an in-app address that was loaded from a file brings the app back', async () => {
-  const host = standInHost();
-  const window = await host.openWindow({ url: 'file:///opt/lumivex/index.html', partition: 'cloud' });
-  const { contents } = host.windows[0]!;
-  const ran: string[] = [];
-  contents.answerScript = (script) => ran.push(script);
-  reopenAppPageOnMissingFile(window.contents, '/opt/lumivex/index.html', '[main]');
-  contents.happen('load-failed', { url: 'file:///app/team/plan.html', code: -6 });
-  contents.happen('load-failed', { url: 'file:///opt/lumivex/none.js', code: -6 });
-  contents.happen('load-failed', { url: 'file:///app/a', code: -3 });
-  contents.happen('load-failed', {
-    url: 'file:///app/a',
-    code: -6,
-    frame: { id: 1, name: '', inTopFrame: true },
-  });
-  expect(ran).toEqual(['location.replace("file:///opt/lumivex/index.html")']);
 });

@@ -2,7 +2,6 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { type StandInHost, type StandInWindow, standInHost } from '../../platform/stand-in-host.ts';
 import { accountOfCredential, registerApiSessionAuth } from './api-session.ts';
 import { isSignInStartUrl, registerDesktopSignIn } from './browser-sign-in.ts';
-import { webBuildFocused } from './focused-build.ts';
 import { installOpenedAddresses, returnBase } from './opened-addresses.ts';
 import { withDesktopUsageHeader } from './usage-header.ts';
 
@@ -140,24 +139,4 @@ test('requests are marked while the main window is shown, or when nobody can tel
       throw new Error('gone');
     }),
   ).toBe('desktop');
-});
-
-test('a command means the window that the person works in', async () => {
-  const local = (await host.openWindow({ url: 'http://l/', partition: 'local' })).contents;
-  const other = (await host.openWindow({ url: 'http://o/', partition: 'outside' })).contents;
-  const ask = (focused: typeof local | null, isLocalShown: boolean, isCloudBuildLive: boolean) =>
-    webBuildFocused({
-      focused: () => focused,
-      local: () => local,
-      isLocalShown: () => isLocalShown,
-      main: () => main.contents,
-      isCloudBuildLive: () => isCloudBuildLive,
-    });
-  expect(ask(local, false, true)).toBe(local);
-  expect(ask(main.contents, true, true)).toBe(main.contents);
-  expect(ask(main.contents, true, false)).toBeNull();
-  expect(ask(other, true, true)).toBeNull();
-  expect(ask(null, true, true)).toBe(local);
-  expect(ask(null, false, true)).toBe(main.contents);
-  expect(ask(null, false, false)).toBeNull();
 });

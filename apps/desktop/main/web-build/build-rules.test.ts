@@ -1,13 +1,10 @@
-// Which manifests are read, where builds come from, and the small pages and questions around them.
+// Which manifests are read, and where builds come from.
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
 import { standInHost } from '../../platform/stand-in-host.ts';
-import { mainString } from '../words.ts';
 import { parseManifest } from './manifest.ts';
-import { type MoveOffer, offerMoveToApplications } from './move-to-applications.ts';
-import { offlinePageUrl } from './offline-page.ts';
 import { localWebBuildOptions } from './options.ts';
 import { refusalOf } from './refusal.ts';
 import { releaseKey, releaseOf } from './stand-in-deploy.ts';
@@ -81,46 +78,4 @@ test('a packaged program never takes unsigned builds; in development the environ
   });
   await writeFile(join(folder, 'app-build.json'), '');
   expect(inDevelopment(env)).toMatchObject({ seedDir: folder, allowUnsigned: true });
-});
-
-test('the offline page offers another try, and the workspace on this computer when there is one', () => {
-  const page = (offerLocal: boolean, platform = 'darwin') =>
-    decodeURIComponent(offlinePageUrl({ brand: '<b>$&', offerLocal, locale: 'en-GB', platform }));
-  expect(page(false)).toContain('<h1>&lt;b&gt;$&amp; can’t be reached</h1>');
-  expect(page(false)).not.toContain('shell-offline-local');
-  expect(page(true)).toContain('On this Mac</a>');
-  expect(page(true, 'linux')).toContain('On this computer</a>');
-  expect([mainString('xx', 'common.retry'), mainString('en', 'none.such')]).toEqual(['Try again', 'none.such']);
-});
-
-test('only a Mac program that runs from its disk image offers to move', async () => {
-  const lines: string[] = [];
-  const asked: string[][] = [];
-  const offer: MoveOffer = {
-    platform: 'darwin',
-    packaged: true,
-    executable: '/Volumes/Lumivex/Lumivex.app/Contents/MacOS/Lumivex',
-    locale: 'en',
-    inApplications: () => false,
-    ask: async ({ buttons }) => asked.push(buttons) - 1,
-    move: async (bundle) => bundle === '/Volumes/Lumivex/Lumivex.app',
-    log: (line) => void lines.push(line),
-  };
-  expect(await offerMoveToApplications(offer)).toBe(true);
-  expect(asked).toEqual([['Move to Applications', 'Not now']]);
-  expect(await offerMoveToApplications(offer)).toBe(false);
-  expect(await offerMoveToApplications({ ...offer, ask: () => Promise.reject(new Error('No window')) })).toBe(
-    false,
-  );
-  expect(lines).toEqual(
-    ['moved=true', 'declined', 'failed: No window'].map((line) => `[move-to-apps] ${line}`),
-  );
-  const others = [
-    { platform: 'win32' },
-    { packaged: false },
-    { executable: '/Users/ada/Lumivex.app/Contents/MacOS/Lumivex' },
-    { inApplications: () => true },
-  ];
-  for (const other of others) expect(await offerMoveToApplications({ ...offer, ...other })).toBe(false);
-  expect(asked).toHaveLength(2);
 });

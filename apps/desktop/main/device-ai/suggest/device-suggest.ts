@@ -15,10 +15,10 @@ import {
 } from '../../page-writing/suggestions/read-suggestion.ts';
 import { normalizeWriterInput, type WriterInput } from '../../page-writing/writer/writer-input.ts';
 import {
-  buildBoxesRequest,
-  buildElementRequest,
   buildTextWriterRequest,
+  buildWriterRequest,
   type WriterOptions,
+  wantedBy,
 } from '../../page-writing/writer/writer-request.ts';
 import { AskFailure, askModel } from '../jobs/ask-model.ts';
 import { type JobMetric, reportMetric } from '../jobs/job-metric.ts';
@@ -154,14 +154,13 @@ export class DeviceSuggest {
     const ask = body as WriterAsk;
     const context = this.#contexts.get(body.contextId, asked.owner);
     if (!context) return send(nothingBecause('expired'));
-    const hasBoxes = Array.isArray(ask.boxes?.refs) && ask.boxes.refs.length > 0;
     const instruction = typeof ask.instruction === 'string' ? ask.instruction.trim() : '';
     if (instruction && !ask.element && !ask.boxes) {
       const line = await this.#plan(instruction, context, asked);
       if (line) return send({ done: true, suggestion: line, mode: 'block', block: true });
       if (asked.signal.aborted) return send(nothingBecause('empty'));
     }
-    if (hasBoxes || ask.element) return this.#writeAsked(context, ask, send, asked);
+    if (wantedBy(ask) !== 'text') return this.#writeAsked(context, ask, send, asked);
 
     const counts = await this.#habits.counts(LOCAL_PERSON).catch((): HabitCounts => new Map());
     let input = normalizeWriterInput(context, ask, habitsLine(counts));
@@ -239,16 +238,18 @@ export class DeviceSuggest {
 
   async #writeAsked(context: SuggestContext, ask: WriterAsk, send: Send, { signal }: Asked): Promise<void> {
     const { manager, pool } = this.#tools;
-    const isBoxes = Boolean(ask.boxes);
-    const callId = isBoxes ? AC_CALL.nextBlockBoxes : ask.element?.rank ? AC_CALL.smartIdeas : AC_CALL.describe;
+    const callId =
+      wantedBy(ask) === 'boxes'
+        ? AC_CALL.nextBlockBoxes
+        : ask.element?.rank
+          ? AC_CALL.smartIdeas
+          : AC_CALL.describe;
     const options = {
       route: routingManifest.calls[callId].device,
       answerPrefill: true,
       prompt: (name: string, vars?: PromptVars) => this.prompt(name, vars),
     };
-    const request: AskedRequest = isBoxes
-      ? buildBoxesRequest(context, ask, options)
-      : buildElementRequest(context, ask, options);
+    const request = buildWriterRequest(context, ask, options) as AskedRequest;
     const { system, content, prefill, maxTokens, temperature } = request;
     const mode = askedMode(request, ask);
     const session = await this.#session(context, system);

@@ -144,10 +144,11 @@ export function embeddableFace(
   const shaped = new Set([...need].filter(needsShaping));
   const shapedBy = shaped.size ? bestCovering(files, shaped) : undefined;
   const face = mergeSubsets(files, shapedBy) ?? bestCovering(files, need);
-  const right = embeddingRight(face);
-  if (right === 'none' || coverageOf(face, need) < MIN_COVERAGE) return undefined;
+  if (!embeddingAllowed(face) || coverageOf(face, need) < MIN_COVERAGE) return undefined;
   const subset =
-    right === 'subset' && !shapedBy ? subsetFont(face, new Set([...need, ...editingAlphabet()])) : undefined;
+    embeddingRight(face) === 'subset' && !shapedBy
+      ? subsetFont(face, new Set([...need, ...editingAlphabet()]))
+      : undefined;
   const data = subset && coverageOf(subset, need) >= MIN_COVERAGE ? subset : face;
   return { family, data, bold, italic };
 }

@@ -130,19 +130,6 @@ function surfaceOf(page: HiddenPage, idle: (ms: number) => Promise<void>): Expor
   };
 }
 
-/** The part of a clip that lies within a size. */
-export function trimClip(clip: ElementRect, size: { width: number; height: number }): ElementRect {
-  const within = (value: number, most: number) => Math.min(Math.max(value, 0), most);
-  const x = within(clip.x, size.width);
-  const y = within(clip.y, size.height);
-  return {
-    x,
-    y,
-    width: within(clip.x + clip.width, size.width) - x,
-    height: within(clip.y + clip.height, size.height) - y,
-  };
-}
-
 /** Runs in the page. */
 function callRoutine({ all, routine, args }: { all: string; routine: string; args: unknown[] }): unknown {
   // biome-ignore lint/suspicious/noExplicitAny: the program's own process knows no document

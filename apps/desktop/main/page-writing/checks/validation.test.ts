@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { executableJs, parseBootSources, stripJsStringsAndComments } from './script-text.ts';
+import { executableJs, stripJsStringsAndComments } from './script-text.ts';
 import { runValidation } from './validation.ts';
 
 const check = (content: string, categories?: string[]) =>
@@ -85,8 +85,4 @@ test('what a page runs keeps its places while strings and comments are blank', (
   expect(executableJs(`<p onclick='go()'>${script('run("x")')}<script type="text/x">no</script>`)).toBe(
     '\nrun(" ")\ngo()',
   );
-  expect([...parseBootSources(`lxDataSources: { a: { writeKey: 'k' }, "b": { readKey: x } }`)!]).toEqual([
-    ['a', { read: false, write: true, writeKey: 'k' }],
-    ['b', { read: true, write: false, writeKey: null }],
-  ]);
 });

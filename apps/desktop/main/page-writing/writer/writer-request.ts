@@ -79,17 +79,20 @@ const ELEMENT_TOKENS = 90;
 const MOST_BEFORE = 5000;
 const WORDS_AHEAD = 3;
 
+/** What an ask wants written. An element of a kind that nobody knows is asked for in words. */
+export function wantedBy({ boxes, element }: WriterAsk): 'text' | 'boxes' | 'element' {
+  if (Array.isArray(boxes?.refs) && boxes.refs.length > 0) return 'boxes';
+  return element && (element.rank || elementKind(element.kind ?? '')) ? 'element' : 'text';
+}
+
 export function buildWriterRequest(
   context: WriterContext,
   ask: WriterAsk,
   options: WriterOptions,
 ): WriterRequest | BoxesRequest | ElementRequest {
-  if (!options.prepared) {
-    if (Array.isArray(ask.boxes?.refs) && ask.boxes.refs.length > 0)
-      return buildBoxesRequest(context, ask, options);
-    if (ask.element && (ask.element.rank || elementKind(ask.element.kind ?? '')))
-      return buildElementRequest(context, ask, options);
-  }
+  const wanted = options.prepared ? 'text' : wantedBy(ask);
+  if (wanted === 'boxes') return buildBoxesRequest(context, ask, options);
+  if (wanted === 'element') return buildElementRequest(context, ask, options);
   return buildTextWriterRequest(context, ask, options);
 }
 
