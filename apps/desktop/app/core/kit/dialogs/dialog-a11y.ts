@@ -56,6 +56,12 @@ export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): (
     if (!dialog.contains(target) && openDialogs.at(-1) !== dialog) return;
     // Whoever types faster than the screen is drawn loses no letter.
     if (nextFrame !== null && isTextEntry(firstTarget())) moveIn();
+    // Nobody has seen the dialog yet: a second press would open it once more.
+    const isPress = key === 'Enter' || key === ' ';
+    if (isPress && nextFrame !== null && !dialog.contains(target) && !isTextEntry(target)) {
+      event.preventDefault();
+      event.stopPropagation();
+    }
     // The browser closes what has opened inside first.
     if (key === 'Escape' && dialog.querySelector(':popover-open')) return;
     if (key === 'Escape') {

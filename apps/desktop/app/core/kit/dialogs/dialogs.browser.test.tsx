@@ -122,6 +122,32 @@ test('letters typed before the question is first drawn land in its field', async
   expect(await answer).toBe('Paris');
 });
 
+test('Enter that is pressed twice opens one dialog, and presses nothing in it before it is drawn', async () => {
+  const frames = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0);
+  onTestFinished(() => frames.mockRestore());
+  const [open, sure] = [vi.fn(), vi.fn()];
+  const shown = (isOpen: boolean) => (
+    <>
+      <button type="button" onClick={open}>
+        Delete
+      </button>
+      {isOpen && (
+        <QuietDialog
+          title="Sure?"
+          onClose={() => {}}
+          footer={<QuietPrimary onClick={sure}>Yes</QuietPrimary>}
+        />
+      )}
+    </>
+  );
+  const screen = await render(shown(false));
+  (screen.getByText('Delete').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await screen.rerender(shown(true));
+  await userEvent.keyboard('{Enter} ');
+  expect([open.mock.calls.length, sure.mock.calls.length]).toEqual([1, 0]);
+});
+
 test('whoever has gone to a button before the dialog is first drawn stays there', async () => {
   const frames = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0);
   onTestFinished(() => frames.mockRestore());
