@@ -53,7 +53,7 @@ function PageCrumb(): ReactNode {
   const open = useStore(openFile);
   const filePath = opening ?? open?.filePath ?? problem?.filePath;
   const title = paneTitle(filePath, t);
-  const backToChat = useWayBackToChat();
+  const backToChat = useWayBackToChat(filePath);
   useWindowTitle(filePath ? title.leaf : null);
   if (!filePath) return null;
   // Of somebody else's page that doesn't open, the folders are out of reach as well.

@@ -15,7 +15,7 @@ export function OpenPreviewBar({ filePath, isDeck }: { filePath: string; isDeck:
   const { t } = useTranslation();
   const isPresented = useStore(place, (now) => now.presentMode);
   const workspace = useStore(activeWorkspace);
-  const backToChat = useWayBackToChat();
+  const backToChat = useWayBackToChat(filePath);
   useWindowTitle(paneTitle(filePath, t).leaf);
   if (isPresented) return null;
   return (
