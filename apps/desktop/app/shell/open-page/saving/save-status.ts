@@ -1,4 +1,5 @@
 // How the saving of the open page stands, for everyone who shows it.
+import { noteFriction } from '../../../core/engagement/friction.ts';
 import { createStore } from '../../../core/store.ts';
 
 export type SaveStatus = 'saved' | 'saving' | 'retrying' | 'error';
@@ -9,16 +10,25 @@ export interface SaveState {
   cause: 'signin' | null;
   /** When the page was last stored, in milliseconds since the epoch; null before that. */
   savedAt: number | null;
+  /** Since when the person sees that it isn't stored; null while all is well. */
+  failedAt: number | null;
 }
 
-export const NOT_SAVED_YET: SaveState = { status: 'saved', cause: null, savedAt: null };
+export const NOT_SAVED_YET: SaveState = { status: 'saved', cause: null, savedAt: null, failedAt: null };
 
 export const saveState = createStore<SaveState>(NOT_SAVED_YET);
 
 export function setSaveStatus(status: SaveStatus, cause: SaveState['cause'] = null): void {
-  saveState.update((state) => ({
+  const now = Date.now();
+  const { savedAt, failedAt } = saveState.get();
+  const isSaved = status === 'saved';
+  if (isSaved && failedAt !== null) {
+    noteFriction({ kind: 'save', msToResolve: now - failedAt, resolution: 'saved' });
+  }
+  saveState.set({
     status,
     cause,
-    savedAt: status === 'saved' ? Date.now() : state.savedAt,
-  }));
+    savedAt: isSaved ? now : savedAt,
+    failedAt: isSaved ? null : status === 'saving' ? failedAt : (failedAt ?? now),
+  });
 }
