@@ -2,6 +2,7 @@
 
 import type { ReactNode } from 'react';
 import { segmentsOf } from '#shared/files/drive-path.ts';
+import { MarkedText, markSlot } from '../../core/kit/figures/marked-text.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import type { DriveItem } from '../model/drive-item.ts';
@@ -77,23 +78,15 @@ export function SummaryText({ folders, pages, t }: SummaryTextProps): ReactNode 
   ].filter(({ count }) => count > 0);
   return (
     <p className="db-summary">
-      {pieces.map(({ count, key }, place) => {
-        const [before, after] = t(key, { count: SLOT }).split(SLOT);
-        return (
-          <span key={key}>
-            {place > 0 && ' · '}
-            {before}
-            <b>{count.toLocaleString()}</b>
-            {after}
-          </span>
-        );
-      })}
+      {pieces.map(({ count, key }, place) => (
+        <span key={key}>
+          {place > 0 && ' · '}
+          <MarkedText text={t(key, { count: markSlot('n') })} values={{ n: count.toLocaleString() }} />
+        </span>
+      ))}
     </p>
   );
 }
-
-/** Marks the place of the figure in a text. */
-const SLOT = '\u0001';
 
 function countsOf(items: readonly DriveItem[]): { folders: number; pages: number } {
   const folders = items.filter((item) => item.type === 'folder').length;

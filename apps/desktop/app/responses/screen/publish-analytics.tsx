@@ -6,6 +6,7 @@ import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { Segments } from '../../core/kit/controls/segments.tsx';
 import { EmptyState } from '../../core/kit/figures/figures.tsx';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
+import { TableSheetSkeleton } from '../../core/kit/skeletons/analytics-skeletons.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { ArrivalsPill } from '../../publishing/classes/arrivals-pill.tsx';
@@ -248,8 +249,7 @@ function ScreenSkeleton(): ReactNode {
   return (
     <div className="resp-waits" aria-hidden="true">
       <Skeleton w={260} h={44} />
-      <Skeleton w="100%" h={34} />
-      <Skeleton w="100%" h={320} r={10} />
+      <TableSheetSkeleton />
     </div>
   );
 }

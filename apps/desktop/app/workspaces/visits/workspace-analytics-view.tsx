@@ -2,7 +2,7 @@
 // at work.
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { Button } from '../../core/kit/controls/button.tsx';
-import { StatTile } from '../../core/kit/figures/figures.tsx';
+import { Reveal, StatTile } from '../../core/kit/figures/figures.tsx';
 import { RangeSwitch } from '../../core/kit/figures/range-switch.tsx';
 import { useHandOff } from '../../core/kit/movement/hand-off.ts';
 import { ANALYTICS_HANDOFF, keepRange, RANGES, readRange } from '../../core/kit/skeletons/analytics-range.ts';
@@ -14,7 +14,7 @@ import type { WorkspaceSummary } from '../../core/workspace/active-workspace.ts'
 import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { AnalyticsEmpty } from '../../responses/insights/analytics-empty.tsx';
 import { workspaceRights } from '../rights.ts';
-import { RankedSheet } from './figure-pieces.tsx';
+import { PeopleSkeleton, RankedSheet } from './figure-pieces.tsx';
 import { PeopleBlock } from './people-block.tsx';
 import { fillDays, mergeRanked } from './series.ts';
 import { type SiteSubmissions, sumSiteSubmissions } from './site-answers.ts';
@@ -111,7 +111,18 @@ export function WorkspaceAnalyticsView(props: WorkspaceAnalyticsViewProps): Reac
           </div>
         </>
       )}
-      {data && <PeopleBlock people={data.people} num={num} />}
+      {state !== 'error' && (
+        <Reveal
+          ready={data !== null}
+          skeleton={
+            <div className="ds-sheet wa-sheet">
+              <PeopleSkeleton />
+            </div>
+          }
+        >
+          {data && <PeopleBlock people={data.people} num={num} />}
+        </Reveal>
+      )}
     </div>
   );
 }

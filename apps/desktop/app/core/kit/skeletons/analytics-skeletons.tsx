@@ -12,21 +12,6 @@ interface StillProps {
   still?: boolean;
 }
 
-export function StatPanelSkeleton({ still = false }: StillProps): ReactNode {
-  return (
-    <div {...slot(still, 1, 'rstats')} aria-hidden="true">
-      {[0, 1, 2].map((tile) => (
-        <StatBlocks
-          key={tile}
-          label={tile === 0 ? 84 : 96}
-          value={tile === 0 ? 48 : 70}
-          sub={tile === 0 ? 110 : 120}
-        />
-      ))}
-    </div>
-  );
-}
-
 export function TableSheetSkeleton({ rows = 6, still = false }: StillProps & { rows?: number }): ReactNode {
   return (
     <div {...slot(still, 2, 'ds-sheet rc-sheet')} aria-hidden="true">

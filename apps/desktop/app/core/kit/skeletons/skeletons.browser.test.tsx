@@ -1,7 +1,8 @@
 import { afterEach, expect, test } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
 import '../look.css';
-import { MarkedText, Meter, markSlot } from '../figures/figures.tsx';
+import { Meter } from '../figures/figures.tsx';
+import { MarkedText, markSlot } from '../figures/marked-text.tsx';
 import { RANGE_KEY, readRange } from './analytics-range.ts';
 import { AnalyticsPageSkeleton, TableSheetSkeleton } from './analytics-skeletons.tsx';
 import { FeedPageSkeleton } from './posts-skeletons.tsx';
