@@ -1,6 +1,8 @@
 // A small mark of how a design looks now: its colour, and its letters, which roll when they change.
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { KitThemeOptions, ThemeChoice } from '#shared/service/designs.ts';
+import { isLocalContext } from '../../core/host/host.ts';
+import { ensureFontFamilyLoaded } from '../../core/kit/type/font-loading.ts';
 import { familiesOf } from '../kits/font-faces.ts';
 import { fillOf } from '../kits/kit-customize.tsx';
 import './picker.css';
@@ -16,6 +18,11 @@ export function LookMark(props: {
   const font = options.fonts.find(({ id }) => id === letters) ?? options.fonts[0];
   const own = !colour && wanted.startsWith('#') ? wanted : null;
   const fill = own ?? ((colour ?? options.colours[0]) ? fillOf((colour ?? options.colours[0])!) : undefined);
+  // The options are asked for together once a person changes a design; its mark is there before.
+  const family = font && font.query !== '' ? font.display : '';
+  useEffect(() => {
+    if (!isLocalContext()) ensureFontFamilyLoaded(family);
+  }, [family]);
   return (
     <span className="tk-look" aria-hidden="true">
       <i style={{ background: fill }} />
