@@ -8,7 +8,7 @@ import { apiBase } from '../../core/service/api-address.ts';
 import { nativeAppleSignIn, nativeOAuthSignIn, type ProviderId } from '../../core/sign-in/native-sign-in.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { AuthAttemptHandle } from '../sign-in/use-auth-attempt.ts';
-import { cancelDesktopSignIn, desktopOAuthSignIn } from './desktop-sign-in.ts';
+import { cancelDesktopSignIn, desktopBrowserSignIn, desktopOAuthSignIn } from './desktop-sign-in.ts';
 import { signInByWindow } from './oauth-window.ts';
 import { startOneTap } from './one-tap.ts';
 import { type ProviderAnswer, providerAnswerIn } from './provider-answer.ts';
@@ -119,7 +119,7 @@ export function useProviderSignIn(options: ProviderSignInOptions): ProviderSignI
     try {
       await saveFirst?.().catch(() => {});
       const wishes = { terms, signupIntent, attemptQuery };
-      if (isElectron()) take(provider, await desktopOAuthSignIn(provider, wishes));
+      if (desktopBrowserSignIn(provider)) take(provider, await desktopOAuthSignIn(provider, wishes));
       else if (provider === 'apple')
         take(provider, await nativeAppleSignIn({ terms, attempt: attempt.current()?.record.id }));
       else take(provider, await nativeOAuthSignIn(provider, wishes));
@@ -135,7 +135,7 @@ export function useProviderSignIn(options: ProviderSignInOptions): ProviderSignI
     pick(provider) {
       setBusy(provider);
       begin(provider);
-      if (isElectron() || isNativeShell()) void pickByShell(provider);
+      if (desktopBrowserSignIn(provider) || isNativeShell()) void pickByShell(provider);
       else pickByWindow(provider);
     },
     cancel() {

@@ -38,7 +38,7 @@ export function profileChanges(
 }
 
 /** Spaces around a text are no change. */
-export function editChanges(edits: ProfileEdits, profile: Partial<AccountProfile>): ProfileChanges {
+function editChanges(edits: ProfileEdits, profile: Partial<AccountProfile>): ProfileChanges {
   const changes: ProfileChanges = {};
   for (const field of TEXTS) {
     const text = edits[field].trim();
@@ -46,4 +46,8 @@ export function editChanges(edits: ProfileEdits, profile: Partial<AccountProfile
   }
   if (edits.country !== (profile.countryCode ?? '')) changes.countryCode = edits.country;
   return changes;
+}
+
+export function isProfileDirty(edits: ProfileEdits, profile: Partial<AccountProfile> | null): boolean {
+  return profile !== null && Object.keys(editChanges(edits, profile)).length > 0;
 }

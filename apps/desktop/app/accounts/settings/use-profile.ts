@@ -11,7 +11,7 @@ import { ask } from '../../core/service/ask.ts';
 import { AUTH_CHANGED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { nameProblemText } from '../profile/name-check.ts';
-import { editChanges, editsOf, type ProfileEdits, profileChanges } from './profile-changes.ts';
+import { editsOf, isProfileDirty, type ProfileEdits, profileChanges } from './profile-changes.ts';
 import type { AccountSettingsHost } from './settings-host.ts';
 
 export interface ProfileState {
@@ -104,7 +104,7 @@ export function useProfile(hasAccount: boolean, textSize: TextSize, host: Accoun
     loading,
     saving,
     message,
-    hasUnsaved: profile !== null && Object.keys(editChanges(edits, profile)).length > 0,
+    hasUnsaved: isProfileDirty(edits, profile),
     edit: (changes) => setEdits((now) => ({ ...now, ...changes })),
     async save() {
       if (saving || !profile) return;

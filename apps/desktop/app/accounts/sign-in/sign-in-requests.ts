@@ -2,7 +2,7 @@
 import type { SignInRoutes } from '#shared/service/sign-in.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { INVITATION_REQUIRED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
-import { type AuthOutcome, payloadOf, readAuthResult } from '../codes/auth-outcome.ts';
+import { type AuthOutcome, payloadOf, readAuthError, readAuthResult } from '../codes/auth-outcome.ts';
 import { postSignIn } from '../codes/code-requests.ts';
 
 export function attemptLogin(email: string, password: string): Promise<AuthOutcome> {
@@ -47,9 +47,10 @@ async function enter<Route extends 'POST /auth/login' | 'POST /auth/signup'>(
   route: Route,
   body: SignInRoutes[Route]['body'],
 ): Promise<AuthOutcome> {
-  const answer = await postSignIn(apiBase(), route, body, null).catch(() => null);
-  if (!answer) return { kind: 'error', status: null, message: null };
-  const outcome = readAuthResult({ statusCode: answer.status, ...answer.data });
+  const outcome = await postSignIn(apiBase(), route, body, null).then(
+    ({ status, data }) => readAuthResult({ statusCode: status, ...data }),
+    readAuthError,
+  );
   if (outcome.kind === 'invitation-required') sendWindowEvent(INVITATION_REQUIRED_EVENT);
   return outcome;
 }

@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { announceSlugRenames, slugRenamesBetween } from './announcements.ts';
 import { continueInBrowser, detectInAppBrowser, handoffBrowserFor, handoffLink } from './browser-handoff.ts';
-import { authProviderName, formatBytesUsed, isProfileDirty, type ProfileForm } from './profile.ts';
 
 const iphone = (more: string, ios = '17_4') =>
   `Mozilla/5.0 (iPhone; CPU iPhone OS ${ios} like Mac OS X) AppleWebKit/605.1.15 ${more}`;
@@ -72,40 +71,4 @@ test('only real renames are announced', () => {
   vi.unstubAllGlobals();
   const known = [{ id: '1', slug: 'a' }, { id: '2', slug: 'gone' }, { slug: 'x' }];
   expect(slugRenamesBetween(known, [{ id: '1', slug: 'b' }, { slug: 'y' }])).toEqual([rename]);
-});
-
-test.each([
-  [0, '0 KB'],
-  [-5, '0 KB'],
-  [512, '512 B'],
-  [1536, '2 KB'],
-  [5 * 1024 ** 2, '5.0 MB'],
-  [12.4 * 1024 ** 2, '12 MB'],
-  [3 * 1024 ** 3, '3.0 GB'],
-])('%d bytes are %s', (bytes, text) => expect(formatBytesUsed(bytes)).toBe(text));
-
-test('names of providers', () => {
-  expect([' github ', 'okta', '', 'constructor'].map(authProviderName)).toEqual([
-    'GitHub',
-    'Okta',
-    null,
-    'Constructor',
-  ]);
-});
-
-test('a profile is changed by words, not by spaces around them', () => {
-  const form: ProfileForm = {
-    displayName: ' Mia ',
-    firstName: '',
-    lastName: '',
-    phone: '',
-    aboutMe: '',
-    country: 'SE',
-    locale: 'en',
-    textSize: 'medium',
-  };
-  const saved = { displayName: 'Mia', country: 'SE' };
-  expect(isProfileDirty(form, saved)).toBe(false);
-  expect(isProfileDirty({ ...form, locale: 'fr' }, saved)).toBe(true);
-  expect(isProfileDirty({ ...form, displayName: 'Maja' }, null)).toBe(false);
 });

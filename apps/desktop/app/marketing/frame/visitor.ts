@@ -11,8 +11,8 @@ import {
   loggedOutInThisTab,
   markLoggedOutInThisTab,
 } from '../../core/session/auth-token.ts';
+import { useCurrentUser } from '../../core/session/current-user.ts';
 import { type CurrentUser, session } from '../../core/session/session.ts';
-import { useStore } from '../../core/store.ts';
 
 export type Visitor =
   | { kind: 'anonymous' }
@@ -32,11 +32,11 @@ export async function probeVisitor(): Promise<void> {
 
 /** Null while it isn't known. */
 export function useVisitor(): Visitor | null {
-  const { user, authChecked } = useStore(session);
+  const { user, loading } = useCurrentUser();
   return useMemo(() => {
-    if (!authChecked) return isLocalContext() || !hasSessionHint() ? ANONYMOUS : null;
+    if (loading) return isLocalContext() || !hasSessionHint() ? ANONYMOUS : null;
     return visitorOf(user);
-  }, [user, authChecked]);
+  }, [user, loading]);
 }
 
 export function visitorOf(user: CurrentUser | null): Visitor {
