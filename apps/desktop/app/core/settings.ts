@@ -21,12 +21,5 @@ export const SUPPORT: string = env.VITE_SUPPORT_EMAIL ?? '';
 /** The build is for working on the program: it has a page to try things on. */
 export const IS_DEVELOPMENT: boolean = import.meta.env?.MODE === 'development';
 
-/** The build of the scripts that pages are edited with. */
-export const EDITOR_ASSET_VERSION: string = env.VITE_EDITOR_ASSET_VERSION ?? '1';
-export const EDITOR_SCRIPT_HASH: string = env.VITE_EDITOR_SCRIPT_HASH ?? '';
-
-/** Another one at each page load of a development build, empty in all others. */
-export const DEV_RELOAD_NONCE: string = IS_DEVELOPMENT ? Date.now().toString(36) : '';
-
 /** The public web-font service that answers `/css2`. */
 export const FONT_SERVICE: string = env.VITE_FONT_SERVICE ?? 'https://fonts.googleapis.com';

@@ -154,19 +154,4 @@ describe('the campaign', () => {
     expect(spendPromptParams(['p', 'p_id'])).toBe(isChanged);
     expect(replaceState.mock.calls[0]?.[2]).toBe(left);
   });
-
-  it.each([
-    [' https://news.example/ ', 'https://news.example'],
-    ['https://news.example', 'https://news.example'],
-    ['https://news.example/ada', undefined],
-    ['https://news.example//', undefined],
-    ['https://app.lumivex.test', undefined],
-    ['ftp://news.example', undefined],
-    [`https://${'a'.repeat(200)}.example`, undefined],
-    ['ada', undefined],
-  ])('takes from %s the site %s', async (raw, site) => {
-    openTestPage();
-    const { forwardedReferrer } = await import('./campaign.ts');
-    expect(forwardedReferrer(raw)).toBe(site);
-  });
 });

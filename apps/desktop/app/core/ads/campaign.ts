@@ -63,15 +63,6 @@ export function spendPromptParams(names: readonly string[]): boolean {
   }
 }
 
-/** The site that another page says its visitor came from: a bare origin that isn't ours, or nothing. */
-export function forwardedReferrer(raw: string): string | undefined {
-  const text = raw.trim();
-  if (!text || text.length > 200 || !URL.canParse(text)) return undefined;
-  const { protocol, origin } = new URL(text);
-  const isWeb = protocol === 'https:' || protocol === 'http:';
-  return isWeb && origin !== location.origin && text.replace(/\/$/, '') === origin ? origin : undefined;
-}
-
 function isClickId(key: string): boolean {
   return /clk?id$/.test(key) || key === 'gbraid' || key === 'wbraid';
 }

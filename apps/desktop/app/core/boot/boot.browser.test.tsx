@@ -6,7 +6,7 @@ import { recordConsent } from '../consent/cookies.ts';
 import { SysAdminRoot } from './admin-root.tsx';
 import { inAppPath } from './app-links.ts';
 import { AppErrorBoundary } from './crash.tsx';
-import { bustEditorAsset, shouldWarmEditorAssets } from './editor-assets.ts';
+import { shouldWarmEditorAssets } from './editor-assets.ts';
 import { armPrivateTheme, DIM_MS, DIMMING_ATTR, PRIVATE_ATTR } from './private-theme.ts';
 import { BootUnreachable } from './service-unreachable.tsx';
 import { installTranslateSafeDom } from './translate-safe-dom.ts';
@@ -142,11 +142,4 @@ test('the admin console follows its own addresses', async () => {
   history.pushState(null, '', '/sys-admin/logs');
   window.dispatchEvent(new PopStateEvent('popstate'));
   await expect.element(screen.getByText('/sys-admin/logs')).toBeVisible();
-});
-
-test('the version of an editor script comes after what its address asks already', () => {
-  const web = { protocol: 'https:', hostname: 'app.test' };
-  expect(bustEditorAsset('/a.js', web)).toMatch(/^\/a\.js\?v=\w/);
-  expect(bustEditorAsset('/a.js?b=1', web)).toMatch(/^\/a\.js\?b=1&v=\w/);
-  expect(bustEditorAsset('/a.js', { protocol: 'file:', hostname: '' })).toBe('/a.js');
 });

@@ -243,12 +243,3 @@ it('a failure that the person got past is told once, and not for ever', async ()
   ]);
   expect(told.length).toBe(22);
 });
-
-it.each([
-  ['fullscreen', [false, true, true]],
-  ['source', [true, false, false]],
-  ['preview', [false, true, false]],
-  ['edit', [false, false, false]],
-])('the mode %s shows what it says', (mode, flags) => {
-  expect(Object.values(segments.flagsFromMode(mode))).toEqual(flags);
-});

@@ -121,15 +121,6 @@ export function __peekBurstForTest() {
   return { ...burstOf(open), interacted, pendingChange };
 }
 
-/** What a view mode shows. */
-export function flagsFromMode(mode: string | null) {
-  return {
-    sourceView: mode === 'source',
-    previewMode: mode === 'preview' || mode === 'fullscreen',
-    fullscreenPreview: mode === 'fullscreen',
-  };
-}
-
 type Place = { area: string } & PlaceDetails;
 
 let open: EngagementSegment | null = null;

@@ -12,14 +12,7 @@ import {
   Sheet,
 } from 'lucide-react';
 import type { CSSProperties, ReactNode } from 'react';
-import {
-  type CreateKindKey,
-  KIND_TONE,
-  type KindTone,
-  type KindWordKey,
-  PLAIN_TONE,
-  typeWord,
-} from './kinds.ts';
+import { type CreateKindKey, KIND_TONE, type KindTone, typeWord } from './kinds.ts';
 
 export const KIND_ICON: Readonly<Record<CreateKindKey, LucideIcon>> = {
   document: FileText,
@@ -87,32 +80,6 @@ export function NamedTile(props: {
       <span lang="en" dir="ltr" style={text}>
         {word}
       </span>
-    </span>
-  );
-}
-
-export function PlainTile({ children, size = 28 }: { children: ReactNode; size?: number }): ReactNode {
-  return (
-    <span data-tile="" style={{ ...square(size, 0), color: 'var(--ds-ink-3, #5c5c64)' }} aria-hidden="true">
-      {children}
-    </span>
-  );
-}
-
-export function PlainNamedTile(props: { word: KindWordKey; size?: number; children: ReactNode }): ReactNode {
-  const { word, size = 34, children } = props;
-  return (
-    <NamedTile word={typeWord(word)} tone={PLAIN_TONE} size={size}>
-      {children}
-    </NamedTile>
-  );
-}
-
-export function PlainSoftTile({ size = 52, children }: { size?: number; children: ReactNode }): ReactNode {
-  const look = { ...square(size, Math.round(size * 0.3)), ...coloured(PLAIN_TONE) };
-  return (
-    <span data-tile="" style={look} aria-hidden="true">
-      {children}
     </span>
   );
 }

@@ -23,9 +23,6 @@ export const KIND_TONE: Readonly<Record<CreateKindKey, KindTone>> = {
   infographic: { tile: '#e6f4f7', mark: '#0e7490' },
 };
 
-/** For what is no kind of its own. */
-export const PLAIN_TONE: KindTone = { tile: '#f1f1ef', mark: '#3f3f46' };
-
 const WORDS = {
   document: 'Doc',
   presentation: 'Slides',

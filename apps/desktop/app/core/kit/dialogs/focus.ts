@@ -18,12 +18,3 @@ export function nextFocus(place: number, count: number, backwards: boolean): num
   if (backwards) return place <= 0 ? count - 1 : place - 1;
   return place === -1 || place === count - 1 ? 0 : place + 1;
 }
-
-/** Keeps Tab inside a dialog that is built directly as page elements. Call it from the dialog's key handler. */
-export function _trapTab(dialog: Element, event: KeyboardEvent): void {
-  if (event.key !== 'Tab') return;
-  const list = focusables(dialog);
-  if (list.length === 0) return;
-  event.preventDefault();
-  list[nextFocus(list.indexOf(document.activeElement as HTMLElement), list.length, event.shiftKey)]?.focus();
-}
