@@ -2,7 +2,8 @@
 // answer lets them in, and is asked again at the next start.
 import { resolveConsentRegion } from '../consent/region.ts';
 import { createLogger } from '../log/logger.ts';
-import { hasNativeCap, nativeCall, nativeInfo, onNativeEvent } from './bridge.ts';
+import { hasNativeCap, nativeCall, onNativeEvent } from './bridge.ts';
+import { shellPlatform } from './share-and-touch.ts';
 
 export interface AgeSignal {
   /** "not-required", "verification-required", "declined" or "shared". */
@@ -49,7 +50,7 @@ export async function ask(): Promise<AgeOutcome> {
 /** Settles when the person may go on, or when the gate is up. */
 export async function runAgeAssurance(): Promise<void> {
   if (!hasNativeCap('age.signal') || recentlyPassed()) return;
-  const country = nativeInfo()?.platform === 'android' ? await requestCountry() : null;
+  const country = shellPlatform() === 'android' ? await requestCountry() : null;
   if (!shouldAskStore(country, navigator.language)) return;
   const outcome = await ask();
   if (outcome !== 'pass') await showGate(outcome);

@@ -5,7 +5,7 @@ import { ChevronRight, FileLock, Monitor } from 'lucide-react';
 import { type ReactNode, useEffect, useReducer, useRef, useState } from 'react';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
-import { nativeInfo } from '../../core/phone/bridge.ts';
+import { shellPlatform } from '../../core/phone/share-and-touch.ts';
 import type { CurrentUser } from '../../core/session/session.ts';
 import { relTimeShort } from '../../core/words/dates.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -146,5 +146,5 @@ function personOf({ id, displayName, email }: CurrentUser) {
 
 function thisPhone() {
   const deviceName = /iPhone|iPad|Android/.exec(navigator.userAgent)?.[0] ?? 'Browser';
-  return { deviceName, platform: nativeInfo()?.platform ?? 'web' };
+  return { deviceName, platform: shellPlatform() ?? 'web' };
 }

@@ -8,7 +8,8 @@ import {
   nativeDeviceKey,
   webCryptoDeviceKey,
 } from '#shared/crypto/device-key.ts';
-import { hasNativeCap, nativeCall, nativeInfo } from '../../core/phone/bridge.ts';
+import { hasNativeCap, nativeCall } from '../../core/phone/bridge.ts';
+import { shellPlatform } from '../../core/phone/share-and-touch.ts';
 import { changeRecord, readRecord } from './database.ts';
 
 export interface PhoneKeys {
@@ -35,7 +36,7 @@ type KeyRecord = Pick<PhoneKeys, 'boxKey' | 'signKey'>;
 
 export async function canHoldKeys(): Promise<boolean> {
   if (hasNativeKeys()) return true;
-  if (nativeInfo()?.platform === 'ios') return false;
+  if (shellPlatform() === 'ios') return false;
   if (!(await hasX25519WebCrypto(globalThis.crypto?.subtle))) return false;
   try {
     await newSigningPair();

@@ -2,8 +2,8 @@
 // thing to find. It offers only what this phone can do.
 import { type ReactNode, useEffect, useState } from 'react';
 import { createLogger } from '../../../core/log/logger.ts';
-import { nativeInfo } from '../../../core/phone/bridge.ts';
 import { registerNativePush } from '../../../core/phone/push.ts';
+import { shellPlatform } from '../../../core/phone/share-and-touch.ts';
 import { apiCall } from '../../../core/service/api-client.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
@@ -188,7 +188,7 @@ function FirstAskStep({
 
 async function lookAround(locale: string): Promise<{ ask: FirstAsk; pictures: string[] } | null> {
   const photos = phonePhotos(shellPhotosBridge());
-  const how = { photos, locale, max: MOST, platform: nativeInfo()?.platform ?? 'ios', lane: null };
+  const how = { photos, locale, max: MOST, platform: shellPlatform() ?? 'ios', lane: null };
   const search = async (query: string) =>
     (await runPhotoSearch({ ...how, query, isAlive: () => true }))?.hits ?? [];
   const ask = await findFirstAsk(search, Date.now(), tryWords(locale), MOST, locale);

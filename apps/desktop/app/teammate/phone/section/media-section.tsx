@@ -1,7 +1,7 @@
 // The phone's own photos and videos that fit what the person types.
 import { type ReactNode, useEffect, useState } from 'react';
 import { Button } from '../../../core/kit/controls/button.tsx';
-import { nativeInfo } from '../../../core/phone/bridge.ts';
+import { shellPlatform } from '../../../core/phone/share-and-touch.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { phoneLearn } from '../../learning/photos/phone-learn.ts';
 import { deviceWord } from '../../settings/this-device/phone-model-row.tsx';
@@ -20,7 +20,7 @@ export function PhoneMediaSection({ query }: { query: string }): ReactNode {
   const { t, locale } = useTranslation();
   const [photos] = useState(() => phonePhotos(shellPhotosBridge()));
   const { status, authorize, lookAgain } = usePhotoStatus(photos);
-  const platform = nativeInfo()?.platform ?? 'ios';
+  const platform = shellPlatform() ?? 'ios';
   const canSearch = photos.available() && isGranted(status);
   const lane = usePhoneLearn(phoneLearn, platform, canSearch, query, status?.access ?? null);
   const { found, hasFailed } = usePhotoSearch({ photos, query, canSearch, locale, platform, lane });

@@ -1,6 +1,6 @@
 // How far the model is that looks at the phone's pictures.
 import type { ReactNode } from 'react';
-import { nativeInfo } from '../../../core/phone/bridge.ts';
+import { shellPlatform } from '../../../core/phone/share-and-touch.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { modelLineKey } from '../../phone/model/model-facts.ts';
 import { type PhoneModel, usePhoneModel } from '../../phone/model/use-phone-model.ts';
@@ -10,7 +10,7 @@ import { SettingRow } from '../you/setting-row.tsx';
 export function PhoneModelRow({ ctx: { t } }: { ctx: StepContext }): ReactNode {
   const model = usePhoneModel(true);
   if (!model.coming) return null;
-  const device = t(`teammatePhoneMedia.device.${deviceWord(nativeInfo()?.platform, navigator)}`);
+  const device = t(`teammatePhoneMedia.device.${deviceWord(shellPlatform(), navigator)}`);
   return (
     <SettingRow title={t('teammatePhoneMedia.ready.settings', { device })} sub={modelWords(t, model, device)} />
   );
@@ -32,7 +32,7 @@ export function mbWords(bytes: number | null | undefined): string {
 
 /** A tablet says that it is a computer. */
 export function deviceWord(
-  platform: string | undefined,
+  platform: string | null | undefined,
   { userAgent, maxTouchPoints }: Pick<Navigator, 'userAgent' | 'maxTouchPoints'>,
 ): 'iphone' | 'ipad' | 'phone' {
   if (platform !== 'ios') return 'phone';
