@@ -1,6 +1,7 @@
 // Words are looked up without their accents, but a Muller isn't a Müller: among files that are as good, those that spell a name as
 // the ask does come first.
-import { fold } from '#shared/text/fold.ts';
+import { sentenceVerbs } from '#shared/asks/reader/people/sentence-verbs.ts';
+import { fold, foldText } from '#shared/text/fold.ts';
 import type { FileIndex } from './file-index.ts';
 import type { RowFacts } from './found-row.ts';
 
@@ -25,10 +26,12 @@ export function byNames(index: FileIndex, ask: string, rows: readonly RowFacts[]
     .sort((a, b) => b.score - a.score);
 }
 
-/** Whatever is written with a capital. */
+/** Whatever is written with a capital, and not only because the ask begins with it. */
 function namesIn(ask: string): string[] {
-  const words = ask.normalize('NFC').match(/(?<![\p{L}\p{M}])\p{Lu}[\p{L}\p{M}]+/gu) ?? [];
-  return words.map((word) => word.toLowerCase());
+  const text = ask.normalize('NFC');
+  const words = text.match(/(?<![\p{L}\p{M}])\p{Lu}[\p{L}\p{M}]+/gu) ?? [];
+  const verbs = sentenceVerbs(text);
+  return words.filter((word) => !verbs.has(foldText(word))).map((word) => word.toLowerCase());
 }
 
 function spelling(names: readonly string[], source: string): number {

@@ -6,20 +6,21 @@ import { contentWords, fileSearchWords, ownLanguageWords } from '#shared/asks/fi
 import { withoutNegated } from '#shared/asks/reader/negation/neg-words.ts';
 import { deviceNamed } from '#shared/asks/reader/order/device-names.ts';
 import { addresseesOf } from '#shared/asks/reader/people/addressees.ts';
-import { EN_GIVEN, VN_FAMILY, VN_GIVEN, VN_MIDDLE } from '#shared/asks/reader/people/given-names.ts';
-import { looksVietnamese } from '#shared/asks/reader/people/looks-vietnamese.ts';
 import { type OwnerSaid, ownerSaid } from '#shared/asks/reader/people/owner-said.ts';
 import { readAsk } from '#shared/asks/reader/read-ask.ts';
 import type { AskReading } from '#shared/asks/records/ask-reading.ts';
 import type { RequestReadingV2 } from '#shared/asks/records/request-reading.ts';
 import type { TimeReading } from '#shared/asks/records/time-reading.ts';
 import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
+import { genericUnparticle } from '#shared/asks/request/particles.ts';
 import { askBreadth } from '#shared/asks/results/breadth.ts';
 import type { Breadth } from '#shared/asks/results/cut.ts';
-import { fold } from '#shared/text/fold.ts';
+import { askLocales } from '#shared/asks/words/ask-locales.ts';
+import { lexes } from '#shared/asks/words/lexicons.ts';
 import { dayMs } from './asked-time.ts';
 import { currencyOf } from './currency.ts';
 import { wordsOf } from './index-words.ts';
+import { peopleIn, withoutTitles } from './named-people.ts';
 import { isAboutPapers } from './reading/paper-facts.ts';
 
 export interface UnderstoodAsk extends RequestReadingV2 {
@@ -114,21 +115,17 @@ function searchWords(text: string, { query, names }: RequestReadingV2, content: 
   const words = wordsOf([query, ...names].join(' ')).filter(
     (word) => !addressed.has(word) && (!kept || kept.has(word)),
   );
-  return words.length > 0 || kept ? words : contentWords(fileSearchWords(text), { dropTriggers: true });
+  return words.length > 0 || kept
+    ? withoutTitles(withoutParticles(words, askLocales(text)), text)
+    : contentWords(fileSearchWords(text), { dropTriggers: true });
 }
 
-/** "Ben" is a common word in Catalan and Turkish, "Mai" in Vietnamese, but not with a capital in the middle of an ask. */
-function peopleIn(text: string): string[] {
-  const addressed = addresseesOf(text);
-  const isVietnamese = looksVietnamese(text);
-  const runs = text.normalize('NFC').match(/(?<=\s)\p{Lu}\p{Ll}+(?:\s\p{Lu}\p{Ll}+)*/gu) ?? [];
-  return runs.flatMap((run) => {
-    const words = fold(run).split(' ');
-    // "Hoa Sen" is a company, "Trần Thị Mai" a person.
-    const isName =
-      isVietnamese && words.every((word) => VN_GIVEN.has(word) || VN_MIDDLE.has(word) || VN_FAMILY.has(word));
-    return words.filter((word) => (isName || EN_GIVEN.has(word)) && !addressed.has(word));
-  });
+/** "계약서를" is "계약서", and "の" is nothing. */
+function withoutParticles(words: readonly string[], locales: readonly string[]): string[] {
+  const particles = new Set(
+    lexes(locales).flatMap(({ boundary, particles }) => (boundary === 'none' ? particles : [])),
+  );
+  return words.map((word) => genericUnparticle(word, locales)).filter((word) => !particles.has(word));
 }
 
 /** "When does Anna's passport expire" is after a passport of Anna's; "number" and "expire" name no file. */

@@ -94,7 +94,6 @@ const turkish: WrittenLanguage = {
     other:
       'adres|e-posta adresi|isim|ad soyad|soyad|şirket adı|unvan|ilgili kişi|uyruk|kan grubu|beden|ayakkabı numarası|şifre|wifi şifresi|pin|kapı kodu|ev sahibi|doktor|doz|garanti',
   },
-  particles: 'da|de|ki|mi|mı',
   honorific: {
     before: 'sayın|sn|doktor|dr|prof|profesör|avukat|av',
     after: 'bey|hanım|abi|abla|amca|teyze|hoca|hocam|dayı|hala|yenge|usta',

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import type { FileIndex } from './file-index.ts';
+import type { RowFacts } from './found-row.ts';
+import { byNames } from './spelled-names.ts';
+import { understandAsk } from './understood-ask.ts';
+
+const NOW = new Date('2026-10-15T10:00:00');
+
+test.each<[ask: string, words: string, people?: string]>([
+  ['the invoice from Mr. Okafor', 'invoice okafor', 'okafor'],
+  ['photos of uncle Bob', 'uncle bob', 'bob'],
+  ['il me faut le bail de Mme Roux', 'bail roux', 'roux'],
+  ['the statement from Morgan Stanley Bank', 'statement morgan stanley bank'],
+  ['Hi Daniel. Will you send the lease to Anna', 'lease'],
+  ['田中さんの契約書', '田中 契約 書', '田中'],
+  ['김민수님의 계약서를 보내줘', '김민수 계약서', '김민수'],
+])('"%s" looks for: %s', (ask, words, people = '') => {
+  const read = understandAsk(ask, NOW);
+  expect([read.words.join(' '), read.people.join(' ')]).toEqual([words, people]);
+});
+
+test('the first word of an ask is no name that has to be spelled so', () => {
+  const index = { textOf: () => '' } as unknown as FileIndex;
+  const rows = ['hoa don 9.pdf', 'Hóa đơn 8.pdf'].map(
+    (name, at) => ({ file: { id: at, name, folder: '' }, score: 0.9 - at / 20 }) as unknown as RowFacts,
+  );
+  const order = (ask: string) => byNames(index, ask, rows).map(({ file }) => file.name);
+  expect(order('Hóa đơn tháng 9')).toEqual(['hoa don 9.pdf', 'Hóa đơn 8.pdf']);
+});
