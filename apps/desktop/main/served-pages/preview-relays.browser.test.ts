@@ -90,8 +90,9 @@ test('a burst of failures is one report; the next one says how many were left ou
   for (let i = 0; i < 10; i++) fail(`${i}${'!'.repeat(600)}`, new Error('inside'));
   await settle(900);
   page.eval('Promise.reject("no luck")');
-  await settle();
-  expect(posted.map(({ channel }) => channel)).toEqual(['page-script-error', 'page-script-error']);
+  await expect
+    .poll(() => posted.map(({ channel }) => channel))
+    .toEqual(['page-script-error', 'page-script-error']);
   const [first, second] = posted.map(({ args }) => args[0] as Record<string, unknown>);
   expect(first).toMatchObject({ kind: 'error', message: `0${'!'.repeat(499)}`, line: 3 });
   expect(first?.source).toHaveLength(160);

@@ -87,18 +87,18 @@ test('of a long sheet, the rows that a filter keeps stand on screen, also after 
   applyToolbarAction({ command: 'gridFilter', value: 'North' });
   scrollTo(0, 200);
   await settled();
-  expect(inSight()).toEqual(north);
+  await expect.poll(inSight).toEqual(north);
   scrollTo(0, 12_000);
   await settled();
-  expect(inSight()).toEqual(north);
+  await expect.poll(inSight).toEqual(north);
   applyToolbarAction({ command: 'gridSort', value: 'desc' });
   scrollTo(0, 300);
   await settled();
-  expect(inSight()).toEqual(north);
+  await expect.poll(inSight).toEqual(north);
   applyToolbarAction({ command: 'gridFilter', value: '' });
   scrollTo(0, 5000);
   await settled();
-  expect(inSight()).toEqual(['South', 'South', 'South']);
+  await expect.poll(inSight).toEqual(['South', 'South', 'South']);
   scrollTo(0, 0);
 });
 

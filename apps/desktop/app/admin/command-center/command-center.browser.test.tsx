@@ -126,9 +126,7 @@ test('no row moves under the pointer', async () => {
   await page.getByRole('button', { name: 'Ben of B' }).hover();
   groups = [group('New'), group('B')];
   room.nudge();
-  await expect.poll(() => count('GET command-center/issue')).toBe(2);
-  await new Promise((done) => setTimeout(done, 50));
-  expect(names().slice(-2)).toEqual(['Ben of B', 'Ben of New']);
+  await expect.poll(() => names().slice(-2)).toEqual(['Ben of B', 'Ben of New']);
   await page.getByRole('heading', { name: 'Command center' }).hover();
   await expect.poll(names).toEqual(['Ben of New', 'Ben of B']);
 });

@@ -23,19 +23,22 @@ async function follow(query: string, run: object) {
   const offerDesigns = vi.fn();
   await render(<Linked offerDesigns={offerDesigns} resume={vi.fn()} />);
   await new Promise((resolve) => setTimeout(resolve, 50));
-  return { asked: fetched.mock.calls.length, offered: offerDesigns.mock.calls.map(([folder]) => folder) };
+  return () => ({
+    asked: fetched.mock.calls.length,
+    offered: offerDesigns.mock.calls.map(([folder]) => folder),
+  });
 }
 
 const parked = { id: ID, folderPath: 'ws/Fair/', state: 'cancelled', stopPhase: 'awaiting_choice' };
 
 test('a link leads to the designs for a build that still waits, once', async () => {
-  expect(await follow(ID, parked)).toEqual({ asked: 1, offered: ['ws/Fair'] });
+  await expect.poll(await follow(ID, parked)).toEqual({ asked: 1, offered: ['ws/Fair'] });
   expect([location.search, location.hash, history.state]).toEqual(['?a=1', '#part', { kept: 1 }]);
-  expect(await follow(ID, { ...parked, resumable: false })).toEqual({ asked: 1, offered: [] });
-  expect(location.search).toBe('?a=1');
+  await expect.poll(await follow(ID, { ...parked, resumable: false })).toEqual({ asked: 1, offered: [] });
+  await expect.poll(() => location.search).toBe('?a=1');
 });
 
 test.each([ID.slice(1), `${ID.slice(1)}x`])('%s is no id of a build', async (id) => {
-  expect(await follow(id, parked)).toEqual({ asked: 0, offered: [] });
+  await expect.poll(await follow(id, parked)).toEqual({ asked: 0, offered: [] });
   expect(location.search).toBe(`?a=1&pickDesign=${id}`);
 });

@@ -186,7 +186,7 @@ test('the view follows the page that is written until the reader scrolls, and ag
   expect(view().scrollY).toBe(held);
 
   view().scrollTo(0, 1e6);
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await new Promise((resolve) => view().addEventListener('scroll', resolve, { once: true }));
   await screen.rerender(at(40));
   await expect.poll(() => view().scrollY, { timeout: 5000 }).toBeGreaterThan(3400);
 

@@ -141,7 +141,7 @@ test('the newest card is followed until the person scrolls, and again when they 
   await new Promise((resolve) => setTimeout(resolve, 200));
   expect(box.scrollTop).toBe(100);
   box.scrollTop = 940;
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await new Promise((resolve) => box.addEventListener('scroll', resolve, { once: true }));
   add(380);
   await expect.poll(() => box.scrollTop).toBe(1340);
   follower.stop();

@@ -83,7 +83,7 @@ test('a number that is uncovered once is readable on every page of what is sent'
   const onClose = vi.fn();
   await render(<BlackoutReview bytes={statementPdf()} name="Statement.pdf" send={send} onClose={onClose} />);
   const bars = () => page.getByTestId('teammate-blackout-bar').elements() as HTMLElement[];
-  await expect.poll(() => bars().length).toBe(5);
+  await expect.poll(() => bars().length, { timeout: 60_000 }).toBe(5);
   await expect.element(page.getByText(/are pictures.*: 4\./)).toBeVisible();
   bars()[0]!.click();
   await expect

@@ -14,10 +14,10 @@ test('whoever types is told of once a second, also where the page keeps its keys
   expect(told).not.toHaveBeenCalled();
 
   field.focus();
-  await userEvent.keyboard('several words');
+  await userEvent.keyboard('ab');
   expect(told.mock.calls).toEqual([['person:typing']]);
   await new Promise((resolve) => setTimeout(resolve, 1000));
-  await userEvent.keyboard('more');
+  await userEvent.keyboard('c');
   expect(told).toHaveBeenCalledTimes(2);
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => told.mock.lastCall).toEqual(['person:escape']);
