@@ -14,7 +14,7 @@ import './composer.css';
 export interface EmptyStateProps {
   /** It stands within a generation's screen. */
   composerEmbedded?: boolean;
-  /** It lies over the screen, and can be closed. */
+  /** Back to where the person was; absent where the composer stands by itself. */
   onComposerClose?(): void;
   /** Somebody can answer requests. */
   canAsk: boolean;
@@ -47,22 +47,10 @@ export function EmptyState(props: EmptyStateProps): ReactNode {
     return <ArrivalView arrival={arrival} onOpen={open} />;
   }
   if (props.composerEmbedded) return <Body {...props} />;
-  if (!onComposerClose) {
-    return (
-      <div className="cr-page" data-testid="create-view">
-        <Body {...props} />
-      </div>
-    );
-  }
   return (
-    <div className="cr-veil" data-testid="create-composer-overlay-backdrop">
-      <div
-        className="cr-dialog"
-        role="dialog"
-        aria-modal="true"
-        aria-label={t('welcome.headingPrefix')}
-        data-testid="create-composer-overlay"
-      >
+    <div className="cr-page" data-testid="create-view">
+      <Body {...props} />
+      {onComposerClose && (
         <IconButton
           className="cr-close"
           label={t('common.close')}
@@ -71,8 +59,7 @@ export function EmptyState(props: EmptyStateProps): ReactNode {
         >
           <X size={18} aria-hidden="true" />
         </IconButton>
-        <Body {...props} />
-      </div>
+      )}
     </div>
   );
 }

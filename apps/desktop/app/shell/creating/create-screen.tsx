@@ -19,6 +19,8 @@ import { takeWords } from '../../feed/start/kept-words.ts';
 import { aiRunning } from '../ai-runs/run-status.ts';
 import { openWorkflow } from '../commands/address-commands.ts';
 import { askForUpload } from '../files/uploads/ask-for-upload.ts';
+import { dismissComposer } from '../place/create-view.ts';
+import { place } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
 import { useArrivedPage } from './arrived-page.ts';
 import { composerCreate } from './composer-create.ts';
@@ -30,6 +32,7 @@ import { useKindsOffered } from './kinds-offered.ts';
 import { openResultInPreview } from './result-landing.ts';
 
 export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNode {
+  const isOpened = useStore(place, ({ createOverlayOpen }) => createOverlayOpen);
   const isBusy = useStore(aiRunning, ({ active }) => active);
   const seed = useStore(composerSeed);
   const slug = useStore(activeWorkspace, (workspace) => workspace?.slug ?? '');
@@ -53,6 +56,7 @@ export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNo
   return (
     <EmptyState
       key={prompt}
+      onComposerClose={isOpened ? () => dismissComposer() : undefined}
       canAsk={canAsk}
       aiBusy={isBusy}
       kinds={canAsk ? kinds : []}
