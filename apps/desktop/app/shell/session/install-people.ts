@@ -21,7 +21,7 @@ import { followSafety } from './follow-safety.ts';
 import { takePagesMoved } from './guests/pages-moved.ts';
 import { askToSignUp } from './guests/sign-up-ask.ts';
 import { installInvitationGate } from './invitation-gate.ts';
-import { lastPersonId } from './last-session.ts';
+import { keptUser, lastPersonId, USER_CACHE_KEY } from './last-session.ts';
 import { installSignInAgain } from './sign-in-again.ts';
 import { catchUpWithMainWindow } from './start-session.ts';
 
@@ -102,10 +102,19 @@ function greetArrival(): () => void {
 /** All windows of a browser share one sign-in: none goes on showing what belongs to somebody who has left. */
 async function followOtherWindows({ key }: StorageEvent): Promise<void> {
   const { user } = session.get();
+  if (user?.isGuest && key === USER_CACHE_KEY) await followAccount(user.id);
   if (!user || key !== LAST_PERSON_KEY || isLocalContext()) return;
   const last = lastPersonId();
   if (last === null) {
     const { handleLogout } = await import('./sign-out.ts');
     await handleLogout({ elsewhere: true });
   } else if (last !== user.id) location.reload();
+}
+
+/** The guest has made an account in another window. */
+async function followAccount(guestId: string): Promise<void> {
+  const account = keptUser();
+  if (account?.id !== guestId || account.isGuest) return;
+  const { onRegistered } = await import('./guests/became-account.ts');
+  onRegistered(account);
 }

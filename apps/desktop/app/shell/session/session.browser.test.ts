@@ -18,9 +18,11 @@ import { pageEdited } from '../open-page/saving/autosave.ts';
 import { place } from '../place/place.ts';
 import { onWorkspaceDeleted, switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { forgetPerson } from './forget-person.ts';
+import { askToSignUp, signUpAsk } from './guests/sign-up-ask.ts';
+import { installPeople } from './install-people.ts';
 import { installInvitationGate, invitationGateState } from './invitation-gate.ts';
 import { languageRows } from './language-menu.tsx';
-import { keepUser, lastPersonId } from './last-session.ts';
+import { keepUser, lastPersonId, USER_CACHE_KEY } from './last-session.ts';
 import { goOnAs } from './outer-oauth-return.tsx';
 
 const home = location.pathname + location.search;
@@ -66,6 +68,26 @@ test.each([
   expect(setLocale).toHaveBeenCalledWith('de');
   await expect.poll(() => asked).toEqual(kept);
   session.set({ user: null, authChecked: true });
+});
+
+test('a guest who has made an account in another window has one here, too', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({}));
+  const guest = { ...mia, email: null, isGuest: true };
+  session.set({ user: guest, authChecked: true });
+  const end = installPeople();
+  askToSignUp('publish', { action: () => {} });
+  const hear = (user: CurrentUser) => {
+    keepUser(user);
+    window.dispatchEvent(new StorageEvent('storage', { key: USER_CACHE_KEY }));
+  };
+  hear({ ...guest, displayName: 'Somebody' });
+  hear({ ...mia, id: 'ben', isGuest: false });
+  hear({ ...mia, isGuest: false });
+  await expect.poll(() => session.get().user).toEqual({ ...mia, isGuest: false });
+  expect(signUpAsk.get()).toBeNull();
+  end();
+  session.set({ user: null, authChecked: true });
+  invitationGateState.set(undefined);
 });
 
 describe('the invitation gate', () => {

@@ -2,12 +2,12 @@
 import { accountFirst, guestMintAllowed, refreshAccountFirst } from '../../core/account/account-first.ts';
 import { hasPriorRealSession } from '../../core/account/prior-session.ts';
 import { withCampaign } from '../../core/ads/campaign.ts';
-import { session } from '../../core/session/session.ts';
+import { type CurrentUser, session } from '../../core/session/session.ts';
 import { HELD_RUN } from '../../core/sign-in/held-work.ts';
 import { PENDING_PROMPT_KEY, parkPendingKind } from '../../create/onboarding/feed-stash.ts';
 import { PROMPT_ADDRESS } from '../../feed/start/submit-prompt.ts';
 import type { RunOfFeed, SiteHost } from '../../marketing/frame/site-host.ts';
-import { mintGuest, readFlags } from './guests/feed-run.ts';
+import { mintGuest, readFlags, sessionUser } from './guests/feed-run.ts';
 
 export const feedRun: NonNullable<SiteHost['feedRun']> = async () => {
   const { user } = session.get();
@@ -16,7 +16,7 @@ export const feedRun: NonNullable<SiteHost['feedRun']> = async () => {
 };
 
 const runInChat: RunOfFeed = async (prompt, { kind }) => {
-  if (!session.get().user && !(await hasNewGuest())) return location.assign(withCampaign(PROMPT_ADDRESS));
+  if (!session.get().user && !(await hasSomebody())) return location.assign(withCampaign(PROMPT_ADDRESS));
   sessionStorage.setItem(HELD_RUN, JSON.stringify({ prompt, kind, at: Date.now() }));
   // It is on its way: nothing offers it a second time.
   sessionStorage.removeItem(PENDING_PROMPT_KEY);
@@ -24,10 +24,14 @@ const runInChat: RunOfFeed = async (prompt, { kind }) => {
   location.assign(withCampaign('/app?view=chat'));
 };
 
-/** Nobody is made one who has an account on this device: they sign in. */
-async function hasNewGuest(): Promise<boolean> {
+/** Nobody is made a guest who has an account on this device: they sign in. */
+async function hasSomebody(): Promise<boolean> {
   await refreshAccountFirst();
   const newcomer = { hadAccount: hasPriorRealSession(), accountFirst: accountFirst() };
   if (!guestMintAllowed(newcomer)) return false;
-  return (await mintGuest((user) => session.set({ user, authChecked: true }))) !== null;
+  const take = (user: CurrentUser) => session.set({ user, authChecked: true });
+  // The page may have failed to hear who is here: a second guest would leave the first one's pages behind.
+  const user = await sessionUser();
+  if (user) take(user);
+  return user !== null || (await mintGuest(take)) !== null;
 }

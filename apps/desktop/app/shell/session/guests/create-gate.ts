@@ -1,6 +1,5 @@
 // A guest makes the first page freely and is asked to make an account before the second.
-import { useEffect, useMemo, useRef } from 'react';
-import { accountFirst, refreshAccountFirst } from '../../../core/account/account-first.ts';
+import { accountFirst } from '../../../core/account/account-first.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { apiBase } from '../../../core/service/api-address.ts';
 import { credentialHeaders } from '../../../core/service/api-client.ts';
@@ -85,16 +84,6 @@ export async function fetchGuestHasRun(): Promise<boolean | null> {
     log.warn('[guest-gate] status lookup failed', error);
     return null;
   }
-}
-
-/** One gate for the life of a screen, which always asks with the screen's latest callbacks. */
-export function useGuestCreateGate(
-  latest: Pick<GuestCreateGateInputs, 'who' | 'owesCode' | 'askCode' | 'ask'>,
-): GuestCreateGate {
-  const now = useRef(latest);
-  now.current = latest;
-  useEffect(() => void refreshAccountFirst(), []);
-  return useMemo(() => createGuestCreateGate(() => ({ ...now.current, ...STANDARD_INPUTS })), []);
 }
 
 const log = createLogger('guest');

@@ -1,5 +1,6 @@
 // Every door that makes a page leads through here: guests make one, and are then asked for an account.
 
+import { refreshAccountFirst } from '../../../core/account/account-first.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { getAuthToken } from '../../../core/session/auth-token.ts';
@@ -23,9 +24,14 @@ const gate = createGuestCreateGate(() => ({
 /** Runs the action at once, or when the person has done what they are asked for. `door` names where they were. */
 export function guardCreate(go: HeldAction, door: string): void {
   const goNow = () => go(placeNow);
-  if (gate.applies()) void gate.guard(goNow, door);
+  if (gate.applies()) void knowsAccountFirst().then(() => gate.guard(goNow, door));
   else goNow();
 }
+
+let asked: Promise<boolean> | undefined;
+
+/** Asked once for a window: a guest may have come back long after the service has begun to want accounts first. */
+const knowsAccountFirst = () => (asked ??= refreshAccountFirst());
 
 /** The first code may be long gone: a new one is sent. */
 async function askForCode(go: () => void): Promise<void> {
