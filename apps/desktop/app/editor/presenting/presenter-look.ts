@@ -9,7 +9,13 @@ body { margin: 0; background: #121514; color: #eceae4; font: 400 15px/1.5 system
 }
 .ps-desk > header { grid-column: 1 / -1; display: flex; align-items: center; gap: 20px; font-variant-numeric: tabular-nums; }
 .ps-desk time { font-size: 28px; font-weight: 600; letter-spacing: -0.01em; }
-.ps-desk > header span { flex: 1; color: #9aa29d; }
+.ps-desk select {
+  min-height: 40px; max-width: 32ch; margin-inline-end: auto; padding: 0 10px; border: 0; border-radius: 8px; background: transparent;
+  color: #b9c0bb; font: inherit; text-overflow: ellipsis; cursor: pointer;
+}
+.ps-desk select:hover { background: #eceae41a; }
+.ps-desk select:focus-visible { outline: 2px solid #5cc9bd; outline-offset: 2px; }
+.ps-desk option { background: #1e2221; }
 .ps-now { grid-row: 2 / span 2; align-self: start; }
 .ps-next { grid-column: 2; }
 .ps-notes { grid-column: 2; min-height: 0; overflow: auto; }

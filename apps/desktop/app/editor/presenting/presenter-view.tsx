@@ -6,6 +6,7 @@ import { partsAt } from '#shared/motion/dom/away-parts.ts';
 import { MOTION_ATTR } from '#shared/motion/steps.ts';
 import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
 import { notesOfSlides } from '#shared/page/speaker-notes.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { parseDeck } from '../deck/parsed-deck.ts';
@@ -15,7 +16,14 @@ import { onFrameReport } from '../reports/frame-reports.ts';
 import { deckKeyAction } from './deck-keys.ts';
 import { formatElapsed } from './elapsed-time.ts';
 import { PRESENTER_CSS } from './presenter-look.ts';
-import { findPreviewFrame, forwardKeyToDeck, positionIn, readDeckPosition, stepDeck } from './preview-deck.ts';
+import {
+  findPreviewFrame,
+  forwardKeyToDeck,
+  goToDeckSlide,
+  positionIn,
+  readDeckPosition,
+  stepDeck,
+} from './preview-deck.ts';
 
 export interface PresenterViewProps {
   /** Null: the browser refused to open one. */
@@ -62,6 +70,8 @@ function Desk({ view, content, styles, baseUrl, onClose }: PresenterViewProps & 
     const press = (event: KeyboardEvent) => {
       const mod = event.ctrlKey || event.metaKey || event.altKey;
       if (event.key === 'Escape') return onClose();
+      // An element of another window is no `Element` of this one.
+      if ((event.target as Element).localName === 'select') return;
       if (!deckKeyAction(event.key, { mod, shift: event.shiftKey })) return;
       event.preventDefault();
       forwardKeyToDeck(findPreviewFrame(), event.key, event.shiftKey);
@@ -86,7 +96,22 @@ function Desk({ view, content, styles, baseUrl, onClose }: PresenterViewProps & 
     <main className="ps-desk">
       <header>
         <time>{formatElapsed(elapsed)}</time>
-        <span>{t('presenter.place', { slide: index + 1, count })}</span>
+        <select
+          aria-label={t('presenter.go')}
+          value={index}
+          onChange={({ currentTarget }) => {
+            goToDeckSlide(findPreviewFrame(), Number(currentTarget.value));
+            // The keys turn the slides again.
+            currentTarget.blur();
+          }}
+        >
+          {shown.slides.map((each, at) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a slide is its place here.
+            <option key={at} value={at}>
+              {[t('presenter.place', { slide: at + 1, count }), headingOf(each)].filter(Boolean).join(' · ')}
+            </option>
+          ))}
+        </select>
         <button type="button" onClick={onClose} aria-label={t('presenter.close')} title={t('presenter.close')}>
           <X size={18} />
         </button>
@@ -114,6 +139,10 @@ function Desk({ view, content, styles, baseUrl, onClose }: PresenterViewProps & 
       </footer>
     </main>
   );
+}
+
+function headingOf(slide: Element): string {
+  return oneLine(slide.querySelector('h1, h2, h3')?.textContent ?? '').slice(0, 60);
 }
 
 function Slide(props: {

@@ -136,6 +136,29 @@ test('the speaker sees faded what the audience doesn’t see yet', async () => {
   await vi.waitFor(() => expect(faded()).toEqual(['Two', 'Three']));
 });
 
+test('the speaker goes to any slide, and the keys go on turning them', async () => {
+  const played = playedFrame();
+  const desk = document.body.appendChild(document.createElement('iframe'));
+  desk.dataset.mine = '';
+  const slides = ['One', 'Two', 'Three'].map(
+    (name) => `<section data-lumivex-slide><h1>${name}</h1></section>`,
+  );
+  const content = `<main data-lx-visual="presentation@v1">${slides.join('')}</main>`;
+  const props = { content, styles: '', baseUrl: '', onClose: () => {} };
+  await render(<PresenterView window={desk.contentWindow} {...props} />);
+  const places = () => desk.contentDocument!.querySelector('select')!;
+  expect([...places().options].map(({ text }) => text)).toEqual([
+    'Slide 1 of 3 · One',
+    'Slide 2 of 3 · Two',
+    'Slide 3 of 3 · Three',
+  ]);
+  places().focus();
+  places().value = '2';
+  places().dispatchEvent(new Event('change', { bubbles: true }));
+  expect((await readDeckPosition(played))?.index).toBe(2);
+  expect(desk.contentDocument!.activeElement).toBe(desk.contentDocument!.body);
+});
+
 test('the deck’s own element scrolls its content when it is longer than the window', () => {
   const frame = playedFrame();
   const doc = frame.contentDocument!;
