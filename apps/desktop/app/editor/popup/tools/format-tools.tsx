@@ -20,7 +20,7 @@ import type { FormattingState } from '#shared/frame/formatting-state.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { FontSizeBox } from '../font-size-box.tsx';
-import { ColorRow, toHexColor } from './tool-parts.tsx';
+import { ColorRow, SHAPE_FILL_PALETTE, toHexColor } from './tool-parts.tsx';
 import { type Choice, ChoiceRow, SelectRow, ToolRow } from './tool-rows.tsx';
 
 interface FormatProps {
@@ -191,6 +191,7 @@ export function BoxFormats({ context, send }: FormatProps): ReactNode {
         <ToolRow label={t('format.fill')}>
           <ColorRow
             mode="fill"
+            palette={isShape ? SHAPE_FILL_PALETTE : undefined}
             label={t('format.fill')}
             color={toHexColor(styles.backgroundColor)}
             canBeNone

@@ -180,12 +180,14 @@ function ColorButton({
 /** A row of colours. `canBeNone` puts the choice of none in front. */
 export function ColorRow(props: {
   mode: ColorMode;
+  /** Replaces the mode's own colours. */
+  palette?: readonly string[];
   label: string;
   color: string | null;
   canBeNone?: boolean;
   onPick(color: string): void;
 }): ReactNode {
-  const { mode, label, color, canBeNone, onPick } = props;
+  const { mode, palette = COLOR_MODE_PALETTE[mode], label, color, canBeNone, onPick } = props;
   const { t } = useTranslation();
   const row = useArrowRow();
   const none = t('format.noColor');
@@ -194,7 +196,7 @@ export function ColorRow(props: {
       {canBeNone && (
         <button
           type="button"
-          className="tp-swatch"
+          className="tp-swatch tp-sm"
           data-none=""
           title={none}
           aria-label={none}
@@ -202,16 +204,12 @@ export function ColorRow(props: {
           onClick={() => onPick('transparent')}
         />
       )}
-      {COLOR_MODE_PALETTE[mode].map((each) => (
-        <button
+      {palette.map((each) => (
+        <Swatch
           key={each}
-          type="button"
-          className="tp-swatch"
-          style={{ background: each }}
+          color={each}
+          selected={each === color}
           title={t(`color.${each.slice(1)}`)}
-          aria-label={t(`color.${each.slice(1)}`)}
-          aria-pressed={each === color}
-          onMouseDown={keepFocus}
           onClick={() => onPick(each)}
         />
       ))}
