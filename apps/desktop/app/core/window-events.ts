@@ -45,8 +45,6 @@ export const HISTORY_APPLIED_EVENT = 'lx:history-applied';
 export const FIND_REQUEST_EVENT = 'lx:find-request';
 /** The page of a document is picked, or no longer; the detail is true or false. */
 export const DOC_PAGE_EVENT = 'lx:doc-page';
-/** The person writes in a document, or no longer; the detail is true or false. */
-export const DOC_WRITING_EVENT = 'lx:doc-writing';
 
 /** The models for this computer are here, and the sheet that fetched them has gone to the switch of Private Mode. */
 export const PRIVATE_LANDED_EVENT = 'lx:private-install-landed';

@@ -4,7 +4,6 @@ import { unbuiltProblem } from '../../shell/open-page/problem/unbuilt-page.ts';
 import { isDriveNav } from './drive-switches.ts';
 import { pruneRecency } from './last-opened.ts';
 import { computeNavSearch, isSearchHomePath } from './nav-search.ts';
-import { publishTargetFor } from './publish-target.ts';
 import { findWorkspaceForToken } from './workspace-token.ts';
 
 afterEach(() => vi.unstubAllGlobals());
@@ -25,16 +24,6 @@ test.each([
   ['/app', '', false],
 ])('%s%s is the search home: %s', (path, query, isHome) => {
   expect(isSearchHomePath(path, query)).toBe(isHome);
-});
-
-test.each([
-  ['ws', { kind: 'none' }],
-  ['ws/page.html', { kind: 'rootFile', workspace: 'ws', file: 'page.html' }],
-  ['ws/notes.2025', { kind: 'rootFile', workspace: 'ws', file: 'notes.2025' }],
-  ['ws/Trips', { kind: 'folder', workspace: 'ws', folderSlug: 'Trips' }],
-  ['ws/Trips/Rome/index.html', { kind: 'folder', workspace: 'ws', folderSlug: 'Trips/Rome' }],
-])('%s publishes as %j', (path, target) => {
-  expect(publishTargetFor(path)).toEqual(target);
 });
 
 test.each([

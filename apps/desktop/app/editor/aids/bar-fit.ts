@@ -1,9 +1,5 @@
-// Whether the editor's bar fits in its width at this moment.
+// Whether a row of the editor's bar fits in its width at this moment.
 
-/** A row of the bar. */
-const ROW = '[data-eb-row]';
-/** The place's name, the one part that is cut before anything else goes. */
-const PLACE = ':scope > .eb-g-place';
 /** Boxes end between pixels. */
 const SLACK = 0.5;
 /** These lay their children out by themselves. */
@@ -15,19 +11,6 @@ interface Part {
   width: number;
   /** Not taken out of the row by its position. */
   inFlow: boolean;
-}
-
-export function fitsNow(bar: HTMLElement): boolean {
-  const place = bar.querySelector(PLACE);
-  const { left, right } = bar.getBoundingClientRect();
-  const windowWidth = window.innerWidth || document.documentElement.clientWidth;
-  return (
-    rowOk(bar) &&
-    (!place || place.scrollWidth <= place.clientWidth + SLACK) &&
-    [...bar.querySelectorAll<HTMLElement>(ROW)].every(rowOk) &&
-    left >= -SLACK &&
-    right <= windowWidth + SLACK
-  );
 }
 
 export function rowOk(row: HTMLElement): boolean {

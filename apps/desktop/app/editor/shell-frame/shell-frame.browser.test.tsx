@@ -3,7 +3,7 @@ import { cleanup, render } from 'vitest-browser-react';
 import { liftAbove } from './dock-lift.ts';
 import { ensureSelectionBarStyles } from './selection-bar-styles.ts';
 import { useShellFrame } from './shell-frame.ts';
-import { subscribeMobileViewport } from './viewport-switches.ts';
+import { subscribeCompactShell } from './viewport-switches.ts';
 
 afterEach(() => cleanup());
 
@@ -39,6 +39,6 @@ test('the selection bar has one stylesheet; a switch tells how it stands at once
   ensureSelectionBarStyles();
   expect(document.querySelectorAll('#lx-selection-bar-css')).toHaveLength(1);
   const told: boolean[] = [];
-  subscribeMobileViewport((isMobile) => told.push(isMobile))();
-  expect(told).toEqual([innerWidth <= 767]);
+  subscribeCompactShell((isCompact) => told.push(isCompact))();
+  expect(told).toEqual([innerWidth <= 1023]);
 });

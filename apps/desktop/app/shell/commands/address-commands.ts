@@ -1,21 +1,6 @@
-// Small things that other screens ask of the address.
-import { isHtmlName } from '#shared/files/drive-path.ts';
 import { editQuery } from '../../core/address/address-bar.ts';
-import { classifyWorkspaceView } from '../../core/address/workspace-view.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { addAILogEntry } from '../ai-runs/activity-log.ts';
-
-/** The address shows a place to look around in, and not a page. */
-export function onBrowseView(): boolean {
-  try {
-    return (
-      classifyWorkspaceView(location.pathname, location.search) !== null ||
-      !isHtmlName(decodeURIComponent(location.pathname))
-    );
-  } catch {
-    return false;
-  }
-}
 
 /** Its panel opens, also after a reload. */
 export function openWorkflow(runId: string): void {

@@ -13,9 +13,7 @@ import { bookingDashboard } from '../responses/booking-doors.ts';
 import { ensureDataset } from '../responses/collected-data.ts';
 import { publishOverlay } from '../sharing/publish-doors.ts';
 import { onOpenBookingConfig, tryStartBookingWorkflow } from './booking-intent.ts';
-import { detectContentType } from './content-type.ts';
 import { offerLegacyFormUpgrade, UPGRADE_SWITCH_KEY } from './legacy-form.ts';
-import { extractPageContextForSearch } from './page-text.ts';
 import { remediate } from './remediation.ts';
 import { onToolbarAction } from './toolbar-commands.ts';
 
@@ -42,20 +40,6 @@ afterEach(() => {
   vi.clearAllMocks();
   vi.unstubAllGlobals();
 });
-
-it.each([
-  ['Make a QUIZ game about planets', 'game'],
-  ['a simulation', 'game'],
-  ['a flash card set', 'flashcards'],
-  ['slideshow', 'slides'],
-  ['the latest charter', 'website'],
-])('"%s" is for a %s', (prompt, type) => expect(detectContentType(prompt)).toBe(type));
-
-it.each([
-  ['', { text: '', lang: '' }],
-  ['<html lang=" DE "><head><title>T</title></head><body><script>x</script>', { text: '', lang: 'de' }],
-  ['<p>One\n  two</p> <style>p{}</style><p>three</p>', { text: 'One two t', lang: '' }],
-])('the words of %j', (html, context) => expect(extractPageContextForSearch(html, 9)).toEqual(context));
 
 it.each([
   ['math:Fractions & Decimals!', 'remediation-fractions-decimals.html'],

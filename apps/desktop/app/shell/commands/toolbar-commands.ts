@@ -53,10 +53,6 @@ export function onToolbarAction(action: ToolbarAction): void {
   else toEditorFrame('toolbar:action', action);
 }
 
-export function onOpenSmartBlocks(): void {
-  tryInPage('blocks');
-}
-
 /** Puts the caret where it can be tried. A page that has only just become editable needs a moment more. */
 export function tryInPage(feature: 'suggest' | 'blocks' | 'responses'): void {
   const engages = isTouchPreview();

@@ -82,13 +82,6 @@ export async function onViewData(): Promise<void> {
   else if (selectedFolderPath) await openResponsesForFolder(selectedFolderPath);
 }
 
-/** What opens the answers of the folder that the person is in; none where they are in none. */
-export function onViewDataFolder(): (() => Promise<void>) | undefined {
-  const { folderHubPath, selectedFolderPath } = place.get();
-  const folder = folderHubPath || selectedFolderPath || parentOf(openFile.get()?.filePath ?? '');
-  return folder ? () => openResponsesForFolder(folder) : undefined;
-}
-
 const FAILED = {
   pill: '[responses] open from pill failed',
   tree: '[responses] open from tree failed',

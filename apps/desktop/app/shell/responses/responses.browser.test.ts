@@ -10,7 +10,7 @@ import {
   showPage,
   startInWorkspace,
   toastTexts,
-} from '../sharing/sample-answers.ts';
+} from '../sharing/test-answers.ts';
 import {
   bookingDashboard,
   bookingDatasetPicker,

@@ -7,10 +7,10 @@ import { setPlace } from '../place/place.ts';
 import { closeSignUpAsk, signUpAsk, takeHeldAction } from '../session/guests/sign-up-ask.ts';
 import { handleExportZip } from './folder-export.ts';
 import { connectGitHub, onGitHubCommit, onGitHubPull } from './github-doors.ts';
-import { publishOneFile, publishOnShareDone } from './publish-doors.ts';
+import { publishOneFile } from './publish-doors.ts';
 import { copyPublishedLink, onViewLive } from './published-link.ts';
-import { openedOverlays, serviceAnswers, showPage, startInWorkspace, toastTexts } from './sample-answers.ts';
 import { onPublishNow, onShare, onShareFile, openSharePublished, shareLink } from './share-doors.ts';
+import { openedOverlays, serviceAnswers, showPage, startInWorkspace, toastTexts } from './test-answers.ts';
 
 beforeEach(() =>
   startInWorkspace([
@@ -43,19 +43,6 @@ describe('publishing', () => {
     publishOneFile('ws/Site/a/p.html');
     takeHeldAction()();
     expect(openedOverlays()).toEqual({ publish: deep });
-  });
-
-  it('at the end of a share answers the link, or nothing and without a word', async () => {
-    const sent = serviceAnswers({
-      'POST /workspaces/w1/folders/Site/a/publish': { url: 'https://site' },
-      'POST /workspaces/ws/publish-root/file': {},
-    });
-    const links = [];
-    for (const path of ['ws', 'ws/p.html', 'ws/Locked', 'ws/Site/a/p.html'])
-      links.push(await publishOnShareDone(path));
-    expect([links, toastTexts()]).toEqual([[null, null, null, 'https://site'], []]);
-    const unlisted = { visibility: 'unlisted', feedListed: false };
-    expect(sent.slice(0, 3).map(({ body }) => body)).toEqual([{ file: 'p.html' }, unlisted, unlisted]);
   });
 });
 

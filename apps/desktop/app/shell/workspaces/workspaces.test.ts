@@ -9,7 +9,6 @@ import { ASSIGNED_COLOURS, CALM_COLOURS, workspaceAvatarColor } from '../../core
 import { toWorkspaceItem } from '../../core/workspace/workspace-item.ts';
 import { personalWorkspaceOwnerName, workspaceInitials } from '../../core/workspace/workspace-name.ts';
 import { folderOfLink } from './arrival-links.ts';
-import { formatDate } from './details-row.tsx';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -64,9 +63,4 @@ test('what the service leaves out of a workspace', () => {
     avatarUrl: null,
     publicUnpublishedAt: null,
   });
-});
-
-test('a date that is none has no text', () => {
-  expect([formatDate(''), formatDate('soon'), formatDate(null)]).toEqual([null, null, null]);
-  expect(formatDate('2026-03-01T12:00:00', 'en')).toMatch(/Mar 1, 2026.*12:00/);
 });

@@ -6,8 +6,8 @@ import { translateStandalone as t } from '../../../core/words/translate.ts';
 import type { HtmlViewerHandle } from '../../../editor/frame/html-viewer-handle.ts';
 import type { PageOpening } from '../../../editor/frame/page-opening.ts';
 import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
-import { soleHolder } from '../../../page-copy/id-index.ts';
 import { displayNameOf } from '../../files/item-name.ts';
+import { authoredOuterHTML } from '../../open-page/changes/authored-markup.ts';
 import { livePageCopy } from '../../open-page/changes/page-copy.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { place } from '../../place/place.ts';
@@ -33,11 +33,9 @@ export async function readElement(viewer: HtmlViewerHandle, selector: string): P
   const told = await viewer.requestFreshContext(selector).catch(() => null);
   if (!told) return null;
   const { veskaruneId: id, tagName } = told;
-  const doc = livePageCopy()?.copy.source.current?.doc;
+  const outerHTML = authoredOuterHTML(told.outerHTML, livePageCopy()?.copy.source.current ?? null);
   // The frame tells only the beginning of a long element.
-  const copied = id && doc ? soleHolder(doc, id)?.outerHTML : undefined;
-  if (copied === undefined && told.outerHTML.length >= DESCRIBED_HTML_MAX) return null;
-  const outerHTML = copied ?? told.outerHTML;
+  if (outerHTML === told.outerHTML && outerHTML.length >= DESCRIBED_HTML_MAX) return null;
   return {
     cssSelector: id ? selectorForElementId(id) : selector,
     tagName,

@@ -44,13 +44,6 @@ export async function flushPendingSave(options: FlushOptions = {}): Promise<bool
   return (!isAboutLeft || ((await left).every(Boolean) && (await texts))) && isSaved;
 }
 
-/** What is unsaved of the open page, for someone who is about to replace it; null when all of it is saved. */
-export function flushBaseline(
-  page: LivePage | null = livePage(),
-): { filePath: string; content: string } | null {
-  return page && isUnsaved(page) ? { filePath: page.filePath, content: page.text() } : null;
-}
-
 async function writeNow(page: LivePage): Promise<boolean> {
   return !isUnsaved(page) || noteResult(page, await writePage(page));
 }
