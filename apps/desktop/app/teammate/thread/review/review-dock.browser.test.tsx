@@ -74,22 +74,25 @@ async function show({ rows, target, members, first = 'teammate-review-card' }: S
 const card = (name: string) => page.getByRole('heading', { name, exact: true });
 const pressKey = (key: string) =>
   document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+async function pressTwice(key: string): Promise<void> {
+  pressKey(key);
+  await Promise.resolve();
+  pressKey(key);
+}
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 test('by keys alone: no, back, no, yes to a private file only when it is confirmed', async () => {
   const { id, calls, recordReview } = await show({ rows: [LEASE, PASSPORT] });
   await wait(260);
   // The second one was meant for the same card.
-  pressKey('n');
-  await Promise.resolve();
-  pressKey('n');
+  await pressTwice('n');
   await expect.element(card('Passport')).toBeVisible();
   await userEvent.keyboard('{Backspace}');
   await expect.element(card('Lease')).toBeVisible();
   await wait(260);
   await userEvent.keyboard('{ArrowLeft}');
   await wait(260);
-  await userEvent.keyboard('yy');
+  await pressTwice('y');
   await expect.element(page.getByTestId('teammate-review-send')).toHaveFocus();
   await wait(410);
   // Escape takes the question back: the next key asks it again.

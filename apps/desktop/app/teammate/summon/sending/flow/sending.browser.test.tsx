@@ -64,6 +64,23 @@ async function findLease(): Promise<void> {
   await expect.poll(() => scripted.done.some(([, query]) => query === 'lease')).toBe(true);
   await expect.poll(() => page.getByRole('option').elements().length).toBe(2);
 }
+/** Enter in the moment in which the warning appears: nobody has read it yet. */
+function pressWithWarning(): Promise<void> {
+  return new Promise((pressed) => {
+    const warned = new MutationObserver(() => {
+      if (!document.querySelector('[role="alert"]')) return;
+      warned.disconnect();
+      setTimeout(() => {
+        const { activeElement: place } = document;
+        const key = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
+        if (place instanceof HTMLButtonElement) place.click();
+        else place!.dispatchEvent(key);
+        pressed();
+      }, 20);
+    });
+    warned.observe(document.body, { childList: true, subtree: true });
+  });
+}
 const refs = () => sent.map(({ ref, to }) => `${ref} ${Object.values(to)[0]}`);
 
 test('a sentence sends the file that its card shows, which can be taken back, and sent again', async () => {
@@ -92,10 +109,9 @@ test('a sentence sends the file that its card shows, which can be taken back, an
 });
 
 test('Enter that is pressed twice for want of an answer opens one card, which is gone once it has sent', async () => {
-  let asked = 0;
-  const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+  const asked: (() => void)[] = [];
   const share = {
-    memory: () => wait(asked++ === 0 ? 300 : 900).then(() => ({})),
+    memory: () => new Promise((answer) => asked.push(() => answer({}))),
     contacts: { status: async () => 'unavailable', find: async () => [] },
     services: async () => [],
   };
@@ -103,10 +119,12 @@ test('Enter that is pressed twice for want of an answer opens one card, which is
   await userEvent.keyboard('send the lease to Ben');
   await findLease();
   await userEvent.keyboard('{Enter}{Enter}');
+  asked.shift()!();
   await expect.element(card).toBeVisible();
   await userEvent.keyboard('{Enter}');
   await expect.poll(refs).toEqual(['lease-harbour-street-pdf ben']);
-  await wait(1100);
+  for (const answer of asked) answer();
+  await read();
   await expect.element(card).not.toBeInTheDocument();
 });
 
@@ -154,9 +172,10 @@ test('a private file is looked at twice, by keys alone', async () => {
   await expect.element(page.getByRole('option')).toMatchTextContent(/Salaries/);
   await userEvent.keyboard('{ArrowDown}{ContextMenu}');
   await page.getByRole('menuitem', { name: 'Send', exact: true }).click();
+  const pressed = pressWithWarning();
   await userEvent.keyboard('ben{Enter}{Enter}');
+  await pressed;
   await expect.element(page.getByRole('alert')).toMatchTextContent(/private details/);
-  await userEvent.keyboard('{Enter}');
   await read();
   // The key is still held down.
   const held = { type: 'keyDown', key: 'Enter', code: 'Enter', text: '\r', windowsVirtualKeyCode: 13 } as const;
@@ -216,10 +235,10 @@ test('a private file goes only after a second look, and of two Bens only the cho
   await userEvent.keyboard('{Enter}');
   await userEvent.keyboard('2');
   await expect.element(card).toMatchTextContent(/Ben Smit.*Salaries/);
+  const pressed = pressWithWarning();
   await userEvent.keyboard('{Enter}');
+  await pressed;
   await expect.element(page.getByRole('alert')).toMatchTextContent(/private details/);
-  // Nobody has read it yet.
-  await userEvent.keyboard('{Enter}');
   await read();
   expect(sent).toEqual([]);
   await userEvent.keyboard('{Enter}');
