@@ -37,10 +37,19 @@ export function markedLike(page: string, texts: readonly string[]): readonly str
 }
 
 /**
+ * What gives the elements of a page their ids, as `named` has them, from its end to its start. None when the page has them, or when
+ * the texts differ in something else.
+ */
+export function idsMissing(page: string, named: string): TextSplice[] {
+  const known = idsIn(page);
+  return withOnlyIds(known, named) === page ? newIdsOf(named, known) : [];
+}
+
+/**
  * The first change of a page also gives all its elements their ids, and others may be doing the same. The shapes of a
  * drawing have theirs before.
  */
-function marksPage(prev: string, next: string): boolean {
+export function marksPage(prev: string, next: string): boolean {
   if (!next.includes(ELEMENT_ID_ATTR)) return false;
   if (!prev.includes(ELEMENT_ID_ATTR)) return true;
   // Cheap to ask of every letter in a long page.

@@ -13,12 +13,13 @@ import {
 import { movesBetween } from '#shared/page/moved-elements.ts';
 import { joinTwinEnds, joinTwinRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { markedLike, splicesBetween } from '#shared/text/markup-splices.ts';
+import { idsMissing, markedLike, marksPage, splicesBetween } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { carriedSplices } from './carried-splices.ts';
+import { insertAlike } from './done-alike.ts';
 import { houseWords, type LeavingDeletion, leavingDeletions, type TextStep } from './homeless-words.ts';
 import { putIntoCells } from './left-in-rows.ts';
 import { afterMoves, type TextRun } from './moved-words.ts';
@@ -30,6 +31,8 @@ export interface RoomLine {
   isSending(): boolean;
   /** What this window may have saved of the page while it couldn't reach the room. */
   savedTexts?(): readonly string[];
+  /** A page's text with the ids that all windows give its elements. Without it, pages are taken to have them. */
+  withIds?(text: string): string;
   /** The text is another one now. `fromReconcile`: it is the room's and this window's, put together. */
   changed(text: string, fromReconcile: boolean): void;
 }
@@ -119,7 +122,9 @@ export class RoomText {
     }
     if (baseHtml === newHtml) return;
     if (this.#shown !== null && baseHtml === null) this.#moveShown(shared, this.#shown, newHtml);
-    const base = baseHtml ?? this.#shown ?? this.#text;
+    const isOnShared = this.#shown === null && (baseHtml ?? this.#text) === this.#text;
+    if (isOnShared) this.#text = this.#named(shared, this.#text, newHtml);
+    const base = isOnShared ? this.#text : (baseHtml ?? this.#shown ?? this.#text);
     const beside = base === this.#text ? null : this.#besideShared(shared, base, newHtml);
     const next = (!beside && withChange(base, newHtml, this.#text)) || newHtml;
     // Each step by itself: a move is known by what it takes out and puts in.
@@ -179,7 +184,9 @@ export class RoomText {
       // The room follows the page's file: some of what is new here may be there already.
       const saved = before ? [] : (this.#line.savedTexts?.() ?? []);
       const base = this.#base === null ? null : nearestText([this.#base, ...saved], inRoom);
-      this.reapplyOnRoom(base, mine, inRoom, before !== null);
+      const named = this.#named(shared, inRoom, mine);
+      const isNew = base !== null && named !== inRoom;
+      this.reapplyOnRoom(isNew ? this.#line.withIds!(base) : base, mine, named, before !== null);
     }
     before?.destroy();
     this.#base = null;
@@ -217,6 +224,17 @@ export class RoomText {
     this.#shown = unsettled.length > 0 ? withSplices(this.#text, unsettled) : null;
     const now = this.#shown ?? this.#text;
     if (now !== before) this.#line.changed(now, fromReconcile);
+  }
+
+  /**
+   * The shared text, to be changed to `next`. Whoever changes a page without ids first gives its elements theirs. When several do
+   * so at once, they do it as one, and each knows what the others are changing.
+   */
+  #named(shared: Y.Text, text: string, next: string): string {
+    const ids = marksPage(text, next) ? idsMissing(text, this.#line.withIds?.(text) ?? text) : [];
+    if (ids.length === 0) return text;
+    insertAlike(shared, ids);
+    return shared.toString();
   }
 
   /** The change from `base` to `wanted`, as it is made in the shared text, which is another one. */

@@ -11,6 +11,8 @@ import type {
   YjsUpdate,
 } from '#shared/service/sync-events.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { construct } from '../../page-copy/source-document.ts';
+import { textWithTagIds } from '../../page-copy/write-page.ts';
 import { createOperatorRoom, type OperatorRoom } from './operator-room.ts';
 import { createCursorSender } from './presence-cursor.ts';
 import { type Reapplied, RoomText } from './room-text.ts';
@@ -148,6 +150,7 @@ export function createSyncClient(
       });
     },
     isSending: () => isLate || stay.unstored > 0,
+    withIds: (html) => textWithTagIds(construct(html)),
     savedTexts: () => handlers.getSavedTexts?.() ?? [],
     changed: (html, fromReconcile) => handlers.onRemoteContentChange?.(html, fromReconcile),
   });
