@@ -6,7 +6,9 @@ import { cleanup, render } from 'vitest-browser-react';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import '../../core/kit/look.css';
 import { folderRowToImported } from '../model/folder-entry.ts';
+import type { SharedFolderRecord } from '../model/shared-listings.ts';
 import { DriveBrowser } from './drive-browser.tsx';
+import { PlaceHead } from './place-head.tsx';
 
 afterEach(async () => {
   await cleanup();
@@ -76,4 +78,15 @@ test.each(['list', 'cards'])('as %s, everything is read out with what it is', as
   expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([]);
   if (view === 'list')
     await expect.element(row('Trips').getByRole('gridcell').nth(3)).toHaveTextContent('AAda');
+});
+
+test('from deep in a shared folder, each step leads up as far as it is shared', async () => {
+  const onOpenFolder = vi.fn();
+  const shared = { path: 'them/Fair', name: 'Fair' } as SharedFolderRecord;
+  const head = { workspaceName: 'Harbour', items: [], onOpenFolder, onDropPaths: () => {} };
+  await render(<PlaceHead {...head} dest="shared" folderPath="them/Fair/Stalls/Food" shares={[shared]} />);
+  const way = page.getByRole('navigation').getByRole('button');
+  expect(way.elements().map(({ textContent }) => textContent)).toEqual(['Shared with me', 'Fair', 'Stalls']);
+  for (const step of way.all()) await step.click();
+  expect(onOpenFolder.mock.calls).toEqual([[''], ['them/Fair'], ['them/Fair/Stalls']]);
 });

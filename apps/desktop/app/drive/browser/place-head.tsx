@@ -6,6 +6,7 @@ import { MarkedText, markSlot } from '../../core/kit/figures/marked-text.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import type { DriveItem } from '../model/drive-item.ts';
+import { type SharedFolderRecord, sharedBreadcrumbFor } from '../model/shared-listings.ts';
 import { TrailLink } from './browser-controls.tsx';
 
 export interface ShownPlace {
@@ -30,19 +31,17 @@ export function placeName({ folderPath, workspaceName }: ShownPlace): string {
 }
 
 interface PlaceHeadProps extends ShownPlace {
+  shares?: readonly SharedFolderRecord[];
   items: readonly DriveItem[];
+  /** The empty path is the destination itself. */
   onOpenFolder(path: string): void;
   onDropPaths(paths: string[], folder: string): void;
 }
 
 export function PlaceHead({ items, onOpenFolder, onDropPaths, ...place }: PlaceHeadProps): ReactNode {
   const { t } = useTranslation();
-  const { dest, folderPath, workspaceName } = place;
-  const segments = isOwnPlace(dest) ? [] : segmentsOf(folderPath ?? '');
-  const above = segments.slice(0, -1).map((name, depth) => ({
-    name: depth === 0 ? workspaceName : name,
-    path: segments.slice(0, depth + 1).join('/'),
-  }));
+  const { dest, folderPath } = place;
+  const above = dest === 'shared' && folderPath ? wayToShared(place, t) : wayTo(place);
   const title = isOwnPlace(dest) && !folderPath ? t(`drive.dest.${dest}`) : placeName(place);
   return (
     <div className="db-place">
@@ -53,7 +52,7 @@ export function PlaceHead({ items, onOpenFolder, onDropPaths, ...place }: PlaceH
               key={path}
               label={name}
               onClick={() => onOpenFolder(path)}
-              onDropPaths={(paths) => onDropPaths(paths, path)}
+              onDropPaths={path ? (paths) => onDropPaths(paths, path) : undefined}
             />
           ))}
         </nav>
@@ -62,6 +61,28 @@ export function PlaceHead({ items, onOpenFolder, onDropPaths, ...place }: PlaceH
       <SummaryText {...countsOf(items)} t={t} />
     </div>
   );
+}
+
+interface Step {
+  name: string;
+  path: string;
+}
+
+function wayTo({ dest, folderPath, workspaceName }: ShownPlace): Step[] {
+  const segments = isOwnPlace(dest) ? [] : segmentsOf(folderPath ?? '');
+  return segments.slice(0, -1).map((name, depth) => ({
+    name: depth === 0 ? workspaceName : name,
+    path: segments.slice(0, depth + 1).join('/'),
+  }));
+}
+
+/** What lies above a shared folder is nobody's business here. */
+function wayToShared(
+  { folderPath, shares = [] }: Pick<PlaceHeadProps, 'folderPath' | 'shares'>,
+  t: Translate,
+): Step[] {
+  const way = sharedBreadcrumbFor({ sharedRoots: shares }, folderPath);
+  return [{ name: t('drive.dest.shared'), path: '' }, ...way.slice(0, -1)];
 }
 
 interface SummaryTextProps {

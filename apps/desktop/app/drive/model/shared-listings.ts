@@ -97,13 +97,20 @@ export function listSharedChildren(input: DriveTreeInput, path: string): DriveIt
 }
 
 /** The outermost shared root that a path lies in. */
-export function sharedRootFor(input: DriveTreeInput, path: string | null | undefined): string | null {
+export function sharedRootFor(
+  input: Pick<DriveTreeInput, 'sharedRoots'>,
+  path: string | null | undefined,
+): string | null {
   if (!path) return null;
   const keys = input.sharedRoots.map(keyOf).filter((key) => isBelow(path, key));
   return keys.sort((a, b) => a.length - b.length)[0] ?? null;
 }
 
-export function sharedBreadcrumbFor(input: DriveTreeInput, path: string | null | undefined): Crumb[] {
+/** The way down to a path, from there. */
+export function sharedBreadcrumbFor(
+  input: Pick<DriveTreeInput, 'sharedRoots'>,
+  path: string | null | undefined,
+): Crumb[] {
   const root = sharedRootFor(input, path);
   if (!root || !path) return [];
   const segments = segmentsOf(path);
