@@ -1,6 +1,5 @@
 // The pictures that folder and page cards show.
 
-import { Check } from 'lucide-react';
 import type { CSSProperties, ReactNode } from 'react';
 import { Picture } from './row-pieces.tsx';
 import './rows.css';
@@ -17,14 +16,6 @@ export function FolderStack({ pics }: { pics: readonly string[] }): ReactNode {
           <Picture address={address} />
         </span>
       ))}
-    </span>
-  );
-}
-
-export function SelectedCheck({ size = 20 }: { size?: number }): ReactNode {
-  return (
-    <span className="dr-check" style={{ width: size, height: size }}>
-      <Check size={Math.round(size * 0.72)} strokeWidth={3} aria-hidden="true" />
     </span>
   );
 }

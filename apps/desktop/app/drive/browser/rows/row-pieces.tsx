@@ -176,9 +176,17 @@ export function SelectableGlyph({ item, row, bare }: SelectableGlyphProps): Reac
         aria-label={row.t(isSelected ? 'drive.deselect' : 'drive.selectItem')}
         onClick={apart((event) => row.onToggleSelect(item, event.shiftKey))}
       >
-        {isSelected && <Check size={13} strokeWidth={3} aria-hidden="true" />}
+        {isSelected && <SelectedCheck size={22} />}
       </button>
       {peek.node}
+    </span>
+  );
+}
+
+function SelectedCheck({ size = 20 }: { size?: number }): ReactNode {
+  return (
+    <span className="dr-check" style={{ width: size, height: size }}>
+      <Check size={Math.round(size * 0.72)} strokeWidth={3} aria-hidden="true" />
     </span>
   );
 }
