@@ -72,8 +72,9 @@ export function withBanner(html: string): string {
 }
 
 const TITLE_WORDS = 8;
-/** "Please write me a plan" asks for "A plan". */
-const ASKING = /^(?:please )?(?:write|make|create|draft|build) (?:me |us )?/i;
+/** "Please write me a plan" and "I need a plan" ask for "A plan". */
+const ASKING =
+  /^(?:(?:please|(?:can|could) you|help me|let['’]?s|i(?: want|['’]?d like| need)(?: to)?) )*(?:(?:write|make|create|draft|build|crea|haz|diseña|tạo) (?:me |us )?)?/iu;
 
 /** What is made is called so, as long as nobody says otherwise. */
 export function titleFor(request: string): string {
