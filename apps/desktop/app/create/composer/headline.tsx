@@ -1,5 +1,4 @@
 // The question over the composer, and the small signs around its field.
-import { ArrowRight } from 'lucide-react';
 import type { CSSProperties, ReactNode } from 'react';
 
 const FIRST_MS = 40;
@@ -37,8 +36,4 @@ export function RequestSendKeys({ ready }: { ready: boolean }): ReactNode {
       <kbd>↵</kbd>
     </span>
   );
-}
-
-export function GoArrow(): ReactNode {
-  return <ArrowRight className="gs-arrow" size={15} strokeWidth={2} aria-hidden="true" />;
 }

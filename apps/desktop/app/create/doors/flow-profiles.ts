@@ -52,22 +52,6 @@ export const FLOW_PROFILES: Readonly<Record<string, FlowProfile>> = {
   'deck-template': { runner: 'steps', format: 'page', steps: BY_HAND },
 };
 
-/** The higher, the more is known of what is made. */
-export function profileRank(id: string): number {
-  const profile = FLOW_PROFILES[id];
-  if (profile?.runner === 'steps') return 7;
-  if (profile && profile.format !== 'page') return 6;
-  return RANKS[id] ?? 1;
-}
-
-const RANKS: Readonly<Record<string, number>> = {
-  'ai-customize': 5,
-  'ai-edit-page': 4,
-  'ai-folder-edit': 3,
-  'ai-feed': 2,
-  'ai-create': 0,
-};
-
 /** Only the person can press "Create". */
 export function stepAnswered({ id }: FlowStep, { name, kit }: SequencerContext): boolean {
   if (id === 'name') return Boolean(name);

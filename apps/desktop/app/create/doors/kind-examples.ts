@@ -9,17 +9,6 @@ export function kindExamples(kind: CreateKindKey | null, t: Translate): string[]
   return each[0]!.flatMap((_, at) => each.flatMap((ideas) => ideas[at] ?? []));
 }
 
-/** In the form of the composer's proposals, so that Tab takes it. Null when the kind has no examples. */
-export function kindExample(
-  kind: CreateKindKey,
-  t: Translate,
-  seed: number,
-): { placeholder: string; currentTarget: string } | null {
-  const ideas = listed(`kinds.${kind}.examples`, t);
-  const idea = ideas[Math.abs(Math.floor(seed)) % ideas.length];
-  return idea ? { placeholder: idea, currentTarget: idea } : null;
-}
-
 function listed(key: string, t: Translate): string[] {
   const text = t(key);
   return text === key

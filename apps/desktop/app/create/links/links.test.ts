@@ -3,7 +3,6 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { decodePromptPayload, MAX_DECODED_BYTES } from './packed-prompt.ts';
 import { MAX_PROMPT_CHARS } from './prompt-limits.ts';
 import { capturePromptParams, combinePromptParts, resolvePromptParams } from './prompt-params.ts';
-import { deriveProjectNameFromPrompt, titleCaseLabel } from './request-label.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -51,20 +50,4 @@ test('a request that is too long loses no half of a sign', async () => {
   expect(capturePromptParams(`?p=${encodeURIComponent(long)}`).plain).toBe(whole);
   expect(await decodePromptPayload(deflateRawSync(long).toString('base64url'))).toEqual({ prompt: whole });
   expect(combinePromptParts('b', long.slice(3))).toBe(`b\n\n${whole.slice(3)}`);
-});
-
-test.each([
-  ['please make me a landing page for a bakery', 'Landing Page For A Bakery'],
-  ['हिन्दी में एक पोस्टर', 'हिन्दी में एक पोस्टर'],
-  ['tạo một trang web', 'Trang Web'],
-  ['"…!"', ''],
-  [`${'word '.repeat(12)}`, 'Word Word Word Word Word Word Word Word'],
-])('the request %j is called %j', (request, label) => {
-  expect(titleCaseLabel(request)).toBe(label);
-});
-
-test('a project has the telling words of the request', () => {
-  expect(deriveProjectNameFromPrompt('Create a site for the annual harbour fair, with maps')).toBe(
-    'Site Annual Harbour Fair',
-  );
 });

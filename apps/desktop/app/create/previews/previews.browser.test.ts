@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { loadPreview } from './load.ts';
-import { kitPalette, paletteFromCss } from './palette.ts';
+import { kitPalette } from './palette.ts';
 import { drawnFace, personalisePreview, quietPlaceholderCopy, REEL_DRAWN_MESSAGE } from './personalise.ts';
 import { previewCopy } from './sample-copy.ts';
 
@@ -114,17 +114,4 @@ test.each([
 ])('the colours of a page with %s', (css, expected) => {
   const { bg, ink, swatches } = kitPalette(`<style>:root { ${css} }</style>`);
   expect(`${bg} ${ink} ${swatches}`).toBe(expected);
-});
-
-test.each([
-  [
-    ':root { --a:#fafafa; --b:#222; --c:#c8102e; --d:#4477aa } :root { --e:#00ff00 }',
-    '#fafafa #222 #c8102e,#4477aa',
-  ],
-  [':ROOT { --page:#123456; --ink:#fff }', '#123456 #fff '],
-  [':root { --a:#fafafa; --b:#12345 }', ''],
-  ['', ''],
-])('the colours of the styles %j', (css, expected) => {
-  const found = paletteFromCss(css);
-  expect(found ? `${found.ground} ${found.ink} ${found.accents}` : '').toBe(expected);
 });

@@ -1,7 +1,7 @@
 // One row of any drive listing, and how it is made from each source: the loaded tree, a top-level folder, and the
 // service's paged listing.
 
-import { isFolderHome, isMainPageName, isWorkspaceHome, parentOf } from '#shared/files/drive-path.ts';
+import { isFolderHome, isMainPageName, isWorkspaceHome } from '#shared/files/drive-path.ts';
 import { kindOf } from '#shared/files/file-kind.ts';
 import { fileSrcUrl } from '#shared/files/media-address.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
@@ -137,37 +137,6 @@ export function itemFromFolder(folder: FolderEntry, wsSlug: string, showAll: boo
     isWorkspaceHome: false,
     isFolderHome: false,
     isTrash: folder.name === TRASH_FOLDER,
-  };
-}
-
-export function itemFromListing(row: DriveListingRow, wsSlug: string): DriveItem {
-  const kind = kindOf(row);
-  const { owner } = row;
-  return {
-    path: row.path,
-    parentPath: parentOf(row.path) || wsSlug,
-    name: row.name,
-    type: row.type,
-    kind,
-    folderId: row.folderId,
-    createdAt: row.createdAt || undefined,
-    updatedAt: row.updatedAt || undefined,
-    size: row.size,
-    owner: owner
-      ? { id: owner.id, name: owner.name, email: owner.email ?? null, avatarUrl: owner.avatarUrl ?? null }
-      : null,
-    thumbnailUrl: row.thumbnailUrl || (row.type === 'file' && kind === 'image' ? fileSrcUrl(row.path) : null),
-    permissions: row.permissions ?? {},
-    effectiveRole: row.effectiveRole ?? null,
-    isPublished: row.isPublished === true,
-    dirty: row.changedSinceLive === true,
-    ...answersIn(row),
-    isPrivate: false,
-    isShared: false,
-    childCount: row.childCount ?? 0,
-    ...mine,
-    ...homes(row.name, row.path),
-    isTrash: row.name === TRASH_FOLDER,
   };
 }
 

@@ -6,7 +6,6 @@ import {
   allFolders,
   allPages,
   type DriveTreeInput,
-  enrichFromTree,
   folderPreviews,
   listChildren,
   sortItems,
@@ -93,14 +92,8 @@ test("sorting puts folders and a folder's home first, and breaks ties by name", 
   expect(names(sortItems(items, 'odd', -1))).toBe('Rome index.html a.html photo.jpg');
 });
 
-test('rows of the service gain what the tree knows, and stay the same objects otherwise', () => {
-  const input = drive(SAMPLE);
-  const [folder, page] = [listChildren(input)[0]!, listChildren(input)[1]!];
-  const rows = [{ ...folder, size: undefined, childCount: 0 }, page];
-  const rich = enrichFromTree(rows, input);
-  expect(rich[0]).toMatchObject({ size: 21, childCount: 4 });
-  expect(rich[1]).toBe(page);
-  expect(folderPreviews(input).get('ws/Trips')).toEqual(['main.png', 'a.png']);
+test('a folder shows the picture of its main page first', () => {
+  expect(folderPreviews(drive(SAMPLE)).get('ws/Trips')).toEqual(['main.png', 'a.png']);
 });
 
 test.each([

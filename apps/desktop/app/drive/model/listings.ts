@@ -7,7 +7,7 @@ import { type DriveItem, itemFromFolder, itemFromNode } from './drive-item.ts';
 import type { FolderEntry } from './folder-entry.ts';
 import { atOnce, inParts, type Work } from './in-slices.ts';
 import type { SharedFolderRecord } from './shared-listings.ts';
-import { subtreeBytes, visibleChildren } from './visible-files.ts';
+import { visibleChildren } from './visible-files.ts';
 
 export interface DriveTreeInput {
   wsSlug: string;
@@ -132,38 +132,6 @@ export function itemOrder(
     homeLast(a) - homeLast(b) ||
     compare(a, b) * direction ||
     COMPARE.name(a, b);
-}
-
-/** Fills rows of the service's listing in from what the loaded tree knows. Unchanged rows stay the same objects. */
-export function enrichFromTree(items: DriveItem[], input: DriveTreeInput): DriveItem[] {
-  const folders = new Map<string, { count: number; bytes?: number }>();
-  const pictures = new Map<string, string>();
-  const noteFolder = (path: string, children: readonly TreeNode[] | undefined): void => {
-    const count = visibleChildren(children, input.showAll).length;
-    const bytes = subtreeBytes(children) || undefined;
-    if (count > 0 || bytes) folders.set(path, { count, bytes });
-  };
-  for (const folder of input.folders) {
-    noteFolder(folder.path, folder.tree);
-    walk(input, folder.tree, folder.path, (node, parent) => {
-      if (node.type === 'folder') noteFolder(node.path || `${parent}/${node.name}`, node.children);
-      else if (node.thumbnailUrl && node.path) pictures.set(node.path, node.thumbnailUrl);
-    });
-  }
-  for (const file of input.rootFiles)
-    if (file.thumbnailUrl && file.path) pictures.set(file.path, file.thumbnailUrl);
-  if (folders.size === 0 && pictures.size === 0) return items;
-
-  return items.map((item) => {
-    if (item.type === 'file') {
-      const thumbnailUrl = item.thumbnailUrl ? undefined : pictures.get(item.path);
-      return thumbnailUrl ? { ...item, thumbnailUrl } : item;
-    }
-    const known = folders.get(item.path);
-    const size = item.size ?? known?.bytes;
-    const childCount = Math.max(item.childCount, known?.count ?? 0);
-    return size === item.size && childCount === item.childCount ? item : { ...item, size, childCount };
-  });
 }
 
 /** The pictures that a folder's tile shows, by folder path: its main page's first. */

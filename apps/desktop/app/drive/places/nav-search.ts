@@ -48,17 +48,3 @@ export function isSearchHomePath(pathname: string, search: string): boolean {
   const params = new URLSearchParams(search);
   return !['ws', 'file', 'folder'].some((name) => params.has(name));
 }
-
-/** Takes the onboarding and the create session out of the address, in place. */
-export function clearOnboardingParams(): void {
-  try {
-    const params = new URLSearchParams(location.search);
-    const there = [...FLOW_PARAMS, SESSION_PARAM].filter((name) => params.has(name));
-    if (there.length === 0) return;
-    for (const name of there) params.delete(name);
-    const query = params.toString();
-    history.replaceState(history.state, '', location.pathname + (query && `?${query}`) + location.hash);
-  } catch {
-    // The address says a little too much.
-  }
-}

@@ -7,7 +7,7 @@ import type { WorkspaceFolders } from '../model/folders-cache.ts';
 import { inParts, useSliced, type Work } from '../model/in-slices.ts';
 import { contentsIn, onlyPageIn } from '../model/page-folder.ts';
 import { type RankedItem, rankItems } from './fuzzy-score.ts';
-import { collecting, type SearchableItem } from './searchable-items.ts';
+import { collectSearchableItems, type SearchableItem } from './searchable-items.ts';
 
 export interface Found {
   /** The best first. */
@@ -40,7 +40,7 @@ export function* workspaceItems(
 ): Work<SearchableItem[]> {
   const contents = contentsIn({ folders });
   const tops = folders.map(({ name, path }) => ({ name, path, type: 'folder' as const }));
-  const items = yield* collecting(folders, [...tops, ...workspaceRootFiles], false, t);
+  const items = yield* collectSearchableItems(folders, [...tops, ...workspaceRootFiles], false, t);
   const isFound = ({ path, name, type }: SearchableItem): boolean =>
     name !== TRASH_FOLDER && !isSystemPath(path, name) && !(type === 'folder' && onlyPageIn(contents(path)));
   return yield* inParts(items, (part) => part.filter(isFound));

@@ -1,6 +1,7 @@
 // Searching a workspace of 20,000 pages: entering the field, which collects what can be found, and each letter typed.
 // The reference looks for the letters in all names.
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { atOnce } from '../model/in-slices.ts';
 import { rankItems } from './fuzzy-score.ts';
 import { collectSearchableItems } from './searchable-items.ts';
 
@@ -26,7 +27,7 @@ function timeOf(run: () => unknown): number {
 
 const tree = pages();
 const collect = () =>
-  collectSearchableItems([{ name: 'Archive', path: 'ws/Archive', tree }], [], false, String);
+  atOnce(collectSearchableItems([{ name: 'Archive', path: 'ws/Archive', tree }], [], false, String));
 const reference = () => timeOf(() => tree.filter(({ name }) => name.toLowerCase().includes('re')));
 
 export const measures = [

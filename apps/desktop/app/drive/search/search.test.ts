@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { atOnce } from '../model/in-slices.ts';
 import { fuzzyScore, rankItems } from './fuzzy-score.ts';
 import { matchGuides } from './guide-match.ts';
 import { collectSearchableItems } from './searchable-items.ts';
@@ -28,7 +29,7 @@ const ROOT = [node('ws/report.html'), node('ws/report.html')];
 
 test('the workspace is searched as people see it', () => {
   const rows = (showAll: boolean) =>
-    collectSearchableItems(FOLDERS, ROOT, showAll, t).map(
+    atOnce(collectSearchableItems(FOLDERS, ROOT, showAll, t)).map(
       (item) => `${item.type} ${item.label} (${item.folderLabel}) ${item.depth} ${item.readOnly}`,
     );
   expect(rows(false)).toEqual([
@@ -54,7 +55,7 @@ test.each([
 });
 
 test('names come before folders and trails', () => {
-  const items = collectSearchableItems(FOLDERS, ROOT, false, t);
+  const items = atOnce(collectSearchableItems(FOLDERS, ROOT, false, t));
   const found = (query: string, limit?: number) => rankItems(items, query, limit).map(({ path }) => path);
   expect(found(' rep ')).toEqual(['ws/report.html', 'ws/Trips/my-report.html']);
   expect(found('japan')).toEqual(['ws/Trips/Japan/index.html', 'ws/Trips/Japan']);

@@ -5,7 +5,7 @@ import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { FolderEntry } from '../model/folder-entry.ts';
-import { atOnce, STEP, type Work } from '../model/in-slices.ts';
+import { STEP, type Work } from '../model/in-slices.ts';
 import { pageNameForPath } from '../model/page-names.ts';
 import { isSupportingFile } from '../model/visible-files.ts';
 
@@ -28,13 +28,8 @@ export interface SearchableItem {
 
 type SearchedFolder = Pick<FolderEntry, 'name' | 'path' | 'tree'> & { readOnly?: boolean };
 
-/** Everything inside the top-level folders, which are no items themselves, and before it the root's files. */
-export function collectSearchableItems(...what: Parameters<typeof collecting>): SearchableItem[] {
-  return atOnce(collecting(...what));
-}
-
-/** The same, as work that may pause. */
-export function* collecting(
+/** Everything inside the top-level folders, which are no items themselves, and before it the root's files. The work may pause. */
+export function* collectSearchableItems(
   folders: readonly SearchedFolder[],
   rootFiles: readonly TreeNode[],
   showAll: boolean,

@@ -1,8 +1,6 @@
 // The shapes that a listing is about to take, drawn while it loads, and the side that a new listing arrives from.
 
 import { isInside } from '#shared/files/drive-path.ts';
-import type { DriveItem } from '../../model/drive-item.ts';
-import { hasSections } from '../destination-listing.ts';
 
 export interface SkeletonShape {
   folder: boolean;
@@ -24,38 +22,6 @@ export interface SkeletonPlan {
 export interface ListingView {
   dest: string;
   folderPath?: string | null;
-}
-
-const MOST_ROWS = 14;
-const MOST_FOLDERS = 8;
-const MOST_PAGES = 15;
-
-/** Copies the shapes of items that are known already. */
-export function skeletonPlan(
-  items: readonly DriveItem[],
-  options: { pics?(path: string): boolean; trash?: boolean; restoreLabel?: string } = {},
-): SkeletonPlan {
-  const shapeOf = (item: DriveItem): SkeletonShape => {
-    const who = item.source === 'shared' ? 'shared' : item.owner ? 'owner' : undefined;
-    if (item.type !== 'folder') return { folder: false, who };
-    return { folder: true, pics: options.pics?.(item.path) ?? false, who };
-  };
-  const first = (type: DriveItem['type'], most: number): SkeletonShape[] => {
-    const shapes: SkeletonShape[] = [];
-    for (const item of items) {
-      if (shapes.length === most) break;
-      if (item.type === type) shapes.push(shapeOf(item));
-    }
-    return shapes;
-  };
-  return {
-    rows: items.slice(0, MOST_ROWS).map(shapeOf),
-    folders: first('folder', MOST_FOLDERS),
-    pages: first('file', MOST_PAGES),
-    sectioned: hasSections(items),
-    trash: options.trash ?? false,
-    restoreLabel: options.restoreLabel,
-  };
 }
 
 /** Guesses them from the destination alone. */

@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
-import { collecting } from '../../search/searchable-items.ts';
+import { collectSearchableItems } from '../../search/searchable-items.ts';
 import { TopBarSearch } from './top-bar-search.tsx';
 
 afterEach(async () => {
@@ -13,7 +13,8 @@ afterEach(async () => {
 
 test('a few letters and Enter open a page; the arrows go round; Escape empties the field', async () => {
   const file = (name: string) => ({ name, path: `ws/${name}`, type: 'file' as const });
-  const collect = () => collecting([], ['Rome.html', 'Road.html', 'Plan.html'].map(file), false, String);
+  const collect = () =>
+    collectSearchableItems([], ['Rome.html', 'Road.html', 'Plan.html'].map(file), false, String);
   const onOpenFile = vi.fn();
   const onPlace = vi.fn();
   const page = await render(
@@ -56,7 +57,7 @@ test('Enter opens what holds the new words, and not what held those before', asy
     );
   };
   const onOpenFile = vi.fn();
-  const none = () => collecting([], [], false, String);
+  const none = () => collectSearchableItems([], [], false, String);
   await render(
     <TopBarSearch
       collect={none}
