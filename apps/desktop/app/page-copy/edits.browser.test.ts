@@ -9,7 +9,7 @@ import { createRemoteSheetCells } from './remote-sheet-cells.ts';
 import { applyElementReplace, idFromOuterHTML } from './replace-element.ts';
 import { applySheetCellOps } from './sheet-cells.ts';
 import { construct, type SourceDocument } from './source-document.ts';
-import { applyStructureOps } from './structure-steps.ts';
+import { removeOne, restoreOne } from './structure-steps.ts';
 import { pageText } from './write-page.ts';
 
 /** In these tests `#a` in a tag is the element id "a". */
@@ -194,40 +194,37 @@ describe('an element that is new to the copy', () => {
 });
 
 describe('steps that take elements out and put them back', () => {
-  const steps = (text: string) =>
-    text
-      .split(' ')
-      .map((step) => ({ op: step[0] === '-' ? 'remove' : 'restore', elementId: step.slice(1) }) as const);
+  const play = (doc: Document, text: string) =>
+    text.split(' ').map((step) => (step[0] === '-' ? removeOne : restoreOne)(doc, step.slice(1)));
   const list = '<ul #u>\n<li #a>1</li>\n<li #b>2</li>\n<li #c>3</li>\n</ul>';
 
   it.each([
-    ['-a -b +b +a', true, list],
-    ['-b -a +b +a', true, list],
-    ['-a -b -x', false, list],
-    ['-a +b -x', false, list],
-    ['+b', true, list],
-    ['-c', true, '<ul #u>\n<li #a>1</li>\n<li #b>2</li>\n\n</ul>'],
+    ['-a -b +b +a', 'changed', list],
+    ['-b -a +b +a', 'changed', list],
+    ['-x', false, list],
+    ['+b', 'noop', list],
+    ['-c', 'changed', '<ul #u>\n<li #a>1</li>\n<li #b>2</li>\n\n</ul>'],
   ])('%s', (text, answer, after) => {
     const copy = copyOf(list);
-    expect(applyStructureOps(copy.doc, steps(text))).toBe(answer);
+    expect(play(copy.doc, text).at(-1)).toBe(answer);
     expect(textOf(copy)).toBe(after);
   });
 
   it('finds the place again after its neighbours have gone, but not in another copy', () => {
     const copy = copyOf('<ul #u><li #a>1</li><li #b>2</li><li #c>3</li><li #d>4</li></ul>');
-    applyStructureOps(copy.doc, steps('-c'));
+    play(copy.doc, '-c');
     applyOp(copy.doc, op('formatChange', 'u', { newInnerHTML: '<li #b>2</li><li #e>5</li>' }));
-    expect(applyStructureOps(copy.doc, steps('+c'))).toBe(true);
+    expect(play(copy.doc, '+c')).toEqual(['changed']);
     expect(textOf(copy)).toBe('<ul #u><li #b>2</li><li #c>3</li><li #e>5</li></ul>');
-    expect(applyStructureOps(copyOf('<ul #u></ul>').doc, steps('+c'))).toBe(false);
+    expect(play(copyOf('<ul #u></ul>').doc, '+c')).toEqual([false]);
   });
 
   it('gives a video its subtitles back', async () => {
     const film = '<video #v><source src="a.mp4"><track src="en.vtt"><track src="de.vtt"></video>';
     const copy = copyOf(`<p #p>x</p>${film}`);
-    applyStructureOps(copy.doc, steps('-v'));
+    play(copy.doc, '-v');
     await new Promise((later) => setTimeout(later));
-    applyStructureOps(copy.doc, steps('+v'));
+    play(copy.doc, '+v');
     expect(textOf(copy)).toMatch(/<source[^>]*><track src="en.vtt"[^>]*><track src="de.vtt"[^>]*><\/video>$/);
   });
 });
@@ -286,6 +283,21 @@ describe('what the frame reports', () => {
     const html = marked('<body><section #s>\n<p #a>one</p>\n<p #c>new</p>\n<p #b>two</p>\n</section></body>');
     expect(landContentReport(copy, { selector: 'body', html }, frame)).toBe(true);
     expect(textOf(copy)).toBe('<section #s>\n<p #a>one</p>\n<p #c>new</p>\n<p #b>two</p>\n</section>');
+  });
+
+  it('is the edit alone, and not how far the person has come in a game beside it', () => {
+    const game = (points: number, more = '') =>
+      `<section #s><p #a>one</p>${more}<div data-lx-stage #g>${points} points</div></section>`;
+    const copy = copyOf(game(0));
+    const frame = frameOf();
+    const added = '<p #c>new</p>';
+    landOperation(copy, op('textEdit', 'c', { newOuterHTML: added }), frame);
+    landContentReport(copy, { selector: 'body', html: marked(`<body>${game(3, added)}</body>`) }, frame);
+    expect(textOf(copy)).toBe(game(0, added));
+    landOperation(copy, op('textEdit', 'h', { newOuterHTML: '<b #h>Play</b>' }), frame);
+    const edited = game(3, added).replace('3 points', '<b #h>Play</b>');
+    landContentReport(copy, { selector: 'body', html: marked(`<body>${edited}</body>`) }, frame);
+    expect(textOf(copy)).toBe(edited);
   });
 
   it('keeps both halves of a paragraph that was split in two with one id', () => {

@@ -24,6 +24,7 @@ import { recolourDocument, revertRecolour } from './deck-recolour.ts';
 import { authoredAfter } from './drawn-markup.ts';
 import { authoredReorder } from './drawn-reorder.ts';
 import { holdersOf, soleHolder } from './id-index.ts';
+import { restorePlayObjects } from './play-objects.ts';
 import { describePayloadShape, keyedChildren, reconcileBodyChildrenFrom } from './reconcile-body.ts';
 import { applyElementReplace, idFromOuterHTML } from './replace-element.ts';
 import { applySheetCellOps } from './sheet-cells.ts';
@@ -263,12 +264,25 @@ function placeFrom(doc: Document, html: string, frame: FrameSide): void {
   const waiting = [...frame.unplaced];
   frame.unplaced.clear();
   const live = parsePage(html);
+  const edited = waiting.flatMap((id) => elementsHolding(live, id)[0]?.closest(PLAY_OBJECT) ?? []);
+  const played = playedBeside(doc, edited.map(elementIdOf));
   const areAllPlaced = waiting.every((id) => {
     const el = elementsHolding(live, id)[0];
     return el ? applyElementReplace(doc, html, () => live, id, markupOf(el)).applied : id !== '';
   });
   releaseParsedDocument(live);
   if (!areAllPlaced) landBody(doc, html, frame);
+  restorePlayObjects(doc, played);
+}
+
+const PLAY_OBJECT = '[data-lx-stage]';
+
+/** The live page also shows how far the person has come in its games and quizzes: that is nobody's edit. */
+function playedBeside(doc: Document, edited: readonly (string | null)[]): [string, Element][] {
+  return [...doc.querySelectorAll(PLAY_OBJECT)].flatMap((el): [string, Element][] => {
+    const id = elementIdOf(el);
+    return id && !edited.includes(id) ? [[id, el.cloneNode(true) as Element]] : [];
+  });
 }
 
 /** Takes over what differs in the frame's whole page. */

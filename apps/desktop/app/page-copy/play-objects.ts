@@ -8,7 +8,7 @@ export function restorePlayObjects(copy: Document, snapshots: Iterable<readonly 
   let restored = 0;
   for (const [id, was] of snapshots) {
     const el = soleHolder(copy, id);
-    if (!el || el === was) continue;
+    if (!el || el === was || el.isEqualNode(was)) continue;
     beforeChange(copy);
     const placement = PLACEMENT.map((name) => [name, el.getAttribute(name)] as const);
     for (const name of el.getAttributeNames()) el.removeAttribute(name);

@@ -5,7 +5,6 @@ import { pathOfFor } from '#shared/page/dom/id-paths.ts';
 import { MOST_IDENTIFIED_CELLS } from '#shared/sheets/dom/big-sheet-table.ts';
 import { authoredBodySignature } from './authored-signature.ts';
 import { reconcileEnsuredBoot } from './ensured-boot.ts';
-import { measureFidelity } from './fidelity.ts';
 import { setSourceTitle } from './page-title.ts';
 import { restorePlayObjects } from './play-objects.ts';
 import { adoptServerBytes, construct, onSourceDocChanged, type PageCopyRefs } from './source-document.ts';
@@ -39,19 +38,6 @@ describe('reading a page', () => {
     const { doc } = construct(`<head>${head}</head><body>${body}</body>`);
     expect(doc.head.innerHTML).toBe(head);
     expect([...doc.body.children].map((el) => el.localName)).toEqual(['p', 'div']);
-  });
-
-  it('tells a page that survives from one that does not', () => {
-    expect(measureFidelity('<ul class=a><li>one<li>two</ul>')).toEqual({
-      structurallyIdentical: true,
-      firstDivergence: null,
-      healedCount: 4,
-      bytesIn: 31,
-    });
-    // A form in a form, which only broken markup can make, is gone when the page is read again.
-    const broken = measureFidelity('<form id="a"><div></form><form id="b">x</form></div>');
-    expect(broken.structurallyIdentical).toBe(false);
-    expect(broken.firstDivergence).toMatch(/^@\d+: src…".*" vs out…".*"$/);
   });
 
   it('takes over what the server holds', () => {

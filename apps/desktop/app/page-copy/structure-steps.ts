@@ -3,25 +3,6 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { holdersOf, soleHolder } from './id-index.ts';
 import { beforeChange } from './source-text.ts';
 
-export interface StructureOp {
-  op: 'remove' | 'restore';
-  elementId: string;
-}
-
-/** Applies all of them, or none. */
-export function applyStructureOps(copy: Document, ops: readonly StructureOp[]): boolean {
-  if (!ops.length || ops.some((step) => !step?.elementId || !Object.hasOwn(STEPS, step.op))) return false;
-  const done: StructureOp[] = [];
-  for (const step of ops) {
-    const answer = STEPS[step.op](copy, step.elementId);
-    if (answer === 'changed') done.unshift(step);
-    if (answer) continue;
-    for (const { op, elementId } of done) STEPS[op === 'remove' ? 'restore' : 'remove'](copy, elementId);
-    return false;
-  }
-  return true;
-}
-
 /** Takes the one element with this id out and remembers its place. */
 export function removeOne(copy: Document, elementId: string): 'changed' | false {
   const node = soleHolder(copy, elementId);
@@ -56,8 +37,6 @@ export function restoreOne(copy: Document, elementId: string): 'changed' | 'noop
   stashOf(copy).delete(elementId);
   return 'changed';
 }
-
-const STEPS = { remove: removeOne, restore: restoreOne };
 
 interface StashedElement {
   node: Element;
