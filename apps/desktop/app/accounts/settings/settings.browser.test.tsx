@@ -104,7 +104,7 @@ test('a size of texts holds at once, and also when it can’t be kept', async ()
   await userEvent.click(find('text-size-large'));
   expect(document.documentElement.getAttribute(TEXT_SIZE_ATTR)).toBe('large');
   await expect.poll(() => asked.filter((one) => one.startsWith('{'))).toEqual(['{"textSize":"large"}']);
-  expect(find('text-size-small').matches(':disabled')).toBe(true);
+  await expect.poll(() => find('text-size-small').matches(':disabled')).toBe(true);
   answer(Response.json({}, { status: 500 }));
   await expect.poll(() => find('text-size-small').matches(':disabled')).toBe(false);
   expect(find('text-size-large').ariaPressed).toBe('true');

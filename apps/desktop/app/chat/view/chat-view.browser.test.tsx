@@ -115,7 +115,8 @@ test('words that can’t be sent now wait in the field', async () => {
   chat.update((one) => ({ ...one, guestDone: true }));
   requestChatPrefill('And now?', Date.now(), { send: true });
   await expect.poll(() => props.onNeedAccount.mock.calls.length).toBe(1);
-  expect([draftOf(threadKey()).text, asked]).toEqual(['What changed?\nAnd now?', []]);
+  await expect.poll(() => draftOf(threadKey()).text).toBe('What changed?\nAnd now?');
+  expect(asked).toEqual([]);
 });
 
 test('what is said again takes nothing of the next message along', async () => {

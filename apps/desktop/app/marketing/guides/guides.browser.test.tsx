@@ -23,7 +23,7 @@ test('a guide is fetched once somebody wants to see it, and keeps the keyboard; 
   expect((await axe.run(document.querySelector('.mk-page')!)).violations).toEqual([]);
   await page.getByRole('button', { name: 'Play “Numbers that add up”' }).click();
   await expect.poll(() => asked).toContain('/showcase/guide-sheets/explainer.json');
-  expect(document.activeElement?.getAttribute('aria-label')).toBe('Numbers that add up');
+  await expect.poll(() => document.activeElement?.getAttribute('aria-label')).toBe('Numbers that add up');
 
   expect(page.getByText('More films').query()).toBeNull();
   const film = { wide: '/film', tall: '/film', seconds: 60, channel: '@lumivex' };

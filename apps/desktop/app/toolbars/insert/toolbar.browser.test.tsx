@@ -43,5 +43,5 @@ test('keys pressed before the palette has its field are the field’s, Enter, to
   for (const key of 'bullet') press(key);
   press('Enter');
   await expect.poll(() => onToolbarAction.mock.calls.at(-1)).toEqual([{ command: 'insertUnorderedList' }]);
-  expect(palette()).toBeNull();
+  await expect.poll(palette).toBeNull();
 });

@@ -61,7 +61,7 @@ test('what was found is there to choose from, and the choice is told', async () 
   expect(kitPicker).toMatchObject({ results: KITS, title: 'A plan', searchText: 'business' });
   kitPicker!.onChosen({ slug: 'b', chosenTheme: { colour: 'pink' } });
   await expect.poll(() => told).toEqual([{ folderPath: 'ws/Fair', slug: 'b', theme: { colour: 'pink' } }]);
-  expect(createFlow.get().kitPicker).toBeNull();
+  await expect.poll(() => createFlow.get().kitPicker).toBeNull();
 });
 
 test('a search that ends after its flow opens nothing', async () => {

@@ -33,14 +33,16 @@ test('notes of two teams are saved one after the other; a refused one shows its 
     result.current.onNote('b', { payment: 'paid' });
   });
   await expect.poll(() => asked.length).toBe(1);
-  expect([seen('a'), seen('b')]).toEqual([
-    [true, null, true],
-    [false, 'paid', true],
-  ]);
+  await expect
+    .poll(() => [seen('a'), seen('b')])
+    .toEqual([
+      [true, null, true],
+      [false, 'paid', true],
+    ]);
 
   await act(() => asked[0]!.answer(Response.json({ pilot: true, payment: null })));
   await expect.poll(() => asked.length).toBe(2);
-  expect(seen('a')).toEqual([true, null, false]);
+  await expect.poll(() => seen('a')).toEqual([true, null, false]);
   expect(asked.map(({ url, body }) => [url, body])).toEqual([
     ['a', { pilot: true }],
     ['b', { payment: 'paid' }],
@@ -51,8 +53,10 @@ test('notes of two teams are saved one after the other; a refused one shows its 
   reload.mockImplementation(() => new Promise(() => {}));
   await act(() => asked[1]!.answer(Response.json({ message: 'The disk is full' }, { status: 507 })));
   await expect.poll(() => reload.mock.calls.length).toBe(1);
-  expect([seen('a'), seen('b')]).toEqual([
-    [true, null, false],
-    [false, null, false],
-  ]);
+  await expect
+    .poll(() => [seen('a'), seen('b')])
+    .toEqual([
+      [true, null, false],
+      [false, null, false],
+    ]);
 });
