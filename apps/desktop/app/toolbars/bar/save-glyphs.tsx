@@ -1,4 +1,4 @@
-// The signs for whether a page is saved, and for publishing it.
+// The signs for whether a page is saved, and for playing it.
 import type { ReactNode } from 'react';
 import { isLocalContext } from '../../core/host/host.ts';
 import { classes } from './bar-button.tsx';
@@ -41,15 +41,6 @@ export function PlayGlyph(): ReactNode {
   return (
     <svg className="eb-play" width={11} height={11} viewBox="0 0 12 12" fill="currentColor" aria-hidden="true">
       <path d="M3 2.3c0-.8.9-1.3 1.6-.9l5.6 3.7c.6.4.6 1.4 0 1.8l-5.6 3.7c-.7.4-1.6-.1-1.6-.9z" />
-    </svg>
-  );
-}
-
-export function IconPublishSettings({ size }: { size: number }): ReactNode {
-  return (
-    <svg {...strokes(size, 1.9)}>
-      <circle cx="12" cy="12" r="9" />
-      <path d="M3 12h18M12 3c3.2 3.4 3.2 14.6 0 18M12 3c-3.2 3.4-3.2 14.6 0 18" />
     </svg>
   );
 }

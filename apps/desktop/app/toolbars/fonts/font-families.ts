@@ -90,12 +90,6 @@ export function matchFontFamily(family: string): string {
   return named.find(({ stack }) => isSame(stack))?.value ?? '';
 }
 
-/** The face that stands in for a stack's first family: the last one that has a name. */
-export function fallbackFaceOf(stack: string): string {
-  const [, ...others] = familiesOf(stack);
-  return others.findLast((name) => !GENERIC_FAMILIES.has(name.toLowerCase())) ?? others.at(-1) ?? '';
-}
-
 /** The names in a stack, without their quotes. */
 export function familiesOf(stack: string): string[] {
   return stack.split(',').flatMap((part) => part.trim().replace(/^["']|["']$/g, '') || []);

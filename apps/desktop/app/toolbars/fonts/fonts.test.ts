@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { FONT_FAMILIES, FONT_GROUPS, fallbackFaceOf, matchFontFamily } from './font-families.ts';
+import { FONT_FAMILIES, FONT_GROUPS, matchFontFamily } from './font-families.ts';
 import { buildRows, indexOfValue, moveActive } from './font-rows.ts';
 import { sampleFor } from './font-sample.ts';
 import { isFamilyInstalled, resolveFace } from './installed-faces.ts';
@@ -68,12 +68,4 @@ test.each([
 ])('the page’s %s is the font %j', (family, value) => {
   expect(matchFontFamily(family)).toBe(value);
   for (const font of FONT_FAMILIES) expect(matchFontFamily(font.stack)).toBe(font.value);
-});
-
-test('the face that stands in for another has a name where it can', () => {
-  expect(['Arial', 'Arial, Helvetica, serif', 'Arial, serif'].map(fallbackFaceOf)).toEqual([
-    '',
-    'Helvetica',
-    'serif',
-  ]);
 });

@@ -1,7 +1,6 @@
 // What can be put into any page.
 import {
   Bug,
-  Folder,
   History,
   Image,
   LayoutGrid,
@@ -17,7 +16,6 @@ import {
   SquareCheckBig,
   UserPlus,
 } from 'lucide-react';
-import type { ReactNode } from 'react';
 import { AiMark } from '../../core/kit/marks/ai-mark.tsx';
 import { iconProps, lines, type ToolbarIcon } from './icon-lines.tsx';
 
@@ -40,14 +38,6 @@ export const HistoryIcon: ToolbarIcon = () => <History {...SIZE} />;
 export const CommentIcon: ToolbarIcon = () => <MessageSquare {...SIZE} />;
 export const QrIcon: ToolbarIcon = () => <QrCode {...SIZE} />;
 export const AISparkleIcon: ToolbarIcon = () => <AiMark size={18} />;
-
-export function ScopeFolderIcon({ size = 18 }: { size?: number }): ReactNode {
-  return <Folder {...SIZE} size={size} />;
-}
-
-export function ScopeWorkspaceIcon({ size = 18 }: { size?: number }): ReactNode {
-  return <LayoutGrid {...SIZE} size={size} />;
-}
 
 export const TextBoxIcon: ToolbarIcon = () => (
   <svg {...iconProps}>
