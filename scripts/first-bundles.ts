@@ -3,6 +3,8 @@
 // loads ahead.
 import { dirname, join } from 'node:path';
 import type { Plugin } from 'vite';
+import { beginPage } from '../apps/desktop/app/editor/frame/begin-page.ts';
+import { FEATURES, SANDBOX } from '../apps/desktop/app/editor/frame/frame-rights.ts';
 import { hasFeed } from './feed-ahead.ts';
 
 /**
@@ -160,8 +162,12 @@ export function firstScreenAhead(): Plugin {
           ),
         };
         const children = `(${fetchFirstScreen})(${JSON.stringify(screens)}, ${hasFeed(bundle)})`;
-        // Behind a stylesheet, the browser would hold the script back until that has come.
-        return html.replace(/(?=<link\b)/, () => `<script>${children}</script>\n    `);
+        const page = `(${beginPage})(${JSON.stringify(SANDBOX)}, ${JSON.stringify(FEATURES)})`;
+        // Behind a stylesheet, the browser would hold the scripts back until that has come.
+        return html.replace(
+          /(?=<link\b)/,
+          () => `<script>${page}</script>\n    <script>${children}</script>\n    `,
+        );
       },
     },
   };

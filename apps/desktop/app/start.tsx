@@ -32,6 +32,7 @@ import { consumeOAuthLanding } from './core/sign-in/oauth-landing.ts';
 import { I18nProvider } from './core/words/provider.tsx';
 import { detectLocale, localeAtHand } from './core/words/translate.ts';
 import { loadDrafts } from './drive/files/drafts/page-draft.ts';
+import { dropPageAhead } from './editor/frame/page-ahead.ts';
 import { PrivateDoors } from './generation/private-setup/private-doors.tsx';
 import { OVERLAY_SCREENS, WARMED_OVERLAYS } from './overlay-screens.ts';
 import { OUTER_SCREENS, SCREENS, WARMED_SCREENS } from './screens.ts';
@@ -118,6 +119,7 @@ async function startApp(root: Root): Promise<void> {
   installPeople();
   installSurfaceVisits();
   const gate = openSessionGate(startSession, mayBeSignedIn() || mayBecomeGuest());
+  gate.subscribe(() => gate.state() !== 'in' && dropPageAhead());
   followChatFeature();
   const drafts = loadDrafts();
   await localeAtHand(detectLocale());

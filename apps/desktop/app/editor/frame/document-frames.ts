@@ -5,7 +5,9 @@ import { frameEnvelope, isFrameEnvelope } from '#shared/frame/frame-envelope.ts'
 import { MOVED_FRAME_PARAM } from '#shared/shell/local-hosts.ts';
 import { isFrameOrigin } from './frame-address.ts';
 import { createFrameReveal, type FrameReveal, reachableDocument } from './frame-reveal.ts';
+import { FEATURES, SANDBOX } from './frame-rights.ts';
 import { type FrameTarget, setEditorFrame } from './frame-target.ts';
+import { takeFrameAhead } from './page-ahead.ts';
 import { watchPageKeyboard } from './page-keyboard.ts';
 
 export interface FrameEvents {
@@ -30,25 +32,6 @@ export interface DocumentFrames {
   follow(address: string): Promise<boolean>;
   close(): void;
 }
-
-/** What a document may do; it may not take the whole window elsewhere. */
-const SANDBOX = [
-  'allow-scripts',
-  'allow-same-origin',
-  'allow-forms',
-  'allow-modals',
-  'allow-popups',
-  'allow-popups-to-escape-sandbox',
-  'allow-downloads',
-  'allow-presentation',
-  'allow-pointer-lock',
-].join(' ');
-/**
- * The address is sent on to an origin of the page's own, which only "*" takes in. Where a browser knows the one about the focus,
- * no script takes the keyboard from a field beside the page.
- */
-const FEATURES =
-  "autoplay; camera; clipboard-read; clipboard-write; focus-without-user-activation 'none'; fullscreen; microphone *; web-share";
 
 export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): DocumentFrames {
   interface Built {
@@ -101,7 +84,8 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
         waiting.frame.blur();
         events.aside?.(waiting.frame);
       }
-      const frame = buildFrame(title);
+      const ahead = takeFrameAhead(address);
+      const frame = asTarget(ahead?.frame ?? buildFrame(), title);
       const shown = () => {
         if (waiting) hide(waiting.frame, true);
         for (const other of [...holder.children]) {
@@ -115,12 +99,21 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
         // The address that was set is sent on to another origin: the frame's first message tells which.
         if (built.origin) frame.contentWindow?.postMessage(frameEnvelope(channel, args), built.origin);
       };
-      frame.addEventListener('load', () => {
+      const loaded = () => {
         if (current !== built || isBlank(frame)) return;
         events.loaded(frame);
         built.reveal.tryRevealStyled();
-      });
+      };
+      frame.addEventListener('load', loaded);
       setEditorFrame(frame);
+      if (ahead) {
+        holder.moveBefore(frame, null);
+        // Whoever listens to the page's frame begins to do so at the same moment.
+        queueMicrotask(() => {
+          for (const event of ahead.heard) event instanceof MessageEvent ? hear(event) : loaded();
+        });
+        return;
+      }
       frame.src = address;
       holder.append(frame);
     },
@@ -169,13 +162,19 @@ function hide(frame: FrameTarget, isHidden: boolean): void {
   frame.inert = isHidden;
 }
 
-function buildFrame(title: string): FrameTarget {
-  const frame = document.createElement('iframe') as FrameTarget;
+function buildFrame(): HTMLIFrameElement {
+  const frame = document.createElement('iframe');
+  frame.allow = FEATURES;
+  frame.setAttribute('sandbox', SANDBOX);
+  return frame;
+}
+
+function asTarget(built: HTMLIFrameElement, title: string): FrameTarget {
+  const frame = built as FrameTarget;
   frame.isReady = false;
   frame.className = 'doc-frame';
   frame.title = title;
-  frame.allow = FEATURES;
-  frame.setAttribute('sandbox', SANDBOX);
+  frame.removeAttribute('style');
   return frame;
 }
 

@@ -11,6 +11,7 @@ import { activeWorkspace, allWorkspaces, type WorkspaceRole } from '../../core/w
 import { stampLastOpened } from '../../drive/places/last-opened.ts';
 import { takePrefetched } from '../../drive/tree/rules/file-prefetch.ts';
 import { probeFile } from '../../drive/viewer/probe-file.ts';
+import { dropPageAhead, takeTextAhead } from '../../editor/frame/page-ahead.ts';
 import { NOWHERE, place } from '../place/place.ts';
 import { bringFormerDrafts } from '../workspaces/former-addresses.ts';
 import { closeOpenFile } from './close-page.ts';
@@ -104,6 +105,7 @@ const CANNOT_BE_HAD = [0, 401, 403, 404];
 export function stopOpening(): void {
   lastRequest++;
   openingPath.set(null);
+  dropPageAhead();
 }
 
 interface OpenedPage {
@@ -114,13 +116,16 @@ interface OpenedPage {
 }
 
 async function readPage(filePath: string, isLatest: () => boolean): Promise<OpenedPage | null> {
-  const fetchedAhead = await takePrefetched(filePath);
+  const fetchedAhead = (await takeTextAhead(filePath)) ?? (await takePrefetched(filePath));
   let answer: ReadAnswer = fetchedAhead ? { success: true, ...fetchedAhead } : await read(filePath);
   // Whoever has gone on to another place isn't called back.
   if (!isLatest()) return null;
   if (!answer.success || typeof answer.content !== 'string') return fail(filePath, answer.status);
   const outcome = await settleKeptDraft(filePath, { ...answer, content: answer.content });
-  if (outcome && outcome.kind !== 'failed') answer = await read(filePath);
+  if (outcome && outcome.kind !== 'failed') {
+    dropPageAhead();
+    answer = await read(filePath);
+  }
   if (!isLatest()) return null;
   if (!answer.success || typeof answer.content !== 'string') return fail(filePath, answer.status);
   const { content, permissions = {}, effectiveRole = null } = answer;
@@ -158,6 +163,7 @@ function show({ file, draft }: OpenedPage, page: LivePage, options: OpenOptions)
 
 function fail(filePath: string, status?: number): null {
   log.warn('[open-page] could not be opened', status ?? 0);
+  dropPageAhead();
   openProblem.set({ kind: problemKind(status), filePath, fileName: leafOf(filePath) });
   place.set({ ...NOWHERE, selection: { kind: 'file', path: filePath } });
   return null;

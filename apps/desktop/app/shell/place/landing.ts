@@ -30,6 +30,7 @@ import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/act
 import { readIndex } from '../../drive/files/drafts/draft-index.ts';
 import { isDriveNav } from '../../drive/places/drive-switches.ts';
 import { prefetchFile } from '../../drive/tree/rules/file-prefetch.ts';
+import { isPageAhead } from '../../editor/frame/page-ahead.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath, openingPath, stopOpening } from '../open-page/open-file-path.ts';
@@ -59,7 +60,8 @@ export function showWhatComes(): void {
   const path = `${decoded(item.wsToken)}/${item.below}`;
   openingPath.set(path);
   // It is on its way while the app is drawn. One with a draft waits: its last words may not be in the file yet.
-  if (mayBeSignedIn() && isHtmlName(path) && !readIndex().includes(path)) void prefetchFile(path);
+  const isComing = isPageAhead(path) || !mayBeSignedIn() || readIndex().includes(path);
+  if (isHtmlName(path) && !isComing) void prefetchFile(path);
 }
 
 /** Settles when the place is on screen. Without an active workspace nothing happens. */

@@ -1,0 +1,67 @@
+// The page that a window opens on loads beside the app's own code, not after it. The start page asks for the file and
+// begins its frame, out of sight; `page-ahead.ts` hands both to the app once that is here.
+
+/** What the start page leaves on the window. */
+export interface PageAhead {
+  /** Drive path. */
+  path: string;
+  /** The file's answer, from before the frame has read it: the app's copy of a page is never newer than its frame. Null once taken. */
+  text: Promise<unknown> | null;
+  frame: HTMLIFrameElement;
+  /** What the frame has said so far, and that it has loaded. */
+  heard: Event[];
+  /** Nothing more is kept of it, and it is somebody else's. */
+  leave: AbortController;
+}
+
+/**
+ * Written into the head of the start page, where it stands alone. A page with a draft waits: its last words may not be in
+ * the file. So does a deck that opens on a slide.
+ */
+export function beginPage(sandbox: string, allow: string): void {
+  const named = /^\/app\/([^/]+\/.+\.html?)$/i.exec(location.pathname)?.[1];
+  // Other browsers load a frame anew when it is moved.
+  if (!named || !('moveBefore' in document)) return;
+  if (/\/preview\//.test(named) || /[?&]slide=/.test(location.search)) return;
+  try {
+    const parts = named.split('/').map((part) => decodeURIComponent(part));
+    const path = parts.join('/');
+    const hasDraft = localStorage.getItem('lx_draft_index')?.includes(JSON.stringify(path));
+    const hasLeft = sessionStorage.getItem('veskarune_explicit_logout');
+    const isKnown =
+      localStorage.getItem('veskarune_token') ||
+      localStorage.getItem('lx_session') ||
+      /\blx_session=1/.test(document.cookie);
+    if (hasDraft || hasLeft || !isKnown) return;
+
+    const frame = document.createElement('iframe');
+    frame.setAttribute('sandbox', sandbox);
+    frame.allow = allow;
+    frame.src = `/api/v1/preview/${parts.map(encodeURIComponent).join('/')}?mode=edit`;
+    frame.style.cssText = 'position:fixed;inset:0;width:100%;height:100%;border:0;visibility:hidden';
+    const leave = new AbortController();
+    const { signal } = leave;
+    const heard: Event[] = [];
+    const begin = () => {
+      if (signal.aborted) return;
+      addEventListener('message', (event) => event.source === frame.contentWindow && heard.push(event), {
+        signal,
+      });
+      frame.addEventListener('load', (event) => heard.push(event), { signal });
+      (document.body ?? document.documentElement).append(frame);
+      // Whatever has come of the app: nobody waits for it any more.
+      setTimeout(() => signal.aborted || frame.remove(), 30_000);
+    };
+    const text = fetch(`/api/v1/files/${encodeURIComponent(path)}`, {
+      credentials: 'include',
+      signal: AbortSignal.timeout(30_000),
+    }).then((answer) => {
+      if (answer.ok) begin();
+      return answer.json();
+    });
+    const ahead: PageAhead = { path, text: text.catch(() => null), frame, heard, leave };
+    Object.assign(window, { lxPageAhead: ahead });
+  } catch {
+    // Storage that is shut, or an address that isn't one: the app finds its way.
+  }
+}

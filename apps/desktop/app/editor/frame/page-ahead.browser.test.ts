@@ -1,0 +1,138 @@
+// What the start page begins, and who gets it. Small pages stand in for the page runtime.
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { markLoggedOutInThisTab, SESSION_HINT_KEY } from '../../core/session/auth-token.ts';
+import { writeIndex } from '../../drive/files/drafts/draft-index.ts';
+import { beginPage } from './begin-page.ts';
+import { createDocumentFrames } from './document-frames.ts';
+import { FEATURES, SANDBOX } from './frame-rights.ts';
+import { editorFrame } from './frame-target.ts';
+import { dropPageAhead, takeTextAhead } from './page-ahead.ts';
+
+const PATH = 'harbour/Spring fair/Plan.html';
+const ADDRESS = '/app/harbour/Spring%20fair/Plan.html';
+const here = location.href;
+const asked = vi.fn(async (_address: string) => Response.json({ content: '<p>Plan</p>' }));
+const frame = () => window.lxPageAhead?.frame;
+
+beforeEach(() => {
+  vi.stubGlobal('fetch', asked);
+  localStorage.setItem(SESSION_HINT_KEY, '1');
+});
+afterEach(() => {
+  dropPageAhead();
+  vi.unstubAllGlobals();
+  asked.mockClear();
+  localStorage.clear();
+  sessionStorage.clear();
+  history.replaceState(null, '', here);
+});
+
+function openAt(address: string): void {
+  history.replaceState(null, '', address);
+  beginPage(SANDBOX, FEATURES);
+}
+
+describe('the start page', () => {
+  it('asks for the file, and begins its frame only then', async () => {
+    const answer = Promise.withResolvers<Response>();
+    asked.mockReturnValueOnce(answer.promise);
+    openAt(ADDRESS);
+    expect(asked.mock.calls[0]![0]).toBe(`/api/v1/files/${encodeURIComponent(PATH)}`);
+    expect(frame()!.isConnected).toBe(false);
+    answer.resolve(Response.json({ content: '' }));
+    await vi.waitFor(() => expect(frame()!.isConnected).toBe(true));
+    expect([frame()!.getAttribute('src'), frame()!.style.visibility]).toEqual([
+      '/api/v1/preview/harbour/Spring%20fair/Plan.html?mode=edit',
+      'hidden',
+    ]);
+  });
+
+  it.each([
+    ['a folder', '/app/harbour/Spring%20fair', () => {}],
+    ['a preview', '/app/harbour/preview/Plan.html', () => {}],
+    ['a slide', `${ADDRESS}?slide=3`, () => {}],
+    ['a page with a draft', ADDRESS, () => writeIndex(['other.html', PATH])],
+    ['a visitor', ADDRESS, () => localStorage.removeItem(SESSION_HINT_KEY)],
+    ['a tab that has signed out', ADDRESS, markLoggedOutInThisTab],
+  ])('begins nothing for %s', (_who, address, prepare) => {
+    prepare();
+    openAt(address);
+    expect([window.lxPageAhead, asked.mock.calls]).toEqual([undefined, []]);
+  });
+
+  it('begins no frame for a file that is refused', async () => {
+    asked.mockResolvedValueOnce(Response.json({ message: 'No' }, { status: 403 }));
+    openAt(ADDRESS);
+    const begun = frame()!;
+    expect(await takeTextAhead(PATH)).toBeNull();
+    expect([begun.isConnected, window.lxPageAhead]).toEqual([false, undefined]);
+  });
+});
+
+describe('a frame that has begun', () => {
+  const PAGE = `<script>
+    const say = (channel, ...args) => parent.postMessage({ type: 'veskarune-ipc', channel, args }, '*');
+    addEventListener('message', ({ data }) => say('echo', data.channel));
+    say('frame:ready');
+    say('page:said', 'early');
+  </script>`;
+  let address: string;
+  let heard: unknown[];
+  let holder: HTMLElement;
+  let frames: ReturnType<typeof createDocumentFrames>;
+
+  beforeEach(async () => {
+    address = URL.createObjectURL(new Blob([PAGE], { type: 'text/html' }));
+    openAt(ADDRESS);
+    frame()!.src = address;
+    heard = [];
+    holder = document.body.appendChild(document.createElement('div'));
+    frames = createDocumentFrames(holder, {
+      ready: () => heard.push('ready'),
+      shown: () => heard.push('shown'),
+      loaded: () => heard.push('loaded'),
+      message: (channel, payload) => heard.push([channel, payload]),
+    });
+    await vi.waitFor(() => expect(window.lxPageAhead!.heard).toHaveLength(3));
+  });
+  afterEach(() => {
+    frames.close();
+    holder.remove();
+  });
+
+  it('goes on where the page is shown, and all that it has said is heard there', async () => {
+    const begun = frame()!;
+    Object.assign(begun.contentWindow!, { isSame: true });
+    frames.show(address, 'Plan');
+    expect([editorFrame(), begun.parentElement, begun.title]).toEqual([begun, holder, 'Plan']);
+    // Those who are drawn with the page listen by now.
+    expect(heard).toEqual([]);
+    await Promise.resolve();
+    const said = ['ready', ['frame:ready', undefined], ['page:said', 'early']];
+    expect(heard.filter((one) => one !== 'loaded')).toEqual(said);
+    expect(heard).toContain('loaded');
+    expect((begun.contentWindow as Window & { isSame?: boolean }).isSame).toBe(true);
+    editorFrame()!.send('toolbar:undo');
+    await vi.waitFor(() => expect(heard).toContainEqual(['echo', 'toolbar:undo']));
+  });
+
+  it('goes when another page is shown, or when the file is read anew', async () => {
+    const begun = frame()!;
+    frames.show('about:blank', 'Another');
+    expect([begun.isConnected, editorFrame() === begun]).toEqual([false, false]);
+
+    openAt(ADDRESS);
+    await vi.waitFor(() => expect(frame()!.isConnected).toBe(true));
+    const next = frame()!;
+    expect(await takeTextAhead('harbour/Other.html')).toBeNull();
+    expect(next.isConnected).toBe(false);
+  });
+
+  it('that came to nothing is loaded anew', async () => {
+    const begun = frame()!;
+    window.lxPageAhead!.heard = [{ type: 'load', timeStamp: performance.now() - 2000 } as Event];
+    frames.show(address, 'Plan');
+    expect(editorFrame()).not.toBe(begun);
+    await vi.waitFor(() => expect(heard).toContain('ready'));
+  });
+});
