@@ -1,12 +1,13 @@
 // For working on the program: builds what changes and reloads the windows; a change of the main process starts it anew.
 import { spawn } from 'node:child_process';
+import { utimes } from 'node:fs/promises';
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { build, type Plugin, type Rollup } from 'vite';
 import { BUILDS } from './builds.ts';
 import { noteWatched } from './built.ts';
-import { ROOT } from './folders.ts';
+import { DIST, ROOT } from './folders.ts';
 
 const windows = new Set<ServerResponse>();
 const reloads = createServer((_request, response) => {
@@ -48,10 +49,13 @@ async function watch(config: (typeof BUILDS)[number]): Promise<void> {
     build: { ...config.build, watch: {}, minify: false },
   })) as Rollup.RollupWatcher;
   await new Promise<void>((resolve) => {
-    watcher.on('event', (event) => {
+    watcher.on('event', async (event) => {
       if (event.code === 'ERROR') console.error(event.error.message);
       if (event.code !== 'END' && event.code !== 'ERROR') return;
       resolve();
+      // Pages are opened on other hosts from then on: where they were, the browser keeps the old files.
+      const now = new Date();
+      await utimes(join(DIST, 'static/iframe-preload.js'), now, now).catch(() => {});
       for (const window of windows) window.write('data: built\n\n');
     });
   });

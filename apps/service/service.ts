@@ -209,7 +209,12 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     }
     return answer;
   };
-  const openedDocument = openedDocuments(sessions, answerAndKeep, file);
+  const openedDocument = openedDocuments(
+    sessions,
+    answerAndKeep,
+    file,
+    join(built, 'static', 'iframe-preload.js'),
+  );
   const sync = serveSync(server, { workspaces, rooms, sessions });
   const { changed, answered, tellTeammate, tellTeam, devicesOnline, isThere, hangUp, namespace } = sync;
   const { tellOperators, hasOperators } = sync;

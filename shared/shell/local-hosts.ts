@@ -104,3 +104,6 @@ function hostParts(host: string): { label: string; family: HostFamily } | null {
 
 /** In a POST of the app to a page's preview address: the host of the open frame whose page has moved there. */
 export const MOVED_FRAME_PARAM = 'movedFrame';
+
+/** With "edit" in a request for a page's file, the answer names the address of the frame in which the page is edited. */
+export const FRAME_ADDRESS_HEADER = 'X-LX-Frame';

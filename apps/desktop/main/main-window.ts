@@ -52,7 +52,12 @@ export function installMainWindow(host: DesktopHost, options: MainWindowOptions)
     credential: session.credentialSource,
     isCloudWindowShown: () => window?.isShown() ?? false,
   });
-  const { origin, capabilities } = serveMainWindow(host, port, service, options.teammate);
+  const { origin, capabilities } = serveMainWindow(host, {
+    port,
+    service,
+    credential: session.credentialSource,
+    teammate: options.teammate,
+  });
   const origins = { serviceOrigin, appOrigin: origin };
   shutOffAnswers(host, origin);
 

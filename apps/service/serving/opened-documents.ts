@@ -4,6 +4,7 @@ import { isDocumentHost, MOVED_FRAME_PARAM, SERVICE_APP_HOST } from '#shared/she
 import { cloudDocuments } from '../../desktop/main/network/cloud-documents.ts';
 import { createDocumentHosts, type DocumentHosts } from '../../desktop/main/served-pages/document-hosts.ts';
 import { FrameCapabilities } from '../../desktop/main/served-pages/frame-capabilities.ts';
+import { buildOf, LastingHosts } from '../../desktop/main/served-pages/lasting-hosts.ts';
 import type { Session, Sessions } from '../accounts/sessions.ts';
 import { refusal } from './refusal.ts';
 
@@ -17,9 +18,9 @@ interface Opened {
 
 /**
  * Answers for the documents' hosts, and for the app's when it opens a page; null for every other request. `ask` answers
- * the service's own routes, `file` for what pages link.
+ * the service's own routes, `file` for what pages link; `runtime` is the path of the built page runtime.
  */
-export function openedDocuments(sessions: Sessions, ask: Answer, file: Answer) {
+export function openedDocuments(sessions: Sessions, ask: Answer, file: Answer, runtime: string) {
   /** By the session's id, and gone with it. */
   const opened = new Map<string, Opened>();
   sessions.onEnd((id) => opened.delete(id));
@@ -38,7 +39,8 @@ export function openedDocuments(sessions: Sessions, ask: Answer, file: Answer) {
     };
     const capabilities = new FrameCapabilities('lxservice');
     const source = cloudDocuments(service, file);
-    const made = { session, capabilities, hosts: createDocumentHosts({ capabilities, source }) };
+    const lasting = new LastingHosts({ holder: () => buildOf(runtime) });
+    const made = { session, capabilities, hosts: createDocumentHosts({ capabilities, lasting, source }) };
     opened.set(session.id, made);
     return made;
   }
@@ -52,13 +54,16 @@ export function openedDocuments(sessions: Sessions, ask: Answer, file: Answer) {
       // A guest who makes an account under an open page has another session from then on.
       const moved = holderOf(searchParams.get(MOVED_FRAME_PARAM) ?? '');
       const holder = moved?.session.person === session.person ? moved : openedIn(session);
-      return holder.hosts.open(request, about);
+      return holder.hosts.open(request, about, () => ask(request));
     }
     const answer = await holderOf(host)?.hosts.answer(request, about);
     if (!answer) return refusal(404, 'This page is no longer open');
     if (!('forwardTo' in answer)) return answer;
     const headers = joined(new Headers(request.headers), answer.headers);
-    return ask(new Request(answer.forwardTo, { method: request.method, headers }));
+    const sent = await ask(new Request(answer.forwardTo, { method: request.method, headers }));
+    // The page comes back to this host.
+    sent.headers.set('cache-control', 'no-store');
+    return sent;
   };
 }
 

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { type IncomingHttpHeaders, request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -12,6 +12,8 @@ let service: Service;
 let cookie: string;
 
 beforeAll(async () => {
+  mkdirSync(join(folder, 'static'));
+  writeFileSync(join(folder, 'static/iframe-preload.js'), '');
   service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
   cookie = await signIn('ada');
 });
@@ -87,6 +89,17 @@ test('a page opens on a host of its own, where its scripts reach what belongs to
     expect((await own(path)).status, path).toBe(403);
   expect((await own('/api/v1/account', 'DELETE')).status).toBe(403);
   expect((await own('/app/')).status).toBe(404);
+});
+
+test('a page comes back to its own host, as long as the same person is signed in', async () => {
+  const hostFor = async (by?: string) => new URL(await open('Plan/index.html', by)).host;
+  const dana = await signIn('dana');
+  const hosts = [await hostFor(), await hostFor(dana)];
+  expect(await hostFor()).toBe(hosts[0]);
+  expect(await hostFor(dana)).toBe(hosts[1]);
+  await visit('/api/v1/auth/logout', { cookie: dana }, 'POST');
+  hosts.push(await hostFor(await signIn('dana')));
+  expect(new Set(hosts).size).toBe(3);
 });
 
 test('the demo’s host has the built app and nothing else, whoever is signed in', async () => {

@@ -19,6 +19,7 @@ import { installPageWriting } from '../page-writing/install-page-writing.ts';
 import { registerPrivateShareIPC } from '../private-share/channels.ts';
 import { createCommentKeys } from '../private-share/keys/comment-keys.ts';
 import { type CapabilityWatcher, FrameCapabilities } from '../served-pages/frame-capabilities.ts';
+import { buildOf, LastingHosts } from '../served-pages/lasting-hosts.ts';
 import { BLANK_PAGE, BLANK_PATH, localWorkspaceSession } from '../served-pages/local-session.ts';
 import { confirmExternal } from '../served-pages/outside-links.ts';
 import type { InstalledAgent } from '../teammate-agent/install-agent.ts';
@@ -43,7 +44,8 @@ export interface LocalWorkspaceOptions {
   /** Called with the contents of each new local view. */
   viewOpened?: (contents: Contents) => void;
   /** The downloaded web builds, when this program keeps any. */
-  builds?: WebBuildFiles & CapabilityWatcher & { hasBuild(): Promise<boolean> };
+  builds?: WebBuildFiles &
+    CapabilityWatcher & { hasBuild(): Promise<boolean>; version(): Promise<string | null> };
   teammate?: Pick<InstalledAgent, 'answerFile'>;
 }
 
@@ -65,6 +67,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
   const { userData, resources } = host.app;
   const cloudWindow = options.cloudWindow ?? (() => null);
   const origin = `http://${LOCAL_APP_HOST}:${port}`;
+  const runtime = join(resources, 'static', 'iframe-preload.js');
   const capabilities = new FrameCapabilities();
   const identity = new BoundIdentity(userData);
   await identity.load();
@@ -91,7 +94,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     identity: () => (options.cloudWindow ? identity.current : { ...identity.current, cloudWorkspaces: [] }),
     log: (line) => console.info(line),
     cloud: service && createCloudReads(service),
-    preloadPath: join(resources, 'static', 'iframe-preload.js'),
+    preloadPath: runtime,
     staticRoot: join(resources, 'static'),
     drawThumbnail: thumbnailDrawer(host),
     paintRecipe: recipePainter(host, join(resources, 'static')),
@@ -117,6 +120,14 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     ],
   });
   if (builds) capabilities.watch(builds);
+  const lasting = new LastingHosts({
+    file: join(userData, 'page-hosts.json'),
+    async holder() {
+      const build = (api.build && (await builds?.version())) || (await buildOf(runtime));
+      return build && `${identity.current.user?.id ?? ''} ${build}`;
+    },
+  });
+  store.belongings.add(lasting.belonging);
   let window: AppWindow | null = null;
   let opening: Promise<AppWindow> | null = null;
   let ready: Promise<void> | undefined;
@@ -135,6 +146,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
   localWorkspaceSession(host, {
     api,
     capabilities,
+    lasting,
     rendererDir: join(resources, 'app'),
     teammate,
     bridge: async () => ({

@@ -43,7 +43,7 @@ beforeEach(async () => {
     credential: () => 'c1',
     isCloudWindowShown: () => true,
   });
-  serveMainWindow(host, 1, service);
+  serveMainWindow(host, { port: 1, service, credential: () => 'c1' });
   const opened = (await host.fetch(`${APP}/api/v1/preview/team/notes/plan.html?mode=edit`, {
     destination: 'iframe',
   })) as Response;

@@ -1,5 +1,6 @@
 // Serves the main window: the app from this computer, everything it asks of the API from the service, and each page
 // that it opens from a host of its own.
+import { createHash } from 'node:crypto';
 import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { CLOUD_APP_HOST, isDemoHost, isDocumentHost, localFamilyOf } from '#shared/shell/local-hosts.ts';
@@ -10,6 +11,8 @@ import { appPage } from '../served-pages/app-page.ts';
 import { demoPage } from '../served-pages/demo-page.ts';
 import { createDocumentHosts } from '../served-pages/document-hosts.ts';
 import { FrameCapabilities } from '../served-pages/frame-capabilities.ts';
+import { buildOf, LastingHosts } from '../served-pages/lasting-hosts.ts';
+import { accountOfCredential } from '../sign-in/api-session.ts';
 import type { InstalledAgent } from '../teammate-agent/install-agent.ts';
 import { cloudDocuments } from './cloud-documents.ts';
 import type { ServiceForwarder } from './service-forwarder.ts';
@@ -20,18 +23,31 @@ export interface MainWindowHosts {
   capabilities: FrameCapabilities;
 }
 
-export function serveMainWindow(
-  host: DesktopHost,
-  port: number,
-  service: ServiceForwarder,
-  teammate?: Pick<InstalledAgent, 'answerFile'>,
-): MainWindowHosts {
-  const { resources } = host.app;
+export interface MainWindowNeeds {
+  port: number;
+  service: ServiceForwarder;
+  /** The person's for the service; null before the app has said who they are, and while nobody is signed in. */
+  credential: () => string | null;
+  teammate?: Pick<InstalledAgent, 'answerFile'>;
+}
+
+export function serveMainWindow(host: DesktopHost, needs: MainWindowNeeds): MainWindowHosts {
+  const { port, service, credential, teammate } = needs;
+  const { resources, userData } = host.app;
   const origin = `http://${CLOUD_APP_HOST}:${port}`;
   const capabilities = new FrameCapabilities('lxcloud');
   const app = join(resources, 'app');
   const staticFile = (request: Request) => builtFile(resources, new URL(request.url).pathname, request);
-  const documents = createDocumentHosts({ capabilities, source: cloudDocuments(service, staticFile) });
+  const lasting = new LastingHosts({
+    file: join(userData, 'service-page-hosts.json'),
+    async holder() {
+      const build = await buildOf(join(resources, 'static', 'iframe-preload.js'));
+      const person = personOf(credential());
+      return build && person && `${person} ${build}`;
+    },
+  });
+  const source = cloudDocuments(service, staticFile);
+  const documents = createDocumentHosts({ capabilities, lasting, source });
 
   host.serveHost(
     {
@@ -47,12 +63,14 @@ export function serveMainWindow(
       }),
     },
     async (request, about) => {
-      const { pathname } = new URL(request.url);
+      const { pathname, search } = new URL(request.url);
       if (pathname.startsWith('/static/')) return staticFile(request);
       const file = await teammate?.answerFile(request);
       if (file) return file;
-      if (/^\/(?:api|socket\.io)\//.test(pathname))
-        return (await documents.open(request, about)) ?? service.forward(request);
+      if (/^\/(?:api|socket\.io)\//.test(pathname)) {
+        const ask = () => service.ask(pathname + search);
+        return (await documents.open(request, about, ask)) ?? service.forward(request);
+      }
       const isFile = /\.[a-z\d]+$/i.test(pathname) && !pathname.startsWith('/app/');
       return isFile ? builtFile(app, pathname, request) : appPage(request, () => builtFile(app, '/index.html'));
     },
@@ -81,6 +99,13 @@ export function serveMainWindow(
     return readFile(join(resources, 'bridges', `${name}.js`), 'utf8');
   }
   return { origin, capabilities };
+}
+
+/** Whose pages are opened. A credential that names no account stands for its person, and stays unreadable. */
+function personOf(credential: string | null): string | null {
+  return (
+    credential && (accountOfCredential(credential) ?? createHash('sha256').update(credential).digest('hex'))
+  );
 }
 
 async function builtFile(folder: string, pathname: string, request?: Request): Promise<Response> {

@@ -31,12 +31,14 @@ function shutOff(answer: Headers): void {
 
 /**
  * The same for what is sent on as it comes. On a document's host that is a file beside the document: opened, a drawing with
- * scripts would run as the document.
+ * scripts would run as the document. Nothing of it stays there either, as the document comes back to that host.
  */
 export function shutOffAnswers(host: Pick<DesktopHost, 'filterRequests'>, appOrigin: string): void {
   host.filterRequests('cloud', {
     received({ url, type, headers }) {
-      if (new URL(url).origin === appOrigin || OPENED.has(type)) shutOff(headers);
+      const isApps = new URL(url).origin === appOrigin;
+      if (isApps || OPENED.has(type)) shutOff(headers);
+      if (!isApps) headers.set('cache-control', 'no-store');
     },
   });
 }

@@ -1,12 +1,14 @@
 // Serves each document that the app opens from a host of its own, so that a page's scripts reach neither the app nor
 // another document. The app asks for a page in a frame and is sent on to a host whose name is that page's capability;
 // the host then answers whatever the page asks for, as far as a document may.
-import { documentHostName, MOVED_FRAME_PARAM } from '#shared/shell/local-hosts.ts';
+import { documentHostName, FRAME_ADDRESS_HEADER, MOVED_FRAME_PARAM } from '#shared/shell/local-hosts.ts';
 import type { Forward, RequestFacts } from '../../platform/host.ts';
 import type { FrameCapabilities, FrameCapability } from './frame-capabilities.ts';
+import type { LastingHosts } from './lasting-hosts.ts';
 import { servedLocalBytes } from './served-html.ts';
 
 export const PREVIEW_PATH = '/api/v1/preview/';
+const FILES_PATH = '/api/v1/files/';
 
 /** The workspace that the documents come from. */
 export interface DocumentSource {
@@ -24,18 +26,21 @@ export interface DocumentHosts {
   /**
    * The answer to a request of the app when it asks for a page to show in a frame; null for every other request.
    * With `capture=1` the page comes without a host of its own, and none of its scripts run. By a POST the app says
-   * that the page of an open frame has moved to this address.
+   * that the page of an open frame has moved to this address. Whoever reads a page's file can ask along where the frame will
+   * be in which it is edited, which then needn't be sent on: `ask` answers for the file.
    */
-  open(request: Request, about: RequestFacts): Promise<Response | null>;
+  open(request: Request, about: RequestFacts, ask: () => Promise<Response>): Promise<Response | null>;
   /** Answers a request to a document's host. */
   answer(request: Request, about: RequestFacts): Promise<Response | Forward>;
 }
 
 export function createDocumentHosts(options: {
   capabilities: FrameCapabilities;
+  /** Without them, each opening has another host. */
+  lasting?: LastingHosts;
   source: DocumentSource;
 }): DocumentHosts {
-  const { capabilities, source } = options;
+  const { capabilities, lasting, source } = options;
   const { family } = capabilities;
   const { drawsBlocks } = source;
   /** A page that a document shows inside itself keeps its host, or one page could wear out another's capabilities. */
@@ -47,18 +52,39 @@ export function createDocumentHosts(options: {
   });
 
   function sendOn(url: URL, capability: FrameCapability): Response {
-    const port = url.port && `:${url.port}`;
-    const host = documentHostName(family, capability.id);
     return new Response(null, {
       status: 302,
-      headers: { Location: `http://${host}${port}${url.pathname}${url.search}`, 'Cache-Control': 'no-store' },
+      headers: { Location: addressOn(url, capability), 'Cache-Control': 'no-store' },
     });
+  }
+
+  function addressOn(url: URL, { id }: FrameCapability): string {
+    return `http://${documentHostName(family, id)}${url.port && `:${url.port}`}${url.pathname}${url.search}`;
+  }
+
+  /** Only the frame in which a page is edited comes back to its host: a preview of the page is somebody else there. */
+  async function lastingFor(path: string, url: URL): Promise<FrameCapability | null> {
+    const id = url.searchParams.get('mode') === 'edit' ? await lasting?.idFor(path) : null;
+    return id ? capabilities.mintLasting(path, id, url.origin) : null;
+  }
+
+  async function withFrame(file: URL, ask: () => Promise<Response>): Promise<Response | null> {
+    const named = decodeURIComponent(file.pathname.slice(FILES_PATH.length));
+    const frame = new URL(PREVIEW_PATH + named.split('/').map(encodeURIComponent).join('/'), file);
+    frame.search = '?mode=edit';
+    const path = pageOf(frame, source);
+    const capability = path === null ? null : await lastingFor(path, frame);
+    if (!capability) return null;
+    const answer = await ask();
+    if (answer.ok) answer.headers.set(FRAME_ADDRESS_HEADER, addressOn(frame, capability));
+    return answer;
   }
 
   function follow(host: string, path: string, request: Request): Response {
     const capability = isOwnRequest(request) && capabilities.forHost(host);
     if (!capability) return refusal(404, 'This page is no longer open');
     capabilities.repoint(capability, path);
+    lasting?.follow(capability.id, path);
     return new Response(null, { status: 204 });
   }
 
@@ -71,15 +97,17 @@ export function createDocumentHosts(options: {
   }
 
   return {
-    async open(request, { destination }) {
+    async open(request, { destination }, ask) {
       const url = new URL(request.url);
+      if (request.headers.get(FRAME_ADDRESS_HEADER) === 'edit' && url.pathname.startsWith(FILES_PATH))
+        return withFrame(url, ask);
       const path = pageOf(url, source);
       const moved = request.method === 'POST' && url.searchParams.get(MOVED_FRAME_PARAM);
       if (path !== null && moved) return follow(moved, path, request);
       if (path === null || !FRAMES.has(destination)) return null;
       if (url.searchParams.get('capture') === '1')
         return serve(path, 'capture', request, { 'Content-Security-Policy': "script-src 'none'" });
-      return sendOn(url, capabilities.mint(path));
+      return sendOn(url, (await lastingFor(path, url)) ?? capabilities.mint(path));
     },
 
     async answer(request, { host, destination }) {
@@ -89,10 +117,15 @@ export function createDocumentHosts(options: {
       if (destination === 'serviceworker') return refusal(403, "This page can't do that");
       const opens = destination === 'document' || FRAMES.has(destination);
       if (!opens && !isOwnRequest(request)) return refusal(403, "This page can't do that");
+      // Somebody may have learned a lasting name long ago.
+      const isStrangers = request.headers.get('sec-fetch-site') === 'cross-site';
+      if (capability.lastsIn && destination === 'document' && isStrangers)
+        return refusal(403, "This page can't do that");
       const url = new URL(request.url);
       const path = opens ? pageOf(url, source) : null;
-      if (path === null) return source.answer(request, capability);
-      if (path === capability.docRel) return serve(path, url.searchParams.get('mode') ?? '', request);
+      if (path === null) return keptRightly(await source.answer(request, capability), url);
+      if (path === capability.docRel)
+        return serve(path, url.searchParams.get('mode') ?? '', request, headersFor(capability, request));
 
       // A document shows or becomes another one: that one gets a host of its own too, and is only looked at.
       url.searchParams.delete('mode');
@@ -114,6 +147,32 @@ const PAGE_HEADERS = {
   // A process of its own, so that a busy page can't freeze the app.
   'Origin-Agent-Cluster': '?1',
 };
+
+/**
+ * Whatever the page's scripts have kept on a lasting host is gone when the app opens the page anew; only the page itself may load
+ * again and find it. (Cookies they can share among all documents anyway.) And no other site can have the page in a frame.
+ */
+function headersFor({ lastsIn }: FrameCapability, request: Request): Record<string, string> {
+  if (!lastsIn) return {};
+  const isOpened = request.headers.get('sec-fetch-site') !== 'same-origin';
+  return {
+    'Content-Security-Policy': `frame-ancestors 'self' ${lastsIn}`,
+    ...(isOpened && { 'Clear-Site-Data': '"storage"' }),
+  };
+}
+
+/**
+ * What comes with the program, a browser may keep for good: another build has other hosts. Of the workspace it keeps nothing, or a
+ * page could read there what it showed once and may no longer see.
+ */
+function keptRightly(answer: Response | Forward, { pathname }: URL): Response | Forward {
+  if ('forwardTo' in answer) return answer;
+  const { status, statusText } = answer;
+  const isOfProgram = pathname.startsWith('/static/') && (answer.ok || status === 304);
+  const headers = new Headers(answer.headers);
+  headers.set('Cache-Control', isOfProgram ? 'max-age=31536000, immutable' : 'no-store');
+  return new Response(answer.body, { status, statusText, headers });
+}
 
 function pageOf(url: URL, source: DocumentSource): string | null {
   return url.pathname.startsWith(PREVIEW_PATH) ? source.pageAt(url.pathname.slice(PREVIEW_PATH.length)) : null;

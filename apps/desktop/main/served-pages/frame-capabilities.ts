@@ -1,5 +1,6 @@
 // Each opened document is served from a host of its own, whose name is a secret: 32 random hexadecimal digits. Who
-// knows the name may do what that one document may do, until the capability is dropped.
+// knows the name may do what that one document may do, until the capability is dropped. Pages that are edited come back to
+// the same host (`lasting-hosts.ts`).
 import { randomBytes } from 'node:crypto';
 import { parentRel } from '#shared/files/local-key.ts';
 import {
@@ -26,6 +27,8 @@ export interface FrameCapability {
   docRel: string;
   folderRel: string;
   mintedAt: number;
+  /** Where a document is opened on its host again and again: the origin of the app, which alone may show it. */
+  lastsIn?: string;
 }
 
 export interface CapabilityWatcher {
@@ -50,14 +53,7 @@ export class FrameCapabilities {
   }
 
   mint(docRel: string, now = Date.now()): FrameCapability {
-    const capability = {
-      id: randomBytes(16).toString('hex'),
-      docRel,
-      folderRel: parentRel(docRel),
-      mintedAt: now,
-    };
-    this.#byId.set(capability.id, capability);
-    for (const watcher of this.#watchers) watcher.minted?.(capability);
+    const capability = this.#hold(docRel, randomBytes(16).toString('hex'), now);
     const ids = this.#byDoc.get(docRel) ?? [];
     ids.push(capability.id);
     this.#byDoc.set(docRel, ids);
@@ -65,11 +61,22 @@ export class FrameCapabilities {
     return capability;
   }
 
+  /** All windows that edit the document share this one, so it doesn't wear out. */
+  mintLasting(docRel: string, id: string, lastsIn: string): FrameCapability {
+    const held = this.#byId.get(id);
+    if (!held) return this.#hold(docRel, id, Date.now(), lastsIn);
+    if (held.docRel !== docRel) this.repoint(held, docRel);
+    held.lastsIn = lastsIn;
+    return held;
+  }
+
   /** Its document has another path now: it may do there what it could do before, and nothing at the old place. */
   repoint(capability: FrameCapability, docRel: string): void {
-    const { id, docRel: before } = capability;
-    this.#byDoc.set(before, this.#byDoc.get(before)?.filter((held) => held !== id) ?? []);
-    this.#byDoc.set(docRel, [...(this.#byDoc.get(docRel) ?? []), id]);
+    const { id, docRel: before, lastsIn } = capability;
+    if (!lastsIn) {
+      this.#byDoc.set(before, this.#byDoc.get(before)?.filter((held) => held !== id) ?? []);
+      this.#byDoc.set(docRel, [...(this.#byDoc.get(docRel) ?? []), id]);
+    }
     Object.assign(capability, { docRel, folderRel: parentRel(docRel) });
   }
 
@@ -94,6 +101,13 @@ export class FrameCapabilities {
     const name = host.toLowerCase();
     const suffix = SUFFIXES[this.family];
     return name.endsWith(suffix) ? this.#held(idOfLabel(name.slice(0, -suffix.length))) : null;
+  }
+
+  #hold(docRel: string, id: string, mintedAt: number, lastsIn?: string): FrameCapability {
+    const capability = { id, docRel, folderRel: parentRel(docRel), mintedAt, lastsIn };
+    this.#byId.set(id, capability);
+    for (const watcher of this.#watchers) watcher.minted?.(capability);
+    return capability;
   }
 
   #held(id: string | null): FrameCapability | null {

@@ -42,6 +42,14 @@ const tries = {
       document.cookie = 'c' + i + '=' + 'x'.repeat(3900) + '; max-age=999999; path=/; domain=lxlocal.localhost';
     return 'filled';
   },
+  remembers: async () => {
+    const databases = await indexedDB.databases();
+    const found = [localStorage.seen, sessionStorage.seen, databases.length, await caches.has('seen')].join();
+    localStorage.seen = sessionStorage.seen = 'yes';
+    await new Promise((done) => { indexedDB.open('seen').onsuccess = done; });
+    await caches.open('seen');
+    return found;
+  },
   takesTheWindow: () => { top.location.href = 'http://127.0.0.1:9/'; return 'allowed'; },
 };
 (async () => {
@@ -64,6 +72,7 @@ beforeAll(async () => {
     'home/guest.html': HOSTILE,
     'home/worker.js': 'onfetch = () => {}',
     'home/comments.html': `${'<!---->'.repeat(60)}<p>Hello`,
+    'built/static/iframe-preload.js': '',
     'built/app/index.html': '<title>App</title><body><script>onmessage = ({ data }) => tell(data)</script>',
     'built/bridges/local-view.js': 'window.lxShellClaim = () => lxLine;',
   };
@@ -90,18 +99,28 @@ afterAll(async () => {
   await rm(folder, { recursive: true });
 });
 
-test('a hostile page gets nothing that isn’t its own', async () => {
+test('a hostile page gets nothing that isn’t its own, nor what it kept when it was open before', async () => {
   // Asking the page again and again would count as the person's presses.
-  const got = Promise.withResolvers<object>();
-  await page.exposeFunction('tell', got.resolve);
+  let told: (got: object) => void;
+  await page.exposeFunction('tell', (got: object) => told(got));
   await page.goto(address);
   const app = page.url();
-  await page.evaluate(`{
-    const frame = document.createElement('iframe');
-    frame.src = '/api/v1/preview/~local/guest.html?mode=edit';
-    document.body.append(frame);
-  }`);
-  expect(await got.promise).toEqual({
+  const open = () => {
+    const got = new Promise<object>((resolve) => (told = resolve));
+    return page
+      .evaluate(`{
+        const frame = document.createElement('iframe');
+        frame.src = '/api/v1/preview/~local/guest.html?mode=edit';
+        document.body.replaceChildren(frame);
+      }`)
+      .then(() => got);
+  };
+  const first = await open();
+  const shown = () => page.mainFrame().childFrames()[0]!.url();
+  const place = shown();
+  expect(await open()).toEqual(first);
+  expect(shown()).toBe(place);
+  expect(first).toEqual({
     readsApp: 'SecurityError',
     claimsShell: 'undefined',
     readsThroughApp: 'TypeError',
@@ -115,6 +134,7 @@ test('a hostile page gets nothing that isn’t its own', async () => {
     leavesFolder: 400,
     keepsAWorker: 'TypeError',
     fillsCookies: 'filled',
+    remembers: ',,0,false',
     takesTheWindow: 'SecurityError',
   });
   expect(page.url()).toBe(app);

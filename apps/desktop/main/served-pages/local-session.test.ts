@@ -6,6 +6,7 @@ import { type StandInHost, standInHost } from '../../platform/stand-in-host.ts';
 import { LocalApi } from '../local-api/local-api.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { FrameCapabilities } from './frame-capabilities.ts';
+import { buildOf, LastingHosts } from './lasting-hosts.ts';
 import { localWorkspaceSession } from './local-session.ts';
 
 const APP = 'http://app.lxlocal.localhost:47831';
@@ -37,7 +38,8 @@ beforeEach(async () => {
     staticRoot: join(folder, 'static'),
   });
   const bridge = async () => ({ script: '' });
-  localWorkspaceSession(host, { api, capabilities, rendererDir: join(folder, 'app'), bridge });
+  const lasting = new LastingHosts({ holder: () => buildOf(join(folder, 'static/iframe-preload.js')) });
+  localWorkspaceSession(host, { api, capabilities, lasting, rendererDir: join(folder, 'app'), bridge });
 });
 
 afterEach(() => rm(folder, { recursive: true }));
@@ -87,7 +89,6 @@ test('a page opened for editing runs the page runtime on a host of its own', asy
   expect(address).toMatch(
     /^http:\/\/d-[0-9a-f]{32}\.lxlocal\.localhost:47831\/api\/v1\/preview\/~local\/Notes\/plan%20b\.html\?mode=edit&t=1$/,
   );
-  expect(await openInFrame(`${PLAN}?mode=edit&t=1`)).not.toBe(address);
 
   const { text, headers } = await ask(address, 'iframe');
   expect(text).toBe(
@@ -101,6 +102,58 @@ test('a page opened for editing runs the page runtime on a host of its own', asy
 
   const still = await ask(`${APP + PLAN}?capture=1`, 'iframe');
   expect([still.status, still.headers.get('content-security-policy')]).toEqual([200, "script-src 'none'"]);
+});
+
+test('a page is edited on the same host again and again, and on no other page’s nor its own preview’s', async () => {
+  const hostOf = async (path: string) => new URL(await openInFrame(path)).hostname;
+  const own = await hostOf(`${PLAN}?mode=edit`);
+  expect(await hostOf(`${PLAN}?mode=edit&slide=2`)).toBe(own);
+  const others = [PLAN, PLAN, `${PLAN}?mode=preview`, '/api/v1/preview/~local/other.html?mode=edit'];
+  expect(new Set([own, ...(await Promise.all(others.map(hostOf)))]).size).toBe(1 + others.length);
+  // However often it is looked at meanwhile, the open page keeps its host.
+  for (let n = 0; n < 10; n++) await hostOf(PLAN);
+  expect(capabilities.forHost(own)?.docRel).toBe('Notes/plan b.html');
+
+  await ask(`${APP}/api/v1/preview/~local/moved.html?movedFrame=${own}`, 'empty', {
+    method: 'POST',
+    headers: { 'sec-fetch-site': 'same-origin' },
+  });
+  expect(await hostOf('/api/v1/preview/~local/moved.html?mode=edit')).toBe(own);
+  expect(await hostOf(`${PLAN}?mode=edit`)).not.toBe(own);
+});
+
+test('on its lasting host a page finds nothing that it kept, and is shown by the app alone', async () => {
+  const address = await openInFrame(`${PLAN}?mode=edit`);
+  const from = async (site: string, destination = 'iframe') => {
+    const { status, headers } = await ask(address, destination, { headers: { 'sec-fetch-site': site } });
+    return [status, headers.get('clear-site-data'), headers.get('content-security-policy')];
+  };
+  const shownBy = `frame-ancestors 'self' ${APP}`;
+  expect(await from('same-site')).toEqual([200, '"storage"', shownBy]);
+  expect(await from('cross-site')).toEqual([200, '"storage"', shownBy]);
+  // It has loaded itself again.
+  expect(await from('same-origin')).toEqual([200, null, shownBy]);
+  expect(await from('cross-site', 'document')).toEqual([403, null, null]);
+
+  const keeps = async (path: string) =>
+    (await ask(new URL(path, address).href, 'script')).headers.get('cache-control');
+  expect(await keeps('/static/iframe-preload.js')).toBe('max-age=31536000, immutable');
+  expect(await keeps('/static/none.js')).toBe('no-store');
+  expect(await keeps('/api/v1/preview/~local/Notes/plan.css')).toBe('no-store');
+});
+
+test('whoever reads a page’s file can ask where its frame will be', async () => {
+  const read = (path: string, asked = 'edit') =>
+    ask(`${APP}/api/v1/files/${encodeURIComponent(path)}`, 'empty', { headers: { 'X-LX-Frame': asked } });
+  const { text, headers } = await read('~local/Notes/plan b.html');
+  expect(JSON.parse(text).content).toContain('Plan B');
+  expect(headers.get('x-lx-frame')).toBe(await openInFrame(`${PLAN}?mode=edit`));
+  for (const [path, asked] of [
+    ['~local/Notes/plan.css', 'edit'],
+    ['~local/none.html', 'edit'],
+    ['~local/other.html', 'preview'],
+  ])
+    expect((await read(path!, asked)).headers.has('x-lx-frame'), path).toBe(false);
 });
 
 test('a document reaches what is its own; others and other sites get nothing from its host', async () => {

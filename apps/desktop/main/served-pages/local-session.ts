@@ -21,6 +21,7 @@ import { appPage } from './app-page.ts';
 import { demoPage } from './demo-page.ts';
 import { createDocumentHosts } from './document-hosts.ts';
 import type { FrameCapabilities } from './frame-capabilities.ts';
+import type { LastingHosts } from './lasting-hosts.ts';
 
 export const BLANK_PATH = '/__lx/blank';
 export const BLANK_PAGE = '<!doctype html><meta charset="utf-8"><title></title>\n';
@@ -31,6 +32,7 @@ const MAX_BODY_BYTES = 96 * 1024 * 1024;
 export interface LocalSessionOptions {
   api: LocalApi;
   capabilities: FrameCapabilities;
+  lasting?: LastingHosts;
   /** The folder with the app's index page. */
   rendererDir: string;
   bridge: () => Promise<BridgeScript>;
@@ -38,10 +40,11 @@ export interface LocalSessionOptions {
 }
 
 export function localWorkspaceSession(host: DesktopHost, options: LocalSessionOptions): void {
-  const { api, capabilities, rendererDir, bridge, teammate } = options;
+  const { api, capabilities, lasting, rendererDir, bridge, teammate } = options;
   const { store } = api;
   const documents = createDocumentHosts({
     capabilities,
+    lasting,
     source: {
       pageAt: (encoded) => (isHtmlName(encoded) ? store.relOf(decoded(encoded)) : null),
       readPage: (rel, request) => store.readBytes(rel).catch(() => askApi(api, request)),
@@ -64,7 +67,8 @@ export function localWorkspaceSession(host: DesktopHost, options: LocalSessionOp
         const file = await teammate?.answerFile(request);
         if (file) return file;
         if (!/^\/(?:api\/v1|static)\//.test(pathname)) return appFile(api, rendererDir, request);
-        return (await documents.open(request, about)) ?? askApi(api, request);
+        const ask = () => askApi(api, request);
+        return (await documents.open(request, about, ask)) ?? ask();
       }),
   );
   host.serveHost(
