@@ -16,6 +16,7 @@ import {
   SquareCheckBig,
   UserPlus,
 } from 'lucide-react';
+import type { ReactNode } from 'react';
 import { AiMark } from '../../core/kit/marks/ai-mark.tsx';
 import { iconProps, lines, type ToolbarIcon } from './icon-lines.tsx';
 
