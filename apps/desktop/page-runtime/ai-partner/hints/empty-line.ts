@@ -1,7 +1,7 @@
 /** On an empty line a faint hint says that Vyr can write there, too; Tab opens the ask box in its place. */
 
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
-import { chromeElement, elementOf } from '../../core/frame/runtime-chrome.ts';
+import { chromeElement, elementOf, onceScrolled } from '../../core/frame/runtime-chrome.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { EMPTY_LINE } from '../../core/teaching/document-hints.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
@@ -145,12 +145,11 @@ function showWait(partner: Autocomplete, line: HTMLElement): void {
   line.setAttribute(WAIT_ATTR, '');
   waitEl = hint;
   waitFor = line;
-  const leave = () => {
+  onceScrolled(() => {
     if (waitEl !== hint) return;
     removeWait();
     deferWait(partner);
-  };
-  document.addEventListener('scroll', leave, { capture: true, once: true, passive: true });
+  });
 }
 
 /** Found at the first word: the line may be a whole document. */

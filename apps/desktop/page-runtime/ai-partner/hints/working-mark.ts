@@ -1,5 +1,6 @@
 /** Beside the caret while something that the person asked for is on its way. */
 
+import { onceScrolled } from '../../core/frame/runtime-chrome.ts';
 import { placeTool } from '../../core/input/view-zoom.ts';
 import { tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
@@ -17,7 +18,7 @@ export function showWorking(block: HTMLElement): void {
   document.body.append(mark);
   placeTool(mark, Math.round(at.x + scrollX), Math.round(at.y - 10 + scrollY));
   working = mark;
-  document.addEventListener('scroll', removeWorking, { capture: true, once: true, passive: true });
+  onceScrolled(() => mark === working && removeWorking());
 }
 
 export function removeWorking(): void {

@@ -54,7 +54,7 @@ export function cssString(text: string): string {
 
 /**
  * Runs a scroll or a change of the page as the runtime's own. Until the scroll that it started has come to rest,
- * whatever reacts to the person's scrolling leaves it alone (`isInternalChange`).
+ * whatever reacts to the person's scrolling leaves it alone (`onceScrolled`).
  */
 export function __asInternal<T>(change: () => T): T {
   running++;
@@ -68,8 +68,16 @@ export function __asInternal<T>(change: () => T): T {
   }
 }
 
-export function isInternalChange(): boolean {
-  return running > 0 || performance.now() < quietUntil;
+/** Calls once, when the person scrolls the page, or when anything inside it scrolls. Gives the function that ends it. */
+export function onceScrolled(hear: () => void): () => void {
+  const note = ({ target }: Event) => {
+    if (target === document && (running > 0 || performance.now() < quietUntil)) return;
+    end();
+    hear();
+  };
+  const end = () => document.removeEventListener('scroll', note, true);
+  document.addEventListener('scroll', note, { capture: true, passive: true });
+  return end;
 }
 
 /**
