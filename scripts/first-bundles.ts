@@ -5,6 +5,7 @@ import { dirname, join } from 'node:path';
 import type { Plugin } from 'vite';
 import { beginPage } from '../apps/desktop/app/editor/frame/begin-page.ts';
 import { FEATURES, SANDBOX } from '../apps/desktop/app/editor/frame/frame-rights.ts';
+import { FRAME_ADDRESS_HEADER } from '../shared/shell/local-hosts.ts';
 import { hasFeed } from './feed-ahead.ts';
 
 /**
@@ -162,7 +163,8 @@ export function firstScreenAhead(): Plugin {
           ),
         };
         const children = `(${fetchFirstScreen})(${JSON.stringify(screens)}, ${hasFeed(bundle)})`;
-        const page = `(${beginPage})(${JSON.stringify(SANDBOX)}, ${JSON.stringify(FEATURES)})`;
+        const rights = [SANDBOX, FEATURES, FRAME_ADDRESS_HEADER].map((text) => JSON.stringify(text));
+        const page = `(${beginPage})(${rights.join(', ')})`;
         // Behind a stylesheet, the browser would hold the scripts back until that has come.
         return html.replace(
           /(?=<link\b)/,

@@ -18,7 +18,7 @@ export interface PageAhead {
  * Written into the head of the start page, where it stands alone. A page with a draft waits: its last words may not be in
  * the file. So does a deck that opens on a slide.
  */
-export function beginPage(sandbox: string, allow: string): void {
+export function beginPage(sandbox: string, allow: string, addressHeader: string): void {
   const named = /^\/app\/([^/]+\/.+\.html?)$/i.exec(location.pathname)?.[1];
   // Other browsers load a frame anew when it is moved.
   if (!named || !('moveBefore' in document)) return;
@@ -37,13 +37,15 @@ export function beginPage(sandbox: string, allow: string): void {
     const frame = document.createElement('iframe');
     frame.setAttribute('sandbox', sandbox);
     frame.allow = allow;
-    frame.src = `/api/v1/preview/${parts.map(encodeURIComponent).join('/')}?mode=edit`;
     frame.style.cssText = 'position:fixed;inset:0;width:100%;height:100%;border:0;visibility:hidden';
     const leave = new AbortController();
     const { signal } = leave;
     const heard: Event[] = [];
-    const begin = () => {
+    const begin = ({ headers }: Response) => {
       if (signal.aborted) return;
+      // The address at the page's own host. The other one is sent on there.
+      frame.src =
+        headers.get(addressHeader) ?? `/api/v1/preview/${parts.map(encodeURIComponent).join('/')}?mode=edit`;
       addEventListener('message', (event) => event.source === frame.contentWindow && heard.push(event), {
         signal,
       });
@@ -54,9 +56,10 @@ export function beginPage(sandbox: string, allow: string): void {
     };
     const text = fetch(`/api/v1/files/${encodeURIComponent(path)}`, {
       credentials: 'include',
+      headers: { [addressHeader]: 'edit' },
       signal: AbortSignal.timeout(30_000),
     }).then((answer) => {
-      if (answer.ok) begin();
+      if (answer.ok) begin(answer);
       return answer.json();
     });
     const ahead: PageAhead = { path, text: text.catch(() => null), frame, heard, leave };

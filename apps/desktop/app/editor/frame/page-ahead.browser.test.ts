@@ -1,5 +1,6 @@
 // What the start page begins, and who gets it. Small pages stand in for the page runtime.
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { FRAME_ADDRESS_HEADER } from '#shared/shell/local-hosts.ts';
 import { markLoggedOutInThisTab, SESSION_HINT_KEY } from '../../core/session/auth-token.ts';
 import { writeIndex } from '../../drive/files/drafts/draft-index.ts';
 import { beginPage } from './begin-page.ts';
@@ -29,7 +30,7 @@ afterEach(() => {
 
 function openAt(address: string): void {
   history.replaceState(null, '', address);
-  beginPage(SANDBOX, FEATURES);
+  beginPage(SANDBOX, FEATURES, FRAME_ADDRESS_HEADER);
 }
 
 describe('the start page', () => {
@@ -41,10 +42,17 @@ describe('the start page', () => {
     expect(frame()!.isConnected).toBe(false);
     answer.resolve(Response.json({ content: '' }));
     await vi.waitFor(() => expect(frame()!.isConnected).toBe(true));
-    expect([frame()!.getAttribute('src'), frame()!.style.visibility]).toEqual([
-      '/api/v1/preview/harbour/Spring%20fair/Plan.html?mode=edit',
-      'hidden',
-    ]);
+    expect(frame()!.style.visibility).toBe('hidden');
+  });
+
+  it.each([
+    ['', '/api/v1/preview/harbour/Spring%20fair/Plan.html?mode=edit'],
+    ['about:blank?mode=edit', 'about:blank?mode=edit'],
+  ])('loads the page from the host that the answer names: "%s"', async (named, address) => {
+    const headers = named ? { [FRAME_ADDRESS_HEADER]: named } : undefined;
+    asked.mockResolvedValueOnce(Response.json({}, { headers }));
+    openAt(ADDRESS);
+    await vi.waitFor(() => expect(frame()!.getAttribute('src')).toBe(address));
   });
 
   it.each([
@@ -83,8 +91,8 @@ describe('a frame that has begun', () => {
 
   beforeEach(async () => {
     address = URL.createObjectURL(new Blob([PAGE], { type: 'text/html' }));
+    asked.mockResolvedValueOnce(Response.json({}, { headers: { [FRAME_ADDRESS_HEADER]: address } }));
     openAt(ADDRESS);
-    frame()!.src = address;
     heard = [];
     holder = document.body.appendChild(document.createElement('div'));
     frames = createDocumentFrames(holder, {
