@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { translateStandalone as t } from '../../core/words/translate.ts';
@@ -28,6 +28,18 @@ test('the sheet keeps what is typed for the same wish, begins anew for another, 
     [{ command: 'editEquation', value: JSON.stringify({ selector: '#e', tex: 'x^2' }) }],
   ]);
   expect(field.query()).toBeNull();
+});
+
+test('whoever types on at once after a part writes in its gap', async () => {
+  openEquationEditor();
+  const screen = await render(<EquationEditorHost t={t} sendAction={vi.fn()} canEdit />);
+  const field = screen.getByTestId('equation-tex');
+  await userEvent.type(field, 'a');
+  const frames = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0);
+  onTestFinished(() => frames.mockRestore());
+  await screen.getByRole('button', { name: '\\sqrt{}' }).click();
+  await userEvent.keyboard('b');
+  await expect.element(field).toHaveValue('a\\sqrt{b}');
 });
 
 test('a formula that was copied with its dollar signs is drawn and put in without them', async () => {

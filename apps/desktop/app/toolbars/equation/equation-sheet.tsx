@@ -1,5 +1,6 @@
 // The sheet in which an equation is written in TeX, with the equation as it will stand in the page.
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { stripTexDelimiters } from '#shared/math/tex-spans.ts';
 import { QuietGhost, QuietPrimary, QuietSheet } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import type { Translate } from '../../core/words/translate.ts';
@@ -34,11 +35,10 @@ export function EquationSheet({ t, request, onCancel, onSubmit }: EquationSheetP
   const add = (snippet: string) => {
     const { selectionStart = typed.length, selectionEnd = typed.length } = field.current ?? {};
     const next = insertSnippet(typed, selectionStart, selectionEnd, snippet);
-    setTyped(next.tex);
-    requestAnimationFrame(() => {
-      field.current?.focus();
-      field.current?.setSelectionRange(next.caret, next.caret);
-    });
+    // Whoever types on at once writes behind it.
+    flushSync(() => setTyped(next.tex));
+    field.current?.focus();
+    field.current?.setSelectionRange(next.caret, next.caret);
   };
   const onKey = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;

@@ -1,4 +1,4 @@
-import { afterEach, expect, onTestFinished, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
@@ -94,8 +94,10 @@ test('several documents go in one ask, and what is left unsent stays', async () 
   await page.getByRole('button', { name: 'Ask for several documents' }).click();
   await userEvent.keyboard('{Enter}the lease');
   expect(drafts.get()['person:ben']).toBe('passport, the lease');
-  await userEvent.keyboard('{Escape}');
-  await expect.element(need).toHaveValue('passport, the lease');
+  const frames = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0);
+  await userEvent.keyboard('{Escape}s');
+  frames.mockRestore();
+  await expect.element(need).toHaveValue('passport, the leases');
   await page.getByRole('button', { name: 'Ask for several documents' }).click();
   await page.getByRole('textbox').fill('passport\nthe lease\npayslip');
   await page.getByRole('button', { name: 'Ask for 3' }).click();

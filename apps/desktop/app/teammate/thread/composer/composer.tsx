@@ -1,6 +1,7 @@
 // The field at the foot of a thread: the person says in a sentence what they need.
 import { ListPlus, SendHorizontal } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
 import { useStore } from '../../../core/store.ts';
@@ -58,8 +59,10 @@ function Asking({ env, items, hasDock, isBlocked, onAsked }: ComposerProps): Rea
     [th.key],
   );
   const closeList = (): void => {
-    setList(false);
-    requestAnimationFrame(() => field.current?.focus());
+    // The next letter may be on its way, and belongs behind the last one.
+    flushSync(() => setList(false));
+    field.current?.focus();
+    field.current?.setSelectionRange(text.length, text.length);
   };
   return (
     <div className="tt-composing">
