@@ -78,8 +78,11 @@ export function Sheet({ testId, title, onClose, children }: SheetProps): ReactNo
     const before = document.activeElement;
     if (!panel.current?.contains(before)) panel.current?.focus();
     return () => {
-      // What the sheet covers can take the focus again once the sheet is gone.
-      requestAnimationFrame(() => before instanceof HTMLElement && before.isConnected && before.focus());
+      // What the sheet covers can take the focus again once the sheet is gone. Whoever is somewhere else by then stays there.
+      requestAnimationFrame(() => {
+        const { activeElement: now, body } = document;
+        if ((!now || now === body) && before instanceof HTMLElement && before.isConnected) before.focus();
+      });
     };
   }, []);
   return (
