@@ -281,7 +281,7 @@ test('what a device has ordered for later doesn’t go once it was removed', asy
     };
     await laptop.call('agent:schedule', [target, new Date(Date.now() + 8000).toISOString()]);
     await laptop.call('agent:decide', [target, 'send', `${ben.core.device.id}:${ref}`]);
-    await expect.poll(asBen, { timeout: 7000 }).toMatchObject({ scheduled: { ready: true } });
+    await expect.poll(asBen).toMatchObject({ scheduled: { ready: true } });
     await service.ask('DELETE /teammate/devices/:device', { device: laptop.core.device.id });
     await expect.poll(asBen, { timeout: 15_000 }).toMatchObject({ sendFailed: { reason: 'blocked' } });
     expect(await received(ada)).toEqual([]);

@@ -38,9 +38,7 @@ test('a file comes from one’s own other computer; strangers and private files 
     await expect.poll(async () => (await atLaptop.state()).peers.map((peer) => peer.id)).toEqual([id]);
     expect((await atBen.state()).peers).toEqual([]);
 
-    await expect
-      .poll(async () => (await atLaptop.search(id, 'floor plan')).files.length, { timeout: 9000 })
-      .toBe(1);
+    await expect.poll(async () => (await atLaptop.search(id, 'floor plan')).files.length).toBe(1);
     const ask = await desk.core.search.understand('floor plan', new Date().toISOString());
     const folders = desk.core.folders.list();
     await expect.poll(async () => (await desk.core.search.find(ask, { folders, limit: 9 })).length).toBe(2);

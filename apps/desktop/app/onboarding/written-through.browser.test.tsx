@@ -77,7 +77,7 @@ test.each([
   ['keys for an input method', 'ja', 'k', null],
 ])('once it has the keyboard, it hands on %s', async (_what, lang, keys, sent) => {
   document.documentElement.lang = lang;
-  await expect.poll(() => dialog.element().contains(document.activeElement), { timeout: 5000 }).toBe(true);
+  await expect.poll(() => dialog.element().contains(document.activeElement)).toBe(true);
   await typeAtOnce(keys);
   await expect.poll(() => dialog.query()).toBeNull();
   expect([document.activeElement, closed.mock.calls.length]).toEqual([frame, 1]);

@@ -50,7 +50,7 @@ test('a name is needed; the first free address that follows from it is taken; bl
   const form = document.querySelector('form')!;
   form.requestSubmit();
   form.requestSubmit();
-  await expect.poll(() => steps, { timeout: 5000 }).toEqual(['created choir', 'closed']);
+  await expect.poll(() => steps).toEqual(['created choir', 'closed']);
   expect(host.onCreate.mock.calls).toEqual([['Choir', 'choir-2', undefined]]);
   expect(host.onPersonalize).not.toHaveBeenCalled();
 });
@@ -90,7 +90,7 @@ test.each([
   const isShown = page.getByText('Your workspace is ready').elements().length === 1;
   expect(isShown).toBe(!isStill && !('embedded' in props));
   shaped.reject(new Error('no model'));
-  await expect.poll(() => steps, { timeout: 5000 }).toEqual(['created choir', 'closed']);
+  await expect.poll(() => steps).toEqual(['created choir', 'closed']);
 });
 
 const place = (testId: string, style: string) => {

@@ -74,9 +74,8 @@ test('the first of three designs is one press away; a change just before it coun
   );
   const tiles = screen.getByTestId('template-kit-card');
   await expect.element(tiles.first()).toHaveAttribute('data-selected', '1');
-  await vi.waitFor(
-    () => expect([...document.querySelectorAll('.kd-dirs-live .kd-frame[data-loaded="1"]')]).toHaveLength(3),
-    5000,
+  await vi.waitFor(() =>
+    expect([...document.querySelectorAll('.kd-dirs-live .kd-frame[data-loaded="1"]')]).toHaveLength(3),
   );
   await userEvent.click(screen.getByRole('radio', { name: 'Sea' }));
   await userEvent.click(screen.getByTestId('template-kit-use'));

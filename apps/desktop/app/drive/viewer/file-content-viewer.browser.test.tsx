@@ -162,11 +162,11 @@ test('a text is written in: its other lines stay as they were, and what is chang
   const field = page.getByRole('textbox', { name: 'list.txt' });
   await expect.element(field).toHaveFocus();
   await userEvent.keyboard('{Control>}{End}{/Control}Four{Enter}Five');
-  await expect.poll(() => file.text, { timeout: 5000 }).toBe('One\r\nTwo\r\nThree\r\nFour\r\nFive');
+  await expect.poll(() => file.text).toBe('One\r\nTwo\r\nThree\r\nFour\r\nFive');
 
   changeElsewhere(`Zero\r\n${file.text}`);
   await userEvent.keyboard('!');
-  await expect.element(field, { timeout: 5000 }).toHaveValue('Zero\nOne\nTwo\nThree\nFour\nFive!');
+  await expect.element(field).toHaveValue('Zero\nOne\nTwo\nThree\nFour\nFive!');
   await userEvent.keyboard('?');
   await button('Done').click();
   await expect.poll(() => host.querySelector('pre')?.textContent).toContain('Five!?');
@@ -176,7 +176,7 @@ test('a text is written in: its other lines stay as they were, and what is chang
   await expect.element(field).toHaveFocus();
   await userEvent.keyboard('{Control>}a{/Control}Mine');
   changeElsewhere('Theirs');
-  await expect.element(field, { timeout: 5000 }).toHaveValue('Theirs');
+  await expect.element(field).toHaveValue('Theirs');
   expect([copies, file.text]).toEqual([['Mine'], 'Theirs']);
 });
 
@@ -195,7 +195,7 @@ test('whoever writes in a text that is renamed writes on where they were', async
   show('ws/Data/plan.txt', { mayWrite: true });
   await expect.element(page.getByRole('textbox', { name: 'plan.txt' })).toHaveFocus();
   await userEvent.keyboard('B ');
-  await expect.poll(() => [...written], { timeout: 5000 }).toEqual([['ws/Data/plan.txt', 'A B One Two']]);
+  await expect.poll(() => [...written]).toEqual([['ws/Data/plan.txt', 'A B One Two']]);
 
   show('ws/Data/other.txt', { mayWrite: true });
   await expect.poll(() => host.querySelector('textarea')).toBeNull();

@@ -66,5 +66,5 @@ test('late answers take nothing back that was typed, and a chart that is gone cl
   await expect.element(title).toHaveValue('Costs');
   expect(onClose).not.toHaveBeenCalled();
   takeFrameReport('undo-state', { lastOp: 'undo' });
-  await expect.poll(() => onClose.mock.calls.length, { timeout: 8000 }).toBe(1);
+  await expect.poll(() => onClose.mock.calls.length).toBe(1);
 });

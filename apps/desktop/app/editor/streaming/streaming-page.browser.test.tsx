@@ -142,7 +142,7 @@ test('a deck is moved to the slide that is written until the reader takes over',
   const deck = document.querySelector('div') as HTMLElement;
   const follower = followView(window, true, false);
   follower.follow(deck.children[3] as Element);
-  await expect.poll(() => Math.round(deck.scrollTop), { timeout: 5000 }).toBeGreaterThanOrEqual(848);
+  await expect.poll(() => Math.round(deck.scrollTop)).toBeGreaterThanOrEqual(848);
   window.dispatchEvent(new KeyboardEvent('keydown'));
   expect(follower.following).toBe(false);
   follower.follow(deck.children[0] as Element);
@@ -175,7 +175,7 @@ test('the view follows the page that is written until the reader scrolls, and ag
   await shows(3);
   const first = frame.contentDocument?.querySelector('p');
   await screen.rerender(at(12));
-  await expect.poll(() => view().scrollY, { timeout: 5000 }).toBeGreaterThan(700);
+  await expect.poll(() => view().scrollY).toBeGreaterThan(700);
   expect(frame.contentDocument?.querySelector('p')).toBe(first);
 
   view().dispatchEvent(new WheelEvent('wheel'));
@@ -188,7 +188,7 @@ test('the view follows the page that is written until the reader scrolls, and ag
   view().scrollTo(0, 1e6);
   await new Promise((resolve) => view().addEventListener('scroll', resolve, { once: true }));
   await screen.rerender(at(40));
-  await expect.poll(() => view().scrollY, { timeout: 5000 }).toBeGreaterThan(3400);
+  await expect.poll(() => view().scrollY).toBeGreaterThan(3400);
 
   frame.contentDocument?.querySelector('a')?.click();
   expect(frame.contentDocument?.URL).toBe('about:srcdoc');

@@ -110,5 +110,5 @@ test('whoever plays a demo again while its end stands there sees it to its end',
   await expect.poll(state).toBe('playing');
   await expect.poll(state).toBe('ended');
   expect(ended).not.toHaveBeenCalled();
-  await expect.poll(() => ended.mock.calls.length, { timeout: 5000 }).toBe(1);
+  await expect.poll(() => ended.mock.calls.length).toBe(1);
 });

@@ -62,7 +62,7 @@ test('a film waits for its page, and lands in no other', async () => {
   await choosePage(host, PAGE);
   expect(readSavedVideo()).toMatchObject({ pagePath: PAGE, from: 'drive' });
   show('harbour/Other/index.html');
-  await expect.poll(() => videoInserts.get()[0]?.view?.stage, { timeout: 5000 }).toBe('done');
+  await expect.poll(() => videoInserts.get()[0]?.view?.stage).toBe('done');
   expect(sent).toEqual([]);
   show(PAGE);
   await expect.poll(() => sent.length).toBe(1);
@@ -89,7 +89,7 @@ test('a film follows its page to another name', async () => {
   move('harbour/First aid', 'harbour/Help');
   show('harbour/Help/index.html');
   isDone = true;
-  await expect.poll(() => sent.length, { timeout: 8000 }).toBe(1);
+  await expect.poll(() => sent.length).toBe(1);
   expect(asked.filter((route) => route.endsWith('/prepare'))).toHaveLength(2);
   await expect.poll(() => videoInserts.get()).toEqual([]);
 }, 12_000);

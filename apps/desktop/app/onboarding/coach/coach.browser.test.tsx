@@ -61,7 +61,7 @@ test('the tour comes once; letters typed meanwhile stay where the caret is', asy
   await page.getByTestId('words').click();
   await userEvent.keyboard('one ');
   const card = page.getByTestId('guide-card');
-  await expect.poll(() => card.query(), { timeout: 9000 }).not.toBeNull();
+  await expect.poll(() => card.query()).not.toBeNull();
   await userEvent.keyboard('two ');
   await page.getByRole('button', { name: 'Next' }).click();
   await userEvent.keyboard('three');
@@ -94,9 +94,9 @@ test('others wait for the tour only while there is what it begins with, and it c
   );
   const isPending = () => turns.get().pending.has('tour');
   const { rerender } = await render(shown(true));
-  await expect.poll(isPending, { timeout: 3000 }).toBe(true);
+  await expect.poll(isPending).toBe(true);
   await rerender(shown(false));
-  await expect.poll(isPending, { timeout: 3000 }).toBe(false);
+  await expect.poll(isPending).toBe(false);
 
   // Whoever has signed up an hour ago, and has been here since.
   const signedUpAt = new Date();
@@ -108,10 +108,10 @@ test('others wait for the tour only while there is what it begins with, and it c
 
   // Whoever has had something made meanwhile.
   await rerender(shown(true));
-  await expect.poll(isPending, { timeout: 3000 }).toBe(true);
+  await expect.poll(isPending).toBe(true);
   await rerender(shown(true, {}, true));
   await rerender(shown(true));
-  await expect.poll(isPending, { timeout: 3000 }).toBe(false);
+  await expect.poll(isPending).toBe(false);
 });
 
 test('whoever has changed a page needs no hint that it can be changed', async () => {
@@ -127,6 +127,6 @@ test('whoever has changed a page needs no hint that it can be changed', async ()
   expect([isCoachSeen(carla, 'edit'), wasToldAsNews(carla, COACH_IDS.edit)]).toEqual([false, false]);
   expect(wasToldAsNews({ ...carla, seenAnnouncements: ['news:pages'] }, COACH_IDS.edit)).toBe(true);
   takeFrameReport('operation', {});
-  await expect.poll(() => isCoachSeen(carla, 'edit'), { timeout: 3000 }).toBe(true);
+  await expect.poll(() => isCoachSeen(carla, 'edit')).toBe(true);
   expect(turns.get().speaking).toBeNull();
 });

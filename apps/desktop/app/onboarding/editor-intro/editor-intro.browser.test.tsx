@@ -67,7 +67,7 @@ test('it comes once, when nobody else speaks, and is gone through by keyboard al
   expect(intro.query()).toBeNull();
   setEditorFrame(null);
   frame.remove();
-  await expect.element(intro, { timeout: 9000 }).toMatchTextContent(/On your slides · 1 of 3/);
+  await expect.element(intro).toMatchTextContent(/On your slides · 1 of 3/);
   // The next key presses nothing: it was meant for something else.
   await userEvent.keyboard(' ');
   await userEvent.keyboard('{Tab}{Tab}{Enter}');
@@ -83,7 +83,7 @@ test('it comes once, when nobody else speaks, and is gone through by keyboard al
   expect(intro.query()).toBeNull();
 
   await first.rerender(shown({ ...ADA, id: 'guest', isGuest: true }));
-  await expect.element(intro, { timeout: 9000 }).toBeVisible();
+  await expect.element(intro).toBeVisible();
   await page.getByRole('button', { name: 'Next' }).click();
   await expect.element(intro).toMatchTextContent(/You are here as a guest./);
   await page.getByTestId('editor-intro-try').click();

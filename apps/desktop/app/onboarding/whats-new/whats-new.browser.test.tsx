@@ -91,7 +91,7 @@ test('they wait for a field to be empty, show what is new to this person, and le
   await settled();
   expect(dialog.query()).toBeNull();
   await field.clear();
-  await expect.poll(() => dialog.query(), { timeout: 8000 }).not.toBeNull();
+  await expect.poll(() => dialog.query()).not.toBeNull();
 
   // The next key is still meant for the field.
   await userEvent.keyboard(' sails');
@@ -136,7 +136,7 @@ test('those that were seen in another window keep nobody waiting here', async ()
   );
   setPending('whats-new', true);
   localStorage.setItem(LOCAL_SEEN_KEY, JSON.stringify({ ada: ['news:test'] }));
-  await expect.poll(() => turns.get().pending.has('whats-new'), { timeout: 8000 }).toBe(false);
+  await expect.poll(() => turns.get().pending.has('whats-new')).toBe(false);
   expect(dialog.query()).toBeNull();
 });
 

@@ -134,7 +134,7 @@ describe('the invitation gate', () => {
     end = installInvitationGate();
     expect(invitationGateState.get()).toBeUndefined();
     session.set({ user: user ?? null, authChecked: true });
-    await expect.poll(invitationGateState.get, { timeout: 4000 }).toBe(state);
+    await expect.poll(invitationGateState.get).toBe(state);
     expect(asked).toHaveBeenCalledTimes(count);
   });
 

@@ -484,7 +484,7 @@ test('found files are moved and copied into a folder, over nothing, and come bac
   const place = async (op: string) => (await mine<PlaceStatus>('place', { op, refs })).id;
   const until = (id: string, stage: string) => {
     const said = () => placed().findLast((status) => status.id === id);
-    return expect.poll(said, { timeout: 5000 }).toMatchObject({ stage });
+    return expect.poll(said).toMatchObject({ stage });
   };
   const placed = () => told.flatMap((event) => ('status' in event ? [event.status as PlaceStatus] : []));
   const names = () => readdirSync(dirname(taken)).sort();

@@ -144,7 +144,7 @@ test('with a bare caret, its word is offered first, and its block when nobody ta
   caretIn(at('#a').firstChild!, 5);
   expect(commentOnSelected(document, [], assign)).toBe(true);
   expect(getSelection()!.toString()).toBe('two');
-  await vi.waitFor(() => expect(frame.w.commentOnElements).toHaveBeenCalledWith([at('#a')]), 2000);
+  await vi.waitFor(() => expect(frame.w.commentOnElements).toHaveBeenCalledWith([at('#a')]));
   expect(text.mock.calls.length).toBeGreaterThan(5);
   expect(commentOnPressed(document, at('#b'), assign)).toBe(true);
   expect(frame.w.commentOnElements).toHaveBeenLastCalledWith([at('#b')]);

@@ -89,7 +89,7 @@ test.each([
 test('whoever thinks in the middle of a figure finds each place in its own notation', async () => {
   const page = open(`<p>[1,^200]</p><p>[1.200 kg]</p>${FAR}<p>[1’200]</p>`);
   await userEvent.keyboard('{Delete}');
-  await expect.poll(() => posted(page, 'linked:changed'), { timeout: 5000 }).toHaveLength(1);
+  await expect.poll(() => posted(page, 'linked:changed')).toHaveLength(1);
   await userEvent.keyboard('3');
   __linkedValues!.endSession();
   expect(written(page)).toBe(`<p>[1,3^00]</p><p>[1.300 kg]</p>${FAR}<p>[1’300]</p>`);

@@ -98,7 +98,7 @@ test('contents list the headings of their tab, and keep the entries that are sti
 
 test('contents that came empty with the page list its headings', async () => {
   const { tab, posted } = openPage('<nav data-lx-toc data-lumivex-ele-id="toc"></nav><h1 id="in">Intro</h1>');
-  await vi.waitFor(() => expect(tab.querySelector('nav a')?.textContent).toMatch(/^Intro/), 2000);
+  await vi.waitFor(() => expect(tab.querySelector('nav a')?.textContent).toMatch(/^Intro/));
   expect(posted).toContainEqual(
     expect.objectContaining({ channel: 'operation', payload: expect.objectContaining({ elementId: 'toc' }) }),
   );
@@ -112,10 +112,10 @@ test('contents follow a heading that is typed in, and its undo', async () => {
   const contents = () => page.tab.querySelector('nav')?.textContent;
   expect(contents()).toMatch(/^Scope/);
   await userEvent.keyboard('s');
-  await vi.waitFor(() => expect(contents()).toMatch(/^Scopes/), 2000);
+  await vi.waitFor(() => expect(contents()).toMatch(/^Scopes/));
   expect(page.posted.some(({ payload }) => payload.newInnerHTML?.toString().includes('Scopes'))).toBe(true);
   performUndo();
-  await vi.waitFor(() => expect(contents()).toMatch(/^Scope(?!s)/), 2000);
+  await vi.waitFor(() => expect(contents()).toMatch(/^Scope(?!s)/));
 });
 
 test.each([
@@ -138,7 +138,7 @@ test('contents that come back find headings again that came back without their n
   nav.remove();
   heading.removeAttribute('id');
   tab.prepend(nav);
-  await vi.waitFor(() => expect(docFragmentTarget(nav.firstElementChild!)?.id).toBeTruthy(), 2000);
+  await vi.waitFor(() => expect(docFragmentTarget(nav.firstElementChild!)?.id).toBeTruthy());
 });
 
 test('fields tell numbers counted by kind and tab, and pages by the gaps before them', () => {

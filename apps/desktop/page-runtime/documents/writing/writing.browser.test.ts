@@ -85,7 +85,7 @@ test('the live count comes for several letters at a time, and only when it is wa
   const counts = () => page.posted.filter(({ channel, payload }) => channel === 'doc:ui' && payload.live);
   page.hear('doc:typing-prefs', { liveWordCount: true });
   await userEvent.keyboard(' two three');
-  await vi.waitFor(() => expect(counts().at(-1)).toMatchObject({ payload: { live: { words: 3 } } }), 2000);
+  await vi.waitFor(() => expect(counts().at(-1)).toMatchObject({ payload: { live: { words: 3 } } }));
   const told = counts().length;
   expect(told).toBeLessThan(' two three'.length);
   page.hear('doc:typing-prefs', { liveWordCount: false });

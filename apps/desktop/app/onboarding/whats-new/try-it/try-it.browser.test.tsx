@@ -99,5 +99,5 @@ test('where it goes on is shown once, when nobody else speaks', async () => {
   await new Promise((resolve) => setTimeout(resolve, 2500));
   await expect.element(guide).toHaveTextContent('');
   endSpeaking('intro');
-  await expect.element(guide, { timeout: 5000 }).toHaveTextContent('present-bar');
+  await expect.element(guide).toHaveTextContent('present-bar');
 });

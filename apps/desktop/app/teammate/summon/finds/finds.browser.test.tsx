@@ -25,7 +25,7 @@ test('a found file is told to the finds, and can be pinned from its menu', async
   );
   await userEvent.keyboard('lease');
   await expect
-    .poll(() => done.at(-1), { timeout: 5000 })
+    .poll(() => done.at(-1))
     .toEqual(['recent', ['lease-hafenstra-e-12-signed-pdf', 'lease-draft-docx']]);
   const toggle = async (name: string) => {
     await userEvent.keyboard('{Shift>}{F10}{/Shift}');

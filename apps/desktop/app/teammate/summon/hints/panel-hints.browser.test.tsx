@@ -44,7 +44,7 @@ test('a hint that isn’t wanted goes, and no other takes its place', async () =
   await hint.getByRole('button', { name: 'Don’t show this again' }).click();
   await expect.poll(() => hint.elements().length).toBe(0);
   await userEvent.keyboard('{Control>}a{/Control}offer');
-  await expect.poll(() => stored().searches, { timeout: 5000 }).toBe(5);
+  await expect.poll(() => stored().searches).toBe(5);
   expect([hint.elements().length, stored().dismissals]).toEqual([0, 1]);
 });
 

@@ -88,7 +88,7 @@ test('the sender decides about each request, and what they allow is sent; turned
   const note = sealPickNote(key, { name: 'Grandma', contact: 'g@example.org' });
   const createdAt = '2026-12-28T09:00:00Z';
   link().requests = [{ id: 'r1', status: 'pending', items: [1], note, taken: 0, createdAt }];
-  await expect.element(page.getByText('Grandma'), { timeout: 9000 }).toBeVisible();
+  await expect.element(page.getByText('Grandma')).toBeVisible();
   const approval = `/teammate/links/${ID}/pick/requests/r1/approve`;
   refused.add(approval);
   await page.getByTestId('photo-link-approve').click();
