@@ -33,6 +33,12 @@ test('a feature in trial is switched for every view of the page, and leaves noth
 test('whoever is asked nearby may refuse, and can be asked again', async () => {
   const service = sampleNearby();
   const search = vi.spyOn(service, 'search');
+  const asked = Promise.withResolvers<void>();
+  const { fetch } = service;
+  service.fetch = async (...which) => {
+    await asked.promise;
+    return fetch(...which);
+  };
   await render(
     <ScriptedSettings host={scriptedHost()}>
       {(ctx) => <NearbyLabsRow ctx={ctx} service={service} />}
@@ -51,6 +57,7 @@ test('whoever is asked nearby may refuse, and can be asked again', async () => {
   const get = page.getByRole('button', { name: 'Get', exact: true });
   await get.click();
   await expect.element(page.getByText('Waiting for Maya’s phone…')).toBeVisible();
+  asked.resolve();
   await expect.element(page.getByText('Maya’s phone would rather not send it.')).toBeVisible();
   await get.click();
   await expect.element(page.getByRole('button', { name: 'Show' })).toBeVisible();
