@@ -69,7 +69,8 @@ export interface FeedRoutes {
   'POST /feed/:site/like': { body: { anonId: string }; answer: { liked: boolean; likeCount: number } };
   /** Without a target, the copy lies where the person's new things go. */
   'POST /feed/:site/clone': { body: { targetWorkspaceId?: string }; answer: ClonedPage };
-  'POST /feed/:site/report': { body: { reason: string; text: string }; answer: unknown };
+  /** `pageText`: what the page said then. Its author may change it before anybody looks. */
+  'POST /feed/:site/report': { body: { reason: string; text: string; pageText?: string }; answer: unknown };
 }
 
 export interface ClonedPage {

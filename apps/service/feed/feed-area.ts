@@ -155,13 +155,14 @@ export function feedArea(world: World): Area {
       'POST /feed/:site/report': everybody(async (call) => {
         const page = named(call);
         if (!page) return nowhere();
-        const { reason, text } = await call.json();
+        const { reason, text, pageText } = await call.json();
         if (typeof reason !== 'string' || !reason) return refusal(400, 'Say what is wrong with it');
         feed.report({
           slug: page.slug,
           page: page.workspace.store.keyOf(page.rel),
           reason: reason.slice(0, 80),
           text: String(text ?? '').slice(0, LONGEST_REPORT),
+          pageText: String(pageText ?? '').slice(0, LONGEST_REPORT),
           person: call.person?.id ?? null,
           at: new Date().toISOString(),
         });

@@ -26,6 +26,8 @@ export interface PageReport {
   page?: string;
   reason: string;
   text: string;
+  /** What the page said then. */
+  pageText?: string;
   person: string | null;
   at: string;
 }

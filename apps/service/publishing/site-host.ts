@@ -119,7 +119,12 @@ async function answerFile({ rel, path }: FoundFile, request: Request): Promise<R
   const answer = await fileAnswer({ path, name: rel, facts }, (name) => request.headers.get(name));
   delete answer.headers['Content-Security-Policy'];
   if (!isHtmlName(rel)) return new Response(answer.body, answer);
-  const headers = { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' };
+  const headers = {
+    'Content-Type': 'text/html; charset=utf-8',
+    'Cache-Control': 'no-store',
+    // Whoever reports a page sends along what it says.
+    'Access-Control-Allow-Origin': '*',
+  };
   const page = Buffer.from(servedLocalBytes(await readFile(path), 'live', { drawsBlocks: true }));
   const { token } = placeOf(new URL(request.url).pathname);
   return new Response(token ? withToken(page, token) : page, { headers });

@@ -209,6 +209,7 @@ test('whoever reports a page of their own is asked first what they want', async 
   answers = [
     ['/report', () => ({})],
     ['GET /feed', () => list('a')],
+    ['about:blank', () => ({ page: '<p>Buy my pills</p>' })],
   ];
   await loadSafety(true, 'ben');
   render(<FeedScreen mode="demos" />);
@@ -218,6 +219,8 @@ test('whoever reports a page of their own is asked first what they want', async 
   await page.getByTestId('own-page-notice').getByRole('button').click();
   await page.getByTestId('report-send').click();
   await expect.poll(() => requests('POST /feed/a/report')).toHaveLength(1);
+  const [, sent] = vi.mocked(fetch).mock.calls.find(([address]) => String(address).includes('/report'))!;
+  expect(await new Response(sent!.body).json()).toMatchObject({ pageText: expect.stringContaining('pills') });
 });
 
 test('what was written of a page stays until it has arrived, also when its dialog closes', async () => {

@@ -147,13 +147,14 @@ function ofPage(world: World, reports: readonly PageReport[]): Report {
   const last = reports.at(-1)!;
   const named = reports.findLast(({ page }) => page);
   const path = named?.page ? pathNow(world.workspaces, named.page, named.at) : null;
+  const words = open.flatMap(({ text }) => text || []).join('\n\n') || last.text;
   const ticket = {
     publicId,
     kind: 'PAGE_REPORT',
     product: 'lumivex' as const,
     createdAt: (open[0] ?? last).at,
     metadata: { openReports: open.length, lastReason: last.reason },
-    text: open.flatMap(({ text }) => text || []).join('\n\n') || last.text,
+    text: [words, last.pageText && `The page said:\n${last.pageText}`].filter(Boolean).join('\n\n'),
     sourceType: 'Page',
     sourceId: path ? pageIdOf(path) : slug,
     sourceDetail: path ? { filePath: path, folder: { workspace: { slug: path.split('/')[0]! } } } : null,

@@ -12,6 +12,7 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import { ask } from '../../core/service/ask.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useSafety } from '../../reader-safety/reader-safety.ts';
+import { pageTextForReport } from '../../reader-safety/report-text.ts';
 import { OwnPageNotice } from '../../support/tickets/own-page-notice.tsx';
 
 const REASONS = ['harmful', 'spam', 'personal', 'copied', 'other'] as const;
@@ -25,17 +26,30 @@ interface Draft {
 /** What was written and hasn't arrived, by the page's slug. */
 const drafts = new Map<string, Draft>();
 
+const READS_MS = 4000;
+
+/** Empty where the page can't be read: the report goes without it. */
+async function textAt(url: string): Promise<string> {
+  try {
+    const page = await fetch(url, { credentials: 'omit', signal: AbortSignal.timeout(READS_MS) });
+    return page.ok ? pageTextForReport(await page.text()) : '';
+  } catch {
+    return '';
+  }
+}
+
 export interface ReportPageProps {
-  item: Pick<FeedItem, 'slug' | 'title' | 'author'>;
+  item: Pick<FeedItem, 'slug' | 'title' | 'author' | 'url'>;
   onClose(): void;
 }
 
-export function ReportPageDialog({ item: { slug, title, author }, onClose }: ReportPageProps): ReactNode {
+export function ReportPageDialog({ item: { slug, title, author, url }, onClose }: ReportPageProps): ReactNode {
   const { t } = useTranslation();
   const [draft, setDraft] = useState<Draft>(() => drafts.get(slug) ?? { reason: REASONS[0], text: '' });
   const { reason, text } = draft;
   const [isSending, setSending] = useState(false);
   const [isSure, setSure] = useState(false);
+  const [pageText] = useState(() => textAt(url));
   const isOwn = useSafety().selfId === author.id;
   const ids = { why: useId(), text: useId() };
   const write = (part: Partial<Draft>) => {
@@ -49,7 +63,7 @@ export function ReportPageDialog({ item: { slug, title, author }, onClose }: Rep
       await ask(
         'POST /feed/:site/report',
         { site: slug },
-        { body: { reason, text: text.trim() }, silent: true },
+        { body: { reason, text: text.trim(), pageText: await pageText }, silent: true },
       );
       // It may have been closed meanwhile, and written in again.
       if (drafts.get(slug) === draft) drafts.delete(slug);
