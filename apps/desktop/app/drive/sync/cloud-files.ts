@@ -1,12 +1,6 @@
 // The files of one cloud folder, through the service's file routes. What fails is answered as false, null or nothing.
 
-import {
-  type CloudFileMeta,
-  filesInListing,
-  foldersInListing,
-  isTextFile,
-  retryWithBackoff,
-} from '#shared/files/folder-sync.ts';
+import { type CloudFileMeta, filesInListing, isTextFile, retryWithBackoff } from '#shared/files/folder-sync.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { addressOfRoute, type NamesIn, type ServiceRoutes } from '#shared/service/routes.ts';
 import { apiBase } from '../../core/service/api-address.ts';
@@ -24,19 +18,10 @@ export async function cloudListFiles(cloudPath: string, token: string): Promise<
   return filesInListing(await cloudListing(cloudPath, token)) ?? [];
 }
 
-/** The paths of all folders that aren't hidden, each before those inside it. */
-export async function cloudListDirsRelative(cloudPath: string, token: string): Promise<string[]> {
-  return foldersInListing(await cloudListing(cloudPath, token));
-}
-
 /** The service's answer about a folder: nothing in it when there is no such folder, null when it can't be asked. */
 export async function cloudListing(cloudPath: string, token: string): Promise<unknown> {
   const answer = await ask('GET', `dirs/${encodeURIComponent(cloudPath)}`, token);
   return answer?.status === 404 ? [] : jsonOf(answer);
-}
-
-export async function cloudReadFile(cloudPath: string, relPath: string, token: string): Promise<string | null> {
-  return (await readText(cloudPath, relPath, token))?.content ?? null;
 }
 
 /**
@@ -81,14 +66,6 @@ export async function cloudUploadBinary(
   return (await askRoute('POST /media/upload', {}, token, body))?.ok ?? false;
 }
 
-export async function cloudDownloadBinary(
-  cloudPath: string,
-  relPath: string,
-  token: string,
-): Promise<string | null> {
-  return ((await download(cloudPath, relPath, token)) || null)?.toBase64() ?? null;
-}
-
 export async function cloudDeleteFile(cloudPath: string, relPath: string, token: string): Promise<boolean> {
   return (await ask('DELETE', `items/${encodeURIComponent(`${cloudPath}/${relPath}`)}`, token))?.ok ?? false;
 }
@@ -120,10 +97,13 @@ export async function safeCloudRead(
   token: string,
   maxRetries?: number,
 ): Promise<CloudContent | null> {
-  const text = isTextFile(key) ? await readText(cloudPath, key, token) : null;
+  const text = isTextFile(key) ? await cloudReadFile(cloudPath, key, token) : null;
   const isWhole = text && !text.content.includes('\ufffd');
   if (isWhole && (!size || size === new TextEncoder().encode(text.content).length)) return text;
-  const bytes = await retryWithBackoff(() => download(cloudPath, key, token), isTextFile(key) ? 0 : maxRetries);
+  const bytes = await retryWithBackoff(
+    () => cloudDownloadBinary(cloudPath, key, token),
+    isTextFile(key) ? 0 : maxRetries,
+  );
   if (bytes) return { ...contentOf(key, bytes), revision: text?.revision };
   return isWhole ? text : null;
 }
@@ -148,7 +128,7 @@ export async function cloudStillHolds(
   return isGone ? false : null;
 }
 
-async function readText(cloudPath: string, relPath: string, token: string): Promise<CloudContent | null> {
+async function cloudReadFile(cloudPath: string, relPath: string, token: string): Promise<CloudContent | null> {
   const answer = (await jsonOf(await ask('GET', fileRoute(cloudPath, relPath), token))) as Record<
     string,
     unknown
@@ -159,7 +139,11 @@ async function readText(cloudPath: string, relPath: string, token: string): Prom
 }
 
 /** False when there is no such file: trying again would not help. */
-async function download(cloudPath: string, relPath: string, token: string): Promise<Uint8Array | false | null> {
+async function cloudDownloadBinary(
+  cloudPath: string,
+  relPath: string,
+  token: string,
+): Promise<Uint8Array | false | null> {
   const answer = await ask('GET', `media/raw/${encodeMediaPath(`${cloudPath}/${relPath}`)}`, token);
   if (answer?.status === 404) return false;
   if (!answer?.ok) return null;

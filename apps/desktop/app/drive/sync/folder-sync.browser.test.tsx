@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import { foldersInListing } from '#shared/files/folder-sync.ts';
 import '../../core/kit/look.css';
 import {
   activeSyncs,
@@ -10,20 +11,19 @@ import {
   recordUploadedFiles,
   setupBrowserSync,
 } from './browser-sync.ts';
-import { cloudListDirsRelative, cloudListFiles, cloudWriteFile } from './cloud-files.ts';
+import { cloudListFiles, cloudListing, cloudWriteFile } from './cloud-files.ts';
 import { loadHashesFromDB } from './handle-store.ts';
-import {
-  deleteLocalFile,
-  listLocalDirsRelative,
-  listLocalFilesMetadata,
-  readLocalFileBase64,
-  writeLocalFile,
-  writeLocalFileBase64,
-} from './local-files.ts';
+import { deleteLocalFile, pathsBelow } from './local-files.ts';
 import { resolveBrowserConflict } from './resolve-conflict.ts';
 import { type StandInCloud, standInCloud } from './stand-in-cloud.ts';
 import { SyncConflictDialog } from './sync-conflict-dialog.tsx';
 import { SyncOverlay } from './sync-overlay.tsx';
+import {
+  listLocalFilesMetadata,
+  readLocalFileBase64,
+  writeLocalFile,
+  writeLocalFileBase64,
+} from './test-folder.ts';
 
 const SITE = 'team/Site';
 let folder: FileSystemDirectoryHandle;
@@ -160,7 +160,7 @@ test('removing a file takes the folders that it leaves empty; hidden names are n
     await writeLocalFile(folder, path, 'x');
   expect(await deleteLocalFile(folder, 'a/b/c.txt')).toBe(true);
   expect(await deleteLocalFile(folder, 'a/b/c.txt')).toBe(false);
-  expect(await listLocalDirsRelative(folder)).toEqual(['a']);
+  expect(await pathsBelow(folder, 'directory')).toEqual(['a']);
   expect(await listLocalFilesMetadata(folder)).toEqual([{ path: 'a/d.txt', size: 1, isText: true }]);
 });
 
@@ -181,5 +181,5 @@ test('a bare listing counts, and hidden folders only for their files', async () 
   ];
   cloud.answer = async () => Response.json(nodes);
   expect(await cloudListFiles(SITE, 't')).toEqual([{ key: '.assets/x.png', size: 3, etag: 'e' }]);
-  expect(await cloudListDirsRelative(SITE, 't')).toEqual(['b']);
+  expect(foldersInListing(await cloudListing(SITE, 't'))).toEqual(['b']);
 });

@@ -1,36 +1,10 @@
 // The files of a folder on the person's disk, through the handle that they gave this window. A write appears whole or not
 // at all. Nothing exported here fails, save where it says so: what can't be done is answered as null, false or nothing.
 
-import { isTextFile, takesPart } from '#shared/files/folder-sync.ts';
-import { base64Of } from '../../core/host/file-text.ts';
+import { takesPart } from '#shared/files/folder-sync.ts';
 import { contentOf, type FileContent, md5Browser } from './file-content.ts';
 
-export interface LocalFileMeta {
-  /** Below the folder, with "/" between names. */
-  path: string;
-  size: number;
-  isText: boolean;
-}
-
 type Folder = FileSystemDirectoryHandle;
-
-export async function readLocalFile(folder: Folder, path: string): Promise<string | null> {
-  const file = await fileAt(folder, path).catch(() => null);
-  return file?.text().catch(() => null) ?? null;
-}
-
-export async function readLocalFileBase64(folder: Folder, path: string): Promise<string | null> {
-  const file = await fileAt(folder, path).catch(() => null);
-  return file && base64Of(file).catch(() => null);
-}
-
-export function writeLocalFile(folder: Folder, path: string, text: string): Promise<boolean> {
-  return replaceFile(folder, path, { isText: true, content: text });
-}
-
-export function writeLocalFileBase64(folder: Folder, path: string, base64: string): Promise<boolean> {
-  return replaceFile(folder, path, { isText: false, content: base64 });
-}
 
 /** Removes a file, and the folders that this leaves empty, never the given one. */
 export async function deleteLocalFile(folder: Folder, path: string): Promise<boolean> {
@@ -58,27 +32,10 @@ export async function deleteLocalFile(folder: Folder, path: string): Promise<boo
   return true;
 }
 
-/** All files that take part in a sync. */
-export async function listLocalFilesMetadata(folder: Folder, prefix = ''): Promise<LocalFileMeta[]> {
-  const files: LocalFileMeta[] = [];
-  try {
-    for await (const { path, handle } of entriesBelow(folder, prefix)) {
-      if (handle.kind !== 'file') continue;
-      const file = await (handle as FileSystemFileHandle).getFile().catch(() => null);
-      if (file) files.push({ path, size: file.size, isText: isTextFile(path) });
-    }
-    return files;
-  } catch {
-    return [];
-  }
-}
-
-/** The folders that take part, each before those inside it. */
-export async function listLocalDirsRelative(folder: Folder, prefix = ''): Promise<string[]> {
-  return pathsBelow(folder, 'directory', prefix).catch(() => []);
-}
-
-/** Fails when a folder can't be listed, since its files would seem to be gone. */
+/**
+ * Of all that takes part in a sync, each folder before what is inside it. Fails when a folder can't be listed, since its files
+ * would seem to be gone.
+ */
 export async function pathsBelow(folder: Folder, kind: FileSystemHandleKind, prefix = ''): Promise<string[]> {
   const paths: string[] = [];
   for await (const { path, handle } of entriesBelow(folder, prefix)) if (handle.kind === kind) paths.push(path);

@@ -7,8 +7,9 @@ import {
   performBrowserSync,
   setupBrowserSync,
 } from './browser-sync.ts';
-import { deleteLocalFile, pathsBelow, readLocalFile, writeLocalFile } from './local-files.ts';
+import { deleteLocalFile, pathsBelow } from './local-files.ts';
 import { standInCloud } from './stand-in-cloud.ts';
+import { readLocalFile, writeLocalFile } from './test-folder.ts';
 
 const NAMES = ['a.html', 'notes/b.txt', 'notes/old/b.txt', 'pics/c.png', 'd.png'];
 const SEEDS = Array.from({ length: 8 }, (_, index) => index + 1);
