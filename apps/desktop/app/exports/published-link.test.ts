@@ -1,12 +1,5 @@
 import { expect, test } from 'vitest';
-import {
-  linkFromStatus,
-  pageUrlInFolder,
-  publishedLinkTargetFor,
-  shareableUrl,
-  UNKNOWN_LINK,
-  viewPublishedSiteUrlFor,
-} from './published-link.ts';
+import { linkFromStatus, publishedLinkTargetFor, shareableUrl, UNKNOWN_LINK } from './published-link.ts';
 
 const FOLDER = '3f2504e0-4f89-41d3-9a0c-0305e82c3301';
 const places = { folderIdFor: () => FOLDER, workspaceIdFor: () => 'w' };
@@ -51,23 +44,4 @@ test.each([
 ])('%s is shared as %s', (address, shared) => {
   expect(shareableUrl(address)).toBe(shared);
   expect(shareableUrl(address, true)).toBe(address);
-});
-
-test.each([
-  ['https://a/reports/index.html', 'a b.html', 'https://a/reports/a%20b.html'],
-  ['https://a/reports//', 'index.html', 'https://a/reports/'],
-  ['https://a/reports', 'sub/x.html', 'https://a/reports/sub/x.html'],
-  ['nowhere/', 'x.html', 'nowhere/x.html'],
-])('in %s, %s is at %s', (folder, file, address) => {
-  expect(pageUrlInFolder(folder, file)).toBe(address);
-});
-
-test('a workspace’s home leads to its profile', () => {
-  const site = { wsSlug: 'team', profileUrl: (slug: string) => `/@${slug}`, hasTarget: true };
-  const link = { state: 'live', url: 'https://a/', changed: false, visibility: 'public' } as const;
-  const view = (where: object) => viewPublishedSiteUrlFor({ ...site, link, ...where });
-  expect(view({ currentFilePath: 'team/INDEX.HTML' })).toBe('/@team');
-  expect(view({ selectedFolderPath: 'team' })).toBe('/@team');
-  expect(view({ currentFilePath: 'team/reports/q1.html' })).toBe('https://a/');
-  expect(view({ hasTarget: false })).toBeNull();
 });

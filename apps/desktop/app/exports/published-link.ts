@@ -1,5 +1,5 @@
 // Whether a page is on the web, and the address to send people for it.
-import { isMainPageName, segmentsOf } from '#shared/files/drive-path.ts';
+import { segmentsOf } from '#shared/files/drive-path.ts';
 
 export type PublishedLink =
   | { state: 'live'; url: string; changed: boolean; visibility: 'public' | 'unlisted' }
@@ -59,28 +59,6 @@ export function linkFromStatus(answer: unknown): PublishedLink {
   };
 }
 
-export interface ViewedSite {
-  wsSlug?: string | null;
-  selectedFolderPath?: string | null;
-  currentFilePath?: string | null;
-  /** The address of a workspace's public profile. */
-  profileUrl(wsSlug: string): string;
-  hasTarget: boolean;
-  link: PublishedLink;
-}
-
-/** Where to look at what is published of the place that the person is in. */
-export function viewPublishedSiteUrlFor(site: ViewedSite): string | null {
-  const { wsSlug, selectedFolderPath, currentFilePath, profileUrl, hasTarget, link } = site;
-  if (!wsSlug) return null;
-  const open = segmentsOf(currentFilePath ?? '');
-  const isHome = selectedFolderPath
-    ? segmentsOf(selectedFolderPath).length === 1
-    : open.length === 2 && open[1]!.toLowerCase() === 'index.html';
-  if (isHome) return profileUrl(wsSlug);
-  return hasTarget ? link.url : null;
-}
-
 const PAGE_ENDING = /\.html?$/i;
 
 /** Without what nobody needs to type. Who has an unlisted address has exactly that one. */
@@ -90,15 +68,4 @@ export function shareableUrl(address: string, isUnlisted = false): string {
   if (url.search || url.hash || !PAGE_ENDING.test(url.pathname)) return address;
   url.pathname = url.pathname.replace(/(\/)index\.html?$/i, '$1').replace(PAGE_ENDING, '');
   return url.href;
-}
-
-/** The address of a file inside a published folder. */
-export function pageUrlInFolder(folderUrl: string, filePath: string): string {
-  const file = isMainPageName(filePath) ? '' : filePath.split('/').map(encodeURIComponent).join('/');
-  if (!URL.canParse(folderUrl)) return file ? `${folderUrl.replace(/\/+$/, '')}/${file}` : folderUrl;
-  const { origin, pathname } = new URL(folderUrl);
-  const folder = PAGE_ENDING.test(pathname)
-    ? pathname.replace(/[^/]+$/, '')
-    : `${pathname.replace(/\/+$/, '')}/`;
-  return origin + folder + file;
 }

@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PendingRequest } from '#shared/page/making/pending-block.ts';
 import { newPendingId } from '#shared/page/making/pending-block.ts';
 import { stampRoot } from './land-element.ts';
-import { unavailableRows } from './unavailable-rows.ts';
 import { elementMaking } from './use-element-create.ts';
 
 const id = newPendingId();
@@ -113,9 +112,6 @@ test('a job that was stopped before it began is stopped when it has', async () =
   expect(asked).toEqual(['POST element-create', 'POST element-create/job-12345678/stop']);
 });
 
-test('marks are ids, and rows that nobody can answer are named', () => {
+test('marks are ids', () => {
   expect(stampRoot('<p>x</p>', { attr: 'onclick', id: '1' })).toBe('<p>x</p>');
-  expect(unavailableRows((call) => (call === 'element-create.chart' ? 'unavailable' : 'device'))).toEqual([
-    'chart',
-  ]);
 });

@@ -12,7 +12,7 @@ import {
 } from './directives.ts';
 import { deriveFolderName } from './folder-name.ts';
 import { foldIntakeEvent, NOTHING_ASKED, readIntakeResponse } from './intake-events.ts';
-import { audioKindAnswers, localizeKindQuestions, videoKindAnswers } from './kind-answers.ts';
+import { localizeKindQuestions, videoKindAnswers } from './kind-answers.ts';
 import { revealAt } from './reveal.ts';
 
 vi.mock('../../create/run-log/run-log.ts');
@@ -203,12 +203,6 @@ test('unknown choices for a video or a sound are left out, and typed words are k
     voiceNote: 'like a  sailor',
     ...about,
   });
-  expect(audioKindAnswers({ ...given, textOf, picked: { language: 'other', gender: 'robot' } })).toEqual({
-    language: 'Plattdüütsch',
-    tone: 'calm',
-    ...about,
-  });
-  expect(audioKindAnswers({ ...given, textOf, picked: { language: 'pt-BR' } }).language).toBe('pt-BR');
 });
 
 test('questions with keys are asked in the person’s language', () => {

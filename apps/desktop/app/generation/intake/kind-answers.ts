@@ -1,4 +1,4 @@
-// What the person has said about a video or a sound. Whatever isn't known here is left out, and long texts are cut.
+// What the person has said about a video. Whatever isn't known here is left out, and long texts are cut.
 
 import type { IntakeQuestion } from '#shared/service/intake.ts';
 import {
@@ -31,23 +31,8 @@ export interface VideoAnswers {
   topic?: string;
 }
 
-export interface AudioAnswers {
-  language?: string;
-  voices?: string;
-  gender?: string;
-  tone?: string;
-  audience?: string;
-  topic?: string;
-}
-
 const AUDIENCE_QIDS = ['audience', 'grade', 'gradelevel', 'grades'];
-const MOST = { voiceNote: 200, audience: 80, topic: 600, language: 40 };
-const AUDIO_CHOICES: Record<string, readonly string[]> = {
-  voices: ['one', 'two'],
-  gender: ['female', 'male', 'mixed'],
-  tone: ['calm', 'warm', 'lively', 'serious'],
-};
-const LANGUAGE_CODE = /^[a-z]{2,3}(?:-[A-Za-z]{2,4})?$/;
+const MOST = { voiceNote: 200, audience: 80, topic: 600 };
 
 export function videoKindAnswers(given: KindPicks): VideoAnswers {
   const { picked, settled, textOf } = given;
@@ -60,22 +45,6 @@ export function videoKindAnswers(given: KindPicks): VideoAnswers {
     voice: isVideoVoiceChoiceId(voice) ? voice : undefined,
     voiceNote: hasOwnVoice ? textOf(VIDEO_VOICE_QID).trim().slice(0, MOST.voiceNote) : undefined,
     type: isVideoTypeId(type) ? type : undefined,
-    ...aboutOf(given),
-  });
-}
-
-export function audioKindAnswers(given: KindPicks): AudioAnswers {
-  const { picked, settled, textOf } = given;
-  const language = picked.language ?? settled.language;
-  const choice = (id: string) => {
-    const value = picked[id] ?? settled[id];
-    return value && AUDIO_CHOICES[id]!.includes(value) ? value : undefined;
-  };
-  return present({
-    language: LANGUAGE_CODE.test(language ?? '') ? language : textOf('language').trim().slice(0, MOST.language),
-    voices: choice('voices'),
-    gender: choice('gender'),
-    tone: choice('tone'),
     ...aboutOf(given),
   });
 }

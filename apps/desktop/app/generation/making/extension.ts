@@ -1,5 +1,4 @@
-// What is made on this computer, without the service: the request, its steps and what comes of it. Whoever can make things
-// registers here, so that a chat can ask for them without knowing who it is.
+// What is made on this computer, without the service: the request, its steps and what comes of it.
 import type { Translate } from '../../core/words/translate.ts';
 
 export interface PrivateMakeRequest {
@@ -50,14 +49,4 @@ export type PrivateMaker = (
 
 export interface AiRuntimeExtension {
   makeFromChat: PrivateMaker;
-}
-
-let extension: AiRuntimeExtension | null = null;
-
-export function registerAiRuntimeExtension(registered: AiRuntimeExtension): void {
-  extension = registered;
-}
-
-export function aiRuntimeExtension(): AiRuntimeExtension | null {
-  return extension;
 }

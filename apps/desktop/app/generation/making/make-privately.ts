@@ -1,5 +1,5 @@
 // Makes what a person asks for on this computer: their own model writes the words, and they are laid out here.
-import { type PrivateMaker, registerAiRuntimeExtension } from './extension.ts';
+import type { PrivateMaker } from './extension.ts';
 
 /** Each kind of thing has a maker of its own, which is loaded when it is first asked for. */
 export const makePrivately: PrivateMaker = async (request, deps, onProgress) => {
@@ -22,5 +22,3 @@ async function makerOf(outputType: string): Promise<PrivateMaker> {
       return (await import('./make-document.ts')).makeDocument;
   }
 }
-
-registerAiRuntimeExtension({ makeFromChat: makePrivately });

@@ -3,7 +3,6 @@ import { cleanGeneratedHtmlDoc, repairWikimediaUrls, stripTrailingProseFromCodeF
 import { cancelCreateSessionTrace, ensureGatedGenPersistence } from './generation-marker.ts';
 import { cleanIntentSummary } from './intent-summary.ts';
 import { GEN_INTERRUPTED_MARKER, interruptedPage } from './interrupted-partial.ts';
-import { fetchTemplateVarsForAIBuild, pickEntryFile } from './template-variables.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -85,15 +84,4 @@ test('only an id of a create session is cancelled', async () => {
   const asked = serve({});
   await Promise.all(['abc', 'ABCDEF', '../abcdef'].map(cancelCreateSessionTrace));
   expect(asked).toEqual(['cancel']);
-});
-
-test('a template gives its grounding alone, else what can be had of the rest', async () => {
-  const asked = serve({ grounding: { hasGrounding: true, grounding: 'g' } });
-  expect(await fetchTemplateVarsForAIBuild('t')).toEqual({ templateGrounding: 'g' });
-  expect(asked).toEqual(['grounding']);
-  serve({
-    files: ['a.html', 'site/INDEX.HTML'].map((relativePath) => ({ relativePath, content: relativePath })),
-  });
-  expect(await fetchTemplateVarsForAIBuild('t')).toEqual({ templateStyleReference: 'site/INDEX.HTML' });
-  expect([['a.css', 'b.htm'], ['a.css'], []].map(pickEntryFile)).toEqual(['b.htm', 'a.css', null]);
 });

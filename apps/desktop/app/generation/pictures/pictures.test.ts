@@ -3,7 +3,6 @@ import { mediaKeyOf } from '#shared/files/media-address.ts';
 import { drawOnDevice } from './draw.ts';
 import { pictureFigureHtml } from './figure.ts';
 import { type OldPicture, redrawOnDevice } from './redraw.ts';
-import { slideBoxes } from './slide-boxes.ts';
 
 const PICTURE = { done: true, png: btoa('png'), seed: 46_655, width: 8, height: 6, alt: 'A gull' };
 let asked: { path: string; body: Record<string, unknown> }[];
@@ -75,16 +74,6 @@ test('a figure holds whatever is said of it as text', () => {
   expect(html).toContain('alt="&quot;&gt;&lt;b&gt;"');
   expect(html).toContain('object-fit:cover');
   expect(html.length).toBeLessThan(1600);
-});
-
-test('of a slide the boxes with a place are found, and none within another', () => {
-  const box = (style: string, inner: string) =>
-    `<div class="b" data-lumivex-box style="${style}">${inner}</div>`;
-  const place = 'left:10%;top: 5.5% ;width:-3%; height:40%';
-  const slide = `<section>${box(place, `a<div>${box(place, 'in')}</div>`)}${box('left:1%', 'no')}<div data-lumivex-box style="${place}">open`;
-  const found = slideBoxes(slide);
-  expect(found).toMatchObject([{ left: 10, top: 5.5, width: -3, height: 40, cls: 'b' }]);
-  expect(slide.slice(found[0]!.start, found[0]!.end)).toBe(box(place, found[0]!.inner));
 });
 
 test.each([

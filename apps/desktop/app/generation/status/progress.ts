@@ -5,7 +5,6 @@ import type { GenProgress } from '#shared/service/generation.ts';
 export const RAW_CAP = 0.99;
 const KNEE = 0.8;
 const PLANNING_MOST = 14;
-const MAX_PERCENT = 99;
 
 /** Null while nothing is known. */
 export function rawGenFraction(progress: GenProgress): number | null {
@@ -41,45 +40,6 @@ export function displayPercent(
 export function planningRampPercent(elapsedMs: number): number {
   const elapsed = Number.isFinite(elapsedMs) && elapsedMs > 0 ? elapsedMs : 0;
   return Math.round(PLANNING_MOST * (1 - Math.exp(-elapsed / 35_000)));
-}
-
-export interface ProgressInput {
-  tokens?: number;
-  total?: number;
-  done?: number;
-  predictedTotalTokens?: number;
-  parallel?: boolean;
-  etaMs?: number;
-}
-
-export interface ProgressView {
-  percent: number | null;
-  done: number | null;
-  total: number | null;
-  tokens: number | null;
-  etaSeconds: number | null;
-}
-
-export function genProgressView(input: ProgressInput): ProgressView {
-  const known = (count: number | undefined) => (Number.isFinite(count) && count! > 0 ? count! : null);
-  const whole = (count: number | undefined) => (known(count) === null ? null : Math.floor(count!));
-  const [tokens, total] = [whole(input.tokens), whole(input.total)];
-  const predicted = known(input.predictedTotalTokens);
-  const done =
-    total !== null && Number.isFinite(input.done)
-      ? Math.min(total, Math.max(0, Math.floor(input.done!)))
-      : null;
-  const byTokens = tokens !== null && predicted !== null ? tokens / predicted : null;
-  const byFiles = done !== null && total !== null ? done / total : null;
-  const fraction = (input.parallel ? byTokens : null) ?? byFiles ?? byTokens;
-  const eta = known(input.etaMs);
-  return {
-    percent: fraction === null ? null : Math.min(MAX_PERCENT, Math.max(0, Math.round(fraction * 100))),
-    done,
-    total,
-    tokens,
-    etaSeconds: eta === null ? null : Math.max(1, Math.round(eta / 1000)),
-  };
 }
 
 function within(value: number, most: number): number {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { formatElapsedTime, formatEtaShort } from './clocks.ts';
 import { reconcileEtaDeadline } from './estimate.ts';
 import { followJob, type JobHearer } from './job-feed.ts';
-import { displayPercent, genProgressView, planningRampPercent, rawGenFraction } from './progress.ts';
+import { displayPercent, planningRampPercent, rawGenFraction } from './progress.ts';
 import { cleanThinking, NOTHING_REVEALED, parseThinkMarkdown, revealMore } from './thinking-text.ts';
 
 test.each([
@@ -23,10 +23,6 @@ test('the percent rises, and is whole only at the end', () => {
     expect(percent).toBeGreaterThanOrEqual(last);
     last = percent;
   }
-  expect(genProgressView({ parallel: true, tokens: 9, done: 4, total: 4, etaMs: 400 })).toMatchObject({
-    percent: 99,
-    etaSeconds: 1,
-  });
 });
 
 test('the time left never jumps', () => {

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { nextStepFor } from '../give-to-class.ts';
-import { pageLabel } from '../published/page-label.ts';
 import { quotaAfter, remainingText } from '../send-invitation-overlay.tsx';
 import { newAttemptId } from './flow-events.ts';
 import { fileDisplayName, splitAddress, swapLinkToken } from './site-address.ts';
@@ -42,15 +41,6 @@ test.each([
     expect(nextStepFor({ mode, kind, canMakeNext, canPresent })?.kind).toBe(next);
   },
 );
-
-test.each([
-  ['Site/Plan/index.html', 'Plan', 'Site'],
-  ['a/b/c/q1.HTML', 'q1', 'a / b / c'],
-  ['index.html', 'index', ''],
-  ['q1.html', 'q1', ''],
-])('%s stands among others as %s in "%s"', (path, name, folder) => {
-  expect(pageLabel(path)).toEqual({ name, folder });
-});
 
 test('an attempt has 24 digits', () => {
   expect(newAttemptId()).toMatch(/^[\da-f]{24}$/);
