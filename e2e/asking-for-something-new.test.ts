@@ -63,7 +63,7 @@ test('at the service the first row of the New menu leads there, and a kind gives
   await page.getByTestId('home-also-presentation').click();
   const field = page.getByRole('textbox', { name: 'Say what you want' });
   await expect.poll(() => field.inputValue()).toBe('A presentation about ');
-  expect(await page.getByTestId('kind-tag-presentation').isVisible()).toBe(true);
+  await page.getByTestId('kind-tag-presentation').waitFor();
   await page.keyboard.type('gulls');
   await page.keyboard.press('Control+Enter');
   await page.getByTestId('scope-question').getByRole('button', { name: 'Continue' }).click();

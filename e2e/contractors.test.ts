@@ -62,5 +62,7 @@ test('a task is delivered with links, also one that wasn’t added, and a film; 
   await page.getByRole('button', { name: 'Send for approval' }).click();
   await page.getByText('Finished').waitFor();
   await page.getByRole('link', { name: 'https://social.example/1070' }).waitFor();
-  expect(await page.getByText('Waiting for approval').locator('..').innerText()).toContain('$212.50');
+  await expect
+    .poll(() => page.getByText('Waiting for approval').locator('..').innerText())
+    .toContain('$212.50');
 });

@@ -132,7 +132,7 @@ test('a newcomer makes the first page freely, and an account before the second',
   await documentFrame(page);
   await page.getByTitle('All your pages').click();
   await page.getByRole('heading', { name: 'Maja’s pages' }).waitFor();
-  expect(await page.getByRole('row').filter({ hasText: 'Untitled document' }).count()).toBe(2);
+  await expect.poll(() => page.getByRole('row').filter({ hasText: 'Untitled document' }).count()).toBe(2);
 }, 60_000);
 
 test('a guest who logs in takes the page along, to its last word', async () => {

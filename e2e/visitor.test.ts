@@ -116,5 +116,5 @@ test('of two visitors of a published page one books the last place, and the othe
   const times = await second.locator('.hours input').count();
   await second.getByRole('button', { name: 'Book' }).click();
   await second.getByText('This time has just been taken').waitFor();
-  expect(await second.locator('.hours input').count()).toBe(times - 1);
+  await expect.poll(() => second.locator('.hours input').count()).toBe(times - 1);
 });
