@@ -18,8 +18,5 @@ export const ADS_TAG_ID: string = env.VITE_ADS_TAG_ID ?? '';
 /** Where people can write who can't send a report. */
 export const SUPPORT: string = env.VITE_SUPPORT_EMAIL ?? '';
 
-/** The build is for working on the program: it has a page to try things on. */
-export const IS_DEVELOPMENT: boolean = import.meta.env?.MODE === 'development';
-
 /** The public web-font service that answers `/css2`. */
 export const FONT_SERVICE: string = env.VITE_FONT_SERVICE ?? 'https://fonts.googleapis.com';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { isSystemPath } from '#shared/files/drive-path.ts';
 import { parseTrashRestore, stripTrashWrapper } from '#shared/files/trash-wrapper.ts';
-import { friendlyShareLabel, pageNameForPath, tidyScopeCrumbs } from './page-names.ts';
+import { friendlyShareLabel, pageNameForPath } from './page-names.ts';
 
 const t = (key: string): string => `<${key}>`;
 
@@ -36,19 +36,6 @@ test.each([
 test('what is in no trash goes nowhere', () => {
   expect(['ws/A', 'ws/.trash', '/ws/.trash/u-7-99-A'].map(parseTrashRestore)).toEqual([null, null, null]);
   expect(stripTrashWrapper('notes')).toBe('notes');
-});
-
-test.each([
-  [['.chat', 'space', 'thread', 'Plan'], 'Plan', ['Plan'], 'Plan'],
-  [['.chat', 'space', 'thread'], 'thread', ['<chat.rail>'], '<chat.rail>'],
-  [['Trips', 'Main Page'], 'Main Page', ['Trips'], 'Trips'],
-  [['Main Page'], 'Main Page', ['Main Page'], 'Main Page'],
-  [['.data', 'Public Main Page'], 'Public Main Page', ['<tree.publicMainPage>'], '<tree.publicMainPage>'],
-])('the crumbs %j are tidied', (breadcrumb, scopeName, crumbs, name) => {
-  const scope = { breadcrumb, nodes: breadcrumb.map((_, place) => place), scopeName };
-  const tidy = tidyScopeCrumbs(scope, t);
-  expect([tidy.breadcrumb, tidy.scopeName]).toEqual([crumbs, name]);
-  expect(tidy.nodes).toHaveLength(crumbs.length);
 });
 
 test.each([

@@ -4,14 +4,6 @@ import { isHtmlName, isMainPageName, originalSegments, segmentsOf } from '#share
 import type { Translate } from '../../core/words/translate.ts';
 import type { DriveItem } from './drive-item.ts';
 
-export interface ScopeCrumbs {
-  /** Labels from the outermost down to the scope. */
-  breadcrumb: string[];
-  /** What each crumb opens. A list of another length is not touched. */
-  nodes: unknown[];
-  scopeName: string;
-}
-
 export interface ShareLabelEntry {
   path?: string;
   defaultLocalPath?: string;
@@ -82,36 +74,6 @@ export function driveItemName(item: DriveItem, t: Translate): string {
     },
     t,
   );
-}
-
-const MAIN_PAGE = 'Main Page';
-const PUBLIC_MAIN_PAGE = 'Public Main Page';
-
-/** Takes out of a scope's crumbs what only the system's folders put there. */
-export function tidyScopeCrumbs(scope: ScopeCrumbs, t: Translate): ScopeCrumbs {
-  let { scopeName } = scope;
-  let crumbs = scope.breadcrumb.map((label, place) => ({ label, node: scope.nodes[place] }));
-
-  if (crumbs.length >= 2 && crumbs.at(-1)!.label === MAIN_PAGE) {
-    crumbs.pop();
-    if (scopeName === MAIN_PAGE) scopeName = crumbs.at(-1)!.label;
-  }
-  if (crumbs[0]?.label === '.chat') {
-    if (crumbs.length >= 4) crumbs = crumbs.slice(3);
-    else {
-      scopeName = t('chat.rail');
-      crumbs = [{ label: scopeName, node: crumbs.at(-1)!.node }];
-    }
-  }
-  crumbs = crumbs.filter((crumb, place) => place === crumbs.length - 1 || !crumb.label.startsWith('.'));
-
-  const named = (label: string): string => (label === PUBLIC_MAIN_PAGE ? t('tree.publicMainPage') : label);
-  return {
-    breadcrumb: crumbs.map((crumb) => named(crumb.label)),
-    nodes:
-      scope.nodes.length === scope.breadcrumb.length ? crumbs.map((crumb) => crumb.node) : [...scope.nodes],
-    scopeName: named(scopeName),
-  };
 }
 
 /** A path's segment as a label. */
