@@ -38,6 +38,10 @@ const app: InlineConfig = {
     outDir: join(DIST, 'app'),
     emptyOutDir: false,
     assetsInlineLimit: 0,
+    // At each lazy import, the shell would name every file that it needs. Screens are fetched ahead of their first use.
+    modulePreload: {
+      resolveDependencies: (_file, needed, { hostType }) => (hostType === 'html' ? needed : []),
+    },
     // The first with light-dark(). Rewritten for older ones, it ignores the colour scheme of a part of the screen.
     cssTarget: ['chrome123', 'firefox120', 'safari17.5'],
     rolldownOptions: {

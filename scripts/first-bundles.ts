@@ -25,7 +25,11 @@ const BUNDLES = [
 ];
 
 /** All of an open page. */
-const PAGE = ['/editor-screen.tsx', '/install-open-page.ts', '/header/page-header.tsx'];
+const PAGE = [
+  ...['/editor-screen.tsx', '/install-open-page.ts', '/header/page-header.tsx'],
+  // Whoever has one is asked before the page opens.
+  '/saving/kept-draft.ts',
+];
 
 /** What comes right after the first screen, whichever it is. */
 const AROUND = ['/rail/sidebar.tsx', '/around-screens.tsx', '/people-overlays.tsx', '/ai-runs/page-ai.tsx'];

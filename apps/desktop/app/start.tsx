@@ -28,7 +28,7 @@ import { installConsoleCapture } from './core/log/console-capture.ts';
 import { installOverlayScreens } from './core/overlays/known-screens.ts';
 import { watchPrivateReadOnly } from './core/private-mode/read-only.ts';
 import { mayBeSignedIn } from './core/session/auth-token.ts';
-import { consumeOAuthLanding } from './core/sign-in/oauth-landing.ts';
+import { hasLanded } from './core/sign-in/landed.ts';
 import { I18nProvider } from './core/words/provider.tsx';
 import { detectLocale, localeAtHand } from './core/words/translate.ts';
 import { loadDrafts } from './drive/files/drafts/page-draft.ts';
@@ -114,7 +114,8 @@ async function startApp(root: Root): Promise<void> {
   migrateLegacyFragmentToQuery();
   recallChatFeature();
   showWhatComes();
-  consumeOAuthLanding();
+  if (hasLanded())
+    await loadAhead(async () => (await import('./core/sign-in/oauth-landing.ts')).consumeOAuthLanding());
   resumeLastSession();
   installPeople();
   installSurfaceVisits();

@@ -3,12 +3,12 @@ import { fallbackUnresolvedMediaMarkers, tastefulImagePlaceholderSvg } from './m
 import { htmlBodyIsContentless, htmlHeadIsScaffold, progressiveFrameWritable } from './page-progress.ts';
 import {
   neutralizeUnterminatedTrailingScript,
-  STREAMING_BANNER_ATTR,
   stripAiStreamingBanner,
   stripInvalidStylesheetLinks,
   stripTestPlanBlock,
   stripUnterminatedTrailingScript,
 } from './reply-leftovers.ts';
+import { STREAMING_BANNER_ATTR } from './streaming-banner.ts';
 
 describe('a page that is still being written', () => {
   it.each([

@@ -1,5 +1,6 @@
 // Takes out of a page what the reply that wrote it left behind. Each of these does one thing and gives back any text
 // in which there is nothing to do.
+import { STREAMING_BANNER_ATTR } from './streaming-banner.ts';
 import { withoutElements } from './without-elements.ts';
 
 /** The line that begins the test plan which a reply may append after the page. */
@@ -50,9 +51,6 @@ export function stripUnterminatedTrailingScript(html: string | null | undefined)
 export function neutralizeUnterminatedTrailingScript(html: string): string {
   return stripUnterminatedTrailingScript(html).html;
 }
-
-/** On the note that a page shows while it is being written. */
-export const STREAMING_BANNER_ATTR = 'data-ai-streaming-banner';
 
 export function stripAiStreamingBanner(html: string): string {
   if (!html?.includes(STREAMING_BANNER_ATTR)) return html;

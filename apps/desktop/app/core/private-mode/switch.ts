@@ -3,12 +3,6 @@
 import { isLocalContext, localWorkspaceBridge, shellCapabilities } from '../host/host.ts';
 import { explainPrivateModeRefusal } from './refusals.ts';
 import { openPrivateSetup } from './setup-request.ts';
-import {
-  privateIntroSeen,
-  privateSetupAvailable,
-  privateSetupNeeded,
-  readPrivateSetup,
-} from './setup-state.ts';
 
 export function isPrivateModeOn(): boolean {
   return isLocalContext();
@@ -27,9 +21,10 @@ export async function setPrivateModeOn(isOn: boolean): Promise<void> {
     await bridge.exit(null);
     return;
   }
-  if (privateSetupAvailable()) {
-    const isNeeded = privateSetupNeeded(await readPrivateSetup());
-    if ((isNeeded || !privateIntroSeen()) && !(await openPrivateSetup('first'))) return;
+  const setup = await import('./setup-state.ts');
+  if (setup.privateSetupAvailable()) {
+    const isNeeded = setup.privateSetupNeeded(await setup.readPrivateSetup());
+    if ((isNeeded || !setup.privateIntroSeen()) && !(await openPrivateSetup('first'))) return;
   }
   explainPrivateModeRefusal(await bridge.enter());
 }

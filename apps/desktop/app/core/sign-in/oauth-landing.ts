@@ -3,6 +3,7 @@
 import { reportSignupConfirmed, reportSignupConversion } from '../ads/conversions.ts';
 import { createLogger } from '../log/logger.ts';
 import { AuthAttempt, LEAVING, type LeavingRecord } from './auth-attempt.ts';
+import { LANDED } from './landed.ts';
 
 /** In local storage, written when the provider's pages lead back. */
 export interface LandingRecord {
@@ -11,8 +12,6 @@ export interface LandingRecord {
   /** The sign-in made the account. */
   isNewUser?: boolean;
 }
-
-export const LANDED = 'lx_oauth_landed';
 
 /** In the tab's session store, each "1": this tab finished a sign-in; it began with a save; a new account owes its profile. */
 export const SIGNED_IN_HERE = 'lx_signed_in_here';

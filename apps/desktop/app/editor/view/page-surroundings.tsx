@@ -2,9 +2,9 @@
 // about all of it, and what the frame must know of them.
 import { type ReactNode, type RefObject, useMemo } from 'react';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { useDocCommentViewBridge } from '../comments/comment-view.ts';
 import { toEditorFrame } from '../frame/frame-target.ts';
-import { PagePrompt } from '../frame/page-prompt.tsx';
 import { FrameMenus, type FrameMenusProps } from '../popup/frame-menus.tsx';
 import { useEditorZoom } from './editor-zoom.ts';
 import { useDocInsertReturn } from './insert-return.ts';
@@ -17,6 +17,8 @@ export interface SurroundingsProps extends Omit<FrameMenusProps, 'isSheet'> {
   /** Starts AI work on the whole page. Without it nothing is offered. */
   onAIPageEdit?(prompt: string): void;
 }
+
+const PagePrompt = lazyNamed(() => import('../frame/page-prompt.tsx'), 'PagePrompt');
 
 const ZOOM_OF_KIND = { slides: 'stage', doc: 'frame', sheet: 'off', page: 'off' } as const;
 

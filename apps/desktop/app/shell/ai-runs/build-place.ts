@@ -3,7 +3,7 @@
 
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
-import { STREAMING_BANNER_ATTR } from '#shared/page/hygiene/reply-leftovers.ts';
+import { STREAMING_BANNER_ATTR } from '#shared/page/hygiene/streaming-banner.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { draftMeaningfullyDiffers } from '../../drive/files/drafts/draft-difference.ts';

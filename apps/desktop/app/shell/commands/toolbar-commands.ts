@@ -14,7 +14,6 @@ import { INTAKE_SCREEN, setIntake } from '../creating/flow/intake.ts';
 import { noteCommentsOpened } from '../open-page/comments/comments-opened.ts';
 import { mayEdit, openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
-import { openBookingDatasetPicker, openDatasets } from '../responses/booking-doors.ts';
 import { ensureDataset } from '../responses/collected-data.ts';
 import { datasetViewFilePath } from '../responses/dataset-view.ts';
 import {
@@ -41,13 +40,15 @@ const FORM_FIELDS: ReadonlySet<string> = new Set([
 
 const log = createLogger('toolbar');
 
+const bookingDoors = () => import('../responses/booking-doors.ts');
+
 /** Every bar, menu and palette over a page ends here. */
 export function onToolbarAction(action: ToolbarAction): void {
   const { command, value } = action;
   if (FORM_FIELDS.has(command)) void ensureDataset();
   if (command === 'comment') noteCommentsOpened('commentButton');
-  if (command === 'insertBookingWidget') openBookingDatasetPicker();
-  else if (command === 'openDatasets') openDatasets();
+  if (command === 'insertBookingWidget') void bookingDoors().then((doors) => doors.openBookingDatasetPicker());
+  else if (command === 'openDatasets') void bookingDoors().then((doors) => doors.openDatasets());
   else if (command === 'openDatasetView') void openDatasetView(String(value ?? ''));
   else if (command === CANVAS_COMMANDS.insertPresentation && canVyrMakeDecks()) onInsertPresentation();
   else toEditorFrame('toolbar:action', action);

@@ -8,6 +8,7 @@ import { mayLeave } from '../../core/overlays/leave-question.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { createStore } from '../../core/store.ts';
 import { activeWorkspace, allWorkspaces, type WorkspaceRole } from '../../core/workspace/active-workspace.ts';
+import { readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { stampLastOpened } from '../../drive/places/last-opened.ts';
 import { takePrefetched } from '../../drive/tree/rules/file-prefetch.ts';
 import { probeFile } from '../../drive/viewer/probe-file.ts';
@@ -20,7 +21,6 @@ import { mayEdit, type OpenFile, openFile, pageInTheMaking } from './open-file.t
 import { beginPageWork } from './page-work.ts';
 import { openProblem, problemKind } from './problem/open-problem.ts';
 import { isBeingWritten } from './saving/generated-content.ts';
-import { settleKeptDraft, textToGoOnFrom } from './saving/kept-draft.ts';
 import { forgetRetry } from './saving/retry-save.ts';
 import { writesEnded } from './saving/write-page.ts';
 
@@ -121,7 +121,9 @@ async function readPage(filePath: string, isLatest: () => boolean): Promise<Open
   // Whoever has gone on to another place isn't called back.
   if (!isLatest()) return null;
   if (!answer.success || typeof answer.content !== 'string') return fail(filePath, answer.status);
-  const outcome = await settleKeptDraft(filePath, { ...answer, content: answer.content });
+  const kept = readDraft(filePath) ? await import('./saving/kept-draft.ts') : null;
+  const asked = { ...answer, content: answer.content };
+  const outcome = kept && (await kept.settleKeptDraft(filePath, asked));
   if (outcome && outcome.kind !== 'failed') {
     dropPageAhead();
     answer = await read(filePath);
@@ -141,7 +143,7 @@ async function readPage(filePath: string, isLatest: () => boolean): Promise<Open
       isSystemGenerated: answer.isSystemGenerated === true,
     },
     revision: answer.revision ?? null,
-    draft: outcome?.kind === 'failed' ? textToGoOnFrom(filePath, content) : null,
+    draft: kept && outcome?.kind === 'failed' ? kept.textToGoOnFrom(filePath, content) : null,
   };
 }
 

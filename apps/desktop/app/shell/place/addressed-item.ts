@@ -1,7 +1,6 @@
 // An address can name a folder as it names a page. Only the workspace knows which of the two an item is.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { fileKind } from '#shared/files/file-kind.ts';
-import { onlyPageIn } from '../../drive/model/page-folder.ts';
 
 /** What lies at a drive path: a folder, or the page to open there. A folder that is there for one page is that page. */
 export type Addressed = { kind: 'file' | 'folder'; path: string };
@@ -11,6 +10,7 @@ export async function addressedItem(path: string): Promise<Addressed> {
   if (isHtmlName(path) || fileKind(path) !== 'other') return { kind: 'file', path };
   const answer = await window.veskarune.importFolder(path).catch(() => null);
   if (!answer?.success || !answer.tree) return { kind: 'file', path };
+  const { onlyPageIn } = await import('../../drive/model/page-folder.ts');
   const page = onlyPageIn(answer.tree);
   return page ? { kind: 'file', path: `${path}/${page.name}` } : { kind: 'folder', path };
 }

@@ -1,5 +1,5 @@
 // Pages that an AI run is writing belong to that run: they are neither saved from the editor nor kept as drafts.
-import { STREAMING_BANNER_ATTR } from '#shared/page/hygiene/reply-leftovers.ts';
+import { STREAMING_BANNER_ATTR } from '#shared/page/hygiene/streaming-banner.ts';
 import { aiRunning, aiTarget, genActive } from '../../ai-runs/run-status.ts';
 
 /** The page holds the banner of a run: it was saved before that run had ended. */

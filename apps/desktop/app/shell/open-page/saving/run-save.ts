@@ -5,7 +5,6 @@ import { translateStandalone } from '../../../core/words/translate.ts';
 import { draftDisplayName } from '../../../drive/files/drafts/page-draft.ts';
 import { giveUpPage, type LivePage, livePage } from '../live-page.ts';
 import { keepDraft } from './keep-draft.ts';
-import { offerConflictDraft } from './kept-draft.ts';
 import { forgetRetry, scheduleRetry } from './retry-save.ts';
 import { type SaveStatus, setSaveStatus } from './save-status.ts';
 import { type WriteResult, writePage } from './write-page.ts';
@@ -38,7 +37,8 @@ export function noteResult(page: LivePage, result: WriteResult, attempt = 0): bo
   }
   if (result.kind === 'conflict') {
     show(page, 'saved');
-    void offerConflictDraft(page);
+    // It comes with every page.
+    void import('./kept-draft.ts').then(({ offerConflictDraft }) => offerConflictDraft(page));
     return false;
   }
   const signedOut = result.kind === 'signed-out';

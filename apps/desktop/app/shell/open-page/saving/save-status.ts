@@ -1,5 +1,5 @@
 // How the saving of the open page stands, for everyone who shows it.
-import { noteFriction } from '../../../core/engagement/friction.ts';
+import { loadAhead } from '../../../core/boot/deploy-resilience.ts';
 import { createStore } from '../../../core/store.ts';
 
 export type SaveStatus = 'saved' | 'saving' | 'retrying' | 'error';
@@ -23,7 +23,8 @@ export function setSaveStatus(status: SaveStatus, cause: SaveState['cause'] = nu
   const { savedAt, failedAt } = saveState.get();
   const isSaved = status === 'saved';
   if (isSaved && failedAt !== null) {
-    noteFriction({ kind: 'save', msToResolve: now - failedAt, resolution: 'saved' });
+    const friction = { kind: 'save', msToResolve: now - failedAt, resolution: 'saved' };
+    void loadAhead(async () => (await import('../../../core/engagement/friction.ts')).noteFriction(friction));
   }
   saveState.set({
     status,
