@@ -31,9 +31,9 @@ export const CUE_VI_RE = new RegExp(
   'gu',
 );
 
-/** "Mình" (me) and "Minh" differ by an accent; where none is typed, the everyday word is meant. */
+/** "Mình" (me) and "Minh" differ by an accent; where none is typed, the everyday word is meant, as in "man hinh" (screen). */
 const VN_EVERYDAY: ReadonlySet<string> = new Set('mình anh chị em bên phí trường bảo báo'.split(' '));
-const VN_EVERYDAY_PLAIN: ReadonlySet<string> = new Set('minh anh chi em ben phi truong'.split(' '));
+const VN_EVERYDAY_PLAIN: ReadonlySet<string> = new Set('minh anh chi em ben phi truong man'.split(' '));
 
 const BARE = /(?<![\p{L}\p{N}])\p{Ll}[\p{Ll}\p{M}]+(?![\p{L}\p{N}])/gu;
 const PLACE_BEFORE = /(?<![\p{L}\p{N}])(?:in|at|near|to|into|around|outside|across)\s+$/iu;
@@ -47,14 +47,18 @@ export function askedPeople(typed: string, addressed: ReadonlySet<string> = new 
   const isStop = askStops(ask);
   const found = new Map<string, AskedPerson>();
   const isFree = (name: string): boolean => !notNames().has(name) && !addressed.has(name) && !found.has(name);
-  const add = (word: string, isVietnameseCue: boolean): void => {
+  const add = (word: string, isVietnameseCue: boolean, isOwner = false): void => {
     const name = foldText(word);
     const isEnglish = EN_GIVEN.has(name) || EN_WORD_NAMES.has(name);
     if (CAPITAL.test(word) || name.length < 2 || NOT_PERSON.has(name) || !isFree(name)) return;
     if (!isEnglish && !VN_GIVEN.has(name)) return;
     // "For the kitchen" names no Thế.
     if (!isEnglish && !isVietnameseCue && englishWord(name)) return;
-    if (isStop(word) || VN_EVERYDAY.has(word) || (isPlain && isVietnamese && VN_EVERYDAY_PLAIN.has(name)))
+    if (
+      (isStop(word) && !isOwner) ||
+      VN_EVERYDAY.has(word) ||
+      (isPlain && isVietnamese && VN_EVERYDAY_PLAIN.has(name))
+    )
       return;
     const isVnGiven = isVietnameseCue || !isEnglish;
     found.set(name, { name, via: 'cue', ...(isVnGiven && { vnGiven: true }) });
@@ -62,7 +66,7 @@ export function askedPeople(typed: string, addressed: ReadonlySet<string> = new 
 
   for (const [, word] of ask.matchAll(POSSESSIVE_RE)) {
     const name = foldText(word!);
-    if (EN_GIVEN.has(name) || EN_WORD_NAMES.has(name)) add(word!, false);
+    if (EN_GIVEN.has(name) || EN_WORD_NAMES.has(name)) add(word!, false, true);
   }
   for (const [, word] of ask.matchAll(CUE_EN_RE)) add(word!, false);
   for (const [, word] of ask.matchAll(CUE_VI_RE)) add(word!, true);

@@ -10,9 +10,15 @@ test.each<[ask: string, words: string, people?: string]>([
   ['the invoice from Mr. Okafor', 'invoice okafor', 'okafor'],
   ['photos of uncle Bob', 'uncle bob', 'bob'],
   ['il me faut le bail de Mme Roux', 'bail roux', 'roux'],
+  ["ben's payslip", 'ben payslip', 'ben'],
   ['the statement from Morgan Stanley Bank', 'statement morgan stanley bank'],
   ['Hi Daniel. Will you send the lease to Anna', 'lease'],
   ['田中さんの契約書', '田中 契約 書', '田中'],
+  ['the lease for 123 N Main St', 'lease 123 main'],
+  ['unit 4B on Oak', '4b oak'],
+  ['die Mietverträge', 'mietvertrag'],
+  ["l'última nòmina de Marcos", 'nomina marcos'],
+  ['videos of the kids together with grandma', 'kid grandma'],
   ['김민수님의 계약서를 보내줘', '김민수 계약서', '김민수'],
 ])('"%s" looks for: %s', (ask, words, people = '') => {
   const read = understandAsk(ask, NOW);

@@ -2,25 +2,23 @@
 import { collectLiterals, type LiteralBag } from '#shared/asks/documents/literals/collect-literals.ts';
 import { statesIn } from '#shared/asks/documents/literals/states.ts';
 import { matchFamilies } from '#shared/asks/families/match-families.ts';
-import { contentWords, fileSearchWords, ownLanguageWords } from '#shared/asks/fields/search-words.ts';
+import { fileSearchWords, ownLanguageWords } from '#shared/asks/fields/search-words.ts';
 import { withoutNegated } from '#shared/asks/reader/negation/neg-words.ts';
 import { deviceNamed } from '#shared/asks/reader/order/device-names.ts';
-import { addresseesOf } from '#shared/asks/reader/people/addressees.ts';
 import { type OwnerSaid, ownerSaid } from '#shared/asks/reader/people/owner-said.ts';
 import { readAsk } from '#shared/asks/reader/read-ask.ts';
 import type { AskReading } from '#shared/asks/records/ask-reading.ts';
 import type { RequestReadingV2 } from '#shared/asks/records/request-reading.ts';
 import type { TimeReading } from '#shared/asks/records/time-reading.ts';
 import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
-import { genericUnparticle } from '#shared/asks/request/particles.ts';
 import { askBreadth } from '#shared/asks/results/breadth.ts';
 import type { Breadth } from '#shared/asks/results/cut.ts';
 import { askLocales } from '#shared/asks/words/ask-locales.ts';
-import { lexes } from '#shared/asks/words/lexicons.ts';
 import { dayMs } from './asked-time.ts';
+import { askedWords, inSingular } from './asked-words.ts';
 import { currencyOf } from './currency.ts';
 import { wordsOf } from './index-words.ts';
-import { peopleIn, withoutTitles } from './named-people.ts';
+import { peopleIn } from './named-people.ts';
 import { isAboutPapers } from './reading/paper-facts.ts';
 
 export interface UnderstoodAsk extends RequestReadingV2 {
@@ -67,10 +65,14 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     constraints: { ...constraints, when: constraints.when.map(sendable) },
   };
   const content = constraints.any ? withoutNegated(constraints.keywords, constraints) : text;
+  const locales = askLocales(text);
   const families = isAboutPapers(content)
     ? []
-    : matchFamilies(content).map((hit) => ({ family: hit.family, words: wordsOf(hit.text) }));
-  const words = searchWords(text, reading, constraints.any ? content : null);
+    : matchFamilies(content).map((hit) => ({
+        family: hit.family,
+        words: wordsOf(inSingular(hit.text, locales)),
+      }));
+  const words = askedWords(text, reading, constraints);
   const people = peopleIn(text);
   // "Fotos vom iPhone"
   const isOfMedia = reading.kinds.some((kind) => /image|video|audio|recording/.test(kind));
@@ -106,26 +108,6 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
 /** As two titles are compared. */
 export function plainTitle(text: string): string {
   return wordsOf(text).join(' ');
-}
-
-/** What names the thing, without all that narrows it: "the video of the harbour longer than 2 minutes" is "harbour". */
-function searchWords(text: string, { query, names }: RequestReadingV2, content: string | null): string[] {
-  const addressed = addresseesOf(text);
-  const kept = content === null ? null : new Set(wordsOf(content));
-  const words = wordsOf([query, ...names].join(' ')).filter(
-    (word) => !addressed.has(word) && (!kept || kept.has(word)),
-  );
-  return words.length > 0 || kept
-    ? withoutTitles(withoutParticles(words, askLocales(text)), text)
-    : contentWords(fileSearchWords(text), { dropTriggers: true });
-}
-
-/** "계약서를" is "계약서", and "の" is nothing. */
-function withoutParticles(words: readonly string[], locales: readonly string[]): string[] {
-  const particles = new Set(
-    lexes(locales).flatMap(({ boundary, particles }) => (boundary === 'none' ? particles : [])),
-  );
-  return words.map((word) => genericUnparticle(word, locales)).filter((word) => !particles.has(word));
 }
 
 /** "When does Anna's passport expire" is after a passport of Anna's; "number" and "expire" name no file. */
