@@ -7,6 +7,7 @@ import { __liveHandleDrag, setLiveHandleDrag } from '../../core/input/interrupte
 import { textEditing } from '../../core/neighbours/text-editing.ts';
 import { SELECTION_COLOR } from '../../core/selection/chrome-look.ts';
 import { addSelectionPart, held } from '../../core/selection/selection-chrome.ts';
+import { clearChipsOf } from '../../core/tool-kit/action-chip.ts';
 import { coordinateOwnerFor } from '../layout/coordinate-owner.ts';
 import { createBoxDrag } from './box-drag.ts';
 
@@ -36,6 +37,8 @@ export function installMoveHandle(): void {
       follow(handle, target, press);
     });
     container.append(handle);
+    // Beside an object as wide as the screen there is no place but theirs.
+    clearChipsOf(container, handle);
   });
 }
 
