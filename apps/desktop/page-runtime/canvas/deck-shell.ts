@@ -159,14 +159,6 @@ export function applyDeckPaging(shell: Shell | null): void {
   chromeStyle(PAGING_STYLE_ID, 'deck-paging', staged ? `${hidden} { display: none !important; }` : '');
 }
 
-/** A tab has a name of its own; a slide is called after its first heading. */
-export function deckContainerTitle(container: Element): string {
-  const name =
-    container.getAttribute('data-lx-doc-tab-title') ?? container.getAttribute('data-lx-sheet-tab-title');
-  const heading = () => (container.querySelector('h1, h2, h3')?.textContent ?? '').replace(/\s+/g, ' ');
-  return (name ?? heading()).trim().slice(0, 80);
-}
-
 /** Keeps the shell up to date while slides and tabs come and go. */
 export function installDeckShell(): void {
   if (!__EDITOR_MODE_DETECT__) return;

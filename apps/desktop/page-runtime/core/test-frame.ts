@@ -9,14 +9,12 @@ import type { FrameChannel, FrameToHost, HostChannel, HostToFrame } from '#share
 import {
   setDeckShellOn,
   setDocShellOn,
-  setEditorMode,
   setGenerationLock,
-  setLiveCanvas,
   setMobileEditingEngaged,
   setReadOnlyState,
-  setTouchFirst,
 } from './frame/frame-state.ts';
 import { replaceHost } from './frame/host-link.ts';
+import { beginFrame } from './frame/test-mode.ts';
 import { clearMultiSelection } from './multi-selection/multi-selection.ts';
 import { deselectElement } from './selection/element-selection.ts';
 
@@ -34,13 +32,11 @@ export function openFrame(body: string): TestFrame {
   replaceHost(() => {});
   deselectElement();
   clearMultiSelection(true);
-  setEditorMode(true);
-  setLiveCanvas(true);
+  beginFrame();
   setReadOnlyState(false, 'offline');
   setGenerationLock(false, '');
   setDocShellOn(false);
   setDeckShellOn(false);
-  setTouchFirst(false);
   setMobileEditingEngaged(false);
   const hear = replaceHost((channel, args) => messages.push({ channel, payload: structuredClone(args[0]) }));
   document.body.innerHTML = body;

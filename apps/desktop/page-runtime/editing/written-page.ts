@@ -8,8 +8,9 @@
  */
 import { texToMathML } from '#shared/math/tex-to-mathml.ts';
 import { refreshDeckShell } from '../canvas/deck-shell.ts';
-import { setDocShellOn, setEditorMode } from '../core/frame/frame-state.ts';
+import { setDocShellOn } from '../core/frame/frame-state.ts';
 import { replaceHost } from '../core/frame/host-link.ts';
+import { beginFrame } from '../core/frame/test-mode.ts';
 import { installHistoryChrome } from '../core/history/editor-chrome.ts';
 import { undoManager } from '../core/history/undo-history.ts';
 import { deselectElement } from '../core/selection/element-selection.ts';
@@ -39,7 +40,7 @@ export function openPage(inner: string): WrittenPage {
   const hear = replaceHost((channel, args) => posted.push({ channel, payload: args[0] as Posted['payload'] }));
   stopTextEditing();
   deselectElement();
-  setEditorMode(true);
+  beginFrame();
   setDocShellOn(true);
   if (!started) {
     installHistoryChrome();

@@ -9,8 +9,9 @@
 import { parseRef } from '#shared/sheets/formula/references.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { refreshDeckShell } from '../canvas/deck-shell.ts';
-import { setDocShellOn, setEditorMode } from '../core/frame/frame-state.ts';
+import { setDocShellOn } from '../core/frame/frame-state.ts';
 import { replaceHost } from '../core/frame/host-link.ts';
+import { beginFrame } from '../core/frame/test-mode.ts';
 import { installHistoryChrome } from '../core/history/editor-chrome.ts';
 import { undoManager } from '../core/history/undo-history.ts';
 import { sheets } from '../core/neighbours/sheets.ts';
@@ -48,7 +49,7 @@ export function openSheet(rows: readonly (readonly string[])[], tableAttrs = '')
   stopTextEditing();
   clearGridSelection();
   setActiveGridCell(null);
-  setEditorMode(true);
+  beginFrame();
   setDocShellOn(true);
   if (!started) {
     installHistoryChrome();

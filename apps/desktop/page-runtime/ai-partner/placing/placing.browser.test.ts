@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { texToMathML } from '#shared/math/tex-to-mathml.ts';
 import { parseSuggestion } from '#shared/page/suggestion/parse-suggestion.ts';
 import { convertTexWith } from '../../editing/clipboard/live-equation.ts';
-import { escapeInlineRun, placeInlineObject } from './inline-object.ts';
+import { escapeInlineRun, leaveInline } from './inline-object.ts';
 import { renderBlocks } from './line-nodes.ts';
 import { placeSuggestion } from './place-suggestion.ts';
 
@@ -77,20 +77,11 @@ test('a heading has one of six levels, and a table its header', () => {
 });
 
 test('the next letter stands behind an element that was just put into the line', () => {
-  document.body.innerHTML = '<p contenteditable="true">See  </p>';
+  document.body.innerHTML = '<p contenteditable="true">See <em>here</em></p>';
   const block = document.querySelector('p')!;
-  getSelection()!.collapse(block.firstChild, 4);
-  const el = document.createElement('em');
-  el.textContent = 'here';
-  const steps: string[] = [];
-  const host = {
-    caret: () => getSelection()!.getRangeAt(0),
-    blockOf: () => block,
-    commit: (_changed: unknown, label: string) => void steps.push(label),
-  };
-  expect(placeInlineObject(host, el, 'Insert')).toBe(true);
+  getSelection()!.collapse(block, 2);
+  leaveInline(block.querySelector('em')!);
   const press = (key: string) => escapeInlineRun(new KeyboardEvent('keydown', { key, cancelable: true }));
   expect([press(' '), press('x')]).toEqual([true, false]);
-  expect(block.innerHTML).toBe('See  <em>here</em>&nbsp;');
-  expect(steps).toEqual(['Insert']);
+  expect(block.innerHTML).toBe('See <em>here</em>&nbsp;');
 });

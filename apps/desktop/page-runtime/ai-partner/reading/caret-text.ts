@@ -1,6 +1,6 @@
 /** The text around the caret. */
 import { notationOf } from '#shared/page/suggestion/dom/notation.ts';
-import { chromeElement, elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { BLOCKS } from './page-entries.ts';
 
 /** The block that a node belongs to: never less than a paragraph, never more than the host. */
@@ -51,24 +51,6 @@ export function atLineStart(block: Element, caret: Range): boolean {
     return !/[^\s\u00A0\u200B]/.test(line);
   } catch {
     return false;
-  }
-}
-
-/** Where the caret stands in the window. One in an empty spot has no rectangle of its own. */
-export function caretRect(caret: Range, block: Element): DOMRect {
-  const rects = caret.getClientRects();
-  if (rects.length) return rects[rects.length - 1]!;
-  const probe = chromeElement('span', 'ac-probe');
-  probe.textContent = '\u200B';
-  try {
-    caret.cloneRange().insertNode(probe);
-    const rect = probe.getBoundingClientRect();
-    probe.remove();
-    block.normalize();
-    return rect;
-  } catch {
-    probe.remove();
-    return block.getBoundingClientRect();
   }
 }
 

@@ -1,5 +1,4 @@
 import { afterEach, expect, test } from 'vitest';
-import { placeOf, pointIn, printOf } from './caret-place.ts';
 import { atLineStart, markedBefore, splitAtCaret } from './caret-text.ts';
 import { docAroundCaret } from './context-window.ts';
 import { deckText } from './deck-text.ts';
@@ -118,15 +117,4 @@ test('the words around a caret', () => {
   expect(atLineStart(block, caret)).toBe(false);
   caret.setStart(block, 4);
   expect(atLineStart(block, caret)).toBe(true);
-});
-
-test('a caret is found again in a page that was drawn anew', () => {
-  const html = '<p>one</p><p>two <i>and</i> three</p>';
-  const place = placeOf(page(html), document.querySelector('i')!.firstChild!, 2)!;
-  expect(place).toEqual({ block: 1, head: 'two and three', chars: 6 });
-  const { node, offset } = pointIn(page(html).querySelectorAll('p')[1]!, place.chars);
-  expect([node.nodeValue, offset]).toEqual(['and', 2]);
-  expect(pointIn(document.querySelector('p')!, 99).offset).toBe(3);
-  page('abc');
-  expect(printOf(document)).toBe('3:96354');
 });

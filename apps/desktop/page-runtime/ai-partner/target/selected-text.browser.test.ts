@@ -1,7 +1,7 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { SingleContextMenu } from '#shared/frame/element-selection.ts';
-import { setEditorMode } from '../../core/frame/frame-state.ts';
 import { replaceHost } from '../../core/frame/host-link.ts';
+import { beginFrame } from '../../core/frame/test-mode.ts';
 import { reportAiTarget } from './ai-target.ts';
 import { selectedText } from './selected-text.ts';
 import { attachAiTextRange } from './selected-words.ts';
@@ -71,8 +71,8 @@ test.each([
 test('while the keyboard is in the shell, a request stays about the words, and follows when they are changed', () => {
   const told: unknown[] = [];
   replaceHost((channel, [target]) => void (channel === 'ai-target' && told.push(target)));
-  setEditorMode(true);
-  onTestFinished(() => setEditorMode(false));
+  beginFrame();
+  onTestFinished(() => beginFrame({ editing: false }));
   const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
   onTestFinished(() => hasFocus.mockRestore());
   document.body.innerHTML = p('a', 'five years') + p('b', 'nine years');

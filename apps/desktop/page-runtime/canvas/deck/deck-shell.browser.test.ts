@@ -11,11 +11,10 @@ import { returnCaret } from '../../editing/caret/caret-return.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
-import { deckContainerTitle, deckGoTo, refreshDeckShell, resolveDeckShell } from '../deck-shell.ts';
+import { deckGoTo, refreshDeckShell, resolveDeckShell } from '../deck-shell.ts';
 import { boxTextHost, deckTextBodyFor } from './box-text.ts';
 import { hydrateNewSlide, installPlaceholders } from './placeholders.ts';
 import { sizeForContract, slideTextSize } from './slide-units.ts';
-import { deckStyleBundle } from './style-bundle.ts';
 import { endDeckThemePreview, previewDeckTheme } from './theme.ts';
 
 let page: WrittenPage;
@@ -261,22 +260,4 @@ test('slides within a slide are seen with it, whichever of them is on stage', ()
     [true, true, false],
     [false, false, true],
   ]);
-});
-
-test('a name that is there but blank counts before the heading', () => {
-  const title = (html: string) => {
-    document.body.innerHTML = html;
-    return deckContainerTitle(document.body.firstElementChild!);
-  };
-  expect(title('<div data-lx-doc-tab-title="  "><h1>Heading</h1></div>')).toBe('');
-  expect(title(`<div><h2> Two\n  ${'x'.repeat(90)}</h2></div>`)).toBe(`Two ${'x'.repeat(76)}`);
-});
-
-test('the page’s styles work in another document', () => {
-  document.body.innerHTML = `<style>a { background: url('b/"c".png') url(#d) }</style><style> </style>
-    <style data-veskarune-overlay="x">e {}</style><link rel="preload Stylesheet" href="f.css?g&h">`;
-  const here = new URL('.', document.baseURI).href;
-  expect(deckStyleBundle()).toContain(`url('${here}b/%22c%22.png') url(#d)`);
-  expect(deckStyleBundle()).toContain(`<link rel="stylesheet" href="${here}f.css?g&h">`);
-  expect(deckStyleBundle()).not.toMatch(/e \{\}|<style> /);
 });

@@ -32,15 +32,6 @@ export function isCoordinateContainer(el: Element): boolean {
   return !context.markered || el.matches(context.profile.container);
 }
 
-/** A box that was placed on a canvas. Bare text that was placed there is edited as text. */
-export function isContractElement(el: Element): boolean {
-  const context = layoutContextFor(el);
-  if (context?.profile.coordinate !== 'absolute-percent') return false;
-  if (context.markered) return el.matches(context.profile.element);
-  if (el.parentElement !== context.container || !ownsCoordinates(el, context.profile)) return false;
-  return el.childElementCount > 0 || !/\S/.test(el.textContent) || el.hasAttribute('data-veskarune-shape');
-}
-
 function childAround(el: Element, parent: Element): HTMLElement | null {
   let at: Element | null = el;
   while (at && at.parentElement !== parent) at = at.parentElement;

@@ -17,7 +17,6 @@ import { noteTypingStart } from './kept-typing.ts';
 import { paintLockBadges } from './lock-badges.ts';
 import { installNewContent } from './new-content.ts';
 import { noteChangedElement } from './own-changes.ts';
-import { parkLink, restoreLink } from './parked-links.ts';
 import { paintRemoteCursors } from './remote-cursors.ts';
 import { hostKnownInner, remoteGeneration, stampReport } from './report-stamp.ts';
 
@@ -340,18 +339,6 @@ test('a collaborator’s name covers no words where there is room beside them', 
   expect(flag.left).toBeGreaterThan(title.getBoundingClientRect().right);
   paintRemoteCursors([]);
   document.body.removeAttribute('style');
-});
-
-test('a parked link gets back what it had', () => {
-  document.body.innerHTML = '<a href="/x" draggable="true">a</a>';
-  const link = document.querySelector('a')!;
-  parkLink(link);
-  expect(link.hasAttribute('href')).toBe(false);
-  expect([restoreLink(link), restoreLink(link), link.outerHTML]).toEqual([
-    true,
-    false,
-    '<a draggable="true" href="/x">a</a>',
-  ]);
 });
 
 test('of a long sheet only the rows that differ change, and only these are cleaned to be compared', () => {

@@ -6,8 +6,8 @@ import { construct, type SourceDocument } from '../../../app/page-copy/source-do
 import { flushWritingNow } from '../../editing/session/editing-state.ts';
 import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
 import { startEditing } from '../../editing/start-editing.ts';
-import { setEditorMode } from '../frame/frame-state.ts';
 import { replaceHost } from '../frame/host-link.ts';
+import { beginFrame } from '../frame/test-mode.ts';
 import { RandomEdits } from '../history/random-edits.ts';
 import { installNewContent } from './new-content.ts';
 
@@ -42,7 +42,7 @@ afterEach(stopTextEditing);
 test('words of both sides stand in the end, each once, and the caret keeps its place', async () => {
   const shell = new Shell();
   const tell = replaceHost((channel, [payload]) => shell.toShell.push({ channel, payload } as never));
-  setEditorMode(true);
+  beginFrame();
   startEditing();
   installNewContent();
   for (const seed of SEEDS) {

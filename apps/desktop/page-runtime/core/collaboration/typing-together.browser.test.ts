@@ -2,8 +2,9 @@ import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
 import { startEditing } from '../../editing/start-editing.ts';
-import { setDocShellOn, setEditorMode } from '../frame/frame-state.ts';
+import { setDocShellOn } from '../frame/frame-state.ts';
 import { replaceHost } from '../frame/host-link.ts';
+import { beginFrame } from '../frame/test-mode.ts';
 import { installUndoHistory, performRedo, performUndo, undoManager } from '../history/undo-history.ts';
 import { installNewContent } from './new-content.ts';
 
@@ -12,7 +13,7 @@ let tell: (channel: string, args: unknown[]) => void;
 let reported = '';
 
 beforeAll(() => {
-  setEditorMode(true);
+  beginFrame();
   startEditing();
   installUndoHistory();
   installNewContent();

@@ -46,14 +46,6 @@ export function liveCanvasOf(search: string, stored: () => string | null): boole
   }
 }
 
-export function setEditorMode(on: boolean): void {
-  __EDITOR_MODE_DETECT__ = on;
-}
-
-export function setLiveCanvas(on: boolean): void {
-  __LX_LIVE_CANVAS__ = on;
-}
-
 export function setReadOnlyState(on: boolean, reason: ReadOnlyReason): void {
   __EDITOR_READONLY = on;
   __READONLY_REASON = reason;
@@ -71,10 +63,6 @@ export function setDocShellOn(on: boolean): void {
 
 export function setDeckShellOn(on: boolean): void {
   deckShellOn = on;
-}
-
-export function setTouchFirst(on: boolean): void {
-  __IS_TOUCH = on;
 }
 
 export function setMobileEditingEngaged(on: boolean): void {

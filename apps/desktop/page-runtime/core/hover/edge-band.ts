@@ -129,13 +129,6 @@ export function ensureMoveCursorCss(): void {
   );
 }
 
-/** Whether an element is an empty container that content can be dropped into. */
-export function isEmptyDropTarget(el: Element | null): boolean {
-  if (!el || NON_CONTAINER_TAGS.has(el.localName)) return false;
-  for (const child of el.children) if (!isOverlayElement(child)) return false;
-  return ![...el.childNodes].some((node) => node instanceof Text && /\S/.test(node.data));
-}
-
 const PROBES = [
   [0, 0],
   [-1, 0],
@@ -143,12 +136,6 @@ const PROBES = [
   [0, -1],
   [0, 1],
 ] as const;
-
-const NON_CONTAINER_TAGS = new Set(
-  'img picture video audio source track canvas svg iframe embed object input select textarea button option br hr script style link meta table thead tbody tfoot tr col colgroup'.split(
-    ' ',
-  ),
-);
 
 let edgeHoverCursorEl: Element | null = null;
 let editEdgeBandActive: Element | null = null;

@@ -59,10 +59,6 @@ export function __lxReanchorTableGrip(): void {
   });
 }
 
-export function __lxOnTableGrip(node: Node | null): boolean {
-  return node !== null && __lxTableGrip?.contains(node) === true;
-}
-
 export function __lxEnsureTableGrip(): HTMLElement {
   if (__lxTableGrip && document.body.contains(__lxTableGrip)) return __lxTableGrip;
   chromeStyles();

@@ -5,7 +5,7 @@ import { installEventAttributeStrip, stripOnAttrsFrom } from './event-attributes
 import { __pinHoverFor, installHoverRules, rewriteHover } from './hover-rules.ts';
 import { __lxInsideClickable, findInteractiveElement, pictureTakesClickFrom } from './interactive-elements.ts';
 import { callersIn, installPageListenerWatch } from './page-listeners.ts';
-import { attachImgFallback, installPictureFallback, restoreFallbackImage } from './picture-fallback.ts';
+import { attachImgFallback, installPictureFallback } from './picture-fallback.ts';
 
 installPageListenerWatch();
 installEventAttributeStrip();
@@ -44,8 +44,6 @@ test('a picture that fails shows its description in its own size, and keeps its 
   expect(stripTransientEditorChrome(at('img').outerHTML)).toBe(
     '<img src="/no-such.jpg" alt="The &lt;old&gt; press" width="50">',
   );
-  restoreFallbackImage(at<HTMLImageElement>('#b'));
-  expect(at('#b').outerHTML).toBe('<img id="b" src="/no-such-2.jpg" width="320" height="180">');
 
   at('img').setAttribute('src', '/another.jpg');
   await vi.waitFor(() => expect(at('img').getAttribute('data-lxp-authored-src')).toBe('/another.jpg'));

@@ -17,14 +17,6 @@ export function attachImgFallback(img: HTMLImageElement): void {
   if (img.complete && img.naturalWidth === 0 && img.getAttribute('src')) showStandIn(img);
 }
 
-/** Puts the picture's own address back. */
-export function restoreFallbackImage(img: HTMLImageElement): void {
-  if (!img.hasAttribute(IMG_FALLBACK_ATTR)) return;
-  const authored = img.getAttribute(IMG_AUTHORED_SRC_ATTR);
-  if (authored !== null && showsStandIn(img)) img.setAttribute('src', authored);
-  forgetStandIn(img);
-}
-
 export function installPictureFallback(): void {
   onElementsAdded(armPictures);
   whenParsed(() => {

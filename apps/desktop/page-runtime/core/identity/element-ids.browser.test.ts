@@ -11,7 +11,7 @@ import {
   getElementId,
   reuniqueClonedIdentities,
 } from './element-ids.ts';
-import { buildCssSelector, buildDomPath, buildXPath } from './element-selectors.ts';
+import { buildCssSelector, buildDomPath } from './element-selectors.ts';
 import { assignElementIdsOnLoad, repairSlideMarkersOnLoad } from './ids-on-load.ts';
 
 function idOfFirst(tag: string): string {
@@ -120,21 +120,15 @@ test('half-marked slides are completed and reported as attributes', () => {
 });
 
 test.each([
-  [
-    '<div>a</div><div><p>^</p></div>',
-    'body > div:nth-of-type(2) > p',
-    '/html[1]/body[1]/div[2]/p[1]',
-    [1, 1, 0],
-  ],
-  ['<section id="intro"><p>a</p><p>^</p></section>', 'section#intro > p:nth-of-type(2)', undefined, [1, 0, 1]],
-  ['<p id="a:b">^</p>', 'body > p', undefined, [1, 0]],
-  ['<p id="twin">^</p><p id="twin"></p>', 'body > p:nth-of-type(1)', undefined, [1, 0]],
-  ['<i data-veskarune-overlay="x"></i><ul><li>^</li></ul>', 'body > ul > li', undefined, [1, 0, 0]],
-])('where an element stands: %s', (page, selector, xpath, path) => {
+  ['<div>a</div><div><p>^</p></div>', 'body > div:nth-of-type(2) > p', [1, 1, 0]],
+  ['<section id="intro"><p>a</p><p>^</p></section>', 'section#intro > p:nth-of-type(2)', [1, 0, 1]],
+  ['<p id="a:b">^</p>', 'body > p', [1, 0]],
+  ['<p id="twin">^</p><p id="twin"></p>', 'body > p:nth-of-type(1)', [1, 0]],
+  ['<i data-veskarune-overlay="x"></i><ul><li>^</li></ul>', 'body > ul > li', [1, 0, 0]],
+])('where an element stands: %s', (page, selector, path) => {
   openFrame(page);
   const el = [...document.body.querySelectorAll('*')].find((e) => e.firstChild?.nodeValue === '^')!;
   expect(buildCssSelector(el)).toBe(selector);
   expect(document.querySelector(selector)).toBe(el);
-  if (xpath) expect(buildXPath(el)).toBe(xpath);
   expect(buildDomPath(el)).toEqual(path);
 });

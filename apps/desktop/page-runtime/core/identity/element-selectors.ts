@@ -1,6 +1,6 @@
 /**
- * Where an element stands in the page, in the three forms that others read: a CSS selector for the shell, an XPath,
- * and the child indexes that undo entries keep.
+ * Where an element stands in the page, in the two forms that others read: a CSS selector for the shell, and the child
+ * indexes that undo entries keep.
  */
 
 import type { DomPath } from '#shared/page/edit-operation.ts';
@@ -29,15 +29,6 @@ export function buildCssSelector(el: Element): string {
 export function isUniqueId(el: Element): boolean {
   const id = el.id;
   return PLAIN_ID.test(id) && el.ownerDocument.querySelectorAll(`#${id}`).length === 1;
-}
-
-/** The path from the root element, such as `/html[1]/body[1]/div[2]/p[1]`. */
-export function buildXPath(el: Element): string {
-  const steps: string[] = [];
-  for (let at: Element | null = el; at; at = at.parentElement) {
-    steps.push(`${at.localName}[${placeAmongSiblings(at).index}]`);
-  }
-  return `/${steps.reverse().join('/')}`;
 }
 
 /** Child indexes from the root element down, the runtime's own elements not counted. */

@@ -1,10 +1,10 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { setEditorMode } from '../frame/frame-state.ts';
+import { beginFrame } from '../frame/test-mode.ts';
 import { installEarlyKeys } from './early-keys.ts';
 
 beforeAll(async () => {
-  setEditorMode(true);
+  beginFrame();
   // The first key would bring the keyboard here.
   await userEvent.click(document.body);
   installEarlyKeys();

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { setDocShellOn, setLiveCanvas } from '../frame/frame-state.ts';
+import { setDocShellOn } from '../frame/frame-state.ts';
+import { beginFrame } from '../frame/test-mode.ts';
 import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { type BoxDrag, canvas, provideCanvas } from '../neighbours/canvas.ts';
 import { provideTextEditing, textEditing } from '../neighbours/text-editing.ts';
@@ -130,7 +131,7 @@ test('following a link never takes the page out of its frame', () => {
   closed.mockRestore();
   expect(follow('#top')).toBe(true);
   expect(posted('link-navigate')).toHaveLength(2);
-  setLiveCanvas(false);
+  beginFrame({ live: false });
   expect(follow('#page')).toBe(false);
   expect(selectedElement).toBe(at('#page'));
 });

@@ -69,11 +69,7 @@ test.each([
     '<div data-lxp-ph="title" data-lxp-was="Titel"><h1>Mine</h1></div>',
     '<div><h1>Mine</h1></div>',
   ],
-  [
-    'a parked link',
-    `<a data-lxp-parked='{"href":"/x","draggable":null}' draggable="false">a</a>`,
-    '<a href="/x">a</a>',
-  ],
+  ['a row out of sight', '<tr data-lxp-parked="" draggable="true"></tr>', '<tr draggable="true"></tr>'],
   [
     'a stand-in picture',
     '<img src="data:," data-lxp-standin-src="data:," data-lxp-authored-src="a.png">',

@@ -1,7 +1,7 @@
 /**
  * What the runtime takes off authored elements while a page is open, and how it comes back before markup leaves the
- * frame: event attributes, the address of a picture that did not load, the address of a link that is being edited, and
- * the typing in objects that are taken whole. Whoever takes something writes it down here first.
+ * frame: event attributes, the address of a picture that did not load, and the typing in objects that are taken whole.
+ * Whoever takes something writes it down here first.
  */
 
 /** The event attributes that an element had, as a JSON object of name and text. */
@@ -11,9 +11,6 @@ export const HANDLERS_ATTR = 'data-lxp-handlers';
 export const IMG_FALLBACK_ATTR = 'data-veskarune-img-fallback';
 export const IMG_AUTHORED_SRC_ATTR = 'data-lxp-authored-src';
 export const IMG_STANDIN_ATTR = 'data-lxp-standin-src';
-
-/** What a link had before it was parked, as a JSON object of `href` and `draggable`, each a text or null. */
-export const PARKED_ATTR = 'data-lxp-parked';
 
 /** On an object that was closed to typing. Authors write `contenteditable="false"` themselves, and theirs stays. */
 export const CLOSED_ATTR = 'data-lxp-closed';
@@ -40,12 +37,6 @@ export function giveBackTaken(el: Element): void {
     if (/^on/i.test(name)) setIfMissing(el, name, text);
   }
   if (el.hasAttribute(CLOSED_ATTR)) el.removeAttribute('contenteditable');
-  const parked = readTaken(el, PARKED_ATTR);
-  if (el.hasAttribute(PARKED_ATTR)) {
-    setIfMissing(el, 'href', parked.href);
-    if (typeof parked.draggable === 'string') el.setAttribute('draggable', parked.draggable);
-    else el.removeAttribute('draggable');
-  }
   const standIn = el.getAttribute(IMG_STANDIN_ATTR);
   const authored = el.getAttribute(IMG_AUTHORED_SRC_ATTR);
   if (authored !== null && el.getAttribute('src') === standIn) el.setAttribute('src', authored);

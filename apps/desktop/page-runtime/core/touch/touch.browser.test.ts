@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { setMobileEditingEngaged, setTouchFirst } from '../frame/frame-state.ts';
+import { setMobileEditingEngaged } from '../frame/frame-state.ts';
+import { beginFrame } from '../frame/test-mode.ts';
 import { assignIdsToDescendants } from '../identity/element-ids.ts';
 import { installPointerAndKeys } from '../input/pointer-and-keys.ts';
 import { installSelectModes } from '../multi-selection/select-modes.ts';
@@ -27,7 +28,7 @@ let frame: TestFrame;
 const open = (html = PAGE) => {
   frame = openFrame(html);
   assignIdsToDescendants(document.body);
-  setTouchFirst(true);
+  beginFrame({ touch: true });
   setMobileEditingEngaged(true);
 };
 beforeEach(() => {
@@ -180,7 +181,7 @@ test('with the marquee armed a finger draws it once, whether or not it covers an
 
 test('on a computer with a touch screen taps are clicks, and fields are left to the browser', () => {
   open(`${PAGE}<input>`);
-  setTouchFirst(false);
+  beginFrame();
   later();
   const clicks: number[] = [];
   const note = (event: Event) => clicks.push((event as MouseEvent).detail);

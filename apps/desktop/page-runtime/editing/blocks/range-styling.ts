@@ -30,16 +30,6 @@ export function styleRange(range: Range, format: SpanFormat, value: string): HTM
   return spans;
 }
 
-/** One range for each block whose words the range covers. */
-export function rangesPerBlock(range: Range): Range[] {
-  return piecesPerBlock(range).map(({ first, last }) => {
-    const piece = document.createRange();
-    piece.setStart(first.text, first.from);
-    piece.setEnd(last.text, last.to);
-    return piece;
-  });
-}
-
 function piecesPerBlock(range: Range): { first: TextPart; last: TextPart }[] {
   const pieces: { block: Element | null; first: TextPart; last: TextPart }[] = [];
   for (const part of textsIn(range)) {

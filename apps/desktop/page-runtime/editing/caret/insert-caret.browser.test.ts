@@ -6,7 +6,7 @@ import { editingElement } from '../session/editing-state.ts';
 import { stopTextEditing } from '../session/text-session.ts';
 import { openPage, type WrittenPage } from '../written-page.ts';
 import { clearInsertCaret, gapInsertTarget, insertCaretRange, setInsertCaret } from './insert-caret.ts';
-import { bestInsertCaretRange, docAskTarget, liveCaretInsertBlock } from './insert-caret-place.ts';
+import { bestInsertCaretRange } from './insert-caret-place.ts';
 import { normalizeCanvasInsert, provideInsertSpaces } from './inserted-blocks.ts';
 
 let page: WrittenPage;
@@ -85,15 +85,6 @@ test('the bar is hidden while its place is out of sight', () => {
   main().style.top = '-500px';
   window.dispatchEvent(new Event('resize'));
   expect(bar()!.style.display).toBe('none');
-});
-
-test('in a document the person is in the block with the caret', () => {
-  page = openPage('<p>one</p><div data-lx-doc-columns="2"><ul><li>t^wo</li></ul></div>');
-  const { tab } = page;
-  expect(liveCaretInsertBlock()).toEqual({ block: tab.querySelector('li'), atStart: false });
-  expect(docAskTarget(tab)).toBe(tab.querySelector('ul'));
-  getSelection()!.collapse(tab.querySelector('p')!.firstChild, 0);
-  expect(liveCaretInsertBlock()).toEqual({ block: tab.querySelector('p'), atStart: true });
 });
 
 test('a new object on a slide gets a place, unless it has one', () => {

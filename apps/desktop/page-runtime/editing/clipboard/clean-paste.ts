@@ -2,24 +2,11 @@
  * Makes clipboard markup safe to put into the page. Nothing in it runs, no address in it starts a script, and what it
  * loads by itself is what one sees: pictures, films, sounds, and players of other sites, which stay in their frame.
  */
-import { readParsedHtml, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
+import { releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import { portableMediaUrl } from '#shared/page/media-references.ts';
 import { sanitizeAIHtml } from '../../core/ai-edits/ai-html.ts';
 
 /** Markup that can't be read comes back as plain text, with its tags to be seen. */
-export function sanitizePastedHtml(html: string): string {
-  const cleaned = sanitizeAIHtml(html);
-  try {
-    return readParsedHtml(cleaned, (doc) => {
-      cleanPasted(doc.body);
-      return doc.body.innerHTML;
-    });
-  } catch {
-    return asPlainText(html);
-  }
-}
-
-/** The same as nodes, which spares writing and reading the markup once more. */
 export function pastedFragment(html: string): DocumentFragment {
   const fragment = document.createElement('template').content;
   let doc: Document | null = null;
@@ -125,10 +112,4 @@ function makePortable(media: Element, name: 'src' | 'poster'): void {
   if (!address) return;
   const portable = portableMediaUrl(address, location.href);
   if (portable !== address) media.setAttribute(name, portable);
-}
-
-function asPlainText(text: string): string {
-  const holder = document.createElement('p');
-  holder.textContent = text;
-  return holder.innerHTML;
 }

@@ -5,7 +5,7 @@ import { stripTransientEditorChrome } from '../../core/operations/clean-markup.t
 import { editingElement } from '../session/editing-state.ts';
 import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { openPage } from '../written-page.ts';
-import { sanitizePastedHtml } from './clean-paste.ts';
+import { pastedFragment } from './clean-paste.ts';
 import { type ClipboardSample, SAMPLES } from './clipboard-samples.ts';
 import { keepAuthorStyle, linesAsParagraphs } from './document-paste.ts';
 import { copied, paste } from './test-clipboard.ts';
@@ -259,7 +259,9 @@ describe('nothing pasted runs or reaches outside', () => {
     ],
     ['<!--c--><style>p{}</style><title>t</title><p>x</p>', '<p>x</p>'],
   ])('%s', (html, cleaned) => {
-    expect(sanitizePastedHtml(html)).toBe(cleaned);
+    const holder = document.createElement('div');
+    holder.append(pastedFragment(html));
+    expect(holder.innerHTML).toBe(cleaned);
   });
 });
 

@@ -23,7 +23,7 @@ import {
   isTextLeafBlock,
 } from '../session/text-hosts.ts';
 import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
-import { healAddedElements } from '../session/typed-ids.ts';
+import { healSplitBlockIds } from '../session/typed-ids.ts';
 
 /** Whether our code may split or join this block of a free page. */
 export function blockSplitAllowed(block: HTMLElement): boolean {
@@ -178,7 +178,7 @@ export function splitOff(block: HTMLElement, { startContainer, startOffset }: Ra
     if (isEmpty(each) && !each.querySelector('br')) each.replaceChildren(document.createElement('br'));
   }
   block.after(next);
-  healAddedElements([next, ...next.querySelectorAll('*')]);
+  healSplitBlockIds([next, ...next.querySelectorAll('*')]);
   return next;
 }
 

@@ -13,7 +13,7 @@ import { setSavedCaretRange, setSavedRange } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
 import { isBlank } from '../session/text-hosts.ts';
 import { typedByRuntime } from '../session/text-session.ts';
-import { healAddedElements } from '../session/typed-ids.ts';
+import { healSplitBlockIds } from '../session/typed-ids.ts';
 import { bareCaretIn, nextAuthored, splitOff } from './block-joins.ts';
 
 /** Without an `input` event by then, the browser did not split anything. */
@@ -115,7 +115,7 @@ export function repairAfterSplit(host: HTMLElement): void {
     const added = (typing?.take() ?? []).filter((el) => el.isConnected && !isOverlayElement(el));
     if (!added.length) return;
     try {
-      healAddedElements(added.flatMap((el) => [el, ...el.querySelectorAll('*')]));
+      healSplitBlockIds(added.flatMap((el) => [el, ...el.querySelectorAll('*')]));
     } catch (error) {
       console.debug('[deck-split] id heal failed', String(error).slice(0, 80));
     }

@@ -11,17 +11,6 @@ export function __normalizeLinkUrl(typed: string): string {
   return /^[^\s/]+\.[^\s/]|^localhost(?:\/|$)/.test(text) ? `https://${text}` : text;
 }
 
-/** Whether an address leads to another site. One that can't be read counts as such. */
-export function __isExternalHref(href: string): boolean {
-  const address = href.trim();
-  if (!/^(?:https?:)?\/\//i.test(address)) return false;
-  try {
-    return new URL(address, location.href).origin !== location.origin;
-  } catch {
-    return true;
-  }
-}
-
 /** A few words for where a link leads, as its chip shows them. */
 export function linkChipLabel(link: HTMLAnchorElement): string {
   const written = link.getAttribute('href')?.trim() ?? '';

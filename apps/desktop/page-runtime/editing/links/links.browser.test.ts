@@ -7,7 +7,6 @@ import { editingElement } from '../session/editing-state.ts';
 import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage } from '../written-page.ts';
-import { __isExternalHref } from './link-address.ts';
 import { __markFlatLinks, __stampLinkAttrs, FLAT_LINK_ATTR } from './link-look.ts';
 import { docLinkPlaces } from './link-places.ts';
 
@@ -158,20 +157,6 @@ test('links open where they are told to', () => {
   expect(link.outerHTML).toMatch(
     /^<a rel="nofollow" href="\/y" style="color: [^"]+; text-decoration: underline;">/,
   );
-});
-
-test('links to other sites are told from those inside', () => {
-  const here = location.host;
-  const outside = [
-    'https://example.com',
-    '//example.com/a',
-    ' HTTP://example.com',
-    'https://[',
-    `//${here}/a`,
-    '/a',
-    '#a',
-  ];
-  expect(outside.map(__isExternalHref)).toEqual([true, true, true, true, false, false, false]);
 });
 
 test('only a link that nobody would take for one is marked', () => {

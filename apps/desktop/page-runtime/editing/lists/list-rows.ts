@@ -4,13 +4,10 @@
  */
 import { removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { sendContentChanged } from '../../core/frame/content-report.ts';
-import { assignIdsToDescendants, getElementId } from '../../core/identity/element-ids.ts';
-import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { getElementId } from '../../core/identity/element-ids.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
 import { editingElement } from '../session/editing-state.ts';
-import { typedByRuntime } from '../session/text-session.ts';
 
 export type List = HTMLUListElement | HTMLOListElement;
 
@@ -46,23 +43,6 @@ export function normalizeListNesting(root: Element): void {
     }
   } catch {
     // A list that could not be moved still shows its rows.
-  }
-}
-
-/** Finishes an edit of lists that was not made as a step of its own: it is streamed and undone like typing. */
-export function afterManualListEdit(host: HTMLElement): void {
-  normalizeListNesting(host);
-  const steps = [
-    () => assignIdsToDescendants(host),
-    () => typedByRuntime(host, 'formatIndent'),
-    () => sendContentChanged(buildCssSelector(host)),
-  ];
-  for (const step of steps) {
-    try {
-      step();
-    } catch {
-      // The next input event carries what this one did not.
-    }
   }
 }
 

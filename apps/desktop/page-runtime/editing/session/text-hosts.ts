@@ -100,17 +100,6 @@ export function textHostAtPoint(x: number, y: number, scope: HTMLElement): HTMLE
   }
 }
 
-/** The line break that stands for an empty line at the height of `line`. */
-export function emptyLineBr(host: HTMLElement, line: { top: number; bottom: number }): HTMLBRElement | null {
-  for (const br of host.querySelectorAll('br')) {
-    const box = br.getBoundingClientRect();
-    if (Math.abs(box.top - line.top) > 1 || Math.abs(box.bottom - line.bottom) > 1) continue;
-    const before = br.previousSibling;
-    if (!before || before.nodeName === 'BR' || (before instanceof Text && !before.length)) return br;
-  }
-  return null;
-}
-
 /** Puts the caret into a host without words. An element without content gets a line break to hold it. */
 export function placeCaretInEmptyHost(host: HTMLElement): void {
   try {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { changedOffset, pointAt, rangeAtTextOffset, resolveDomPathIn, textOffsetAt } from './text-offsets.ts';
+import { pointAt, rangeAtTextOffset, textOffsetAt } from './text-offsets.ts';
 
 test('a caret never lands in the gap between two blocks', () => {
   const root = document.createElement('div');
@@ -27,19 +27,4 @@ test('an offset between two texts is the end of the earlier one', () => {
   expect([0, 1, 3, 4, 99].map(at)).toEqual([':0', 'one:1', 'one:3', 'two:1', 'two:3']);
   root.replaceChildren(document.createElement('br'));
   expect(pointAt(root, 2)).toEqual({ node: root, offset: 1 });
-});
-
-test('the changed stretch ends where the texts agree again', () => {
-  const ends = (before: string, after: string) => changedOffset(before, after);
-  expect([ends('abc', 'abxc'), ends('abc', 'abc'), ends('', 'a'), ends('aaa', 'aa')]).toEqual([3, 3, 1, 2]);
-});
-
-test('a path passes over what the runtime added', () => {
-  const root = document.createElement('div');
-  root.innerHTML = '<i></i><p>one</p><p>two</p>';
-  const isChrome = (el: Element) => el.localName === 'i';
-  const rules = { isChrome, isChromeSelf: isChrome };
-  expect(resolveDomPathIn([1], rules, root)?.textContent).toBe('two');
-  expect(resolveDomPathIn([2], rules, root)).toBeNull();
-  expect(resolveDomPathIn([-1], rules, root)).toBeNull();
 });

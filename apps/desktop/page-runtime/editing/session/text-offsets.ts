@@ -49,11 +49,6 @@ export function textOffsetAt(root: Node, node: Node, offset: number): number | n
   return range.toString().length;
 }
 
-/** Where the changed stretch between two texts ends, counted in the text after. */
-export function changedOffset(before: string, after: string): number {
-  return after.length - sharedEnds(before, after).end;
-}
-
 /** How much two texts share at their start and, behind that, at their end. */
 export function sharedEnds(before: string, after: string): { start: number; end: number } {
   const shorter = Math.min(before.length, after.length);
@@ -62,25 +57,6 @@ export function sharedEnds(before: string, after: string): { start: number; end:
   let end = 0;
   while (end < shorter - start && before[before.length - 1 - end] === after[after.length - 1 - end]) end++;
   return { start, end };
-}
-
-export interface ChromeRules {
-  /** True for an element inside the runtime's chrome: the walk never passes it. */
-  isChrome(element: Element): boolean;
-  /** True for an element that is chrome itself: it does not count among its siblings. */
-  isChromeSelf(element: Element): boolean;
-}
-
-/** The element at a path of child indexes, counted without the runtime's own elements. */
-export function resolveDomPathIn(path: readonly number[], rules: ChromeRules, root: Element): Element | null {
-  let current = root;
-  for (const index of path) {
-    if (index < 0 || rules.isChrome(current)) return null;
-    const next = [...current.children].filter((child) => !rules.isChromeSelf(child))[index];
-    if (!next) return null;
-    current = next;
-  }
-  return current;
 }
 
 function textsIn(root: Node): TreeWalker {

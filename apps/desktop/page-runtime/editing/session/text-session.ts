@@ -13,13 +13,11 @@ import { getElementId } from '../../core/identity/element-ids.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import type { EditingOptions } from '../../core/neighbours/text-editing.ts';
-import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
 import { pushElementReplace } from '../../core/operations/record-edit.ts';
 import { clearDeckPlaceholder } from '../../core/selection/deck-placeholder.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { markCodeNoSpellcheck } from '../code/code-text.ts';
-import { unwrapFindMarks } from '../review/find-marks.ts';
 import { applyEditingCaretColor, ensureEditingFocusCss } from './editing-look.ts';
 import { editingElement, hooksOf, setEditingElement, setEditingOriginalHTML } from './editing-state.ts';
 import { startLiveTyping, typing } from './live-typing.ts';
@@ -119,23 +117,6 @@ export function joinSteps(join: () => void): void {
 
 const joining: (() => void)[] = [];
 let stepRuns = false;
-
-/** An element's markup in the form in which it is compared before and after an edit. */
-export function canonicalizeEditHTML(html: string): string {
-  const template = document.createElement('template');
-  template.innerHTML = html;
-  const el = template.content.firstElementChild;
-  if (!el) return html;
-  unwrapFindMarks(el);
-  for (const each of [el, ...el.querySelectorAll('*')]) {
-    cleanEditorChromeFrom(each);
-    const { style } = each as HTMLElement;
-    if (!each.hasAttribute('style') || !style) continue;
-    if (style.length) each.setAttribute('style', style.cssText);
-    else each.removeAttribute('style');
-  }
-  return el.outerHTML;
-}
 
 /** Opens a new element and selects all in it. Layout after an insertion can reset the selection, so it is set again. */
 export function beginInsertedElementEditing(el: HTMLElement): void {

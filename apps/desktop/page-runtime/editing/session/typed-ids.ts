@@ -8,13 +8,8 @@ import { ELEMENT_ID_ATTRS, IDENTIFIED_SELECTOR } from '#shared/page/element-id.t
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { dedupeElementIds, getElementId, renewElementId } from '../../core/identity/element-ids.ts';
 
-/** Gives what a split added its own ids. `before` holds the host's elements as they were. */
-export function healSplitBlockIds(host: Element, before: ReadonlySet<Element>): void {
-  healAddedElements([...host.querySelectorAll('*')].filter((el) => !before.has(el)));
-}
-
-/** The same for elements that are known to be new, in document order. */
-export function healAddedElements(added: readonly Element[]): void {
+/** Gives what a split added its own ids. The new elements come in document order. */
+export function healSplitBlockIds(added: readonly Element[]): void {
   for (const el of added) {
     if (!el.isConnected) continue;
     if (el.id && countById(el) > 1) el.removeAttribute('id');

@@ -1,11 +1,11 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { setEditorMode } from '../../core/frame/frame-state.ts';
+import { beginFrame } from '../../core/frame/test-mode.ts';
 import { editingElement } from './editing-state.ts';
 import { stopTextEditing } from './text-session.ts';
 import { installWordPress, openTextAt } from './word-press.ts';
 
 beforeAll(() => {
-  setEditorMode(true);
+  beginFrame();
   installWordPress();
 });
 afterEach(() => {

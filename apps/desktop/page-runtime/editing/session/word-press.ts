@@ -5,6 +5,7 @@ import { __lxInnermostEditable } from '../../core/hover/text-block.ts';
 import { findInteractiveElement } from '../../core/hygiene/interactive-elements.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
+import { placeCaretAtClick } from '../caret/insert-caret-place.ts';
 import { editingElement } from './editing-state.ts';
 import {
   ensureTextHost,
@@ -105,9 +106,8 @@ function openWithCaretAt(host: HTMLElement, x: number, y: number): boolean {
   const body = canvas.deckTextBodyFor(host);
   startTextEditing(body);
   if (editingElement !== body) return false;
-  const place = isBlank(host) ? null : document.caretPositionFromPoint(x, y);
-  if (place && body.contains(place.offsetNode)) getSelection()?.collapse(place.offsetNode, place.offset);
-  else if (isBlank(host)) placeCaretInEmptyHost(host);
+  if (isBlank(host)) placeCaretInEmptyHost(host);
+  else placeCaretAtClick({ clientX: x, clientY: y }, body);
   return true;
 }
 
