@@ -47,14 +47,13 @@ export class CalcError extends Error {
 
   /** The one error of a code. Thrown once for each cell of a long chain, it must not note a stack every time. */
   static of(code: GridError): CalcError {
+    ONE_OF_EACH[code] ??= new CalcError(code);
     return ONE_OF_EACH[code];
   }
 }
 
-const ONE_OF_EACH = Object.fromEntries(GRID_ERRORS.map((code) => [code, new CalcError(code)])) as Record<
-  GridError,
-  CalcError
->;
+/** Made at the first use: an error that is made while a script starts has the browser read all of that script again. */
+const ONE_OF_EACH: Partial<Record<GridError, CalcError>> = {};
 
 export function isGridError(text: string): text is GridError {
   return text.charCodeAt(0) === 35 && (GRID_ERRORS as readonly string[]).includes(text);

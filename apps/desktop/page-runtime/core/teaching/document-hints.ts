@@ -136,7 +136,9 @@ function hintCss(title: string, body: string): string {
 
 /** What a reader takes for one character: a flag, a letter with its accents. */
 function charactersOf(text: string): string[] {
+  segmenter ??= new Intl.Segmenter();
   return Array.from(segmenter.segment(text), ({ segment }) => segment);
 }
 
-const segmenter = new Intl.Segmenter();
+/** The browser takes long to make one, and few pages need it. */
+let segmenter: Intl.Segmenter | undefined;
