@@ -4,7 +4,7 @@ import type { TimeReading } from '../records/time-reading.ts';
 import { readWhen } from '../time/read-when.ts';
 import { askTokens } from '../time/tokens.ts';
 import { DAY } from '../time/windows.ts';
-import { isYearWord, MAX_ASK, wordSet } from './ask-words.ts';
+import { MAX_ASK, wordSet } from './ask-words.ts';
 import { askDateSense } from './date-act.ts';
 import { orderRead } from './order/read-order.ts';
 import { framedHoliday, isRelativeDay, whenTokenIndexes } from './time-mentions.ts';
@@ -41,22 +41,4 @@ export function docWindows(typed: string, now: number, tzMin?: number): TimeRead
   } catch {
     return [];
   }
-}
-
-/** The years that an ask names as bounds, in its order. */
-export function boundYears(ask: string, now: number): number[] {
-  const years: number[] = [];
-  try {
-    const tokens = askTokens(ask.slice(0, MAX_ASK));
-    for (const reading of readWhen(tokens, { now }).when) {
-      if (!reading.bound) continue;
-      for (const at of whenTokenIndexes(reading)) {
-        const word = tokens[at]?.f;
-        if (isYearWord(word)) years.push(Number(word));
-      }
-    }
-  } catch {
-    // What was found by then counts.
-  }
-  return years;
 }

@@ -3,8 +3,9 @@ import type { TimeReading } from '../records/time-reading.ts';
 import { readWhen } from '../time/read-when.ts';
 import { askTokens } from '../time/tokens.ts';
 import { setAskSprint } from './ask-sprint.ts';
+import { boundYears } from './bound-years.ts';
 import { askDateAct, askDateSense } from './date-act.ts';
-import { boundYears, docWindows } from './doc-windows.ts';
+import { docWindows } from './doc-windows.ts';
 import { impliedKindsFresh } from './implied-kinds.ts';
 import { lastReading } from './last-reading.ts';
 import { readAsk, readConstraintsOf } from './read-ask.ts';
@@ -63,6 +64,8 @@ describe('an ask is taken apart', () => {
     ['video between 2 and 5 minutes', 'video', 'video, duration gt 120, duration lt 300'],
     ['files bigger than 10mb', 'files', 'size gt 10485760'],
     ['photos not from last year', 'photos', 'image, not 2025'],
+    ['photos not from 2019 to 2021', 'photos', 'image, not 2019, not 2020, not 2021'],
+    ['Rechnungen, aber nicht von 2019 bis 2020', 'Rechnungen', 'not 2019, not 2020'],
     ['everything except the scans and screenshots', 'everything', 'not scans, not screenshots'],
     ['2023年以外の写真', '写真', 'image, not 2023'],
     ['Fotos ohne Filter', 'Fotos', 'image, not filter'],

@@ -1,7 +1,6 @@
 // What an ask leaves out: "videos of mom, not from 2023" covers any day but those of 2023, and "not the pdf" asks for none.
 
-import { foldText } from '#shared/text/fold.ts';
-import { negMarkers } from '../reader/negation/except-words.ts';
+import { exceptRes } from '../reader/negation/except-words.ts';
 import { leftOut } from '../reader/negation/left-out.ts';
 import { negLead } from '../reader/negation/neg-lead.ts';
 import type { AskToken } from '../records/ask-token.ts';
@@ -13,16 +12,15 @@ import type { Span } from './generic-words.ts';
 /** Words of English and Vietnamese without which nothing is left out. */
 const SAYS_SO =
   /not|n['’]t|without|except|excl|minus|apart|aside|other than|không|khong|trừ|tru|(?<!\p{L})no(?!\p{L})/iu;
-let inOthers: RegExp | undefined;
 /** The last text that leaves nothing out. */
 let innocent: string | undefined;
 
 function mayLeaveOut(text: string): boolean {
   if (SAYS_SO.test(text)) return true;
   if (text === innocent) return false;
-  const { words, runs } = negMarkers();
-  inOthers ??= new RegExp(`(?<!\\p{L})(?:${[...words].join('|')})(?!\\p{L})`, 'u');
-  const may = inOthers.test(foldText(text)) || runs.some((run) => text.includes(run));
+  const may = exceptRes().some(({ before, after }) =>
+    [before, after].some((marker) => marker && text.search(marker) >= 0),
+  );
   if (!may) innocent = text;
   return may;
 }
@@ -51,8 +49,10 @@ export function withoutLeftOutTimes(text: string, now: Date): string {
   const tokens = askTokens(text);
   const places = tokenPlaces(text, tokens);
   let rest = text;
+  const parts = leftOut(text, tokens, new Uint8Array(tokens.length));
   for (const reading of readWhen(tokens, { now: now.getTime() }).when) {
-    const from = leadOf(tokens, reading);
+    const [first, last] = reading.span;
+    const from = leadOf(tokens, reading) ?? parts.find((part) => part.from <= first && last <= part.to)?.from;
     const start = from === undefined ? undefined : places[from]?.[0];
     const end = places[reading.span[1] - 1]?.[1];
     if (start === undefined || end === undefined) continue;

@@ -5,7 +5,8 @@ import { foldText } from '#shared/text/fold.ts';
 import type { AskToken } from '../../records/ask-token.ts';
 import { askTokens } from '../../time/tokens.ts';
 import { askLocales } from '../../words/ask-locales.ts';
-import { wordSet } from '../ask-words.ts';
+import { isYearWord, wordSet } from '../ask-words.ts';
+import { boundYears } from '../bound-years.ts';
 import { type ExceptPattern, exceptRes, NEG_LATIN } from './except-words.ts';
 import { negLead } from './neg-lead.ts';
 import { negKind, negStop, negWords } from './neg-words.ts';
@@ -37,7 +38,22 @@ export function leftOut(ask: string, tokens: readonly AskToken[], quoted: Uint8A
     parts.push(part);
     at = part.to - 1;
   }
-  return parts.length > 0 ? parts : foreignParts(ask, tokens);
+  return (parts.length > 0 ? parts : foreignParts(ask, tokens)).map((part) => withAllYears(tokens, part));
+}
+
+/** Which years lie between two is the same on any day. */
+const ANY_DAY = Date.UTC(2024, 9, 15, 12);
+const MOST_TOKENS = 8;
+
+/** "Not from 2019 to 2021" leaves out 2020, too, and wants nothing of 2021. */
+function withAllYears(tokens: readonly AskToken[], part: LeftOut): LeftOut {
+  if (!part.not.every(([word]) => isYearWord(word))) return part;
+  const rest = tokens.slice(part.from, part.from + MOST_TOKENS);
+  const [first, last, ...others] = boundYears(rest.map(({ raw }) => raw).join(' '), ANY_DAY);
+  if (first === undefined || last === undefined || others.length > 0) return part;
+  const end = rest.findLastIndex(({ f }) => f === String(last));
+  const years = Array.from({ length: Math.max(0, last - first + 1) }, (_, step) => [String(first + step)]);
+  return { ...part, to: Math.max(part.to, part.from + end + 1), not: years };
 }
 
 const ALL = wordSet('anything everything all');
