@@ -15,6 +15,7 @@ type Answer = (args: never) => Promise<unknown>;
 /** Programs from before these were thought of. */
 const NEW_ONLY = [
   'photos.ask',
+  'photos.understood',
   'photos.info',
   'photos.album',
   'photos.model',

@@ -1,5 +1,5 @@
 // The photo library: what the person lets the app see of it, searching, and the phone's own viewer.
-import type { PhoneMediaStatus } from '../../../teammate/phone/native/photo-records.ts';
+import type { PhoneMediaItem, PhoneMediaStatus } from '../../../teammate/phone/native/photo-records.ts';
 import { filmOf, pictureOf } from '../library/bytes.ts';
 import { findIn } from '../library/find.ts';
 import { type LibraryItem, sampleLibrary } from '../library/items.ts';
@@ -57,6 +57,14 @@ export function photoAnswers(library: readonly LibraryItem[] = sampleLibrary()):
       return { hits: findIn(visible(), text, ask ?? {}, max) };
     },
     'photos.ask': async () => null,
+    async 'photos.understood'(which) {
+      const all = visible();
+      const wanted =
+        'ids' in which
+          ? all.filter(({ id }) => which.ids.includes(id))
+          : all.slice(which.after, which.after + which.max);
+      return { items: wanted.map(understoodOf) };
+    },
     'photos.thumb': async ({ id, size, px }) => ({
       dataBase64: await pictureOf(itemOf(id), size === 'large' ? LARGE_PX : (px ?? THUMB_PX)),
     }),
@@ -125,6 +133,29 @@ function infoOf({
   const bytes = Math.round(width * height * (kind === 'video' ? 0.9 : 0.11));
   const facts = { id, name, kind, takenAt, width, height, place, albums, favorite, screenshot, where };
   return { ...facts, camera, lens, format, bytes, ...(duration !== undefined && { duration }) };
+}
+
+/** Whoever is on a portrait was counted. */
+function understoodOf({
+  id,
+  kind,
+  text,
+  seen,
+  scene,
+  screenshot,
+  takenAt,
+  atS = 0,
+}: LibraryItem): PhoneMediaItem {
+  const faces = scene === 'portrait' ? 1 : 0;
+  const told = {
+    text: text.join('\n'),
+    isTextWhole: true,
+    faces,
+    labels: seen.slice(0, 4),
+    screenshot,
+    takenAt,
+  };
+  return { id, kind, ...told, ...(kind === 'video' && { countedFrames: [0, atS] }) };
 }
 
 const MODEL_KEY = 'scripted-phone:model';

@@ -1,6 +1,7 @@
 // The first run on a phone: being told when somebody asks, the phone's own photos, people who are here already, and a first
 // thing to find. It offers only what this phone can do.
 import { type ReactNode, useEffect, useState } from 'react';
+import { lazyNamed } from '../../../core/host/lazy-named.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { registerNativePush } from '../../../core/phone/push.ts';
 import { shellPlatform } from '../../../core/phone/share-and-touch.ts';
@@ -32,6 +33,8 @@ export interface PhoneRunProps extends Pick<LayerProps, 'tm' | 'openThread'> {
   onClose(why: 'later' | 'done'): void;
 }
 
+const PhoneBox = lazyNamed(() => import('../first-box/phone-box.tsx'), 'PhoneBox');
+
 const log = createLogger('phone-first-run');
 
 export function PhoneRun({ tm, openThread, steps, hasComputer, onClose }: PhoneRunProps): ReactNode {
@@ -41,6 +44,18 @@ export function PhoneRun({ tm, openThread, steps, hasComputer, onClose }: PhoneR
   const next = (): void => (at + 1 < steps.length ? setAt(at + 1) : onClose('done'));
   // Friends are invited from the person's own space: whoever is let into a team reads its pages.
   const own = tm.state.workspaces.find(({ kind }) => kind === 'PERSONAL');
+  const firstAsk = (
+    <FirstAskStep
+      t={t}
+      locale={locale}
+      onDone={next}
+      onTry={(text) => {
+        boxDraft.set(text);
+        openThread?.('self');
+        onClose('done');
+      }}
+    />
+  );
   return (
     <OnboardingSheet
       t={t}
@@ -53,18 +68,12 @@ export function PhoneRun({ tm, openThread, steps, hasComputer, onClose }: PhoneR
       {step === 'friends' && (
         <FriendsStep t={t} locale={locale} team={own ? { id: own.id } : null} onDone={next} />
       )}
-      {step === 'first-ask' && (
-        <FirstAskStep
-          t={t}
-          locale={locale}
-          onDone={next}
-          onTry={(text) => {
-            boxDraft.set(text);
-            openThread?.('self');
-            onClose('done');
-          }}
-        />
-      )}
+      {step === 'first-ask' &&
+        (phonePhotos(shellPhotosBridge()).can.understood() ? (
+          <PhoneBox t={t} locale={locale} onDone={next} wait={<Looking t={t} />} otherwise={firstAsk} />
+        ) : (
+          firstAsk
+        ))}
     </OnboardingSheet>
   );
 }
@@ -150,12 +159,7 @@ function FirstAskStep({
       isLeft = true;
     };
   }, []);
-  if (!found)
-    return (
-      <p className="pf-looking" role="status">
-        {t('teammatePhone.first.looking')}
-      </p>
-    );
+  if (!found) return <Looking t={t} />;
   const { ask, pictures } = found;
   const count = `${ask.found}${ask.more ? '+' : ''}`;
   return (
@@ -183,6 +187,14 @@ function FirstAskStep({
         onQuiet={onDone}
       />
     </>
+  );
+}
+
+function Looking({ t }: Pick<StepProps, 't'>): ReactNode {
+  return (
+    <p className="pf-looking" role="status">
+      {t('teammatePhone.first.looking')}
+    </p>
   );
 }
 

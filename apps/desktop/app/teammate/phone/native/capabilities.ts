@@ -1,7 +1,7 @@
 // What the phone's own program can do for the teammate: each capability by its name, with what it takes and what it answers.
 // Nothing that it answers is trusted to have this form.
 import { hasNativeCap, nativeCall } from '../../../core/phone/bridge.ts';
-import type { PhoneAskWire, PhoneHit, PhoneMediaStatus } from './photo-records.ts';
+import type { PhoneAskWire, PhoneHit, PhoneMediaItem, PhoneMediaStatus } from './photo-records.ts';
 
 /** A file on its way between the phone's program and the page. */
 export interface PhoneFile {
@@ -83,6 +83,11 @@ export interface PhoneCapabilities {
   };
   /** Never called: where it is listed, 'photos.search' reads `ask`. Older programs overlook that. */
   'photos.ask': { takes: Nothing; answers: null };
+  /** What was understood of them: of so many after a place, from the newest, or of those that are named. */
+  'photos.understood': {
+    takes: { after: number; max: number } | { ids: readonly string[] };
+    answers: { items: PhoneMediaItem[] };
+  };
   /** A JPEG; empty when there is none. */
   'photos.thumb': { takes: { id: string; size?: 'large'; px?: number }; answers: { dataBase64: string } };
   /** Files above so many megabytes are refused. */

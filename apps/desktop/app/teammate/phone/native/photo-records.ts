@@ -42,3 +42,22 @@ export interface PhoneMediaStatus {
   /** "hot", "lowPower", "lowBattery" or "model". */
   paused?: string | null;
 }
+
+/** A picture or video, as the phone's index knows it. */
+export interface PhoneMediaItem {
+  id: string;
+  /** "video"; anything else is a picture. */
+  kind: string;
+  /** What is written in it, */
+  text: string;
+  /** and whether all of that was read. */
+  isTextWhole: boolean;
+  /** Null when nobody has counted them. */
+  faces: number | null;
+  /** The frames of a video in which faces were counted, in seconds. */
+  countedFrames?: readonly number[];
+  /** English words for what it shows. */
+  labels: readonly string[];
+  screenshot: boolean;
+  takenAt: number | null;
+}

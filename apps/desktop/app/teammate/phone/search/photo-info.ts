@@ -1,4 +1,5 @@
 // What the phone knows of one photo or video. Nothing that it answers is trusted to have this form.
+import type { PhoneMediaItem } from '../native/photo-records.ts';
 
 export interface PhoneMediaInfo {
   id: string;
@@ -46,6 +47,27 @@ export function readInfo(answer: unknown): PhoneMediaInfo | null {
       : [],
     favorite: told.favorite === true,
     screenshot: told.screenshot === true,
+  };
+}
+
+const LONGEST_TEXT = 20_000;
+
+/** What isn't told of an item counts against showing it. */
+export function readItem(answer: unknown): PhoneMediaItem | null {
+  const told = Object(answer) as Record<string, unknown>;
+  if (typeof told.id !== 'string') return null;
+  const text = typeof told.text === 'string' ? told.text : '';
+  const { countedFrames, labels } = told;
+  return {
+    id: told.id,
+    kind: told.kind === 'video' ? 'video' : 'photo',
+    text: text.slice(0, LONGEST_TEXT),
+    isTextWhole: told.isTextWhole === true && text.length <= LONGEST_TEXT,
+    faces: numberIn(told.faces),
+    countedFrames: Array.isArray(countedFrames) ? countedFrames.filter((at) => numberIn(at) !== null) : [],
+    labels: Array.isArray(labels) ? labels.flatMap((label) => textIn(label) ?? []) : [],
+    screenshot: told.screenshot === true,
+    takenAt: numberIn(told.takenAt),
   };
 }
 

@@ -1,7 +1,7 @@
 // The phone's photos and videos, as the page reaches them.
 import type { PhoneBridge, PhoneCapabilities, PhoneFile } from '../native/capabilities.ts';
-import type { PhoneAskWire, PhoneHit, PhoneMediaStatus } from '../native/photo-records.ts';
-import { type PhoneMediaInfo, readInfo } from './photo-info.ts';
+import type { PhoneAskWire, PhoneHit, PhoneMediaItem, PhoneMediaStatus } from '../native/photo-records.ts';
+import { type PhoneMediaInfo, readInfo, readItem } from './photo-info.ts';
 
 export type PhonePhotos = ReturnType<typeof phonePhotos>;
 
@@ -13,6 +13,8 @@ export function phonePhotos({ has, call }: PhoneBridge) {
       /** The search reads filters. */
       ask: (): boolean => has('photos.ask'),
       send: (): boolean => has('photos.export'),
+      /** It tells what it has understood of them. */
+      understood: (): boolean => has('photos.understood'),
       /** The viewer has a button for what is known of an item. */
       info: (): boolean => has('photos.info'),
     },
@@ -22,6 +24,10 @@ export function phonePhotos({ has, call }: PhoneBridge) {
     async search(text: string, max: number, ask?: PhoneAskWire): Promise<PhoneHit[]> {
       const hits = (await call('photos.search', { text, max, ...(ask && { ask }) }))?.hits;
       return Array.isArray(hits) ? hits : [];
+    },
+    async understood(which: PhoneCapabilities['photos.understood']['takes']): Promise<PhoneMediaItem[]> {
+      const items = (await call('photos.understood', which))?.items;
+      return Array.isArray(items) ? items.flatMap((item) => readItem(item) ?? []) : [];
     },
     /** A JPEG in base64; empty when there is none. */
     thumb: async (id: string, options: { size?: 'large'; px?: number } = {}): Promise<string> =>

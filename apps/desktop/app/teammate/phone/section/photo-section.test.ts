@@ -112,7 +112,7 @@ test.each([
 
 function phone({ readsFilters = true, hits = [] as PhoneHit[] } = {}) {
   const search = vi.fn(async (_text: string, _max: number, _ask?: PhoneAskWire) => hits);
-  const can = { ask: () => readsFilters, send: () => true, info: () => true };
+  const can = { ask: () => readsFilters, send: () => true, understood: () => false, info: () => true };
   return { can, search };
 }
 const ask = (more: Partial<PhoneAsk>): PhoneAsk => ({

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { type CardContext, cardOf, dayOf, type PhoneMediaItem, spansOf, whyOf } from './photo-cards.ts';
+import type { PhoneMediaItem } from '../native/photo-records.ts';
+import { type CardContext, cardOf, dayOf, spansOf, whyOf } from './photo-cards.ts';
 
 const PICTURE: PhoneMediaItem = {
   id: 'p',

@@ -3,25 +3,7 @@
 import type { CardKind, FirstBoxCard, FirstBoxReason } from '#shared/teammate/records/understood.ts';
 import { cutWhole } from '#shared/text/cut-whole.ts';
 import { oneLine } from '#shared/text/one-line.ts';
-
-/** A picture or video, as the phone's index knows it. */
-export interface PhoneMediaItem {
-  id: string;
-  /** "video"; anything else is a picture. */
-  kind: string;
-  /** What is written in it, */
-  text: string;
-  /** and whether all of that was read. */
-  isTextWhole: boolean;
-  /** Null when nobody has counted them. */
-  faces: number | null;
-  /** The frames of a video in which faces were counted, in seconds. */
-  countedFrames?: readonly number[];
-  /** English words for what it shows. */
-  labels: readonly string[];
-  screenshot: boolean;
-  takenAt: number | null;
-}
+import type { PhoneMediaItem } from '../native/photo-records.ts';
 
 export interface CardContext {
   privateText(text: string): boolean;
