@@ -11,7 +11,7 @@ afterEach(() => {
   for (const frame of document.querySelectorAll('iframe')) frame.remove();
 });
 
-async function openPage(search: string, html = PAGE) {
+async function openPage(search: string, html = PAGE, first = '') {
   const frame = document.createElement('iframe');
   frame.src = `about:blank${search}`;
   document.body.append(frame);
@@ -21,7 +21,7 @@ async function openPage(search: string, html = PAGE) {
   });
   const inside = frame.contentWindow as Window & { eval(code: string): Promise<unknown> };
   frame.contentDocument!.body.innerHTML = html;
-  await inside.eval(`import(${JSON.stringify(new URL('./start-runtime.ts', import.meta.url).href)})`);
+  await inside.eval(`${first}import(${JSON.stringify(new URL('./start-runtime.ts', import.meta.url).href)})`);
   const hears = (channel: string) =>
     vi.waitFor(() => {
       const message = heard.find((one) => one.channel === channel);
@@ -39,6 +39,18 @@ test('a page that is only looked at stays exactly as it is', async () => {
   page.querySelector('p')!.dispatchEvent(new MouseEvent('mousemove', { bubbles: true }));
   await new Promise((done) => setTimeout(done, 100));
   expect(page.body.innerHTML).toBe(PAGE);
+});
+
+test('the runtime makes no error while it starts: for each one, a browser would read the whole script again', async () => {
+  const count = `window.made = [];
+    window.Error = class extends Error {
+      constructor(message) {
+        super(message);
+        made.push(this.stack);
+      }
+    };`;
+  const { page } = await openPage('?mode=edit', PAGE, count);
+  expect((page.defaultView as Window & { made?: string[] }).made).toEqual([]);
 });
 
 test('an editing frame answers a click, and nothing but ids is new in the page that leaves it', async () => {
