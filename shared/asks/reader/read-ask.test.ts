@@ -108,13 +108,23 @@ describe('an ask is taken apart', () => {
       genre: 'electric-bill',
       value: true,
     });
-    expect(readAsk('our wifi password', NOW).value).toBe(true);
     expect(readAsk('the last invoice', NOW)).toMatchObject({
       genre: 'invoice',
       last: 'strong',
       many: false,
       value: false,
     });
+  });
+
+  test.each([
+    [true, 'our wifi password'],
+    [true, 'the lease end date'],
+    [true, 'the balance of my savings account'],
+    [false, 'the savings account statement'],
+    [false, 'my birthday last year'],
+    [false, 'the date list of the club'],
+  ])('a value is wanted: %s, by "%s"', (isWanted, ask) => {
+    expect(readAsk(ask, NOW).value).toBe(isWanted);
   });
 
   test('readings of one minute are one, unless the newer rules are off', () => {

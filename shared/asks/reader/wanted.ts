@@ -4,6 +4,7 @@ import { foldText } from '#shared/text/fold.ts';
 import { parseValueAsk, valueNamedIn } from '../documents/value-asks.ts';
 import { parseFieldAsk } from '../fields/parse-field-ask.ts';
 import { ID_ASK } from '../fields/party.ts';
+import { englishHead, fileSearchWords } from '../fields/search-words.ts';
 import { ALL_RE, NOT_ALL_RE } from '../request/parse-request-v2.ts';
 import { askTokens } from '../time/tokens.ts';
 import { askLocales } from '../words/ask-locales.ts';
@@ -11,6 +12,7 @@ import { lexFind } from '../words/lex-readers.ts';
 import type { Lexicon } from '../words/lexicon.ts';
 import { lexes } from '../words/lexicons.ts';
 import { wordSet } from './ask-words.ts';
+import { impliedKinds } from './implied-kinds.ts';
 import { weakGenre } from './kinds/genre-words.ts';
 import { pluralKinds } from './kinds/plural-kinds.ts';
 import { familiesOf, kindsNamed } from './named-things.ts';
@@ -51,7 +53,7 @@ export function asksForValue(typed: string): boolean {
     ),
   );
   if (isNamed && kindsNamed(ask).size === 0) return true;
-  if (asksInOtherWords(ask, folded, lexicons)) return true;
+  if (namesValue(ask, folded) || asksInOtherWords(ask, folded, lexicons)) return true;
   return (
     familiesOf(ask).length > 0 &&
     lexicons.some((lexicon) =>
@@ -63,6 +65,18 @@ export function asksForValue(typed: string): boolean {
         );
       }),
     )
+  );
+}
+
+/** "The balance of my savings account", "the lease end date": and not what has a file of its own, as a birthday its photos. */
+function namesValue(ask: string, folded: string): boolean {
+  const head = englishHead(fileSearchWords(folded));
+  return (
+    head !== undefined &&
+    head !== 'other' &&
+    kindsNamed(ask).size === 0 &&
+    impliedKinds(ask) === null &&
+    parseValueAsk(ask, 0) !== undefined
   );
 }
 
