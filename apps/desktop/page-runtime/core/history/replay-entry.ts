@@ -52,6 +52,7 @@ import {
   splitFrom,
   wordsLeftIn,
 } from './moved-words.ts';
+import { withLinesOpen } from './open-lines.ts';
 import { keepingStage, replaceElementKeepingStage, restoreDocumentFromSnapshot } from './page-snapshot.ts';
 import { noteRemovedPlace, putChildAt } from './removed-place.ts';
 import { redoTypingRuns, takeBackTypingRuns } from './typing-runs.ts';
@@ -122,8 +123,9 @@ function showOuterIn(
 ): boolean {
   const [wanted, written] = sides(side, entry.previousOuterHTML, entry.newOuterHTML);
   const now = stripTransientEditorChrome(opOuterHTML(el));
-  const html = differenceIn(now, written, wanted, othersWrote);
-  if (html === null || html === now) return false;
+  const difference = differenceIn(now, written, wanted, othersWrote);
+  if (difference === null || difference === now) return false;
+  const html = othersWrote ? withLinesOpen(difference, now) : difference;
   const shown = replaceElementKeepingStage(el, html);
   if (!shown) return false;
   // The side before an edit may be older than the id by which the shell and later steps know the element.

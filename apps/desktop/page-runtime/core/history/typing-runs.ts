@@ -15,6 +15,7 @@ import { emitOperation } from '../operations/emit-operation.ts';
 import { innerPieces, joinPieces } from '../operations/inner-markup.ts';
 import { putInner } from '../operations/put-inner.ts';
 import { hasArrivedSince, joinedInto } from './moved-words.ts';
+import { withLinesOpen } from './open-lines.ts';
 import { keepingStage } from './page-snapshot.ts';
 
 /** One change of some of an element's children, nothing of others in between. */
@@ -209,7 +210,7 @@ function show(parent: string, blocks: readonly Block[]): Run | null {
   const el = liveElementsByIds([parent])[0]!;
   const pieces = innerPieces(el);
   const previousInnerHTML = joinPieces(pieces);
-  const newInnerHTML = joinBlocks(blocks);
+  const newInnerHTML = withLinesOpen(joinBlocks(blocks), previousInnerHTML);
   if (newInnerHTML === previousInnerHTML) return null;
   const was = blocksOf(previousInnerHTML);
   keepingStage(() => putInner(el, newInnerHTML, pieces));

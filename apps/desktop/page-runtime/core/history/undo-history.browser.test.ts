@@ -264,6 +264,13 @@ describe('an undo', () => {
     expect(shown()).toBe('a: one, c: , b: my words are two');
   });
 
+  test('leaves a line to write in where others have taken the other words away', () => {
+    retype('a', 'one mine');
+    arrives('<p "a">mine</p><p "b">two</p>', 9);
+    performUndo();
+    expect(at('a').innerHTML).toBe('<br>');
+  });
+
   test('leaves the page alone, and tells nobody, when others have changed the very words', () => {
     retype('a', 'mine');
     noteDocumentApplied(2, null);
