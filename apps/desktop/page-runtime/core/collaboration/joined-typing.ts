@@ -10,7 +10,7 @@ export interface WordsAround {
   after: string;
 }
 
-/** What stands on both sides of the caret in an element. */
+/** What stands on both sides of the caret in an element, without the space, of which joining can bring more. */
 export function wordsAround(el: Element | null): WordsAround | null {
   const selection = document.getSelection();
   const focus = selection?.focusNode;
@@ -20,7 +20,11 @@ export function wordsAround(el: Element | null): WordsAround | null {
   text.setEnd(focus, selection.focusOffset);
   const before = text.toString();
   const after = el.textContent.slice(before.length);
-  return { before: before.slice(-ENOUGH), after: after.slice(0, ENOUGH) };
+  const letters = (words: string) => words.replace(/\s/g, '');
+  return {
+    before: letters(before.slice(-3 * ENOUGH)).slice(-ENOUGH),
+    after: letters(after.slice(0, 3 * ENOUGH)).slice(0, ENOUGH),
+  };
 }
 
 /** The caret was in the element, and stands in another one now. */
@@ -38,7 +42,7 @@ export function goOnBesideThem(was: WordsAround | null): void {
   const isSame =
     (now.before.endsWith(was.before) || was.before.endsWith(now.before)) &&
     (now.after.startsWith(was.after) || was.after.startsWith(now.after));
-  if (isSame && (was.before + was.after).trim()) {
+  if (isSame && was.before + was.after) {
     textEditing.startTextEditing(host, { quiet: true, keepCaret: true });
     writeAt(host);
   }

@@ -6,6 +6,8 @@ import { setDocShellOn } from '../frame/frame-state.ts';
 import { replaceHost } from '../frame/host-link.ts';
 import { beginFrame } from '../frame/test-mode.ts';
 import { installUndoHistory, performRedo, performUndo, undoManager } from '../history/undo-history.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
+import { goOnBesideThem, wordsAround } from './joined-typing.ts';
 import { installNewContent } from './new-content.ts';
 
 let tell: (channel: string, args: unknown[]) => void;
@@ -49,5 +51,19 @@ test('two people write in one paragraph: one undo takes back one person’s word
   expect([lines(), caret()]).toEqual([['zero one two', 'three and more'], 'zero one ']);
   for (; steps > 0; steps--) performRedo();
   expect([lines(), caret()]).toEqual([['zero one big red xtwo', 'three and more'], 'zero one big red x']);
+  stopTextEditing();
+});
+
+test('whoever writes in a paragraph that others join to another goes on there, whatever space they leave in it', () => {
+  const caretBehind = (words: string) => {
+    document.body.innerHTML = `<p>${words}</p>`;
+    const line = document.querySelector('p')!;
+    getSelection()!.collapse(line.firstChild, words.length);
+    return line;
+  };
+  const was = wordsAround(caretBehind('two three'));
+  const joined = caretBehind('one\ntwo\n three');
+  goOnBesideThem(was);
+  expect(textEditing.editingElement()).toBe(joined);
   stopTextEditing();
 });
