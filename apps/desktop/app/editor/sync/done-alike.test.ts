@@ -11,37 +11,94 @@ function withIds(page: string): string {
   return page.replace(/<\w+/g, (tag) => `${tag} data-lumivex-ele-id="${++id}"`);
 }
 
+const short = (page: string) => page.replace(/ data-lumivex-ele-id="(\w+)"/g, ' $1');
+const long = (page: string) => page.replace(/<(\w+) (\w+)/g, '<$1 data-lumivex-ele-id="$2"');
+
+/** Each makes a change of their own, `at` the same time or when what came before has arrived. Answers what all have in the end. */
+function together(page: string, ...steps: ((page: string) => string)[][]): string {
+  const service = new Y.Doc();
+  service.getText(SHARED_TEXT).insert(0, page);
+  const people = steps[0]!.map(() => {
+    const person = { page, sent: [] as Uint8Array[], text: null as unknown as RoomText };
+    person.text = new RoomText({
+      send: (update) => person.sent.push(update),
+      isSending: () => false,
+      withIds,
+      changed: (text) => {
+        person.page = text;
+      },
+    });
+    person.text.open();
+    person.text.seedContent(page);
+    person.text.applyRoomState(Y.encodeStateAsUpdate(service));
+    return person;
+  });
+  for (const step of steps) {
+    for (const [at, person] of people.entries()) {
+      const next = step[at]!(person.page);
+      if (next === person.page) continue;
+      person.page = next;
+      person.text.updateContent(next);
+    }
+    while (people.some(({ sent }) => sent.length > 0)) {
+      const updates = people.map(({ sent }) => sent.splice(0));
+      for (const update of updates.flat()) Y.applyUpdate(service, update);
+      for (const [at, { text }] of people.entries()) {
+        for (const [from, some] of updates.entries()) if (from !== at && some.length) text.applyUpdate(some);
+      }
+    }
+  }
+  const text = service.getText(SHARED_TEXT).toString();
+  for (const person of people) expect(short(person.page)).toBe(short(text));
+  return short(text);
+}
+
+const nothing = (page: string) => page;
+
 test.each([
   ['types', (page: string) => page.replace('two', 'two new'), '<p 3>two new</p><p 2>one</p><p 4>six</p>'],
   ['joins it', (page: string) => page.replace('</p><p 4>', ''), '<p 3>twosix</p><p 2>one</p>'],
-  ['does nothing', (page: string) => page, '<p 3>two</p><p 2>one</p><p 4>six</p>'],
+  ['does nothing', nothing, '<p 3>two</p><p 2>one</p><p 4>six</p>'],
 ])('a page without ids begins with a moved paragraph, while another %s', (_, change, end) => {
   const named = withIds(PAGE);
-  const short = (page: string) => page.replace(/ data-lumivex-ele-id="(\d+)"/g, ' $1');
-  const long = (page: string) => page.replace(/<(\w+) (\d+)/g, '<$1 data-lumivex-ele-id="$2"');
   const [one, two] = named.match(/<p.*?<\/p>/g) as [string, string];
-  const moved = named.replace(one + two, two + one);
-  const service = new Y.Doc();
-  service.getText(SHARED_TEXT).insert(0, PAGE);
-  const sent: Uint8Array[][] = [[], []];
-  const texts = sent.map((updates) => {
-    const text = new RoomText({
-      send: (update) => updates.push(update),
-      isSending: () => false,
-      withIds,
-      changed() {},
-    });
-    text.open();
-    text.seedContent(PAGE);
-    text.applyRoomState(Y.encodeStateAsUpdate(service));
-    return text;
-  });
-  const changed = long(change(short(named)));
-  texts[0]!.updateContent(moved);
-  if (changed !== named) texts[1]!.updateContent(changed);
-  const [first, second] = sent.map((updates) => [...updates]) as [Uint8Array[], Uint8Array[]];
-  texts[0]!.applyUpdate(second);
-  texts[1]!.applyUpdate(first);
-  for (const update of sent.flat()) Y.applyUpdate(service, update);
-  expect(short(service.getText(SHARED_TEXT).toString())).toBe(`<article 1>${end}</article>`);
+  const other = long(change(short(named)));
+  const steps = [() => named.replace(one + two, two + one), (page: string) => (other === named ? page : other)];
+  expect(together(PAGE, steps)).toBe(`<article 1>${end}</article>`);
+});
+
+const TABS = long(
+  '<main r><section t><p a>one</p><p b>two</p></section><section u><p c>six</p></section></main>',
+);
+const without = (tag: string) => (page: string) =>
+  page.replace(new RegExp(`<(\\w+) data-lumivex-ele-id="${tag}">.*?</\\1>`), '');
+const writes = (word: string, by: string) => (page: string) => page.replace(word, word + by);
+
+test.each<[what: string, steps: ((page: string) => string)[][], end: string]>([
+  [
+    'in one paragraph of a tab',
+    [[without('t'), writes('one', ' new'), writes('one', ' more')]],
+    '<section t><p a>( new more| more new)</p></section>',
+  ],
+  [
+    'in two paragraphs of it',
+    [[without('t'), writes('one', ' new'), writes('two', ' more')]],
+    '<section t><p a> new</p><p b> more</p></section>',
+  ],
+  [
+    'in a paragraph that both bring back whole, as their pages do',
+    [
+      [without('a'), nothing, nothing],
+      [
+        nothing,
+        (page) => page.replace('<p data-lumivex-ele-id="b">', '<p data-lumivex-ele-id="a">new</p>$&'),
+        (page) => page.replace('<p data-lumivex-ele-id="b">', '<p data-lumivex-ele-id="a">more</p>$&'),
+      ],
+    ],
+    '<section t><p a>(newmore|morenew)</p><p b>two</p></section>',
+  ],
+])('one deletes what two others are writing in, %s: it comes back once', (_, steps, end) => {
+  expect(together(TABS, ...steps)).toMatch(
+    new RegExp(`^<main r>${end}<section u><p c>six</p></section></main>$`),
+  );
 });

@@ -2,36 +2,113 @@
 // a window, it would stand there as often as there are windows. So it goes under a number that follows from what is done and
 // where: to the shared text, all of them are then one author telling the same thing.
 import * as Y from 'yjs';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
+import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { secondHash } from '#shared/text/content-hash.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 
 /** `inserts` take nothing away and come from the end of the text to its start, none of them at the start itself. */
 export function insertAlike(text: Y.Text, inserts: readonly TextSplice[]): void {
-  const doc = text.doc!;
-  doc.transact((transaction) => {
+  text.doc!.transact((transaction) => {
     const lefts = itemsBefore(
       transaction,
       text,
       inserts.map(({ index }) => index),
     );
-    const places = lefts.map(({ lastId, right }) =>
-      [lastId, right?.id].map((id) => id && [id.client, id.clock]),
+    putAlike(
+      transaction,
+      text,
+      lefts.map((left, at) => ({ left, right: left.right, insert: inserts[at]!.insert })),
     );
-    const author = secondHash(JSON.stringify([places, inserts.map(({ insert }) => insert)])) >>> 0;
-    // Somebody else's have come already.
-    if (Y.getState(doc.store, author) > 0) return;
-    for (const [at, { insert }] of inserts.entries()) {
-      const left = lefts[at]!;
-      const id = Y.createID(author, Y.getState(doc.store, author));
-      const content = new Y.ContentString(insert);
-      new Y.Item(id, left, left.lastId, left.right, left.right?.id ?? null, text, null, content).integrate(
-        transaction,
-        0,
-      );
-    }
-    // It finds places by marks that it keeps.
-    if (text._searchMarker) text._searchMarker.length = 0;
   });
+}
+
+/** A tag that was taken out of the shared text, with its first two letters as they are known there. */
+interface LostTag {
+  tag: string;
+  first: Y.ID;
+  second: Y.ID;
+}
+
+export interface LostElement {
+  start: LostTag;
+  end: LostTag;
+}
+
+/** The elements that a change has taken away with both of their tags, by their ids. To be asked while the change is told. */
+export function lostElements({ target, transaction }: Y.YTextEvent): [id: string, LostElement][] {
+  const { deleteSet } = transaction;
+  const length = [...deleteSet.clients.values()].flat().reduce((sum, { len }) => sum + len, 0);
+  if (length < ELEMENT_ID_ATTR.length) return [];
+  const items: { item: Y.Item; at: number }[] = [];
+  let text = '';
+  for (let item = target._start; item; item = item.right) {
+    if (!(item.content instanceof Y.ContentString) || !Y.isDeleted(deleteSet, item.id)) continue;
+    items.push({ item, at: text.length });
+    text += item.content.str;
+  }
+  let reached = 0;
+  /** To be asked in the order of the text. */
+  const idAt = (place: number) => {
+    while ((items[reached + 1]?.at ?? Infinity) <= place) reached++;
+    const { item, at } = items[reached]!;
+    return Y.createID(item.id.client, item.id.clock + place - at);
+  };
+  const open: { name: string; start: LostTag }[] = [];
+  const lost: [string, LostElement][] = [];
+  for (const { 0: tag, 1: slash, 2: name, index } of text.matchAll(TAG)) {
+    const place = { tag, first: idAt(index), second: idAt(index + 1) };
+    if (!slash) {
+      if (!VOID_ELEMENTS.has(name!.toLowerCase())) open.push({ name: name!.toLowerCase(), start: place });
+      continue;
+    }
+    const at = open.findLastIndex((one) => one.name === name!.toLowerCase());
+    const [element] = at < 0 ? [] : open.splice(at);
+    const id = element && ID.exec(element.start.tag)?.[1];
+    if (id) lost.push([id, { start: element.start, end: place }]);
+  }
+  return lost;
+}
+
+const TAG = /<(\/?)([a-z][^\s/>]*)[^<>]*>/gi;
+const ID = new RegExp(ID_IN_TAG.source);
+
+/** Puts the element's tags back where they were, around all that is still written between them. */
+export function reviveElement(text: Y.Text, { start, end }: LostElement): void {
+  text.doc!.transact((transaction) => {
+    const pieces = [start, end].map(({ tag, first, second }) => ({
+      left: Y.getItemCleanEnd(transaction, text.doc!.store, first) as Y.Item,
+      right: Y.getItemCleanStart(transaction, second) as Y.Item,
+      insert: tag,
+    }));
+    putAlike(transaction, text, pieces);
+  });
+}
+
+/** Where the element would begin. */
+export function placeOfLost(text: Y.Text, { start }: LostElement): number {
+  const place = Y.createRelativePositionFromJSON({ item: start.second });
+  return Y.createAbsolutePositionFromRelativePosition(place, text.doc!)?.index ?? -1;
+}
+
+function putAlike(
+  transaction: Y.Transaction,
+  text: Y.Text,
+  pieces: readonly { left: Y.Item; right: Y.Item | null; insert: string }[],
+): void {
+  const { store } = transaction.doc;
+  const told = pieces.map(({ left, right, insert }) => [left.lastId, right?.id, insert]);
+  const author = secondHash(JSON.stringify(told)) >>> 0;
+  // Somebody else's have come already.
+  if (Y.getState(store, author) > 0) return;
+  for (const { left, right, insert } of pieces) {
+    const id = Y.createID(author, Y.getState(store, author));
+    const content = new Y.ContentString(insert);
+    new Y.Item(id, left, left.lastId, right, right?.id ?? null, text, null, content).integrate(transaction, 0);
+  }
+  // It finds places by marks that it keeps.
+  if (text._searchMarker) text._searchMarker.length = 0;
 }
 
 /** The items that end right before these places, which come from the last to the first. */

@@ -16,7 +16,7 @@ export interface LeftLetters {
  * The splices that house such words of `now`, from its end to its start. `before` is the page before the deletion came; what
  * the words stood in is found by what is `left`, or else by the words themselves.
  */
-export function houseWords(before: string, now: string, left: readonly LeftLetters[] = []): TextSplice[] {
+export function houseWords(before: string, now: string, left: LeftLetters[] = []): TextSplice[] {
   const edit = smallestEdit(before, now);
   if (!edit?.insert.trim() || !edit.deleteCount) return [];
   // Both texts may begin or end alike in the middle of a tag.
@@ -58,12 +58,9 @@ export function houseWords(before: string, now: string, left: readonly LeftLette
     around.splice(row + 1, 0, emptyCells(cellsIn(removed.slice(start, at)) - 1));
   }
   const [from, to] = [insert.length - insert.trimStart().length, insert.trimEnd().length];
-  const begun = left
-    .map(({ was, is }, place) => {
-      const last = left[place - 1];
-      return { index: is, deleteCount: 0, insert: beginningOf(before, was, last && last.was + last.length) };
-    })
-    .filter(({ index: place, insert: letters }) => letters && place >= index + from && place < index + to);
+  const begun = begunWords({ before, left })
+    .filter(({ is }) => is >= index + from && is < index + to)
+    .map(({ is, begun }) => ({ index: is, deleteCount: 0, insert: begun }));
   // Words of several paragraphs stay apart.
   const borders = left
     .slice(1)
@@ -91,6 +88,41 @@ export function houseWords(before: string, now: string, left: readonly LeftLette
     { index: index + from, deleteCount: 0, insert: around.join('') },
     ...idsBetween(0, from),
   ];
+}
+
+/**
+ * The ids of what such words stood in, when it is gone as a whole. Null when they aren't homeless, or more than their home is
+ * missing: an element without an id, cells around their own.
+ */
+export function homesAround({ before, left }: LeavingDeletion, now: string): string[] | null {
+  const homes = new Set<string>();
+  for (const { was, is, length } of left) {
+    if (/[<>]/.test(now.slice(is, is + length)) || isInTag(now, is) || isInTextBlock(now, is)) return null;
+    const around = openTags(before.slice(0, was));
+    const holder = around.findLastIndex((tag) => now.includes(ID.exec(tag)?.[0] ?? tag));
+    const gone = around.slice(holder + 1).filter((tag) => !FORMATTING.test(tag));
+    const ids = gone.map((tag) => ID.exec(tag)?.[1]);
+    if (!gone.some((tag) => TEXT_BLOCK.test(tag)) || gone.some((tag) => IN_ROW.test(tag))) return null;
+    for (const id of ids) {
+      if (!id) return null;
+      homes.add(id);
+    }
+  }
+  return [...homes];
+}
+
+const ID = new RegExp(ID_IN_TAG.source);
+const IN_ROW = /^<t(?:r|d|h)[\s>]/i;
+
+/** The first letters of words of which only the others are left, from the end of the text to its start. */
+export function begunWords({ before, left }: LeavingDeletion): { is: number; begun: string }[] {
+  return left
+    .map(({ was, is }, place) => {
+      const last = left[place - 1];
+      return { is, begun: beginningOf(before, was, last && last.was + last.length) };
+    })
+    .filter(({ begun }) => begun)
+    .reverse();
 }
 
 function cellsIn(markup: string): number {

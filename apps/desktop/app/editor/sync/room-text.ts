@@ -19,8 +19,15 @@ import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#sh
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { carriedSplices } from './carried-splices.ts';
-import { insertAlike } from './done-alike.ts';
-import { houseWords, type LeavingDeletion, leavingDeletions, type TextStep } from './homeless-words.ts';
+import { insertAlike, type LostElement, lostElements, placeOfLost, reviveElement } from './done-alike.ts';
+import {
+  begunWords,
+  homesAround,
+  houseWords,
+  type LeavingDeletion,
+  leavingDeletions,
+  type TextStep,
+} from './homeless-words.ts';
 import { putIntoCells } from './left-in-rows.ts';
 import { afterMoves, type TextRun } from './moved-words.ts';
 
@@ -60,6 +67,8 @@ export class RoomText {
   readonly #authors = new Set<number>();
   /** The ids of elements that this person has taken away or joined to others. */
   readonly #removed = new Set<string>();
+  /** What was taken out of the page since the room answered, by its ids: it may have to come back. */
+  #lost = new Map<string, LostElement>();
   /** What others changed between a join and its answer. */
   #early: Uint8Array[] = [];
 
@@ -129,8 +138,12 @@ export class RoomText {
     const next = (!beside && withChange(base, newHtml, this.#text)) || newHtml;
     // Each step by itself: a move is known by what it takes out and puts in.
     if (!beside) splice(shared, movesBetween(this.#text, next, smallestEdit(this.#text, next)));
-    const text = shared.toString();
-    const splices = beside ?? splicesBetween(text, next);
+    let text = shared.toString();
+    let splices = beside ?? splicesBetween(text, next);
+    if (!beside && this.#bringBack(shared, splices)) {
+      text = shared.toString();
+      splices = splicesBetween(text, next);
+    }
     for (const { index, deleteCount } of splices) {
       const removed = text.slice(index, index + deleteCount);
       for (const [, id] of removed.matchAll(ID_IN_TAG)) this.#removed.add(id!);
@@ -173,8 +186,12 @@ export class RoomText {
     this.#early = [];
     this.#doc = doc;
     this.#isSynced = true;
+    this.#lost.clear();
 
     const shared = doc.getText(SHARED_TEXT);
+    shared.observe((event) => {
+      for (const [id, lost] of lostElements(event)) this.#lost.set(id, lost);
+    });
     const inRoom = shared.toString();
     if (before && shareHistory(before, doc)) {
       Y.applyUpdate(doc, Y.encodeStateAsUpdate(before, Y.encodeStateVector(doc)));
@@ -237,6 +254,24 @@ export class RoomText {
     return shared.toString();
   }
 
+  /**
+   * What somebody has deleted, and this person has written in or takes back: others may be bringing it back, too. Answers
+   * whether there is any.
+   */
+  #bringBack(shared: Y.Text, splices: readonly TextSplice[]): boolean {
+    const back = splices.flatMap(({ index, insert }) =>
+      Array.from(insert.matchAll(ID_IN_TAG), ([mark, id]) => ({ index, mark, lost: this.#lost.get(id!) })),
+    );
+    // Each gets an author of its own, and a text with thousands of them is slow.
+    if (!back.length || back.length > MOST_BROUGHT_BACK) return false;
+    const text = shared.toString();
+    const here = back.flatMap(({ index, mark, lost }) =>
+      lost && !text.includes(mark) && placeOfLost(shared, lost) === index ? [lost] : [],
+    );
+    for (const lost of here) reviveElement(shared, lost);
+    return here.length > 0;
+  }
+
   /** The change from `base` to `wanted`, as it is made in the shared text, which is another one. */
   #besideShared(shared: Y.Text, base: string, wanted: string): TextSplice[] | null {
     const shown = this.#shown;
@@ -273,7 +308,7 @@ export class RoomText {
       for (const deletion of deletions) {
         const inRows = putIntoCells(shared.toString(), deletion, (at) => this.#hasWritten(shared, at));
         if (inRows) splice(shared, inRows);
-        else this.#houseOwnWords(shared, deletion);
+        else if (!this.#returnHomes(shared, deletion)) this.#houseOwnWords(shared, deletion);
         hasRows ||= inRows !== null;
       }
     }
@@ -297,6 +332,17 @@ export class RoomText {
       shared.unobserve(note);
     }
     return steps;
+  }
+
+  /** Everybody does so at once, and alike. False when it isn't known what the words stood in. */
+  #returnHomes(shared: Y.Text, deletion: LeavingDeletion): boolean {
+    const homes = homesAround(deletion, shared.toString())?.map((id) => this.#lost.get(id));
+    if (!homes?.length || !homes.every((home) => home !== undefined)) return false;
+    for (const { is, begun } of begunWords(deletion)) {
+      if (this.#hasWritten(shared, is)) splice(shared, [{ index: is, deleteCount: 0, insert: begun }]);
+    }
+    for (const home of homes) reviveElement(shared, home);
+    return true;
   }
 
   /**
@@ -365,6 +411,8 @@ export class RoomText {
     return this.#doc?.getText(SHARED_TEXT) ?? null;
   }
 }
+
+const MOST_BROUGHT_BACK = 200;
 
 /** Makes a shared text say something else, by the smallest splices and in one step. False when it already does. */
 export function applyMinimalEdit(text: Y.Text, nextHtml: string): boolean {
