@@ -79,12 +79,14 @@ test('only what was marked as wrong is often answered instead, and a long answer
 });
 
 test('what an older page has saved is read as far as it goes', () => {
-  const [open, odd] = assessmentAttemptsOf(
+  const [open, odd, listed] = assessmentAttemptsOf(
     read(
       { responses: [{ questionId: 'essay', userAnswers: 'Because.' }, null] },
       { score: 'many', responses: 'none', userFullName: 7, answerOptions: [3] },
+      { responses: JSON.stringify([{ questionId: 'q1', userAnswers: '["A","C"]', answerKeys: 'A' }]) },
     ),
   );
+  expect(listed).toMatchObject({ responses: [{ userAnswers: ['A', 'C'], answerKeys: ['A'] }] });
   expect(open).toMatchObject({
     needsReview: true,
     responses: [{ question: 'essay', userAnswers: ['Because.'] }],

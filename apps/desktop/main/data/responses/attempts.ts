@@ -7,6 +7,7 @@ import { NO_ANSWER } from '#shared/responses/reports.ts';
 import { isRecord } from '#shared/values/is-record.ts';
 import type { AttemptRow } from './people.ts';
 import type { ReadResult, ResponseRow } from './pipeline.ts';
+import { coerceJsonStringArray } from './string-lists.ts';
 import { type QuestionCounts, scorePctOf } from './teacher-report.ts';
 
 export interface AssessmentAttempt extends AttemptRow {
@@ -171,9 +172,10 @@ function text(value: unknown): string {
   return typeof value === 'string' ? value.trim() : typeof value === 'number' ? String(value) : '';
 }
 
-/** One value stands for a list of one. */
+/** One value stands for a list of one, and a list may have been saved as text. */
 function listOf(value: unknown): unknown[] {
-  return Array.isArray(value) ? value : value === undefined || value === null ? [] : [value];
+  const list = coerceJsonStringArray(value);
+  return Array.isArray(list) ? list : list === undefined || list === null ? [] : [list];
 }
 
 function texts(value: unknown): string[] {

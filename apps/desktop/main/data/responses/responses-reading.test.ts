@@ -1,9 +1,4 @@
 import { expect, test } from 'vitest';
-import {
-  assessmentFieldValidator,
-  coerceJsonStringArray,
-  generalFieldValidator,
-} from '#shared/responses/contract-fields.ts';
 import { NO_ANSWER } from '#shared/responses/reports.ts';
 import { deidentifyRows } from './deidentify.ts';
 import { assessmentPersonKey, peopleFromRead } from './people.ts';
@@ -19,6 +14,7 @@ import {
   submissionFromRow,
   unnestGenericFormData,
 } from './revisions.ts';
+import { coerceJsonStringArray } from './string-lists.ts';
 import { questionSummary, scorePctOf } from './teacher-report.ts';
 
 const row = (data: Record<string, unknown>, minute = 0, more: Partial<ResponseRow> = {}): ResponseRow => ({
@@ -155,12 +151,4 @@ test.each([
   ['', ''],
 ])('%j is read as the list %j', (value, list) => {
   expect(coerceJsonStringArray(value)).toEqual(list);
-});
-
-test('fields of old pages are taken as they come, and none is made up', () => {
-  expect(assessmentFieldValidator({ kind: 'object[]' }).parse('clear')).toEqual(['clear']);
-  expect(assessmentFieldValidator({ kind: 'string', enum: ['a'] }).parse('b')).toBe('b');
-  expect(assessmentFieldValidator({ kind: 'number', required: 'yes' }).safeParse('5').success).toBe(false);
-  expect(generalFieldValidator({ kind: 'string', enum: ['a'] }).parse('b')).toBeUndefined();
-  expect(generalFieldValidator({ kind: 'string[]', nullable: true, required: 'yes' }).parse(null)).toBeNull();
 });
