@@ -1,6 +1,7 @@
-// Takes away the talk that a model wraps around a page or a piece of code, and mends the picture addresses that it
-// tends to get wrong. A text in which there is nothing to do comes back as it was.
+// Takes away the talk that a model wraps around a page or a piece of code, and mends the addresses that it tends to get
+// wrong. A text in which there is nothing to do comes back as it was.
 import { extractGeneratedHtml } from '#shared/page/generated-html.ts';
+import { stripInvalidStylesheetLinks } from '#shared/page/hygiene/reply-leftovers.ts';
 import { createLogger } from '../../core/log/logger.ts';
 
 const log = createLogger('generation');
@@ -12,7 +13,7 @@ export function cleanGeneratedHtmlDoc(reply: string, fileName: string): string {
   if (Object.values(stripped).some(Boolean) && log.isEnabled('debug')) {
     log.debug('[ai-gen] stripped model prose around generated HTML', fileName.slice(0, 40), stripped);
   }
-  return html;
+  return stripInvalidStylesheetLinks(html);
 }
 
 export function stripLeadingNarration(content: string, fileName: string): string {

@@ -1,5 +1,6 @@
 // The files of a reply, each opened by a line such as "=== FILE: index.html ===", as far as they have arrived.
 import { isHtmlName } from '#shared/files/drive-path.ts';
+import { stripInvalidStylesheetLinks } from '#shared/page/hygiene/reply-leftovers.ts';
 import { applyPatchBlocks } from '#shared/page/patch/apply-patch.ts';
 import { parsePatchReply } from '#shared/page/patch/patch-reply.ts';
 import { isInSections } from '../../editor/streaming/reply-sections.ts';
@@ -34,7 +35,9 @@ export function finishedFile({ name, content }: ReplyFile): string {
     const unfenced = /^```\w*\n([\s\S]*?)\n```/.exec(content)?.[1] ?? content;
     return stripTrailingProseFromCodeFile(unfenced, name);
   }
-  return isInSections(content) ? pageSoFar(content) : cleanGeneratedHtmlDoc(stripStreamMarkers(content), name);
+  return isInSections(content)
+    ? stripInvalidStylesheetLinks(pageSoFar(content))
+    : cleanGeneratedHtmlDoc(stripStreamMarkers(content), name);
 }
 
 /** The page as a finished reply leaves it; null when the reply is neither a page nor a patch that fits. */
