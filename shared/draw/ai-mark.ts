@@ -1,17 +1,4 @@
-// Vyr's mark: a rounded tile with two leaning eyes. This is its form as markup, for places that build HTML directly;
-// screens draw the same geometry as a component.
-
-export interface AiMarkOptions {
-  /** Width and height in pixels. */
-  size?: number;
-  state?: 'idle' | 'working';
-  /** "current": the tile takes the text colour. */
-  tone?: 'current' | 'brand';
-  color?: string;
-  eye?: string;
-  /** Further inline declarations. */
-  style?: string;
-}
+// Vyr's mark: a rounded tile with two leaning eyes.
 
 export interface AiMarkEye {
   cx: number;
@@ -50,43 +37,7 @@ export function eyeBox({ cx, cy, w, h }: AiMarkEye): { x: number; y: number; rx:
   return { x: cx - w / 2, y: cy - h / 2, rx: w / 2 };
 }
 
-export function aiMarkInner(): string {
-  return inner('', '');
-}
-
-/** The whole mark. Its stylesheet must be in the document: `ensureAiMarkStyles` puts it there. */
-export function aiMarkMarkup(options: AiMarkOptions = {}): string {
-  const { size = 16, state = 'idle', tone = 'current', color, eye, style } = options;
-  const declarations = [
-    color && `color:${color}`,
-    eye && `--aim-eye:${eye}`,
-    `--aim-delay:${aiMarkDelay()}`,
-    style,
-  ].filter(Boolean);
-  const tile = tone === 'brand' ? AI_MARK_BRAND : 'currentColor';
-  return (
-    `<svg class="aim" data-state="${state}" data-tone="${tone}" width="${size}" height="${size}" ` +
-    `viewBox="0 0 20 20" aria-hidden="true" focusable="false" style="${declarations.join(';')}">` +
-    `${inner(` fill="${tile}"`, ` fill="${eye ?? '#fff'}"`)}</svg>`
-  );
-}
-
 /** Marks that stand side by side don't blink as one. */
 export function aiMarkDelay(): string {
   return `${(Math.random() * 0.6).toFixed(2)}s`;
-}
-
-function inner(tileMore: string, eyeMore: string): string {
-  const { x, y, w, h, r } = AI_MARK_TILE;
-  const eyes = AI_MARK_EYES.map((eye) => {
-    const box = eyeBox(eye);
-    return (
-      `<g transform="rotate(${eye.lean} ${eye.cx} ${eye.cy})"><rect class="aim-eye" x="${box.x.toFixed(2)}" ` +
-      `y="${box.y.toFixed(2)}" width="${eye.w}" height="${eye.h}" rx="${box.rx.toFixed(2)}"${eyeMore}/></g>`
-    );
-  });
-  return (
-    `<rect class="aim-tile" x="${x}" y="${y}" width="${w}" height="${h}" rx="${r}"${tileMore}/>` +
-    `<g class="aim-look">${eyes.join('')}</g>`
-  );
 }

@@ -55,21 +55,6 @@ export function nearestSite(
     .reduce((best, next) => (next.distance < best.distance ? next : best));
 }
 
-/** The moved point, turned about the fixed one to the nearest step. */
-export function constrainAngle(
-  fixed: CanvasPoint,
-  moved: CanvasPoint,
-  aspect = DEFAULT_ASPECT,
-  step = 15,
-): CanvasPoint {
-  const [from, to] = [toVisual(fixed, aspect), toVisual(moved, aspect)];
-  const length = Math.hypot(to.x - from.x, to.y - from.y);
-  if (length < 1e-6) return moved;
-  const degrees = (Math.atan2(to.y - from.y, to.x - from.x) * 180) / Math.PI;
-  const angle = (Math.round(degrees / step) * step * Math.PI) / 180;
-  return fromVisual({ x: from.x + length * Math.cos(angle), y: from.y + length * Math.sin(angle) }, aspect);
-}
-
 const NORMALS: Record<Site, CanvasPoint> = {
   n: { x: 0, y: -1 },
   e: { x: 1, y: 0 },

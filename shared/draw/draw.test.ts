@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { CanvasPoint, Site } from '../page/format/drawing-values.ts';
 import { bestSites, crosses, facingSites, hugs, runsAlong } from './best-sites.ts';
-import { type CanvasRect, constrainAngle } from './canvas-geometry.ts';
+import type { CanvasRect } from './canvas-geometry.ts';
 import { completeDrawMarkup } from './complete-markup.ts';
 import { type Connector, curveControls, elbowWaypoints, layout, pathData } from './connector.ts';
 import { connectorMarkup } from './connector-markup.ts';
@@ -77,11 +77,6 @@ describe('connectors', () => {
     expect(svg).toContain('d="M 0 0 L 80 40" fill="none" stroke="#5f6368" stroke-width="0.37"');
     expect(svg).not.toContain('marker');
     expect(connectorMarkup(line, 0, 'k').svg).toContain('viewBox="0 0 0.001 40"');
-  });
-
-  test('a turned end keeps its distance as it is seen', () => {
-    const { x, y } = constrainAngle({ x: 0, y: 0 }, { x: 10, y: 1 }, 2);
-    expect([x.toFixed(3), Math.abs(y)]).toEqual(['10.012', 0]);
   });
 });
 

@@ -2,7 +2,6 @@ import { expect, it } from 'vitest';
 import {
   keyFromPath,
   normalizeMediaApiRefs,
-  outputTypeForExtension,
   pageRelativeUrl,
   portableMediaUrl,
   resolvePageRef,
@@ -80,16 +79,4 @@ it('roots the references that lead nowhere, each once', () => {
   expect(normalizeMediaApiRefs(page)).toEqual({ html: rooted, fixed: 4 });
   expect(normalizeMediaApiRefs(rooted)).toEqual({ html: rooted, fixed: 0 });
   expect(normalizeMediaApiRefs(null)).toEqual({ html: '', fixed: 0 });
-});
-
-it.each([
-  ['.PPTX', 'presentation'],
-  ['csv', 'sheet'],
-  ['svg', 'image'],
-  ['html', 'webpage'],
-  ['mkv', 'video'],
-  ['exe', null],
-  ['', null],
-])('%s stands for %s', (extension, type) => {
-  expect(outputTypeForExtension(extension)).toBe(type);
 });

@@ -1,10 +1,3 @@
-// A page points to its pictures, sounds and films by addresses relative to itself, so that it can be moved, copied and
-// served from anywhere. These turn the addresses under which a file is served into such references, and back into the
-// file's key: the workspace, the folders and the file's name, joined by "/".
-//
-// Nothing here fails: an address that can't be read comes back as it is.
-import { OUTPUT_TYPE_IDS, OUTPUT_TYPES, type OutputTypeId } from './making/output-types.ts';
-
 /** Where media are read by their key. */
 export const MEDIA_API_PATH = '/api/v1/media/raw/';
 const PREVIEW_PATH = '/api/v1/preview/';
@@ -82,26 +75,6 @@ export function normalizeMediaApiRefs(page: unknown): { html: string; fixed: num
     .replace(SRCSET, (attribute) => attribute.replace(AFTER_COMMA, root));
   return { html: fixed ? rooted : html, fixed };
 }
-
-/** The output type that a file extension stands for, with or without its dot. */
-export function outputTypeForExtension(extension: unknown): OutputTypeId | null {
-  const name = String(extension ?? '')
-    .replace(/^\./, '')
-    .toLowerCase();
-  if (!name) return null;
-  const known = Object.entries(USUAL_EXTENSIONS).find(([, names]) => names.split(' ').includes(name));
-  if (known) return known[0] as OutputTypeId;
-  return OUTPUT_TYPE_IDS.find((id) => id !== 'video' && OUTPUT_TYPES[id].extensions?.includes(name)) ?? null;
-}
-
-const USUAL_EXTENSIONS: Partial<Record<OutputTypeId, string>> = {
-  presentation: 'pptx ppt',
-  doc: 'docx doc',
-  sheet: 'xlsx xls csv tsv',
-  image: 'png jpg jpeg webp gif',
-  audio: 'mp3 wav m4a ogg flac',
-  video: 'mp4 mov avi webm mkv',
-};
 
 /** The media route without its leading "/", perhaps after steps up: "../api/v1/media/raw/". */
 const RELATIVE_ROUTE = '(?:\\.{1,2}/)*api/v1/media/raw/';

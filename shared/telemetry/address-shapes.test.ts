@@ -1,11 +1,5 @@
 import { expect, it } from 'vitest';
-import {
-  redactUrlSecrets,
-  shapeAbsoluteUrl,
-  shapeAddress,
-  shapeReferrer,
-  shapeStoredPath,
-} from './address-shapes.ts';
+import { redactUrlSecrets, shapeAbsoluteUrl, shapeReferrer, shapeStoredPath } from './address-shapes.ts';
 
 const key = 'f3A9kQ27xLm0ZtR8';
 
@@ -53,21 +47,6 @@ it.each([
   ['/app/ada', '/app/:1'],
 ])('shapes the address %s as %s', (address, expected) => {
   expect(shapeAbsoluteUrl(address)).toBe(expected);
-});
-
-it.each([
-  ['MailTo:ada@example.com', 'MailTo:***'],
-  ['tel:+44123', 'tel:***'],
-  ['data:text/plain,ada', 'data:***'],
-  ['#ada', '#***'],
-  ['//Cdn.example.com/a/b.js', '//cdn.example.com/:2'],
-  ['/app/ada', '/app/:1'],
-  ['example.com/ada/b', 'example.com/:2'],
-  ['chapter-2.html', 'chapter-2.html'],
-  ['chapter-2.html?who=ada', 'chapter-2.html'],
-  [`parts/${key}/x.html#access_token=ada`, 'parts/***/x.html#access_token=***'],
-])('shapes the link %s as %s', (link, expected) => {
-  expect(shapeAddress(link)).toBe(expected);
 });
 
 it.each([

@@ -63,18 +63,6 @@ export function shapeAbsoluteUrl(address: string): string {
   return `${origin}/${depth(segments).join('')}`;
 }
 
-/** A link's address as it is written in a page. */
-export function shapeAddress(address: string): string {
-  const scheme = /^(?:data|mailto|tel|sms)(?=:)/i.exec(address);
-  if (scheme) return `${scheme[0]}:${MASK}`;
-  if (address.startsWith('#')) return `#${MASK}`;
-  if (WITH_AUTHORITY.test(address)) return shapeAbsoluteUrl(address);
-  if (address.startsWith('//')) return shapeAbsoluteUrl(`https:${address}`).slice('https:'.length);
-  if (address.startsWith('/')) return shapeStoredPath(address);
-  if (HOST_AND_PATH.test(address)) return shapeAbsoluteUrl(`https://${address}`).slice('https://'.length);
-  return redactUrlSecrets(address).split('?', 1)[0]!;
-}
-
 /** Puts "***" in place of what opens something: keys and passwords in an address, and segments made by chance. */
 export function redactUrlSecrets(address: string): string {
   const authority = /^(?:[a-z][a-z\d+.-]*:)?\/\/[^/?#]*/i.exec(address)?.[0] ?? '';
@@ -95,7 +83,6 @@ const MASK = '***';
 const WITH_AUTHORITY = /^([a-z][a-z\d+.-]*:\/\/)([^/?#]*)/i;
 const HOST = String.raw`(?:[a-z\d](?:[a-z\d-]*[a-z\d])?\.)+[a-z]{2,}(?::\d+)?`;
 const BARE_HOST = new RegExp(`^${HOST}$`);
-const HOST_AND_PATH = new RegExp(`^${HOST}/`, 'i');
 
 const SECRET_PARAMETER =
   /([?&#;](?:[\w.-]*[_.-])?(?:token|key|secret|password|passwd|pwd|code|auth|sig|signature|session|sid|jwt|ticket|otp|email)=)[^&#;]*/gi;

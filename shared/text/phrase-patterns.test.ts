@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { CHAR_MAP, foldLatinSpecials } from './character-map.ts';
 import { fold } from './fold.ts';
-import { alternation, phraseListRe, phraseRe, pluralOf, wordsRe } from './phrase-patterns.ts';
+import { alternation, phraseRe, pluralOf, wordsRe } from './phrase-patterns.ts';
 
 test.each([
   ['ABC-Éé', 'abc-ee'],
@@ -26,9 +26,6 @@ test.each([
   [phraseRe(['Due date']), 'due-date duedate overdue date', ['due-date', 'duedate']],
   [phraseRe(['e-mail', ' ', 'mail']), 'e.mail mails mail', ['e.mail', 'mail']],
   [phraseRe([]), 'anything', null],
-  [phraseListRe(['Kestrel'], true), "kestrel's", ["kestrel's"]],
-  [phraseListRe(['e-mail']), 'email', null],
-  [phraseListRe(['e-mail']), 'an E mail', ['E mail']],
   [wordsRe(['tax invoice', 'tax'], 'giu', plural), 'tax  invoices, taxes, tax', ['tax  invoices', 'tax']],
   [wordsRe(['a.b'], 'giu', plural), 'acb a.bs', ['a.bs']],
   [wordsRe(['bill'], 'giu', plural, new Set(['bill'])), 'bills bill', ['bill']],

@@ -52,16 +52,6 @@ export function wordsRe(
   return new RegExp(`${B_START}${oneOf(entries)}${B_END}`, flags);
 }
 
-/** Phrases in running text; a hyphen in one stands for one hyphen or one space. */
-export function phraseListRe(phrases: readonly string[] | null | undefined, possessive = false): RegExp {
-  const entries = longestFirst(phrases ?? []).map((phrase) =>
-    piecesOf(phrase, /\s+/)
-      .map((part) => part.split('-').map(escaped).join('[\\s-]'))
-      .join('\\s+'),
-  );
-  return new RegExp(`${B_START}${oneOf(entries)}${possessive ? "(?:'s)?" : ''}${B_END}`, 'iu');
-}
-
 /** Phrases to look for in folded text: "e-mail" also finds "email", "e mail" and "e.mail". */
 export function phraseRe(phrases: readonly string[], flags = 'gu'): RegExp {
   const distinct = [...new Set(phrases.map((phrase) => fold(phrase).trim()).filter(Boolean))];

@@ -1,5 +1,5 @@
 // The chips of linked values in a page: each wraps one mention, and those of one value share its id.
-import { LINKED_LABEL_ATTR, LINKED_VALUE_ATTR } from '../linked/markup.ts';
+import { LINKED_VALUE_ATTR } from '../linked/markup.ts';
 
 /** Bubbles from a chip that a recalculation has rewritten; `detail.was` is its text before. */
 export const LINKED_VALUE_CHANGED = 'lx:linked-value-changed';
@@ -18,25 +18,4 @@ export function wholeCellChip(cell: Element): HTMLElement | null {
   const [chip, ...others] = cell.querySelectorAll<HTMLElement>(CHIP);
   const isWhole = chip && !others.length && chip.textContent.trim() === cell.textContent.trim();
   return isWhole && !cell.querySelector('img, svg, video, input, button') ? chip : null;
-}
-
-export interface LinkedValue {
-  id: string;
-  label: string;
-  text: string;
-}
-
-/** Each value of the page once, as its first chip tells it. */
-export function linkedValuesOn(page: ParentNode): LinkedValue[] {
-  const values = new Map<string, LinkedValue>();
-  for (const chip of page.querySelectorAll(CHIP)) {
-    const id = chip.getAttribute(LINKED_VALUE_ATTR) ?? '';
-    if (!id || values.has(id)) continue;
-    values.set(id, {
-      id,
-      label: chip.getAttribute(LINKED_LABEL_ATTR) || id,
-      text: chip.textContent.trim(),
-    });
-  }
-  return [...values.values()];
 }

@@ -1,12 +1,6 @@
 // Puts the stylesheet of Vyr's mark into a document, once. In the application's own one the marks blink now and then.
 
-import {
-  AI_MARK_BLINKS_ATTR,
-  AI_MARK_CSS,
-  AI_MARK_STYLE_ID,
-  type AiMarkOptions,
-  aiMarkMarkup,
-} from '../ai-mark.ts';
+import { AI_MARK_BLINKS_ATTR, AI_MARK_CSS, AI_MARK_STYLE_ID } from '../ai-mark.ts';
 
 const BLINKS_EVERY_MS = 7000;
 /** Longer than the longest delay with its blink. */
@@ -28,12 +22,6 @@ export function ensureAiMarkStyles(into?: Document): void {
   style.id = AI_MARK_STYLE_ID;
   style.textContent = AI_MARK_CSS;
   (target.head ?? target.documentElement).append(style);
-}
-
-/** The mark as markup; with `inject` its stylesheet is put into the application's own document first. */
-export function aiMarkSvg({ inject = true, ...options }: AiMarkOptions & { inject?: boolean } = {}): string {
-  if (inject) ensureAiMarkStyles();
-  return aiMarkMarkup(options);
 }
 
 function blink(): void {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { ELEMENT_ID_ATTR } from '../element-id.ts';
 import { ensureElementIds } from './ensure-element-ids.ts';
-import { deterministicIdsFor } from './id-paths.ts';
+import { deterministicIdsFor } from './test-ids.ts';
 
 test('each element gets the id of its own place, whatever the runtime has put around and beside it', () => {
   const doc = new DOMParser().parseFromString(

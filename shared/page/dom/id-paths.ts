@@ -1,6 +1,6 @@
 // Where an element stands in its document, and the id that follows from it. The frame and the shell mark the same
 // unmarked page, each on its own, and must arrive at the same ids: so what the runtime added does not count.
-import { firstHash, flyHash, hashDigits, secondHash } from '#shared/text/content-hash.ts';
+import { firstHash, hashDigits, secondHash } from '#shared/text/content-hash.ts';
 import { authoredChildren, authoredParent } from './authored-tree.ts';
 
 /**
@@ -36,12 +36,6 @@ export function pathOfFor(_doc: Document): (el: Element) => string {
     paths.set(el, path);
     return path;
   };
-}
-
-/** A function that gives an element's position id. Another salt, a whole number from 0, gives another id. */
-export function deterministicIdsFor(doc: Document): (el: Element, salt?: number) => string {
-  const pathOf = pathOfFor(doc);
-  return (el, salt = 0) => `e${flyHash(`${pathOf(el)}|${salt}`)}`;
 }
 
 /**

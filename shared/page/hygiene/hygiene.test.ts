@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { fallbackUnresolvedMediaMarkers, tastefulImagePlaceholderSvg } from './media-markers.ts';
-import { htmlBodyIsContentless, htmlHeadIsScaffold, progressiveFrameWritable } from './page-progress.ts';
+import { htmlBodyIsContentless, progressiveFrameWritable } from './page-progress.ts';
 import {
   neutralizeUnterminatedTrailingScript,
   stripAiStreamingBanner,
@@ -11,17 +11,6 @@ import {
 import { STREAMING_BANNER_ATTR } from './streaming-banner.ts';
 
 describe('a page that is still being written', () => {
-  it.each([
-    [undefined, true],
-    ['<head><title>Plan</title>', true],
-    ['<head><title> Untitled </title></head>', true],
-    ['<head><title>Plan</title></head>', false],
-    ['<head><STYLE>p{}</STYLE></head>', false],
-    ['<head><link href=a.css rel=stylesheet></head>', false],
-  ])('has only a scaffold for a head: %s %s', (html, isScaffold) => {
-    expect(htmlHeadIsScaffold(html)).toBe(isScaffold);
-  });
-
   it.each([
     ['', true],
     ['<head><title>x</title></head> <br> <wbr/>&nbsp;', true],

@@ -1,15 +1,6 @@
 // How far a page is that is still being written: whether there is something to show yet. The text is tested as it
 // stands, without a parser, many times a second.
 
-/** Whether the head has neither styles nor a real title yet. */
-export function htmlHeadIsScaffold(html: string | null | undefined): boolean {
-  const head = headOf(html ?? '');
-  if (head === null) return true;
-  if (isStyled(head)) return false;
-  const title = /<title(?:\s[^>]*)?>([\s\S]*?)<\/title/i.exec(head)?.[1]?.trim() ?? '';
-  return title === '' || title.toLowerCase() === 'untitled';
-}
-
 /** Whether the body holds nothing that a reader would see. */
 export function htmlBodyIsContentless(html: string | null | undefined): boolean {
   if (!html) return true;

@@ -35,9 +35,6 @@ export const OUTPUT_TYPES: Readonly<Record<OutputTypeId, OutputType>> = {
   video: { pipeline: 'motion', flag: MOTION_FLAG, signedInOnly: true },
 };
 
-/** Kinds whose making runs in the person's own window. */
-export const CLIENT_HOSTED_KINDS: readonly OutputTypeId[] = ['video'];
-
 export function isOutputType(value: unknown): value is OutputTypeId {
   return (OUTPUT_TYPE_IDS as readonly unknown[]).includes(value);
 }
@@ -49,11 +46,6 @@ export function isOutputSource(value: unknown): value is OutputSource {
 /** The types that are offered. Films made of motion never are. */
 export function availableKinds(_flags?: Record<string, boolean>): OutputTypeId[] {
   return OUTPUT_TYPE_IDS.filter((id) => OUTPUT_TYPES[id].flag !== MOTION_FLAG);
-}
-
-/** Whether the service makes it. */
-export function isHostedBuild(type: unknown, _source?: unknown): boolean {
-  return isOutputType(type) && OUTPUT_TYPES[type].pipeline !== 'audio';
 }
 
 /** The steps from the wish to the finished thing. Pages are designed before they are written. */

@@ -10,10 +10,6 @@ export function sameValue(one: GridValue, other: GridValue): boolean {
   return a !== null && b !== null ? a === b : String(one).toLowerCase() === String(other).toLowerCase();
 }
 
-export function matchesCriterion(value: GridValue, criterion: GridValue): boolean {
-  return criterionTest(criterion)(value);
-}
-
 /** Reads a criterion once for many values. */
 export function criterionTest(criterion: GridValue): (value: GridValue) => boolean {
   if (typeof criterion === 'number') return (value) => sameValue(value, criterion);
@@ -41,11 +37,6 @@ export function conditionalCount(args: GridArg[], firstPair: number): number {
   let count = 0;
   for (let at = 0; at < args[firstPair]!.v.length; at++) if (isMet(pairs, at)) count++;
   return count;
-}
-
-/** As the pick, over the positions of the target. */
-export function conditionalOver(pairArgs: GridArg[], target: GridArg): number[] {
-  return numbersAt(target, target.v.length, pairsIn(pairArgs, 0));
 }
 
 export function numberIn(value: GridValue): number | null {

@@ -32,13 +32,6 @@ export function toRef(row: number, col: number): string {
   return colLetters(col) + (row + 1);
 }
 
-/** 0 for "A", 26 for "AA". */
-export function colIndex(letters: string): number {
-  let index = 0;
-  for (let at = 0; at < letters.length; at++) index = index * 26 + ((letters.charCodeAt(at) | 32) - 96);
-  return index - 1;
-}
-
 export function colLetters(col: number): string {
   let letters = '';
   for (let rest = col + 1; rest > 0; rest = Math.floor((rest - 1) / 26)) {
@@ -60,15 +53,6 @@ export function spanOf(one: CellAddress, other: CellAddress): GridRect {
     r1: Math.max(one.row, other.row),
     c1: Math.max(one.col, other.col),
   };
-}
-
-/**
- * The addresses between two references, row by row, each made when it is read: a range may be written far larger than
- * its table. Only the first one without a second reference; none when a reference can't be read.
- */
-export function* expandRange(from: string, to?: string): Generator<CellAddress, void> {
-  const rect = rectBetween(from, to ?? from);
-  if (rect) yield* addressesIn(rect);
 }
 
 export function* addressesIn({ r0, c0, r1, c1 }: GridRect): Generator<CellAddress, void> {

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import type { GridModel } from './grid-model.ts';
 import {
-  compareCells,
   distinctColumnValues,
   formatGridFilter,
   gridFilterHidden,
@@ -48,10 +47,4 @@ test('a filter hides the data that it doesn’t keep', () => {
   const model = column('H', 'a', ' b ', '', 'a');
   expect(distinctColumnValues(model, 0)).toEqual(['a', 'b', '']);
   expect([...gridFilterHidden(model, { col: 0, keep: ['b', ''] })]).toEqual([1, 4]);
-});
-
-test('amounts in plain tables are compared by their numbers', () => {
-  expect(compareCells('50%', '10')).toBeGreaterThan(0);
-  expect(compareCells('$1,200', '900')).toBeGreaterThan(0);
-  expect(compareCells('', 'a')).toBeGreaterThan(0);
 });

@@ -74,18 +74,6 @@ export function distinctColumnValues(model: GridModel, col: number, zones: RowZo
   return [...new Set(zonesOf(model, zones).data.map((row) => (model.text[row]?.[col] ?? '').trim()))];
 }
 
-/** For tables without formulas: a percentage counts as its number, and money as its amount. */
-export function compareCells(a: string, b: string, lang?: string): number {
-  if (!a || !b) return Number(!a) - Number(!b);
-  const [x, y] = [looseNumber(a), looseNumber(b)];
-  if (Number.isFinite(x) && Number.isFinite(y)) return x - y;
-  try {
-    return a.localeCompare(b, lang || undefined, { numeric: true, sensitivity: 'base' });
-  } catch {
-    return a < b ? -1 : Number(a > b);
-  }
-}
-
 function zonesOf({ text }: GridModel, { headerRows = 1, footerRows = 0, notData = new Set() }: RowZones) {
   const rows = text.map((_, row) => row);
   const head = Math.min(headerRows, rows.length);
@@ -97,14 +85,6 @@ function zonesOf({ text }: GridModel, { headerRows = 1, footerRows = 0, notData 
     notData: body.filter((row) => notData.has(row)),
     after: rows.slice(foot),
   };
-}
-
-function looseNumber(text: string): number {
-  const bare = text
-    .replace(/[,\s]/g, '')
-    .replace(/^[$€£¥₫]/, '')
-    .replace(/%$/, '');
-  return bare === '' ? Number.NaN : Number(bare);
 }
 
 const collators = new Map<string, Intl.Collator>();

@@ -2,7 +2,6 @@
 // them into every field of every road.
 import { afterEach, expect, it, vi } from 'vitest';
 import { censusOf, gateEditorAiProps } from '#shared/telemetry/editor-ai.ts';
-import { assetTypeOf, classifyError } from '#shared/telemetry/error-class.ts';
 import { maskMessage } from '#shared/telemetry/message-mask.ts';
 import { gateMotionPlayedProps } from '#shared/telemetry/motion-play.ts';
 import { closeTestPage, openTestPage } from './test-page.ts';
@@ -72,8 +71,6 @@ it.each(WRITTEN)('"%s" stays here', async (text) => {
   });
   track('page_error', {
     properties: {
-      class: classifyError('error', `Could not read ${text}`, text),
-      asset: assetTypeOf(text),
       message: maskMessage(`Could not read "${text}"`),
       rows: censusOf(gateEditorAiProps({ ...aid, feature: 'at_menu' })),
     },

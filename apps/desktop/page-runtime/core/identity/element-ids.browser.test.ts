@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { ensureElementIds } from '#shared/page/dom/ensure-element-ids.ts';
-import { deterministicIdsFor } from '#shared/page/dom/id-paths.ts';
+import { deterministicIdsFor } from '#shared/page/dom/test-ids.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { canvas, provideCanvas } from '../neighbours/canvas.ts';
 import { openFrame } from '../test-frame.ts';
