@@ -166,16 +166,15 @@ describe('an edit burst', () => {
 });
 
 it('a wait for an AI ends once, with what came of it', async () => {
-  const { beginGenWait, settleGenWait, setAttemptProvider } = await import('./generation-wait.ts');
-  setAttemptProvider((key) => (key === 'b' ? 2.4 : 0));
+  const { beginGenWait, settleGenWait } = await import('./generation-wait.ts');
   const now = Date.now();
   beginGenWait('', 'page');
   beginGenWait('a', 'page');
-  beginGenWait('a', 'deck', now - 3000);
-  beginGenWait('a', 'deck', now + 3000);
+  beginGenWait('a', 'deck', { startedAt: now - 3000 });
+  beginGenWait('a', 'deck', { startedAt: now + 3000 });
   await pass(1000);
   page.setHidden(true);
-  beginGenWait('b', 'image', now + 5000);
+  beginGenWait('b', 'image', { startedAt: now + 5000, attempt: 2 });
   settleGenWait('a', 'failed', 'network');
   settleGenWait('a', 'succeeded');
   settleGenWait('b', 'failed');

@@ -14,8 +14,15 @@ export interface GenWait {
 
 export type GenOutcome = 'succeeded' | 'failed' | 'cancelled';
 
-/** A second call for a run that is being waited for can only move its start earlier. */
-export function beginGenWait(key: string | null | undefined, kind: string, startedAt = 0): void {
+/**
+ * A second call for a run that is being waited for can only move its start earlier. `attempt`: which try of the same request
+ * it is, from 1.
+ */
+export function beginGenWait(
+  key: string | null | undefined,
+  kind: string,
+  { startedAt = 0, attempt = 1 } = {},
+): void {
   if (!key) return;
   const known = waits.get(key);
   if (known && !known.settled) {
@@ -26,7 +33,7 @@ export function beginGenWait(key: string | null | undefined, kind: string, start
   waits.set(key, {
     kind,
     startedAt: startedAt > 0 ? startedAt : Date.now(),
-    attemptOrdinal: Math.max(1, Math.round(attemptOf(key)) || 1),
+    attemptOrdinal: attempt,
     wasBackgrounded: document.visibilityState === 'hidden',
     settled: false,
   });
@@ -49,13 +56,7 @@ export function settleGenWait(key: string, outcome: GenOutcome, errorKind?: stri
   }));
 }
 
-/** Whoever knows how often a run was tried before says so here. */
-export function setAttemptProvider(provider: (key: string) => number): void {
-  attemptOf = provider;
-}
-
 const waits = new Map<string, GenWait>();
-let attemptOf = (_key: string): number => 1;
 let isWatching = false;
 
 function watchVisibility(): void {

@@ -168,7 +168,7 @@ function build(place: BuildPlace, about: Build): Promise<Outcome | 'parked'> {
   return closedAtEnd(async (atEnd) => {
     markAiGenStart(begun.filePath, Date.now());
     atEnd(() => clearAiGenStart(begun.filePath));
-    beginGenWait(begun.filePath, 'folder');
+    beginGenWait(begun.filePath, 'folder', { attempt: about.options.attempt });
     atEnd((end) => settleWait(begun.filePath, end));
     watchPage(place.filePath, '');
     atEnd(() => giveBackPage(place.filePath));

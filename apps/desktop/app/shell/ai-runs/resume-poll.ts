@@ -27,7 +27,7 @@ export async function resumeGeneration(file: OpenFile): Promise<void> {
   const stop = watchStop();
   if (!aiRunning.get().active) showUntilClosed(file, stop);
   const startedAt = readAiGenStart(filePath);
-  if (startedAt) beginGenWait(filePath, 'folder', startedAt);
+  if (startedAt) beginGenWait(filePath, 'folder', { startedAt });
 
   const marker = await markerAtEnd(filePath, stop, isWaitedFor);
   if (!marker) return;
