@@ -41,7 +41,7 @@ test('a page that is only looked at stays exactly as it is', async () => {
   expect(page.body.innerHTML).toBe(PAGE);
 });
 
-test('the runtime makes no error while it starts: for each one, a browser would read the whole script again', async () => {
+test('the runtime makes no error while it starts: with developer tools open, each would have the whole script read again', async () => {
   const count = `window.made = [];
     window.Error = class extends Error {
       constructor(message) {

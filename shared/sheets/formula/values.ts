@@ -52,7 +52,10 @@ export class CalcError extends Error {
   }
 }
 
-/** Made at the first use: an error that is made while a script starts has the browser read all of that script again. */
+/**
+ * Made at the first use: of an error that is made while a script starts, a browser whose developer tools watch reads all of that
+ * script again. So it does while the program is measured.
+ */
 const ONE_OF_EACH: Partial<Record<GridError, CalcError>> = {};
 
 export function isGridError(text: string): text is GridError {
