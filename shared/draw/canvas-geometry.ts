@@ -13,14 +13,6 @@ export interface CanvasRect {
 /** Width by height, where nobody knows better. */
 export const DEFAULT_ASPECT = 16 / 9;
 
-export function toVisual({ x, y }: CanvasPoint, aspect: number): CanvasPoint {
-  return { x: x * aspect, y };
-}
-
-export function fromVisual({ x, y }: CanvasPoint, aspect: number): CanvasPoint {
-  return { x: x / aspect, y };
-}
-
 export function visualDistance(a: CanvasPoint, b: CanvasPoint, aspect: number): number {
   return Math.hypot((a.x - b.x) * aspect, a.y - b.y);
 }

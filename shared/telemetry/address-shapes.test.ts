@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { redactUrlSecrets, shapeAbsoluteUrl, shapeReferrer, shapeStoredPath } from './address-shapes.ts';
+import { redactUrlSecrets, shapeReferrer, shapeStoredPath } from './address-shapes.ts';
 
 const key = 'f3A9kQ27xLm0ZtR8';
 
@@ -33,20 +33,6 @@ it.each([
   [{}, null],
 ])('shapes the referrer %s as %s', (referrer, expected) => {
   expect(shapeReferrer(referrer)).toBe(expected);
-});
-
-it.each([
-  ['HTTPS://ada@Example.com:81/ada/plan?x#y', 'https://example.com:81/:2'],
-  ['https://example.com/ada', 'https://example.com/:1'],
-  ['https://example.com/:2', 'https://example.com/:2'],
-  ['https://example.com//', 'https://example.com/'],
-  ['https://example.com?q=ada', 'https://example.com'],
-  ['http://app.lxcloud.localhost:47831/app/ada/plan', 'http://app.lxcloud.localhost:47831/app/:2'],
-  ['https://app.lumivex.test/feed/ada', 'https://app.lumivex.test/feed/:1'],
-  ['https://ada.lumivex.test/my-plan', 'https://ada.lumivex.test/:1'],
-  ['/app/ada', '/app/:1'],
-])('shapes the address %s as %s', (address, expected) => {
-  expect(shapeAbsoluteUrl(address)).toBe(expected);
 });
 
 it.each([

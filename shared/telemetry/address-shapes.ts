@@ -1,7 +1,5 @@
 // Addresses as telemetry may know them: which part of the program or which site they lead to, never which page, whose,
 // or with what key.
-
-import { localFamilyOf } from '../shell/local-hosts.ts';
 import { isUuid } from '../text/uuid.ts';
 
 export const STORED_PATH_MAX = 200;
@@ -14,9 +12,6 @@ export const NAMED_ROOTS: ReadonlySet<string> = new Set(
     'pub s share share-invites showcase support sys-admin sysadmin teammate'
   ).split(' '),
 );
-
-/** The service's own app. People's published sites have other hosts, and count as foreign. */
-export const OWN_HOST_RE = /^(?:(?:app|www)\.)?lumivex\.[a-z]{2,}$/;
 
 /** The only segment of a foreign address that stays: one that is a count already. */
 export const SHAPED_DEPTH_RE = /^:\d+$/;
@@ -48,19 +43,6 @@ export function shapeReferrer(referrer: unknown): string | null {
   }
   const host = hostOf(authority!);
   return host === '' ? null : (scheme.toLowerCase() + host).slice(0, REFERRER_MAX);
-}
-
-/** Of another site's address, the host and how deep the path goes. */
-export function shapeAbsoluteUrl(address: string): string {
-  const match = WITH_AUTHORITY.exec(address);
-  if (!match) return shapeStoredPath(address);
-  const host = hostOf(match[2]!);
-  const origin = match[1]!.toLowerCase() + host;
-  if (isOwnHost(host.replace(/:\d*$/, ''))) return origin + shapeStoredPath(address);
-  const path = withoutQuery(address.slice(match[0].length));
-  const segments = segmentsOf(path);
-  if (segments.length === 0) return path === '' ? origin : `${origin}/`;
-  return `${origin}/${depth(segments).join('')}`;
 }
 
 /** Puts "***" in place of what opens something: keys and passwords in an address, and segments made by chance. */
@@ -96,10 +78,6 @@ function isSecret(segment: string): boolean {
     /\d/.test(segment) &&
     (/[a-z\d_]{16}/i.test(segment) || /[a-z].*[A-Z]|[A-Z].*[a-z]/.test(segment) || isUuid(segment))
   );
-}
-
-function isOwnHost(host: string): boolean {
-  return OWN_HOST_RE.test(host) || localFamilyOf(host) !== null;
 }
 
 /** Without the user's name and password. */
