@@ -5,7 +5,7 @@ import '../../../../core/kit/look.css';
 import { scriptedMine } from '../../../summon/scripted/scripted-mine.ts';
 import { ScriptedThread } from '../../../thread/scripted/scripted-thread.tsx';
 import { OnboardLayer } from '../../layer/onboard-layer.tsx';
-import { sampleBox } from './sample-box.fixture.ts';
+import { sampleBox } from './test-box.ts';
 
 afterEach(() => {
   delete window.teammateW3;

@@ -8,7 +8,7 @@ import { screenOf } from '../motion/projection.ts';
 import { clipCard, leanOf } from '../stage/geometry.ts';
 import type { BoxMine } from './feed.ts';
 import { FirstBox } from './first-box.tsx';
-import { sampleBox } from './sample-box.fixture.ts';
+import { sampleBox } from './test-box.ts';
 
 const address = location.href;
 const done = vi.fn();
