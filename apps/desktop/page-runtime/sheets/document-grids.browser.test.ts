@@ -83,7 +83,7 @@ test('cells of a document’s table are selected as a block, and keys act on all
   await userEvent.keyboard('x');
   expect(page.tab.querySelector('table')!.textContent).toBe('abxde');
   expect(chosen()).toBeUndefined();
-  expect(page.tab.querySelector('[data-veskarune-overlay="grid-selection"]')?.isConnected ?? false).toBe(false);
+  await expect.poll(() => page.tab.querySelector('[data-veskarune-overlay="grid-selection"]')).toBeNull();
 });
 
 test('the fill handle goes on with the selected cells of a document’s table, in one step', async () => {
@@ -94,7 +94,9 @@ test('the fill handle goes on with the selected cells of a document’s table, i
   const cells = () => [...page.tab.querySelectorAll('td')].map(({ innerHTML }) => innerHTML).join('|');
   await userEvent.dragAndDrop(cell(0), cell(3));
   await expect.poll(() => documentBlock()?.length).toBe(4);
-  await userEvent.dragAndDrop(page.tab.querySelector('[data-lxp-fill-handle]')!, cell(7));
+  const handle = () => page.tab.querySelector('[data-lxp-fill-handle]');
+  await expect.poll(handle).not.toBeNull();
+  await userEvent.dragAndDrop(handle()!, cell(7));
   expect(cells().replace(/ data-[\w-]+="[^"]*"/g, '')).toBe('1|<b>x</b>|2|y|3|<b>x</b>|4|y');
   expect(documentBlock()).toHaveLength(8);
   performUndo();

@@ -119,13 +119,15 @@ test('in a long document, the pages far below an edit follow in the next pause',
   const before = shape(tab);
   getSelection()!.selectAllChildren(tab.querySelectorAll('p')[20]!);
   getSelection()!.collapseToEnd();
-  // Taken in the page: on a busy machine the pause comes before a key has been reported as typed.
+  // Taken as the first pages are laid out: on a busy machine the pause comes before the next picture.
   let soon: string[] = [];
-  const look = async () => {
-    await nextFrames();
+  const laidOut = new MutationObserver((changes) => {
+    const isGap = (node: Node) => node instanceof Element && node.hasAttribute(PAGE_GAP_ATTR);
+    if (!changes.some(({ addedNodes }) => [...addedNodes].some(isGap))) return;
+    laidOut.disconnect();
     soon = shape(tab);
-  };
-  tab.addEventListener('input', () => void look(), { once: true });
+  });
+  laidOut.observe(tab, { childList: true, subtree: true });
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => soon.length).toBeGreaterThan(0);
   expect(soon.length).toBeGreaterThan(3 * NEAR_PAGES);
