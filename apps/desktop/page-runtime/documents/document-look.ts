@@ -8,6 +8,7 @@ import { applyDocDesign, applyDocTheme, isDesignNode } from '#shared/documents/d
 import { DOC_COVER_VALUES } from '#shared/page/format/document-values.ts';
 import { withDeclaration } from '#shared/page/style-text.ts';
 import { noteAuthored } from '../core/collaboration/page-head.ts';
+import { onAttributesChanged } from '../core/hygiene/page-watch.ts';
 import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { provideDocuments } from '../core/neighbours/documents.ts';
 import { setAttrs } from '../editing/document-tools/attribute-changes.ts';
@@ -39,10 +40,7 @@ export function installDocumentLook(): void {
       applyDocPageSetup({ 'data-lx-doc-cover': cover, 'data-lx-doc-cover-hidden': null }, 'Cover');
     },
   });
-  new MutationObserver(followTheme).observe(document.documentElement, {
-    subtree: true,
-    attributeFilter: [DOC_THEME_ATTR],
-  });
+  onAttributesChanged([DOC_THEME_ATTR], followTheme);
 }
 
 /** Writes attributes of the document's root as one change; null takes one away. */

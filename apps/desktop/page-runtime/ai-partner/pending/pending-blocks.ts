@@ -13,7 +13,7 @@ import {
   type PendingState,
 } from '#shared/page/making/pending-block.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
-import { onElementsAdded, whenParsed } from '../../core/hygiene/page-watch.ts';
+import { onChildrenChanged, onElementsAdded, whenParsed } from '../../core/hygiene/page-watch.ts';
 import { buildElementDeleteOp, buildElementReplaceOp } from '../../core/identity/element-operations.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
@@ -241,7 +241,9 @@ export function initPendingBlocks(host: PendingHost): PendingBlocks {
     if (el.matches(concerns) || el.querySelector(concerns)) scanIfAny();
   });
   // What is taken away changes the page's height or leaves a card without its placeholder.
-  new MutationObserver(() => cards.size && layoutSoon()).observe(document, { childList: true, subtree: true });
+  onChildrenChanged(() => {
+    if (cards.size) layoutSoon();
+  });
   addEventListener('resize', () => cards.size && layoutSoon());
 
   const open = (block: HTMLElement) => {

@@ -4,6 +4,7 @@
  */
 import { MOTION_ATTR } from '#shared/motion/steps.ts';
 import { TRANSITION_ATTR } from '#shared/motion/transitions.ts';
+import { onAttributesChanged } from '../../core/hygiene/page-watch.ts';
 import { type DeckMotionDeps, readMotionState } from './motion-state.ts';
 
 /** Sends how the slide moves. Unless `force` is set, only to an open panel, and only what it doesn't know yet. */
@@ -67,14 +68,7 @@ export function installMotionWatch(deps: DeckMotionDeps): void {
     addEventListener(type, look, { capture: true, passive: true });
   }
   document.addEventListener('selectionchange', look);
-  try {
-    new MutationObserver(look).observe(document, {
-      subtree: true,
-      attributeFilter: [MOTION_ATTR, TRANSITION_ATTR, 'data-lxp-on-stage'],
-    });
-  } catch (error) {
-    deps.warn('[deck-motion] observer failed', String(error));
-  }
+  onAttributesChanged([MOTION_ATTR, TRANSITION_ATTR, 'data-lxp-on-stage'], look);
 }
 
 const BOX_MS = 160;

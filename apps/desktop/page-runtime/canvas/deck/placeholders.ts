@@ -9,6 +9,7 @@ import { __EDITOR_READONLY, deckShellOn, waitsForTouchEditing } from '../../core
 import { i18n } from '../../core/frame/frame-strings.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
 import { chromeStyle, elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { onAttributesChanged } from '../../core/hygiene/page-watch.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { textEditing } from '../../core/neighbours/text-editing.ts';
 import {
@@ -76,7 +77,7 @@ export function ensureDeckPlaceholderCss(): void {
 export function installPlaceholders(): void {
   onHostMessage('set-i18n', () => queueMicrotask(translatePrompts));
   // A box that is left empty gets its prompt back once the keyboard has gone.
-  new MutationObserver((changes) => {
+  onAttributesChanged(['contenteditable'], (changes) => {
     const slides = new Set(
       changes.map(({ target }) => elementOf(target)!.closest<HTMLElement>('[data-lumivex-slide]')),
     );
@@ -85,7 +86,7 @@ export function installPlaceholders(): void {
     requestAnimationFrame(() => {
       for (const slide of slides) if (slide!.isConnected) hydratePlaceholderBoxes(slide!);
     });
-  }).observe(document, { subtree: true, attributeFilter: ['contenteditable'] });
+  });
   // The click itself selects the box first.
   addEventListener(
     'click',

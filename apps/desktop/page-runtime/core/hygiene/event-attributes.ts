@@ -5,7 +5,7 @@
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { takeHandler } from '../operations/taken-attributes.ts';
-import { onElementsAdded, whenParsed } from './page-watch.ts';
+import { onAttributesChanged, onElementsAdded, whenParsed } from './page-watch.ts';
 
 /** Elements that had event attributes. */
 export const STRIPPED_ON_ATTRS = new WeakSet<Element>();
@@ -32,13 +32,13 @@ export function installEventAttributeStrip(beforeWatching: () => void = () => {}
 }
 
 function watchAttributes(): void {
-  new MutationObserver((records) => {
+  onAttributesChanged(strippedNames(), (records) => {
     for (const { target, attributeName } of records) {
       const el = target as Element;
       const name = attributeName!;
       if (el.hasAttribute(name) && __lxShouldStripOnAttr(name, el) && !isOverlayElement(el)) takeOne(el, name);
     }
-  }).observe(document, { attributes: true, subtree: true, attributeFilter: strippedNames() });
+  });
 }
 
 const WITH_EVENT_ATTRIBUTES = 'descendant-or-self::*[@*[starts-with(name(), "on")]]';

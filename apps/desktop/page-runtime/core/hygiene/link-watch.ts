@@ -1,15 +1,12 @@
 /** Keeps the marks on the page's links current: which links look like plain text is for text editing to say. */
 import { textEditing } from '../neighbours/text-editing.ts';
+import { onAttributesChanged, onChildrenChanged } from './page-watch.ts';
 
 /** Each change that can matter asks for a pass; the passes wait until the page has been quiet for a moment. */
 export function watchLinks(): void {
   schedulePass();
-  new MutationObserver(schedulePass).observe(document.body, {
-    childList: true,
-    subtree: true,
-    attributes: true,
-    attributeFilter: ['class', 'style', 'href'],
-  });
+  onChildrenChanged(schedulePass);
+  onAttributesChanged(['class', 'style', 'href'], schedulePass);
   if (document.readyState !== 'complete') addEventListener('load', schedulePass, { once: true });
 }
 

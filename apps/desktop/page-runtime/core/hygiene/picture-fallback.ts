@@ -5,7 +5,7 @@
 import { postToHost } from '../frame/host-link.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { IMG_AUTHORED_SRC_ATTR, IMG_FALLBACK_ATTR, IMG_STANDIN_ATTR } from '../operations/taken-attributes.ts';
-import { onElementsAdded, whenParsed } from './page-watch.ts';
+import { onAttributesChanged, onElementsAdded, whenParsed } from './page-watch.ts';
 
 export const IMG_FALLBACK_ATTACHED = new WeakSet<HTMLImageElement>();
 
@@ -37,14 +37,14 @@ function tellOfFailure(img: HTMLImageElement): void {
 }
 
 function watchAddresses(): void {
-  new MutationObserver((records) => {
+  onAttributesChanged(['src'], (records) => {
     for (const { target } of records) {
       if (!(target instanceof HTMLImageElement) || isOverlayElement(target) || showsStandIn(target)) continue;
       // A new address gets its own chance.
       forgetStandIn(target);
       attachImgFallback(target);
     }
-  }).observe(document, { attributes: true, subtree: true, attributeFilter: ['src'] });
+  });
 }
 
 function armPictures(root: Document | Element): void {

@@ -14,7 +14,7 @@ import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../../cor
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
 import { __asInternal } from '../../core/frame/runtime-chrome.ts';
-import { onElementsAdded } from '../../core/hygiene/page-watch.ts';
+import { onAttributesChanged, onElementsAdded } from '../../core/hygiene/page-watch.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { showToast } from '../../core/tool-kit/toast.ts';
 import { docLang } from '../../editing/paragraphs/document-editor.ts';
@@ -56,10 +56,10 @@ export function installCover(): void {
   onHostMessage('doc:configure', tool.schedule);
   onHostMessage('set-editor-readonly', tool.schedule);
   registerToolbarCommands({ insertDocCover });
-  new MutationObserver(follow).observe(document.documentElement, {
-    subtree: true,
-    attributeFilter: [DOC_COVER_ATTR, DOC_COVER_HIDDEN_ATTR, DOC_COVER_SRC_ATTR, DOC_COVER_FRAME_ATTR],
-  });
+  onAttributesChanged(
+    [DOC_COVER_ATTR, DOC_COVER_HIDDEN_ATTR, DOC_COVER_SRC_ATTR, DOC_COVER_FRAME_ATTR],
+    follow,
+  );
   onElementsAdded((el) => el.hasAttribute(DOC_ATTR) && follow());
 }
 

@@ -3,7 +3,7 @@
 import { LINE_NUMBERS_ATTR, PAGE_GAP_ATTR } from '#shared/documents/document-markup.ts';
 import type { LineNumberMode } from '#shared/documents/tool-commands.ts';
 import { docShellOn } from '../../core/frame/frame-state.ts';
-import { whenParsed } from '../../core/hygiene/page-watch.ts';
+import { onAttributesChanged, whenParsed } from '../../core/hygiene/page-watch.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { setAttrs } from '../../editing/document-tools/attribute-changes.ts';
 import { currentTab, documentRoot } from '../../editing/session/document-places.ts';
@@ -21,12 +21,7 @@ export function installMargins(): void {
   });
   document.addEventListener('input', repaintSoon, { capture: true, passive: true });
   addEventListener('resize', repaintSoon);
-  whenParsed(() => {
-    new MutationObserver(repaintSoon).observe(document.documentElement, {
-      subtree: true,
-      attributeFilter: [LINE_NUMBERS_ATTR],
-    });
-  });
+  whenParsed(() => onAttributesChanged([LINE_NUMBERS_ATTR], repaintSoon));
   initDocRuler({ root: documentRoot });
   followTypingPrefs(showRuler);
 }

@@ -17,7 +17,7 @@ import {
 } from '#shared/documents/document-markup.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
-import { whenParsed } from '../../core/hygiene/page-watch.ts';
+import { onAttributesChanged, whenParsed } from '../../core/hygiene/page-watch.ts';
 import { typing } from '../../editing/session/live-typing.ts';
 import { besideTyping } from '../../editing/session/text-session.ts';
 
@@ -37,12 +37,7 @@ export function followWriting(given: PageRuns): void {
     isComposing = false;
     if (asked.size) askSoon();
   });
-  whenParsed(() => {
-    new MutationObserver(given.schedule).observe(document.documentElement, {
-      subtree: true,
-      attributeFilter: SETTINGS,
-    });
-  });
+  whenParsed(() => onAttributesChanged(SETTINGS, given.schedule));
 }
 
 /** Watches a tab that has just been laid out. */

@@ -16,6 +16,7 @@ import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
 import { i18n } from '../../core/frame/frame-strings.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { onChildrenChanged } from '../../core/hygiene/page-watch.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildFormatChangeOp } from '../../core/identity/element-operations.ts';
 import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
@@ -37,15 +38,15 @@ export function insertContents(): void {
 
 /** Follows the headings while they come and go; started once, when the paper is first opened for writing. */
 export function watchTocHeadings(): void {
-  if (tocHeadingObserver || !__EDITOR_MODE_DETECT__ || !docShellOn) return;
-  tocHeadingObserver = new MutationObserver((records) => {
+  if (followsHeadings || !__EDITOR_MODE_DETECT__ || !docShellOn) return;
+  followsHeadings = true;
+  onChildrenChanged((records) => {
     const record = records.find(({ target, addedNodes, removedNodes }) => {
       const tab = tabWithContents(elementOf(target));
       return tab && !elementOf(target)?.closest(TOC) && [...addedNodes, ...removedNodes].some(isListedOrLists);
     });
     if (record) scheduleTocRefresh(tabWithContents(elementOf(record.target))!, MOVED_MS);
   });
-  tocHeadingObserver.observe(document.body, { childList: true, subtree: true });
 }
 
 /** Contents that came with the page and list nothing yet. */
@@ -106,7 +107,7 @@ const MOVED_MS = 300;
 
 const waiting = new Set<HTMLElement>();
 let tocRefreshTimer: ReturnType<typeof setTimeout> | undefined;
-let tocHeadingObserver: MutationObserver | null = null;
+let followsHeadings = false;
 
 function refresh(tab: HTMLElement): void {
   const changed = [...tab.querySelectorAll<HTMLElement>(TOC)].filter((nav) => {

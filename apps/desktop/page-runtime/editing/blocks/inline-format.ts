@@ -1,6 +1,6 @@
 /** Bold, italic, underline and strike-through as the text shows them, whatever elements make it so. */
 import { savedRange, setSavedRange } from '../session/editing-state.ts';
-import { textsIn } from './range-nodes.ts';
+import { eachText } from './range-nodes.ts';
 
 export type InlineFormat = 'bold' | 'italic' | 'underline' | 'strikethrough';
 
@@ -48,7 +48,7 @@ export function hasFormat(el: Element, format: InlineFormat, host: Element): boo
 /** Whether all text of the range shows the format; null when there is none to judge. */
 export function selectionAllHas(range: Range, format: InlineFormat, host: Element): boolean | null {
   let judged = false;
-  for (const { text, from, to } of textsIn(range)) {
+  for (const { text, from, to } of eachText(range)) {
     if (!/\S/.test(text.data.slice(from, to).replaceAll('\u200B', ''))) continue;
     if (!text.parentElement || !hasFormat(text.parentElement, format, host)) return false;
     judged = true;

@@ -12,14 +12,18 @@ export interface TextPart {
 
 /** The texts of which the range covers at least one letter. */
 export function textsIn(range: Range): TextPart[] {
-  const parts: TextPart[] = [];
+  return [...eachText(range)];
+}
+
+/** The same one by one, for whoever may stop early. The page must not change meanwhile. */
+export function* eachText(range: Range): Generator<TextPart> {
+  const { startContainer, startOffset, endContainer, endOffset } = range;
   for (const node of nodesIn(range)) {
     if (!(node instanceof Text)) continue;
-    const from = node === range.startContainer ? range.startOffset : 0;
-    const to = node === range.endContainer ? range.endOffset : node.length;
-    if (to > from) parts.push({ text: node, from, to });
+    const from = node === startContainer ? startOffset : 0;
+    const to = node === endContainer ? endOffset : node.length;
+    if (to > from) yield { text: node, from, to };
   }
-  return parts;
 }
 
 /** Every node that begins in the range, in document order, and the text in which the range begins. */

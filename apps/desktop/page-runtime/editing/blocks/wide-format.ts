@@ -1,9 +1,10 @@
 /**
  * Formatting a whole chapter. The browser's own commands look at everything again for each block that they change, which
- * takes minutes for a book; here each block that is selected whole gets its element at once, and only the two at the ends
- * are left to the browser.
+ * takes minutes for a book; here each block that is selected whole gets its element at once, and only one that is cut by an
+ * end of the selection is left to the browser.
  */
 import { browserState, hasFormat, isInlineFormat, selectionAllHas } from './inline-format.ts';
+import { textsIn } from './range-nodes.ts';
 
 /** From so many blocks on. */
 export const WIDE_SELECTION = 30;
@@ -42,23 +43,35 @@ export function formatWide(
   toggle: () => void,
 ): void {
   const on = command !== 'removeFormat' && !shownEverywhere(command, range);
-  const whole = blocks.slice(1, -1);
-  // A heading is bold by itself. Asking between two changes would have the page styled anew each time.
-  const plain = whole.filter((block) => on && !(isInlineFormat(command) && hasFormat(block, command, block)));
-  for (const block of whole) takeOff(block, WRAPPERS[command]);
-  for (const block of plain) putOn(block, WRAPPERS[command]!);
+  const texts = textsIn(range);
   const head = range.cloneRange();
   head.setEnd(blocks[0]!, blocks[0]!.childNodes.length);
   const tail = range.cloneRange();
   tail.setStart(blocks.at(-1)!, 0);
+  const [isHeadCut, isTailCut] = [
+    { part: head, block: blocks[0]! },
+    { part: tail, block: blocks.at(-1)! },
+  ].map(({ part, block }) => !texts.length || part.toString().trim() !== block.textContent.trim());
+  const whole = blocks.slice(isHeadCut ? 1 : 0, isTailCut ? -1 : undefined);
+  // A heading is bold by itself. Asking between two changes would have the page styled anew each time.
+  const plain = whole.filter((block) => on && !(isInlineFormat(command) && hasFormat(block, command, block)));
+  for (const block of whole) takeOff(block, WRAPPERS[command]);
+  for (const block of plain) putOn(block, WRAPPERS[command]!);
   const selection = getSelection();
-  const [start, end] = [head, tail].map((part) => {
+  const toggled = (part: Range) => {
     selection?.removeAllRanges();
     selection?.addRange(part);
     if (command === 'removeFormat' || shownEverywhere(command, part) !== on) toggle();
     return selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : part;
-  }) as [Range, Range];
-  selection?.setBaseAndExtent(start.startContainer, start.startOffset, end.endContainer, end.endOffset);
+  };
+  const start = isHeadCut ? toggled(head) : null;
+  const end = isTailCut ? toggled(tail) : null;
+  selection?.setBaseAndExtent(
+    start?.startContainer ?? texts[0]!.text,
+    start?.startOffset ?? texts[0]!.from,
+    end?.endContainer ?? texts.at(-1)!.text,
+    end?.endOffset ?? texts.at(-1)!.to,
+  );
 }
 
 /** Without a wrapper, every format. */

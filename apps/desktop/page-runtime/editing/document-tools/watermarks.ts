@@ -1,7 +1,7 @@
 /** The words that stand across every page of a paged document. They are drawn by the runtime and never saved as text. */
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { chromeElement, chromeStyle } from '../../core/frame/runtime-chrome.ts';
-import { whenParsed } from '../../core/hygiene/page-watch.ts';
+import { onAttributesChanged, whenParsed } from '../../core/hygiene/page-watch.ts';
 import { documentRoot } from '../session/document-places.ts';
 import { DOC_TAB } from '../session/text-hosts.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
@@ -25,10 +25,7 @@ export function installWatermarks(): void {
   };
   whenParsed(() => {
     if (document.querySelector(`[${WATERMARK_ATTR}]`)) paintAll();
-    new MutationObserver(paintAll).observe(document.documentElement, {
-      subtree: true,
-      attributeFilter: [WATERMARK_ATTR, 'data-lx-doc-mode'],
-    });
+    onAttributesChanged([WATERMARK_ATTR, 'data-lx-doc-mode'], paintAll);
   });
 }
 

@@ -28,6 +28,8 @@ export class HostTyping {
   #aside: MutationRecord[] = [];
   #forgetting: ReturnType<typeof setTimeout> | undefined;
   #written = false;
+  /** Whether the shell has heard of a part of the step that comes next. */
+  #isPartlySent = false;
 
   constructor(host: HTMLElement) {
     this.#host = host;
@@ -78,7 +80,14 @@ export class HostTyping {
   emit(): void {
     if (!this.#written || this.#unsent.empty || !this.#host.isConnected) return;
     const changes = this.#identified(this.#unsent.changes());
-    const operations = changes.map((change) => this.#operation(change, NOWHERE, drawsItself()));
+    this.#post(
+      changes,
+      changes.map((change) => this.#operation(change, NOWHERE, drawsItself())),
+    );
+    this.#isPartlySent = true;
+  }
+
+  #post(changes: readonly HostChange[], operations: readonly UndoEntry[]): void {
     this.#unsent.clear();
     for (const operation of operations) emitOperation(operation);
     const written = changes.filter((change) => change.kind === 'edit' || change.kind === 'insert');
@@ -100,14 +109,16 @@ export class HostTyping {
 
   /** Makes one undo step of everything written since the last one. */
   commit(label?: string): boolean {
-    this.emit();
+    if (this.#isPartlySent) this.emit();
     if (!this.#written || this.#unrecorded.empty || !this.#host.isConnected) return false;
-    this.#written = false;
     const place = placeMemory();
-    const steps = this.#identified(this.#unrecorded.changes())
-      .map((change) => this.#operation(change, place, true, label))
-      .filter(changesAnything);
-    this.#unrecorded.clear();
+    const changes = this.#identified(this.#unrecorded.changes());
+    const operations = changes.map((change) => this.#operation(change, place, true, label));
+    // A command may have changed a whole book: what it made is worked out once, for the shell and for the step.
+    if (!this.#isPartlySent) this.#post(changes, operations.map(asTyped));
+    this.#written = false;
+    const steps = operations.filter(changesAnything);
+    this.#clearStep();
     if (steps.length === 1) undoManager.push(steps[0]!);
     else if (steps.length) pushComposite(steps, label);
     return steps.length > 0;
@@ -118,7 +129,13 @@ export class HostTyping {
     this.forget();
     this.emit();
     this.#written = false;
+    this.#clearStep();
+  }
+
+  #clearStep(): void {
     this.#unrecorded.clear();
+    // What is not sent by now belongs to no step any more.
+    this.#isPartlySent = !this.#unsent.empty;
   }
 
   stop(): void {
@@ -220,6 +237,11 @@ function placeMemory(): PlaceOf {
     known.set(el, place);
     return place;
   };
+}
+
+/** Whatever changed a block, the shell hears of it as of typing. */
+function asTyped(step: UndoEntry): UndoEntry {
+  return step.type === 'elementReplace' ? { ...step, type: 'textEdit' } : step;
 }
 
 function changesAnything(step: UndoEntry): boolean {
