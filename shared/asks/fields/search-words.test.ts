@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { contentWords, englishHead, englishWords, fileSearchWords, ownLanguageWords } from './search-words.ts';
+import { contentWords, englishHead, fileSearchWords, ownLanguageWords } from './search-words.ts';
 
 test.each([
   ['amount due', 'amount'],
@@ -34,7 +34,6 @@ test('content words are what is left without asking', () => {
   expect(contentWords('Bảo hiểm ô tô')).toEqual(['bao', 'hiem', 'oto']);
   expect([...ownLanguageWords('cuál es el número de cuenta de Acme')]).not.toContain('acme');
   expect(ownLanguageWords('can you send me the lease')).toContain('send');
-  expect(englishWords().has('premium')).toBe(true);
 });
 
 test('long spaces and signs take no time', () => {

@@ -9,7 +9,7 @@ import { lexFind, overlap } from '../words/lex-readers.ts';
 import type { Lexicon, ValueSlot } from '../words/lexicon.ts';
 import { EN, LEXICONS, lexes, VI } from '../words/lexicons.ts';
 import { stopFold, stopSet } from '../words/stop-words.ts';
-import { plainPhrase, wordsIn } from '../words/vocabulary.ts';
+import { HEADS, plainPhrase, wordsIn } from '../words/vocabulary.ts';
 
 /** The most that is read of an ask. */
 export const MAX_TEXT = 2000;
@@ -26,8 +26,6 @@ export const EN_TAIL = setOf(
 export const EN_FILEISH = setOf(
   'file files document documents doc docs pdf copy copies scan scans letter letters form forms paper papers photo photos picture pictures screenshot screenshots statement statements certificate certificates report reports',
 );
-/** The kinds of value whose names count as English words. */
-export const HEADS = ['amount', 'date', 'number', 'other'] as const satisfies ValueSlot[];
 /** The fields of a lexicon that belong to asking. */
 export const OWN_FIELDS = [
   'frame',
@@ -58,7 +56,7 @@ export const GENERIC: ReadonlySet<string> = new Set([
   ...setOf('file files document documents doc docs copy company companies firm cong ty empresa entreprise'),
 ]);
 
-const heads = new Map<string, ValueSlot>(
+const enHeads = new Map<string, ValueSlot>(
   HEADS.toReversed().flatMap((head) =>
     EN.value[head].map((phrase): [string, ValueSlot] => [fold(phrase), head]),
   ),
@@ -90,27 +88,7 @@ function headOf(words: readonly string[]): ValueSlot | undefined {
   const pair = words.slice(-2).join(' ');
   const forms = [pair, pair.replace(/s$/, ''), last];
   if (last.length > 3 && last.endsWith('s')) forms.push(last.replace(/e?s$/, ''), last.slice(0, -1));
-  return forms.map((form) => heads.get(form)).find((head) => head !== undefined);
-}
-
-let english: ReadonlySet<string> | undefined;
-
-/** The folded words that English uses in asks. */
-export function englishWords(): ReadonlySet<string> {
-  english ??= new Set([
-    ...[
-      ...EN.stop,
-      ...EN.filler,
-      ...EN.frame,
-      ...EN.marks,
-      ...EN.latest,
-      ...EN.oldest,
-      ...HEADS.flatMap((head) => EN.value[head]),
-      ...Object.values(EN.kinds).flat(),
-    ].flatMap((phrase) => wordsIn(fold(plainPhrase(phrase)))),
-    ...setOf('total bonus deposit premium code pin data rate kiosk was nini'),
-  ]);
-  return english;
+  return forms.map((form) => enHeads.get(form)).find((head) => head !== undefined);
 }
 
 /** The words of an ask that belong to asking, in the languages in which it is written. */

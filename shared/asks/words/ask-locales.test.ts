@@ -3,7 +3,7 @@ import { askLocales } from './ask-locales.ts';
 import { accentedKindWord, kindEvidence, kindForm } from './kind-evidence.ts';
 import { lexiconOf } from './lexicon.ts';
 import { EN, VI } from './lexicons.ts';
-import { rawVocab, strongVocab } from './vocabulary.ts';
+import { englishWord, rawVocab, strongVocab } from './vocabulary.ts';
 
 test.each([
   ['send me the signed lease from march', 'en'],
@@ -61,4 +61,14 @@ test('short names of months are no evidence, short fillers are', () => {
   expect(['mai', 'marz', 'mal'].map((word) => rawVocab(german).has(word))).toEqual([false, true, true]);
   expect(strongVocab(EN).has('signed')).toBe(true);
   expect(rawVocab(VI).has('thang')).toBe(true);
+});
+
+test('the names of values are English words, and single letters are those of every language', () => {
+  expect(['mileage', 'warranty', 'lease', 'a', 'hợp'].map(englishWord)).toEqual([
+    true,
+    true,
+    true,
+    false,
+    false,
+  ]);
 });

@@ -92,7 +92,7 @@ export function kindEvidence(
     kindWords.add(word);
     if (kinds.english.has(word) || englishWord(word)) return;
     const isTelling = word.length >= KIND_WORD_MIN && (form === 'rule' || accented);
-    if (isTelling || (isSole && word.length >= SOLE_KIND_MIN && kinds.whole.has(word))) words++;
+    if (isTelling || (isSole && word.length >= SOLE_KIND_MIN && wholeKindWord(kinds, word))) words++;
   });
   for (const rawWord of raw) {
     const word = foldText(rawWord);
@@ -101,6 +101,11 @@ export function kindEvidence(
     words++;
   }
   return { words, kindWords: words > 0 ? kindWords : new Set() };
+}
+
+/** "Rechnung", and not the "Liste" of "Liste der Gäste". */
+function wholeKindWord({ whole }: KindStems, word: string): boolean {
+  return whole.has(word);
 }
 
 /** Whether a word is one of some others with an ending that the language glues to it: "ehliyeti". */

@@ -2,7 +2,7 @@
 
 import { foldText } from '#shared/text/fold.ts';
 import { ENGLISH } from '../data/english.ts';
-import type { Lexicon } from './lexicon.ts';
+import type { Lexicon, ValueSlot } from './lexicon.ts';
 import { CLOSED_ASK, EN, EXCEPT_WORDS, FAMILY_NAMES } from './lexicons.ts';
 
 const RAW = new Map<string, ReadonlySet<string>>();
@@ -12,9 +12,11 @@ const STRONG = new Map<string, ReadonlySet<string>>();
 
 const NOT_IN_WORDS = /[^\p{L}\p{N}\p{M}]+/u;
 
+const PHRASE_PLAIN = /\{N\}|[[\]|$]/g;
+
 /** A phrase without the signs of its pattern: the text that it stands for. */
 export function plainPhrase(phrase: string): string {
-  return phrase.replaceAll('{N}', ' ').replace(/[[\]|$]/g, ' ');
+  return phrase.replace(PHRASE_PLAIN, ' ');
 }
 
 /** The words of a text, cut wherever a character belongs to none. */
@@ -59,10 +61,35 @@ export function askedWords(lexicon: Lexicon): ReadonlySet<string> {
 
 let english: ReadonlySet<string> | undefined;
 
-/** Whether a folded word is one that English uses often, or uses in asks. */
+/** Whether a folded word is one that English uses often, or uses in asks. A letter is a word of many languages. */
 export function englishWord(word: string): boolean {
-  english ??= new Set([...ENGLISH.split(' '), ...rawVocab(EN)]);
-  return english.has(word);
+  english ??= new Set([...ENGLISH.split(' '), ...rawVocab(EN), ...englishWords()]);
+  return word.length > 1 && english.has(word);
+}
+
+/** The kinds of value whose names count as English words. */
+export const HEADS = ['amount', 'date', 'number', 'other'] as const satisfies ValueSlot[];
+/** Those of other languages that English asks have as well. */
+const SHARED = 'total bonus deposit premium code pin data rate kiosk was nini';
+
+let asking: ReadonlySet<string> | undefined;
+
+/** The folded words that English uses in asks. */
+export function englishWords(): ReadonlySet<string> {
+  asking ??= new Set([
+    ...[
+      ...EN.stop,
+      ...EN.filler,
+      ...EN.frame,
+      ...EN.marks,
+      ...EN.latest,
+      ...EN.oldest,
+      ...HEADS.flatMap((head) => EN.value[head]),
+      ...Object.values(EN.kinds).flat(),
+    ].flatMap((phrase) => wordsIn(foldText(plainPhrase(phrase)))),
+    ...SHARED.split(' '),
+  ]);
+  return asking;
 }
 
 type Form = (text: string) => string;
