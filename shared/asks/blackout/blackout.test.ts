@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { hideSpans, occurrences } from './find-hideable.ts';
+import { findHideable, occurrences } from './find-hideable.ts';
 import { jpegInfo } from './jpeg-info.ts';
 import { type PdfTextItem, pageLines, runOf, spanRects } from './page-lines.ts';
 
@@ -49,12 +49,12 @@ test.each<[lines: string, hidden: string[]]>([
     ['account 000123456789', 'account 0001-2345-6789'],
   ],
 ])('in "%s" are hidden %j', (lines, hidden) => {
-  const { spans } = hideSpans(lines.split('\n').map((text) => ({ text, page: 1 })));
+  const { spans } = findHideable(lines.split('\n').map((text) => ({ text, page: 1 })));
   expect(spans.map(({ kind, value }) => `${kind} ${value}`)).toEqual(hidden);
 });
 
 test('a search that left something out says where', () => {
-  const { spans, unread } = hideSpans([
+  const { spans, unread } = findHideable([
     { text: 'SSN 219-09-7777' },
     { text: `${' '.repeat(4000)}SSN 219-09-7777` },
   ]);

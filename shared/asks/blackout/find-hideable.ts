@@ -47,7 +47,7 @@ const FIELD_KIND: Readonly<Record<string, HideKind>> = {
 };
 
 /** Sorted by line, then by start. Fails where the search fails, and says what it left out. */
-export function hideSpans(lines: readonly FindLine[]): HideSpans {
+export function findHideable(lines: readonly FindLine[]): HideSpans {
   const read = lines.slice(0, MAX_LINES).map(readLine);
   const unread = new Set<number>(lines.slice(MAX_LINES).map((_, at) => MAX_LINES + at));
   for (const [at, { text }] of lines.entries()) if (text?.length > MAX_LINE) unread.add(at);

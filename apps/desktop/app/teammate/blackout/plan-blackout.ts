@@ -1,7 +1,7 @@
 // Where black bars belong on the pages of a PDF, so that a copy of it shows none of its sensitive numbers. The plan says
 // aloud what it couldn't read: a page without bars looks like a page without secrets.
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
-import { hideSpans } from '#shared/asks/blackout/find-hideable.ts';
+import { findHideable } from '#shared/asks/blackout/find-hideable.ts';
 import type { HideKind } from '#shared/asks/blackout/finders.ts';
 import { type PageLine, type PdfBox, spanRects } from '#shared/asks/blackout/page-lines.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -57,7 +57,7 @@ export async function planBlackout(pdf: PDFDocumentProxy): Promise<BlackoutPlan>
     page.cleanup();
   }
 
-  const { spans, unread } = hideSpans(lines);
+  const { spans, unread } = findHideable(lines);
   for (const line of unread) pages[lines[line]!.page - 1]!.unread ??= 'partly';
   for (const n of new Set(spans.map(({ line }) => lines[line]!.page))) {
     const { first, placed } = read[n - 1]!;
