@@ -39,7 +39,7 @@ test('totals of a file and of a form’s answers are worked out, and DuckDB is l
   const folder = mkdtempSync(join(tmpdir(), 'lx-tables-'));
   writeFileSync(join(folder, 'model.gguf'), 'GGUF');
   writeFileSync(join(folder, 'answers.json'), JSON.stringify(ANSWERS));
-  const engine = new URL('../apps/desktop/main/device-ai/engine/scripted-engine.ts', import.meta.url);
+  const engine = new URL('../apps/desktop/main/device-ai/engine/test-engine.ts', import.meta.url);
   const program = await startProgram('', {
     LX_DEVICE_ENGINE: fileURLToPath(engine),
     LX_DEVICE_MODEL: join(folder, 'model.gguf'),

@@ -33,7 +33,7 @@ beforeAll(async () => {
   writeFileSync(join(folder, 'answers.json'), JSON.stringify(ANSWERS));
   program = await startProgram('', {
     LX_DEVICE_ENGINE: fileURLToPath(
-      new URL('../apps/desktop/main/device-ai/engine/scripted-engine.ts', import.meta.url),
+      new URL('../apps/desktop/main/device-ai/engine/test-engine.ts', import.meta.url),
     ),
     LX_DEVICE_MODEL: join(folder, 'model.gguf'),
     LX_SCRIPTED_ANSWERS: join(folder, 'answers.json'),

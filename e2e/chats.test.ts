@@ -48,7 +48,7 @@ beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'lx-chats-'));
   writeFileSync(join(folder, 'model.gguf'), 'GGUF');
   writeFileSync(join(folder, 'answers.json'), JSON.stringify(ANSWERS));
-  const engine = '../apps/desktop/main/device-ai/engine/scripted-engine.ts';
+  const engine = '../apps/desktop/main/device-ai/engine/test-engine.ts';
   program = await startProgram('', {
     LX_DEVICE_ENGINE: fileURLToPath(new URL(engine, import.meta.url)),
     LX_DEVICE_MODEL: join(folder, 'model.gguf'),

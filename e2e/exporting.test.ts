@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { strFromU8, unzipSync } from 'fflate';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { codeOnLastSheet, hasPoppler, paperOf, wordsOfSheets } from '../apps/desktop/main/exports/read-pdf.ts';
+import { codeOnLastSheet, hasPoppler, paperOf, wordsOfSheets } from '../apps/desktop/main/exports/test-pdf.ts';
 import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
 import { buildLiveDataSnippet } from '../shared/page/live-data.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';

@@ -71,7 +71,7 @@ test('a quiz that Vyr has made in the page is taken under a name, and its marks 
   const answer = JSON.stringify({ title: 'Capitals', intro: '', submit: 'Hand in', questions });
   writeFileSync(join(folder, 'answers.json'), JSON.stringify([{ in: 'quiz', answer }]));
   writeFileSync(join(folder, 'model.gguf'), 'GGUF');
-  const engine = new URL('../apps/desktop/main/device-ai/engine/scripted-engine.ts', import.meta.url);
+  const engine = new URL('../apps/desktop/main/device-ai/engine/test-engine.ts', import.meta.url);
   const program = await startProgram('', {
     LX_DEVICE_ENGINE: fileURLToPath(engine),
     LX_DEVICE_MODEL: join(folder, 'model.gguf'),

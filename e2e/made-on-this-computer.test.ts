@@ -98,7 +98,7 @@ beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'lx-model-'));
   writeFileSync(join(folder, 'model.gguf'), 'GGUF');
   script();
-  const engine = new URL('../apps/desktop/main/device-ai/engine/scripted-engine.ts', import.meta.url);
+  const engine = new URL('../apps/desktop/main/device-ai/engine/test-engine.ts', import.meta.url);
   program = await startProgram('', {
     LX_DEVICE_ENGINE: fileURLToPath(engine),
     LX_DEVICE_MODEL: join(folder, 'model.gguf'),

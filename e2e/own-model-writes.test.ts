@@ -29,7 +29,7 @@ beforeAll(async () => {
   writeFileSync(join(folder, 'model.gguf'), 'GGUF');
   writeFileSync(join(folder, 'answers.json'), JSON.stringify(ANSWERS));
   const scripted = fileURLToPath(
-    new URL('../apps/desktop/main/device-ai/engine/scripted-engine.ts', import.meta.url),
+    new URL('../apps/desktop/main/device-ai/engine/test-engine.ts', import.meta.url),
   );
   program = await startProgram('', {
     LX_DEVICE_ENGINE: LX_DEVICE_ENGINE || scripted,

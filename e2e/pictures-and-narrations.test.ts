@@ -27,7 +27,7 @@ beforeAll(async () => {
     startSampleService({ aiPace: async () => {} }),
     startProgram('', {
       LX_DEVICE_ENGINE: fileURLToPath(
-        new URL('../apps/desktop/main/device-ai/engine/scripted-engine.ts', import.meta.url),
+        new URL('../apps/desktop/main/device-ai/engine/test-engine.ts', import.meta.url),
       ),
       LX_DEVICE_MODEL: join(folder, 'model.gguf'),
       LX_SCRIPTED_ANSWERS: join(folder, 'answers.json'),

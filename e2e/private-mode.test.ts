@@ -43,7 +43,7 @@ beforeAll(async () => {
   });
   program = await startProgram(service.origin, {
     LX_DEVICE_ENGINE: fileURLToPath(
-      new URL('../apps/desktop/main/device-ai/engine/scripted-engine.ts', import.meta.url),
+      new URL('../apps/desktop/main/device-ai/engine/test-engine.ts', import.meta.url),
     ),
     LX_DEVICE_PACKS: join(folder, 'packs.json'),
   });

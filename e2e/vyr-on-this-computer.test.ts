@@ -44,7 +44,7 @@ beforeAll(async () => {
   };
   program = await startProgram('', {
     LX_DEVICE_ENGINE: fileURLToPath(
-      new URL('../apps/desktop/main/device-ai/engine/scripted-engine.ts', import.meta.url),
+      new URL('../apps/desktop/main/device-ai/engine/test-engine.ts', import.meta.url),
     ),
     LX_DEVICE_MODEL: file('model.gguf', 'GGUF'),
     LX_SCRIPTED_ANSWERS: file('answers.json', JSON.stringify(ANSWERS)),

@@ -29,7 +29,7 @@ beforeAll(async () => {
   service = await startSampleService();
   program = await startProgram(service.origin, {
     LX_DEVICE_ENGINE: fileURLToPath(
-      new URL('../apps/desktop/main/device-ai/engine/scripted-engine.ts', import.meta.url),
+      new URL('../apps/desktop/main/device-ai/engine/test-engine.ts', import.meta.url),
     ),
     LX_DEVICE_MODEL: model,
     LX_SCRIPTED_ANSWERS: answers,

@@ -68,7 +68,7 @@ test('this computer’s own model goes on with a sentence; what is left standing
   writeFileSync(join(folder, 'model.gguf'), 'GGUF');
   const { program, page } = await start('', {
     LX_DEVICE_ENGINE: fileURLToPath(
-      new URL('../apps/desktop/main/device-ai/engine/scripted-engine.ts', import.meta.url),
+      new URL('../apps/desktop/main/device-ai/engine/test-engine.ts', import.meta.url),
     ),
     LX_DEVICE_MODEL: join(folder, 'model.gguf'),
   });

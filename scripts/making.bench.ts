@@ -18,7 +18,7 @@ async function toDocument() {
   const make = makes({ type: 'doc', title: 'Lighthouses', request: 'how to keep a lighthouse' });
   writeFileSync(answers, JSON.stringify([AFTER_HANDING_OVER, { in: 'Write about lighthouses', answer: make }]));
   const program = await startProgram('', {
-    LX_DEVICE_ENGINE: join(ROOT, 'apps/desktop/main/device-ai/engine/scripted-engine.ts'),
+    LX_DEVICE_ENGINE: join(ROOT, 'apps/desktop/main/device-ai/engine/test-engine.ts'),
     LX_DEVICE_MODEL: join(folder, 'model.gguf'),
     LX_SCRIPTED_ANSWERS: answers,
   });

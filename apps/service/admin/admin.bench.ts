@@ -1,6 +1,6 @@
 // How long the staff wait for their sections: for what is asked first, when the past has to be worked out, and afterwards.
 import type { Figures, Measure } from '#shared/measure.ts';
-import { type AnswerTimes, answerTimes, slowestOf } from './answer-times.ts';
+import { type AnswerTimes, answerTimes, slowestOf } from './test-times.ts';
 
 const ASKED = [
   'agentic-test/sessions',

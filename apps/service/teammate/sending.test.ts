@@ -8,8 +8,8 @@ import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import { PARTS } from '../../desktop/main/teammate-agent/areas.ts';
 import { persistently } from '../../desktop/main/teammate-agent/persistently.ts';
 import { understandAsk } from '../../desktop/main/teammate-agent/search/understood-ask.ts';
-import { badLine } from './bad-line.ts';
 import { testAgent } from './test-agent.ts';
+import { badLine } from './test-line.ts';
 import { asked, computer, place, playOnService, WORKSPACE } from './test-road.ts';
 
 playOnService();

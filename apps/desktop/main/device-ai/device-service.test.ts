@@ -11,7 +11,7 @@ import { modelAdvice } from './model-advice.ts';
 import { VARIANTS } from './model-setting.ts';
 import { DeviceRegistry } from './registry.ts';
 
-const SCRIPTED = fileURLToPath(new URL('./engine/scripted-engine.ts', import.meta.url));
+const SCRIPTED = fileURLToPath(new URL('./engine/test-engine.ts', import.meta.url));
 const quiet = { debug() {}, info: vi.fn(), warn: vi.fn(), error() {}, isLevelEnabled: () => false };
 let folder: string;
 let model: string;

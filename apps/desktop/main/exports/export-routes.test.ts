@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { LEFT_OUT_HEADER } from '#shared/exports/export-route.ts';
-import { wordsOfSheets } from './read-pdf.ts';
 import { startExports, type TestExports } from './test-exports.ts';
+import { wordsOfSheets } from './test-pdf.ts';
 
 let exports: TestExports;
 beforeAll(async () => void (exports = await startExports()));

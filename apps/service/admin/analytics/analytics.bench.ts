@@ -5,9 +5,9 @@ import { join } from 'node:path';
 import type { Measure } from '#shared/measure.ts';
 import { People } from '../../accounts/people.ts';
 import type { World } from '../../serving/area.ts';
-import { answerTimes, slowestOf } from '../answer-times.ts';
 import { DAY_MS } from '../history/event-days.ts';
 import { historyUntil } from '../history/history.ts';
+import { answerTimes, slowestOf } from '../test-times.ts';
 import { analyticsStaffRoutes } from './analytics-routes.ts';
 
 const BEGINS = 'GET /sys-admin/';

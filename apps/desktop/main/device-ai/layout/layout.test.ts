@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ChatTurn } from '../engine/connection/engine-client.ts';
 import { textOf } from '../engine/scripted/tokens.ts';
-import { startScriptedEngine } from '../engine/scripted-engine.ts';
+import { startScriptedEngine } from '../engine/test-engine.ts';
 import type { ToolDescription } from '../sessions/session-types.ts';
 import { assemble, probeToolFormat, renderLayout, renderToolTurn } from './chat-layout.ts';
 import { answerText, visible } from './reply-text.ts';

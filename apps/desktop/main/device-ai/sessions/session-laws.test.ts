@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import type { LxInferClient } from '../engine/connection/engine-client.ts';
-import { startScriptedEngine } from '../engine/scripted-engine.ts';
+import { startScriptedEngine } from '../engine/test-engine.ts';
 import { createScheduler } from '../scheduling/scheduler.ts';
 import { SessionManager } from './session-manager.ts';
 import type { JobDone, SessionPriority } from './session-types.ts';

@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type ScriptedEngineOptions, startScriptedEngine } from '../engine/scripted-engine.ts';
+import { type ScriptedEngineOptions, startScriptedEngine } from '../engine/test-engine.ts';
 import { createScheduler } from '../scheduling/scheduler.ts';
 import { Lane } from './lane.ts';
 import { clearPrefixSlotCopies, prefixStore, snapshotKey } from './prefix-store.ts';

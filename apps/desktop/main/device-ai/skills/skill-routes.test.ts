@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { startScriptedEngine } from '../engine/scripted-engine.ts';
+import { startScriptedEngine } from '../engine/test-engine.ts';
 import type { DeviceTaskTools } from '../routes/task-tools.ts';
 import { SessionManager } from '../sessions/session-manager.ts';
 import { sessionPool } from '../sessions/session-pool.ts';

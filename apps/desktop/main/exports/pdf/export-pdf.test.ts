@@ -1,7 +1,7 @@
 // What is printed, read from the PDF itself: the paper, what stands on each sheet, and in its margins.
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { codeOnLastSheet, hasPoppler, paperOf, wordsOfSheets } from '../read-pdf.ts';
 import { startExports, type TestExports } from '../test-exports.ts';
+import { codeOnLastSheet, hasPoppler, paperOf, wordsOfSheets } from '../test-pdf.ts';
 
 let exports: TestExports;
 beforeAll(async () => void (exports = await startExports()));

@@ -4,12 +4,12 @@ import { addLexicon, emptyModel } from '../lexicon/word-model.ts';
 import { entriesOf } from '../reading/page-entries.ts';
 import { canBoxesFollow } from './after-heading.ts';
 import { askAhead } from './ask-ahead.ts';
-import { type Answer, answerAsked, openAskedPage } from './asked-page.ts';
 import { beforeFor } from './before-text.ts';
 import { here } from './caret-spot.ts';
 import { CTX_REACH_CHARS, withinReach } from './context-record.ts';
 import { SEEN_MS } from './input-listeners.ts';
 import { createRecorder } from './recorder.ts';
+import { type Answer, answerAsked, openAskedPage } from './test-asked-page.ts';
 
 vi.mock('../ai-connection.ts', () => ({
   asksThisComputer: () => isOwnModel,

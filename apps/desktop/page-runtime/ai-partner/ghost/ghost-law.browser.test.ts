@@ -6,7 +6,7 @@ import { installPagination } from '../../documents/pages/paginate.ts';
 import { editingElement, flushWritingNow, hooksOf } from '../../editing/session/editing-state.ts';
 import { CHECKPOINT_MS, LIVE_EMISSION_MS } from '../../editing/session/live-typing.ts';
 import { stopTextEditing } from '../../editing/session/text-session.ts';
-import { type GhostPage, openGhostPage } from './ghost-page.ts';
+import { type GhostPage, openGhostPage } from './test-ghost-page.ts';
 
 /**
  * What is only offered leaves nothing behind: the same writing, with suggestions that come and go and without any, posts the

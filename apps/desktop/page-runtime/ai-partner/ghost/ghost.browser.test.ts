@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { installPagination } from '../../documents/pages/paginate.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
-import { opened, openGhostPage, openGhostSlide } from './ghost-page.ts';
+import { opened, openGhostPage, openGhostSlide } from './test-ghost-page.ts';
 
 /** What is taken with Tab, from the page before to the page after. */
 const TAKEN: [name: string, before: string, suggestion: string, after: string][] = [

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { type GhostPage, openGhostPage } from '../ghost/ghost-page.ts';
+import { type GhostPage, openGhostPage } from '../ghost/test-ghost-page.ts';
 import { PAUSE_KEY } from './off-offer.ts';
 
 const hint = () => document.querySelector('.ac-wait');

@@ -8,8 +8,8 @@ import { landContentReport, landOperation } from '../../../app/page-copy/land-fr
 import { construct } from '../../../app/page-copy/source-document.ts';
 import { pageText } from '../../../app/page-copy/write-page.ts';
 import { replaceHost } from '../../core/frame/host-link.ts';
-import { RandomEdits } from '../../core/history/random-edits.ts';
 import { watchRemovals } from '../../core/history/removed-place.ts';
+import { RandomEdits } from '../../core/history/test-edits.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { openFrame } from '../../core/test-frame.ts';
 import { provideLayout } from '../start-canvas.ts';

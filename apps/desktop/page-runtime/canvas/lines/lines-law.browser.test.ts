@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { RandomEdits } from '../../core/history/random-edits.ts';
+import { RandomEdits } from '../../core/history/test-edits.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { pushElementDelete } from '../../core/operations/record-edit.ts';

@@ -8,7 +8,7 @@ import { startTextEditing, stopTextEditing } from '../../editing/session/text-se
 import { startEditing } from '../../editing/start-editing.ts';
 import { replaceHost } from '../frame/host-link.ts';
 import { beginFrame } from '../frame/test-mode.ts';
-import { RandomEdits } from '../history/random-edits.ts';
+import { RandomEdits } from '../history/test-edits.ts';
 import { installNewContent } from './new-content.ts';
 
 /** The seed of a failure, put here alone, plays that run again. */

@@ -7,8 +7,8 @@ import { construct } from '../../../app/page-copy/source-document.ts';
 import { sendContentChanged } from '../frame/content-report.ts';
 import { replaceHost } from '../frame/host-link.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
-import { RandomEdits } from './random-edits.ts';
 import { watchRemovals } from './removed-place.ts';
+import { RandomEdits } from './test-edits.ts';
 import { undoManager } from './undo-history.ts';
 
 /** The seed of a failure, put here alone, plays that run again. */

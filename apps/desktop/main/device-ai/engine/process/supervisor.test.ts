@@ -9,7 +9,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { EngineSupervisorOptions } from './supervisor.ts';
 import { EngineSupervisor } from './supervisor.ts';
 
-const scripted = fileURLToPath(new URL('../scripted-engine.ts', import.meta.url));
+const scripted = fileURLToPath(new URL('../test-engine.ts', import.meta.url));
 let folder: string;
 let options: EngineSupervisorOptions;
 let supervisor: EngineSupervisor | undefined;

@@ -1,6 +1,6 @@
 // The blocks on a slide, from a copy that was saved, and beside a field.
 import { expect, it } from 'vitest';
-import { MOUSE, showPage } from '../real-hands.ts';
+import { MOUSE, showPage } from '../test-hands.ts';
 import { atRest, BY_HAND, desk, markup, playInBrowser, TYPES } from './test-play.ts';
 
 playInBrowser();

@@ -3,7 +3,7 @@ import type { Browser, BrowserContext, Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect } from 'vitest';
 import { readBlockSpec } from '../block-spec.ts';
 import { buildBlock } from '../build-block.ts';
-import { type Hands, openBrowser } from '../real-hands.ts';
+import { type Hands, openBrowser } from '../test-hands.ts';
 
 export const SPECS = {
   flashcards: {

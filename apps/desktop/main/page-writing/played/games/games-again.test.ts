@@ -1,6 +1,6 @@
 // The games played more than once: anew, on a slide, and from a copy that was saved.
 import { expect, it } from 'vitest';
-import { MOUSE, showPage } from '../real-hands.ts';
+import { MOUSE, showPage } from '../test-hands.ts';
 import {
   BY_HAND,
   BY_KEYS,

@@ -1,6 +1,6 @@
 // Plays the games to their end in a real browser, as people do: with the mouse, with the keyboard and with a finger.
 import { expect, it } from 'vitest';
-import { FINGER, faultsOf, hardToRead, MOUSE, showPage } from '../real-hands.ts';
+import { FINGER, faultsOf, hardToRead, MOUSE, showPage } from '../test-hands.ts';
 import { AUDIENCES } from '../themes.ts';
 import {
   BY_HAND,

@@ -3,7 +3,7 @@ import type { Browser, BrowserContext, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect } from 'vitest';
 import { buildGame } from '../build-game.ts';
 import { readGameSpec } from '../game-spec.ts';
-import { type Hands, openBrowser } from '../real-hands.ts';
+import { type Hands, openBrowser } from '../test-hands.ts';
 
 export const SPECS = {
   pairs: {

@@ -5,7 +5,7 @@ import { afterAll, afterEach, expect, test } from 'vitest';
 import { schemaToGbnf } from '../grammar/builder.ts';
 import { samplingBody } from './connection/client.ts';
 import { readSse } from './connection/read-sse.ts';
-import { type ScriptedEngine, type ScriptedEngineOptions, startScriptedEngine } from './scripted-engine.ts';
+import { type ScriptedEngine, type ScriptedEngineOptions, startScriptedEngine } from './test-engine.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-scripted-'));
 let engine: ScriptedEngine | undefined;
