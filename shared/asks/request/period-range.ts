@@ -11,7 +11,7 @@ import { addMonths, isoMs, ymd } from '../time/windows.ts';
 import { askLocales } from '../words/ask-locales.ts';
 import { lexFind, lexRel } from '../words/lex-readers.ts';
 import { EN, lexes, TIME_WORDS, VI } from '../words/lexicons.ts';
-import { periodMentions } from './periods.ts';
+import { detectPeriods, type Periods, periodMentions } from './periods.ts';
 import { relativePhrases, relativeRe } from './relative-periods.ts';
 import { detectYears } from './years.ts';
 
@@ -159,11 +159,11 @@ function yearBeside(text: string, { start, end, year }: PeriodMention): number |
   return year ?? (written ? Number(written) : undefined);
 }
 
-function firstMonth({ kind, value }: PeriodMention): number {
+function firstMonth({ kind, value }: Pick<PeriodMention, 'kind' | 'value'>): number {
   return kind === 'month' ? value : 3 * value - 2;
 }
 
-function lastMonth({ kind, value }: PeriodMention): number {
+function lastMonth({ kind, value }: Pick<PeriodMention, 'kind' | 'value'>): number {
   return kind === 'month' ? value : 3 * value;
 }
 
@@ -180,7 +180,11 @@ export function detectPeriodRange(text: string, now: Date, fyStartMonth: number)
   const mentions = allMentions(text, locales);
   if (mentions.length < 2 && isBounded(folded, locales)) return undefined;
   const years = detectYears(text, now, locales);
-  if (mentions.length > 0) return ofMentions(text, mentions, years, present);
+  if (mentions.length > 0) {
+    const asked = detectPeriods(text, now, locales);
+    const paired = pairedPeriods(text, asked.months, asked.quarters);
+    return paired ? covering(paired) : ofMentions({ text, mentions, asked, years, present });
+  }
 
   const says = (slot: string, patterns: readonly RegExp[]): boolean =>
     patterns.some((pattern) => pattern.test(text)) ||
@@ -351,12 +355,16 @@ function allMentions(text: string, locales: readonly string[]): PeriodMention[] 
   return found.filter(({ start, end }) => taken.take(start, end)).sort((a, b) => a.start - b.start);
 }
 
-function ofMentions(
-  text: string,
-  mentions: readonly PeriodMention[],
-  years: readonly number[],
-  present: Present,
-): DateRange | undefined {
+interface AskedPeriods {
+  text: string;
+  mentions: readonly PeriodMention[];
+  /** Also those that are meant by "last month". */
+  asked: Periods;
+  years: readonly number[];
+  present: Present;
+}
+
+function ofMentions({ text, mentions, asked, years, present }: AskedPeriods): DateRange {
   const shared = MULTI_MONTH_RE.exec(text)?.[1] ?? QUARTER_MULTI_RE.exec(text)?.[1];
   const only = shared ? Number(shared) : years.length === 1 ? years[0] : undefined;
   const said = mentions.map((mention) => yearBeside(text, mention));
@@ -374,13 +382,22 @@ function ofMentions(
     later = { y, m };
     found.push({ first: later, last: { y, m: lastMonth(mention) } });
   }
+  // "January 2025 and last month"
+  for (const kind of ['month', 'quarter'] as const) {
+    const named = mentions.filter((mention) => mention.kind === kind).map(({ value }) => value);
+    for (const value of asked[`${kind}s`].filter((one) => !named.includes(one))) {
+      const m = firstMonth({ kind, value });
+      const y = m <= present.m ? present.y : present.y - 1;
+      found.push({ first: { y, m }, last: { y, m: lastMonth({ kind, value }) } });
+    }
+  }
+  return covering({ pts: found.map(({ first }) => first), ends: found.map(({ last }) => last) });
+}
+
+/** From the first of them to the end of the last one. */
+function covering({ pts, ends }: PairedPeriods): DateRange {
   const ordered = (a: Month, b: Month): number => a.y - b.y || a.m - b.m;
-  const first = found.map((period) => period.first).sort(ordered)[0]!;
-  const last = found
-    .map((period) => period.last)
-    .sort(ordered)
-    .at(-1)!;
-  return months(first, last);
+  return months(pts.toSorted(ordered)[0]!, ends.toSorted(ordered).at(-1)!);
 }
 
 /** What English and Vietnamese say for a relative period, a pattern each. */
