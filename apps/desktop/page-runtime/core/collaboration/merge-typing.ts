@@ -13,6 +13,7 @@ import { computeMinimalEdit, mergeLocalTyping } from '#shared/text/text-merge.ts
 import { mergeWordEdit, mergeWords } from '#shared/text/text-merge-words.ts';
 import { CARET_MARK, differingStretch } from '../operations/inner-markup.ts';
 import { type Block, blocksOf, joinBlocks } from './blocks.ts';
+import { partsOf } from './differing-parts.ts';
 import { followedPieces } from './followed-markup.ts';
 
 /**
@@ -26,14 +27,32 @@ export function mergeTyping(
   exact: boolean,
   isWriting = false,
 ): string | null {
-  // What either has moved isn't gone for the other, who may have written in it.
-  const texts = exact ? arrangedAlike(base, local, remote) : ([base, local, remote] as const);
-  const html = mergeWritten(...texts, exact, isWriting);
+  const apart = exact ? mergeParts(base, local, remote, isWriting) : null;
+  const texts = exact && apart === null ? arrangedAlike(base, local, remote) : [base, local, remote];
+  const html = apart ?? mergeWritten(texts[0]!, texts[1]!, texts[2]!, exact, isWriting);
   if (!html?.includes('<tr')) return html && exact ? withTwinsJoined(html, texts) : html;
   return joinTwinRows(html, () => true).reduce(
     (text, { index, deleteCount, insert }) => text.slice(0, index) + insert + text.slice(index + deleteCount),
     html,
   );
+}
+
+/** Each place by itself. Null when the changes belong together, or one of them finds no place. */
+function mergeParts(base: string, local: string, remote: string, isWriting: boolean): string | null {
+  const parts = partsOf(blocksOf(base), blocksOf(local), blocksOf(remote));
+  if (!parts || parts.length < 2) return null;
+  let html = '';
+  for (const { base, mine, theirs, isSame } of parts) {
+    const merged =
+      isSame || mine === base
+        ? theirs
+        : theirs === base
+          ? mine
+          : mergeWritten(...arrangedAlike(base, mine, theirs), true, isWriting);
+    if (merged === null) return null;
+    html += merged;
+  }
+  return html;
 }
 
 /** Both sides have put back what a third had deleted. */
@@ -43,6 +62,7 @@ function withTwinsJoined(html: string, texts: readonly string[]): string {
   return steps.reduce(withSplices, html);
 }
 
+/** What either has moved isn't gone for the other, who may have written in it. */
 function arrangedAlike(base: string, local: string, remote: string): [string, string, string] {
   const [from, mine, theirs] = withMovesOfBoth(base, local, remote);
   // An empty cell with the caret in it is as empty as any.
