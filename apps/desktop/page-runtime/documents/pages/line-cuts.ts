@@ -14,16 +14,14 @@ export interface LineCut {
 /** Shows these cuts in a tab, and no others. */
 export function showCuts(tab: Element, cuts: ReadonlyMap<Element, LineCut>): void {
   for (const old of tab.querySelectorAll(CUT_TEXT)) if (!cuts.has(old)) old.removeAttribute(CUT_ATTR);
+  if (cuts.size) chromeStyle('lx-line-cuts-css', 'doc-line-cuts-css', LOOK);
+  const shown: string[] = [];
   for (const [text, { from, to }] of cuts) {
     const cut = `${from.toFixed(2)} ${to.toFixed(2)}`;
-    known.add(cut);
+    shown.push(cut);
     if (text.getAttribute(CUT_ATTR) !== cut) text.setAttribute(CUT_ATTR, cut);
   }
-  if (known.size > MANY) {
-    known.clear();
-    for (const text of document.querySelectorAll(CUT_TEXT)) known.add(text.getAttribute(CUT_ATTR)!);
-  }
-  if (cuts.size) chromeStyle('lx-line-cuts-css', 'doc-line-cuts-css', LOOK + [...known].map(ruleOf).join(''));
+  addRules(shown);
 }
 
 /** Gives these texts back as they were. Answers whether any was cut. */
@@ -43,9 +41,29 @@ export const CUT_TEXT = `[${CUT_ATTR}]`;
 const known = new Set<string>();
 const MANY = 1000;
 
-function ruleOf(cut: string): string {
-  const [from, to] = cut.split(' ');
-  return `\n[${CUT_ATTR}="${cut}"]::before { height: ${to}px; shape-outside: inset(${from}px 0 0); }`;
+/** Written anew, a style has the browser look at every text that it is about; a rule that is added only at its own. */
+let rules: CSSStyleSheet | null = null;
+
+function addRules(cuts: readonly string[]): void {
+  if (!rules) {
+    rules = new CSSStyleSheet();
+    document.adoptedStyleSheets.push(rules);
+  }
+  if (known.size > MANY) {
+    known.clear();
+    rules.replaceSync('');
+    const used = Array.from(document.querySelectorAll(CUT_TEXT), (text) => text.getAttribute(CUT_ATTR)!);
+    addRules(used);
+  }
+  for (const cut of cuts) {
+    if (known.has(cut)) continue;
+    known.add(cut);
+    const [from, to] = cut.split(' ');
+    rules.insertRule(
+      `[${CUT_ATTR}="${cut}"]::before { height: ${to}px; shape-outside: inset(${from}px 0 0); }`,
+      rules.cssRules.length,
+    );
+  }
 }
 
 const LOOK = `
