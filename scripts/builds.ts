@@ -38,9 +38,11 @@ const app: InlineConfig = {
     outDir: join(DIST, 'app'),
     emptyOutDir: false,
     assetsInlineLimit: 0,
-    // At each lazy import, the shell would name every file that it needs. Screens are fetched ahead of their first use.
+    // At each lazy import, the shell would name every file that it needs. The app's screens are fetched ahead of their first use;
+    // visitors wait for these two.
     modulePreload: {
-      resolveDependencies: (_file, needed, { hostType }) => (hostType === 'html' ? needed : []),
+      resolveDependencies: (file, needed, { hostType }) =>
+        hostType === 'html' || /\/(?:outer-auth|feed-screen)-/.test(file) ? needed : [],
     },
     // The first with light-dark(). Rewritten for older ones, it ignores the colour scheme of a part of the screen.
     cssTarget: ['chrome123', 'firefox120', 'safari17.5'],

@@ -2,7 +2,7 @@
 // and the start page fetches both at once. What stands around them follows in one more, and so do the screens that a window
 // loads ahead.
 import { dirname, join } from 'node:path';
-import type { Plugin } from 'vite';
+import { minifySync, type Plugin } from 'vite';
 import { beginPage } from '../apps/desktop/app/editor/frame/begin-page.ts';
 import { FEATURES, SANDBOX } from '../apps/desktop/app/editor/frame/frame-rights.ts';
 import { FRAME_ADDRESS_HEADER } from '../shared/shell/local-hosts.ts';
@@ -15,6 +15,7 @@ import { hasFeed } from './feed-ahead.ts';
 const BUNDLES = [
   'shell',
   'first-screens',
+  'site-parts',
   'drive-parts',
   'page-parts',
   'drive-screen',
@@ -25,11 +26,7 @@ const BUNDLES = [
 ];
 
 /** All of an open page. */
-const PAGE = [
-  ...['/editor-screen.tsx', '/install-open-page.ts', '/header/page-header.tsx'],
-  // Whoever has one is asked before the page opens.
-  '/saving/kept-draft.ts',
-];
+const PAGE = ['/editor-screen.tsx', '/install-open-page.ts', '/header/page-header.tsx'];
 
 /** What comes right after the first screen, whichever it is. */
 const AROUND = ['/rail/sidebar.tsx', '/around-screens.tsx', '/people-overlays.tsx', '/ai-runs/page-ai.tsx'];
@@ -84,7 +81,8 @@ export function bundleFirstScreens(): Plugin {
         );
       };
       const screensOf = (id: string): readonly string[] => this.getModuleInfo(id)?.dynamicallyImportedIds ?? [];
-      const start = reached([entry('/app/start.tsx')], importsOf);
+      // The two scripts of the start page.
+      const start = reached(['/app/start.tsx', '/standalone/ad-tag.ts'].map(entry), importsOf);
       // Half a megabyte, and nothing runs until it is compiled. One import of a mere name brings it in.
       const heavy = [...start].find((id) => id.includes('/libsodium'));
       if (heavy) throw new Error(`The first screen would wait for ${heavy}`);
@@ -106,10 +104,11 @@ export function bundleFirstScreens(): Plugin {
       );
       bundles = new Map();
       for (const id of all) {
-        const isShared = [drive!, page!, around, ahead].some((bundle) => bundle.has(id));
+        const isFirst = drive!.has(id) || page!.has(id);
         if (start.has(id)) bundles.set(id, 'shell');
-        else if ((drive!.has(id) && page!.has(id)) || (site.has(id) && isShared))
+        else if ((drive!.has(id) && page!.has(id)) || (site.has(id) && isFirst))
           bundles.set(id, 'first-screens');
+        else if (site.has(id) && (around.has(id) || ahead.has(id))) bundles.set(id, 'site-parts');
         else if (drive!.has(id)) bundles.set(id, drive!.shares(id) ? 'drive-parts' : 'drive-screen');
         else if (page!.has(id)) bundles.set(id, page!.shares(id) ? 'page-parts' : 'editor-screen');
         else if (around.has(id)) bundles.set(id, 'around-screens');
@@ -159,21 +158,19 @@ export function firstScreenAhead(): Plugin {
         const screens = {
           page: filesOf('page-parts', 'editor-screen', 'page-header'),
           drive: filesOf('drive-parts', 'drive-screen'),
-          chat: filesOf('drive-parts', 'page-parts', 'around-screens', 'chat-screen'),
+          chat: filesOf('site-parts', 'drive-parts', 'page-parts', 'around-screens', 'chat-screen'),
           // It has many more, which come fast once the large ones are here.
           teammate: filesOf(
-            ...['drive-parts', 'page-parts', 'around-screens', 'teammate-place'],
+            ...['site-parts', 'drive-parts', 'page-parts', 'around-screens', 'teammate-place'],
             ...['teammate-thread-screen', 'vocabulary', 'sodium'],
           ),
         };
         const children = `(${fetchFirstScreen})(${JSON.stringify(screens)}, ${hasFeed(bundle)})`;
         const rights = [SANDBOX, FEATURES, FRAME_ADDRESS_HEADER].map((text) => JSON.stringify(text));
-        const page = `(${beginPage})(${rights.join(', ')})`;
+        const page = minifySync('begin-page.js', `(${beginPage})(${rights.join(', ')})`).code.trim();
         // Behind a stylesheet, the browser would hold the scripts back until that has come.
-        return html.replace(
-          /(?=<link\b)/,
-          () => `<script>${page}</script>\n    <script>${children}</script>\n    `,
-        );
+        const scripts = [page, children].map((code) => `<script>${code}</script>\n    `);
+        return html.replace(/(?=<link\b)/, () => scripts.join(''));
       },
     },
   };

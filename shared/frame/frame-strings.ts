@@ -244,6 +244,3 @@ export const FRAME_STRINGS = {
 } as const;
 
 export type FrameStringKey = keyof typeof FRAME_STRINGS;
-
-/** Beside the texts, the shell sends their language under this key. */
-export const FRAME_LANGUAGE_KEY = 'language';

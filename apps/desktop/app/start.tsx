@@ -13,7 +13,7 @@ import { captureAddDevice } from './core/asks/add-device-stash.ts';
 import { captureConnectLink } from './core/asks/connect-link.ts';
 import { captureMainAppInvite } from './core/asks/invite-stash.ts';
 import { armDesktopAppLinks } from './core/boot/app-links.ts';
-import { AppErrorBoundary } from './core/boot/crash.tsx';
+import { AppErrorBoundary, loadCrashReport } from './core/boot/crash.tsx';
 import { installDeployResilience, loadAhead } from './core/boot/deploy-resilience.ts';
 import { registerNotificationsWorker } from './core/boot/notifications-worker.ts';
 import { armPrivateTheme } from './core/boot/private-theme.ts';
@@ -44,7 +44,6 @@ import { beginPageWork, providePageWork } from './shell/open-page/page-work.ts';
 import { followHandover } from './shell/place/addressed-teammate.ts';
 import { showFirstPlace } from './shell/place/first-place.ts';
 import { installHistory, showWhatComes } from './shell/place/landing.ts';
-import { installSurfaceVisits } from './shell/place/surface-visits.ts';
 import { Entrance } from './shell/session/entrance.tsx';
 import { mayBecomeGuest } from './shell/session/guests/guest-account.ts';
 import { installPeople } from './shell/session/install-people.ts';
@@ -106,6 +105,7 @@ async function startOuterScreen(root: Root, Screen: ComponentType, name: OuterSc
 }
 
 async function startApp(root: Root): Promise<void> {
+  const arrival = location.href;
   installOverlayScreens(OVERLAY_SCREENS);
   captureConnectLink();
   captureMainAppInvite();
@@ -118,7 +118,6 @@ async function startApp(root: Root): Promise<void> {
     await loadAhead(async () => (await import('./core/sign-in/oauth-landing.ts')).consumeOAuthLanding());
   resumeLastSession();
   installPeople();
-  installSurfaceVisits();
   const gate = openSessionGate(startSession, mayBeSignedIn() || mayBecomeGuest());
   gate.subscribe(() => gate.state() !== 'in' && dropPageAhead());
   followChatFeature();
@@ -142,12 +141,13 @@ async function startApp(root: Root): Promise<void> {
   installHistory();
   // Also for whoever stays on the sign-in page.
   void loadAhead(async () => (await import('./shell/counting/install-counting.ts')).installCounting());
+  void loadAhead(async () => (await import('./shell/place/surface-visits.ts')).installSurfaceVisits(arrival));
   await showFirstPlace(gate.entered);
   // Over the drive, too, it hears what others do to files.
   void loadAhead(beginPageWork);
   shellCapabilities()?.build?.booted();
   registerNotificationsWorker();
-  void warmUpWhenIdle([...WARMED_SCREENS, ...WARMED_OVERLAYS], pageStands());
+  void warmUpWhenIdle([loadCrashReport, ...WARMED_SCREENS, ...WARMED_OVERLAYS], pageStands());
 }
 
 function show(root: Root, content: ReactNode): void {

@@ -7,8 +7,7 @@ import { apiBase } from '../core/service/api-address.ts';
 const log = createLogger('campaign-landing');
 let lastQuery = '';
 
-export function reportCampaignLanding(): void {
-  const query = globalThis.location?.search;
+export function reportCampaignLanding(query: string): void {
   if (!query || query === lastQuery) return;
   lastQuery = query;
   try {

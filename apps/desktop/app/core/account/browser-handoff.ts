@@ -2,6 +2,7 @@
 // with a guest's work, into the phone's own browser.
 import { createLogger } from '../log/logger.ts';
 import { sendWindowEvent } from '../window-events.ts';
+import { flushBeforeHandoff } from './before-handoff.ts';
 
 export interface InAppBrowser {
   /** The app that the page was opened in, "webview" for one without a name, null for a real browser. */
@@ -63,7 +64,6 @@ const ANDROID_HANDOFF_APPS = new Set([
 const IOS_HANDOFF_APPS = new Set([...ANDROID_HANDOFF_APPS, 'snapchat', 'pinterest', 'twitter', 'google']);
 
 const log = createLogger('handoff');
-let flushSave: (() => Promise<unknown>) | null = null;
 
 /** `standalone`: the page was opened from the home screen. */
 export function detectInAppBrowser(userAgent: string, standalone = false): InAppBrowser {
@@ -103,11 +103,6 @@ export function handoffLink(browser: HandoffBrowser, httpsUrl: string): string {
   return `intent://${place}#Intent;scheme=${scheme};package=com.android.chrome;S.browser_fallback_url=${fallback};end`;
 }
 
-/** What has to be saved before a guest leaves; null when there is nothing any more. */
-export function saveBeforeHandoff(flush: (() => Promise<unknown>) | null): void {
-  flushSave = flush;
-}
-
 export async function continueInBrowser(request: HandoffRequest): Promise<HandoffResult> {
   const code = request.isGuest ? await codeForGuest(request) : undefined;
   if (code === null) return 'failed';
@@ -121,7 +116,9 @@ export async function continueInBrowser(request: HandoffRequest): Promise<Handof
 }
 
 async function codeForGuest({ apiBase, authToken, next }: HandoffRequest): Promise<string | null> {
-  await flushSave?.().catch((error) => log.warn('[handoff] save before leaving failed — continuing', error));
+  await flushBeforeHandoff().catch((error) =>
+    log.warn('[handoff] save before leaving failed — continuing', error),
+  );
   try {
     const response = await fetch(`${apiBase}/auth/handoff`, {
       method: 'POST',

@@ -33,7 +33,7 @@ it.each(WRITTEN)('"%s" stays here', async (text) => {
   const segments = await import('../engagement/segments.ts');
   const waits = await import('../engagement/generation-wait.ts');
   const { noteFriction, openFriction } = await import('../engagement/friction.ts');
-  const { beaconRuntimeError } = await import('../boot/crash.tsx');
+  const { beaconRuntimeError } = await import('../boot/crash-report.ts');
   const { shapeStoredPath } = await import('#shared/telemetry/address-shapes.ts');
 
   const everywhere = { surface: text, status: text, pageId: text, workspaceId: text };

@@ -95,7 +95,7 @@ test('the start without a service offers another try, and the workspace on this 
   answers[0]!.resolve();
   await expect.element(retry).not.toHaveAttribute('aria-busy');
   await screen.getByRole('button', { name: 'On this Mac' }).click();
-  expect(enter).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(enter).toHaveBeenCalledOnce());
   expect(status).toHaveBeenCalledOnce();
 });
 
@@ -118,8 +118,11 @@ test.each(['necessary', 'all'] as const)(
     await expect.element(screen.getByRole('heading')).toHaveTextContent('Something went wrong');
     await expect.element(screen.getByRole('button', { name: 'Reload' })).toBeVisible();
 
-    const reports = send.mock.calls.filter(([address]) => address === '/api/v1/log');
-    expect(reports).toHaveLength(1);
+    const reports = await vi.waitFor(() => {
+      const sent = send.mock.calls.filter(([address]) => address === '/api/v1/log');
+      expect(sent).toHaveLength(1);
+      return sent;
+    });
     const text = String(reports[0]![1]!.body);
     const { events } = JSON.parse(text);
     expect(events[0]).toMatchObject({

@@ -2,18 +2,15 @@
 // developers hear what kind of fault it was.
 import { CloudAlert } from 'lucide-react';
 import { Component, type ErrorInfo, type ReactNode, useState } from 'react';
-import { shapeStoredPath } from '#shared/telemetry/address-shapes.ts';
-import { type ClientErrorReport, VALID_KINDS } from '#shared/telemetry/client-errors.ts';
 import { maskMessage } from '#shared/telemetry/message-mask.ts';
-import { LOG_ROUTE } from '../analytics/event-buffer.ts';
-import { ANON_ID_KEY, stored } from '../analytics/stored.ts';
-import { hasAnalyticsConsent } from '../consent/cookies.ts';
-import { isLocalContext } from '../host/host.ts';
 import { Button } from '../kit/controls/button.tsx';
 import { createLogger } from '../log/logger.ts';
 import { useTranslation } from '../words/provider.tsx';
-import { hardRecover, recoverIfChunkError } from './deploy-resilience.ts';
+import { hardRecover, loadAhead, recoverIfChunkError } from './deploy-resilience.ts';
+import { messageOf } from './message-of.ts';
 import { NoticeScreen } from './notice-screen.tsx';
+
+export const loadCrashReport = () => import('./crash-report.ts');
 
 export interface ErrorBoundaryProps {
   /** Names the boundary in the log. */
@@ -47,7 +44,7 @@ export function AppErrorBoundary({ children }: { children: ReactNode }): ReactNo
   return (
     <ErrorBoundary
       label="root"
-      onError={beaconRuntimeError}
+      onError={report}
       fallback={(error) => (
         <CrashScreen
           message={messageOf(error)}
@@ -99,63 +96,10 @@ export function CrashScreen({ message, onReload, onHome }: CrashScreenProps): Re
   );
 }
 
-/** Tells the service once that the shell broke, in words without content. */
-export function beaconRuntimeError(error: unknown): void {
-  const message = messageOf(error);
-  if (!recoverIfChunkError(message)) beacon('root_render', message, framesOf(error));
-}
-
-/** For a failure in a page's own scripts. What those say may be anybody's words, so only its kind and place are told. */
-export function beaconPageRuntimeError({ kind, line, col }: ClientErrorReport): void {
-  if (isLocalContext() || !VALID_KINDS.has(kind)) return;
-  beacon(`page_${kind}`, '', typeof line === 'number' ? `${line}:${Number(col) || 0}` : '');
-}
-
-function beacon(kind: string, message: string, stack: string): void {
-  const mayTellMore = hasConsent();
-  const anonId = mayTellMore ? stored(ANON_ID_KEY) : null;
-  const event = {
-    name: 'runtime_error',
-    anonId: anonId ?? `boundary-${Date.now().toString(36)}`,
-    properties: {
-      kind,
-      message: maskMessage(message).slice(0, 500),
-      stack: stack.slice(0, 1000),
-      ...(mayTellMore ? { path: shapeStoredPath(location.pathname) } : {}),
-    },
-    context: mayTellMore ? { userAgent: navigator.userAgent.slice(0, 200) } : {},
-  };
-  try {
-    fetch(LOG_ROUTE, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json' },
-      body: JSON.stringify({ events: [event] }),
-      keepalive: true,
-    }).catch(() => {});
-  } catch {
-    // The person's way on matters more than the report.
-  }
+/** Whatever helps by itself comes first. What tells the developers has come after the first screen. */
+function report(error: unknown): void {
+  if (recoverIfChunkError(messageOf(error))) return;
+  void loadAhead(async () => (await loadCrashReport()).beaconRuntimeError(error));
 }
 
 const log = createLogger('boot');
-
-function messageOf(error: unknown): string {
-  const message = (error as Error | null)?.message;
-  return typeof message === 'string' ? message : String(error ?? '');
-}
-
-/** The functions and places of our own scripts. The message, which a stack repeats, has been masked once already. */
-function framesOf(error: unknown): string {
-  const stack = (error as Error | null)?.stack;
-  if (typeof stack !== 'string') return '';
-  const frames = stack.split('\n').filter((line) => /:\d+:\d+\)?$/.test(line));
-  return frames.map((line) => line.trim().replace(/[a-z-]+:\/\/\S*\//i, '')).join('\n');
-}
-
-function hasConsent(): boolean {
-  try {
-    return hasAnalyticsConsent();
-  } catch {
-    return false;
-  }
-}

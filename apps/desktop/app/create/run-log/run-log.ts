@@ -13,6 +13,7 @@ import { type AttachedItem, attachmentShape } from './attachment-shape.ts';
 import { clientContext } from './client-context.ts';
 import { addEvent, type FlowRun, flowRunOf, outcomeOfLeftRun, outcomeOfReason } from './flow-run.ts';
 import { followedRun, followRun, forgetFollowedRun } from './followed-run.ts';
+import { runSession } from './run-session.ts';
 import { flush, schedule } from './send-events.ts';
 
 /** What was attached before a run began belongs to it for this long. */
@@ -28,7 +29,6 @@ const log = createLogger('flow-log');
 let open: FlowRun | null = null;
 let nextOrigin: { origin: RunOrigin; at: number } | null = null;
 let pendingAttachments: { shape: FlowDetail; at: number }[] = [];
-let sessionId: string | null = null;
 let doorKind: DoorKind | null = null;
 let watchesPage = false;
 
@@ -45,7 +45,16 @@ export function startFlowRun(flow: string, workspaceId: string | null = null): s
     pendingAttachments = [];
     const client = { ...clientContext(), ...origin };
     const id = crypto.randomUUID();
-    open = flowRunOf({ id, cs: sessionId, door: doorKind, flow, workspaceId, startedAt: now, seq: 0, client });
+    open = flowRunOf({
+      id,
+      cs: runSession(),
+      door: doorKind,
+      flow,
+      workspaceId,
+      startedAt: now,
+      seq: 0,
+      client,
+    });
     for (const { shape, at } of early)
       queue(open, 'action', 'attach', { ...shape, step: null, early: true }, at);
     log.debug('[flow-log] run', { run: id.slice(0, 8), flow, early: early.length });
@@ -56,15 +65,10 @@ export function startFlowRun(flow: string, workspaceId: string | null = null): s
 
 /** A run that is still at its questions goes on, under the name that it has earned by now. Otherwise one begins. */
 export function continueFlowRun(flow: string, workspaceId: string | null = null): string {
-  const isAsking = open !== null && sessionId !== null && open.cs === sessionId && open.step === null;
+  const isAsking = open !== null && open.cs !== null && open.cs === runSession() && open.step === null;
   if (!open || !isAsking) return startFlowRun(flow, workspaceId);
   Object.assign(open, { flow, door: doorKind, workspaceId });
   return open.id;
-}
-
-/** The create session that the next runs belong to. */
-export function setFlowRunSession(id: string | null): void {
-  sessionId = id;
 }
 
 /** The door that the next runs came through. */

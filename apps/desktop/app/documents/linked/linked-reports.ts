@@ -1,7 +1,6 @@
 // What the linked values of the open page tell the shell: which of them changed, and which translation has to follow.
 import type { LinkSyncRequest } from '#shared/documents/intelligence/routes.ts';
 import type { FrameToHost } from '#shared/frame/frame-channels.ts';
-import { aiFetchBackground } from '../../core/ai/ai-fetch.ts';
 import { aiCallBlocked } from '../../core/ai/ai-gate.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ask } from '../../core/service/ask.ts';
@@ -34,15 +33,10 @@ async function translate(
   let text: string | undefined;
   if (pagePath && !aiCallBlocked(CALL_ID)) {
     const body: LinkSyncRequest = { pagePath, mode: 'block', from, to };
-    const options = {
-      credentials: 'include',
-      timeoutMs: TIMEOUT_MS,
-      noRetry: true,
-      silent: true,
-      fetcher: aiFetchBackground,
-    } as const;
+    const options = { credentials: 'include', timeoutMs: TIMEOUT_MS, noRetry: true, silent: true } as const;
     try {
-      const answer = await ask('POST /ai/page-intelligence/link-sync', {}, { body, ...options });
+      const { aiFetchBackground: fetcher } = await import('../../core/ai/ai-fetch.ts');
+      const answer = await ask('POST /ai/page-intelligence/link-sync', {}, { body, fetcher, ...options });
       text = answer?.text;
     } catch (error) {
       log.warn('[linked] sync failed', String(error).slice(0, 120));

@@ -5,11 +5,10 @@ import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { useDocCommentViewBridge } from '../comments/comment-view.ts';
 import { toEditorFrame } from '../frame/frame-target.ts';
-import { FrameMenus, type FrameMenusProps } from '../popup/frame-menus.tsx';
+import type { FrameMenusProps } from '../popup/frame-menus.tsx';
 import { useEditorZoom } from './editor-zoom.ts';
 import { useDocInsertReturn } from './insert-return.ts';
 import { useStageReserve } from './stage-reserve.ts';
-import { ZoomControl } from './zoom-control.tsx';
 
 export interface SurroundingsProps extends Omit<FrameMenusProps, 'isSheet'> {
   /** Some AI work is running. */
@@ -18,6 +17,8 @@ export interface SurroundingsProps extends Omit<FrameMenusProps, 'isSheet'> {
   onAIPageEdit?(prompt: string): void;
 }
 
+const ZoomControl = lazyNamed(() => import('./zoom-control.tsx'), 'ZoomControl');
+const FrameMenus = lazyNamed(() => import('../popup/frame-menus.tsx'), 'FrameMenus');
 const PagePrompt = lazyNamed(() => import('../frame/page-prompt.tsx'), 'PagePrompt');
 
 const ZOOM_OF_KIND = { slides: 'stage', doc: 'frame', sheet: 'off', page: 'off' } as const;

@@ -17,7 +17,7 @@ import { FLOATS_ATTR } from './stage-reserve.ts';
 import { MENU_LEVELS, typedZoom } from './zoom-levels.ts';
 
 /** A page between two edges. */
-export function FitGlyph(): ReactNode {
+function FitGlyph(): ReactNode {
   return (
     <svg
       width="16"

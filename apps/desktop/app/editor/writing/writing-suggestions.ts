@@ -1,6 +1,6 @@
 // Whether Vyr suggests the next words while the person writes. The choice is kept in the account, and shows at once.
 import { useEffect } from 'react';
-import { trackEditorAi } from '../../core/analytics/editor-ai-census.ts';
+import { loadAhead } from '../../core/boot/deploy-resilience.ts';
 import { deviceStorage } from '../../core/host/device-storage.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -39,8 +39,12 @@ export function loadWritingSuggestions(): Promise<void> {
 
 /** A change that can't be kept is taken back. */
 export function setWritingSuggestions(enabled: boolean): Promise<void> {
-  if (!enabled && setting.get().enabled !== false)
-    trackEditorAi({ feature: 'autocomplete', action: 'turned_off' });
+  if (!enabled && setting.get().enabled !== false) {
+    void loadAhead(async () => {
+      const { trackEditorAi } = await import('../../core/analytics/editor-ai-census.ts');
+      trackEditorAi({ feature: 'autocomplete', action: 'turned_off' });
+    });
+  }
   return keep(enabled);
 }
 

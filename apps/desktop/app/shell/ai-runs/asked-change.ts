@@ -4,7 +4,7 @@ import { getHeldItems } from '../../create/materials/held.ts';
 import type { ElementAiContext } from '../../editor/frame/menu-actions.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { consumeAttachedMaterials } from '../creating/attached-materials.ts';
-import { endCreateFlow } from '../creating/create-session.ts';
+import { endCreateFlow } from '../creating/end-create-flow.ts';
 import { attachments } from '../creating/flow/attachments.ts';
 import { livePageCopy } from '../open-page/changes/page-copy.ts';
 import { openFile } from '../open-page/open-file.ts';

@@ -14,7 +14,7 @@ import { useStore } from '../../core/store.ts';
 import { readRuns } from '../../create/runs/read-runs.ts';
 import { isGenerating } from '../../create/tray/row-view.ts';
 import { onStartCreate } from '../creating/chat-create.ts';
-import { endCreateFlow } from '../creating/create-session.ts';
+import { endCreateFlow } from '../creating/end-create-flow.ts';
 import { beginChatBuild, type ChatBuild, chatBuild, writeChatBuild } from '../creating/flow/chat-host.ts';
 import { intake } from '../creating/flow/intake.ts';
 import { keepBuild, keptBuild } from './kept-build.ts';

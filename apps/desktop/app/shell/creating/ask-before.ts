@@ -3,7 +3,8 @@ import { pushCreateFlowStep } from '../../core/address/create-session-address.ts
 import { keepStreamRequest, recallStreamRequest } from '../../create/composer/request-recall.ts';
 import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
 import type { AiFolderRequest } from './create-panel.ts';
-import { cancelIntake, endCreateFlow, ensureCreateSession } from './create-session.ts';
+import { ensureCreateSession } from './create-session.ts';
+import { cancelIntake, endCreateFlow } from './end-create-flow.ts';
 import { type Intake, intake, setIntake } from './flow/intake.ts';
 
 /** Whoever waits for the answers of the intake that is open. */

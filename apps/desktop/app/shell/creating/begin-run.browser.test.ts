@@ -6,8 +6,8 @@ import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/act
 import { aiRunning } from '../ai-runs/run-status.ts';
 import { onStartCreate } from './chat-create.ts';
 import { composerCreate } from './composer-create.ts';
-import { cancelIntake } from './create-session.ts';
 import { createInDrive } from './drive-create.ts';
+import { cancelIntake } from './end-create-flow.ts';
 import { intake } from './flow/intake.ts';
 import { sendRequest } from './panel/send-request.ts';
 

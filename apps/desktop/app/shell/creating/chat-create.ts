@@ -8,7 +8,7 @@ import { setNextFlowRunOrigin } from '../../create/run-log/run-log.ts';
 import { lastAiEditRequest } from '../ai-runs/run-status.ts';
 import { beginAskedRun } from './begin-run.ts';
 import { beginCreateSession, composerCreate } from './composer-create.ts';
-import { cancelIntake, endCreateFlow } from './create-session.ts';
+import { cancelIntake, endCreateFlow } from './end-create-flow.ts';
 import { setAttachments } from './flow/attachments.ts';
 import { beginChatBuild, chatBuild } from './flow/chat-host.ts';
 import { intake, NO_INTAKE, setIntake } from './flow/intake.ts';

@@ -5,7 +5,7 @@ import { guardAiCall, showPrivateUnavailable } from '../../core/ai/ai-gate.ts';
 import { type ChatPrefillOptions, requestChatPrefill } from '../../core/chat-prefill.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { showDrive } from '../place/landing.ts';
-import { cancelIntake, endCreateFlow } from './create-session.ts';
+import { cancelIntake, endCreateFlow } from './end-create-flow.ts';
 import { chatBuild } from './flow/chat-host.ts';
 
 const LONGEST_REASON = 40;

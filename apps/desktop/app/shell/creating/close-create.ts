@@ -14,7 +14,8 @@ import { openFolderHub, showDrive } from '../place/landing.ts';
 import { setPlace } from '../place/place.ts';
 import { onGoHome } from '../rail/rail-callbacks.ts';
 import { aiFolderOverlay } from './create-panel.ts';
-import { createSessionId, endCreateFlow } from './create-session.ts';
+import { createSessionId } from './create-session.ts';
+import { endCreateFlow } from './end-create-flow.ts';
 import { takeCreateEntry } from './flow/create-entry.ts';
 import {
   cancelWorkspacePicker,

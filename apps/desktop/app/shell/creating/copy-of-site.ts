@@ -12,8 +12,9 @@ import { openFolderHub } from '../place/landing.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { askWorkspace, feedAsksWorkspace } from './ask-workspace.ts';
 import { EDIT_CALL, openCreatePanel } from './create-panel.ts';
-import { endCreateFlow, ensureCreateSession } from './create-session.ts';
+import { ensureCreateSession } from './create-session.ts';
 import { offersAiEdit } from './drive-create.ts';
+import { endCreateFlow } from './end-create-flow.ts';
 import { noteCreateEntry } from './flow/create-entry.ts';
 import { type CustomizeDetails, createFlow, setFlow } from './flow/flow-state.ts';
 

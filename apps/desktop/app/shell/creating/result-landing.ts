@@ -7,7 +7,7 @@ import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { setPlace } from '../place/place.ts';
 import { guestSave } from '../session/guests/guest-save.ts';
 import { aiFolderOverlay } from './create-panel.ts';
-import { endCreateFlow } from './create-session.ts';
+import { endCreateFlow } from './end-create-flow.ts';
 import { chatBuild } from './flow/chat-host.ts';
 import { createFlow, type DoneRecord, rememberedBuild, setFlow } from './flow/flow-state.ts';
 import { setIntakePrompt } from './flow/intake.ts';

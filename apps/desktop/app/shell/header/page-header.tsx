@@ -16,11 +16,12 @@ import { CommentsButton } from '../open-page/comments/comments-button.tsx';
 import { openFile } from '../open-page/open-file.ts';
 import { openingPath } from '../open-page/open-file-path.ts';
 import { openProblem } from '../open-page/problem/open-problem.ts';
-import { PagePeople } from '../open-page/together/page-people.tsx';
 import { showDrive } from '../place/landing.ts';
 import { pageScopeItems } from './page-scope-items.ts';
 import { SaveStateSign } from './save-state.tsx';
 import { useWindowTitle } from './window-title.ts';
+
+const PagePeople = lazyNamed(() => import('../open-page/together/page-people.tsx'), 'PagePeople');
 
 const AskVyrButton = lazyNamed(() => import('../creating/panel/ask-vyr-button.tsx'), 'AskVyrButton');
 const PageShare = lazyNamed(() => import('../sharing/page-share.tsx'), 'PageShare');

@@ -1,26 +1,28 @@
 // Counts which surfaces a person comes to (the feed, the demos, support, the application), and the link that led there.
 import { shapeStoredPath } from '#shared/telemetry/address-shapes.ts';
-import { addressQuery, onAddressChange } from '../../core/address/address-bar.ts';
+import { onAddressChange } from '../../core/address/address-bar.ts';
 import { track } from '../../core/analytics/track.ts';
 import { reportCampaignLanding } from '../../create/campaign-landing.ts';
 
 const MOST_PROPERTIES = 12;
 const CAMPAIGN_KEY = /^(?:utm_(?:source|medium|campaign|content|term)|[a-z]{1,10}clk?id|gbraid|wbraid)$/;
 
-/** A surface is counted when it is another than the last one. Works until the function that it answers is called. */
-export function installSurfaceVisits(): () => void {
+/**
+ * A surface is counted when it is another than the last one. Works until the function that it answers is called. `arrival` is
+ * the address that the window was opened with, when that may be another one by now.
+ */
+export function installSurfaceVisits(arrival = location.href): () => void {
   let last: string | null = null;
-  const count = () => {
-    const query = addressQuery();
-    const surface = surfaceOf(location.pathname, query);
+  const count = ({ pathname, searchParams: query, search } = new URL(location.href)) => {
+    const surface = surfaceOf(pathname, query);
     if (surface && surface !== last) {
       last = surface;
-      track('surface_visited', { surface, properties: landingProperties(location.pathname, query) });
+      track('surface_visited', { surface, properties: landingProperties(pathname, query) });
     }
-    reportCampaignLanding();
+    reportCampaignLanding(search);
   };
-  count();
-  return onAddressChange(count);
+  count(new URL(arrival));
+  return onAddressChange(() => count());
 }
 
 export function surfaceOf(path: string, query: URLSearchParams): string | null {

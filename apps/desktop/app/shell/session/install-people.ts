@@ -1,5 +1,5 @@
 // What goes on around the signed-in person as long as the window is open.
-import { saveBeforeHandoff } from '../../core/account/browser-handoff.ts';
+import { saveBeforeHandoff } from '../../core/account/before-handoff.ts';
 import { resumeTextSize } from '../../core/account/text-size.ts';
 import { publishViewerFace } from '../../core/account/viewer-face.ts';
 import { addressQuery, editQuery } from '../../core/address/address-bar.ts';

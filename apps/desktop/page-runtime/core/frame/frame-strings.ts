@@ -1,5 +1,6 @@
 /** The texts of the runtime in the person's language, as far as the shell has sent them, else in English. */
-import { FRAME_LANGUAGE_KEY, FRAME_STRINGS } from '#shared/frame/frame-strings.ts';
+import { FRAME_LANGUAGE_KEY } from '#shared/frame/frame-language.ts';
+import { FRAME_STRINGS } from '#shared/frame/frame-strings.ts';
 
 /** What the shell has sent. Texts are added and replaced, never removed. */
 export const __I18N__: Record<string, string> = Object.create(null);

@@ -2,7 +2,8 @@
  * The texts of the tools in the frame, under keys that begin "toolDialogs.". They stand in the list that the shell
  * translates, or a tool brings its own in English; what the shell sends takes their place.
  */
-import { FRAME_LANGUAGE_KEY, FRAME_STRINGS } from '#shared/frame/frame-strings.ts';
+import { FRAME_LANGUAGE_KEY } from '#shared/frame/frame-language.ts';
+import { FRAME_STRINGS } from '#shared/frame/frame-strings.ts';
 
 export function defineToolStrings(defaults: Record<string, string>): void {
   Object.assign(english, defaults);

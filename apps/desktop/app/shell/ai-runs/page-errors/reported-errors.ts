@@ -7,7 +7,7 @@ import {
   MAX_CLIENT_ERRORS,
 } from '#shared/telemetry/client-errors.ts';
 import { aiCallOffered } from '../../../core/ai/ai-gate.ts';
-import { beaconPageRuntimeError } from '../../../core/boot/crash.tsx';
+import { beaconPageRuntimeError } from '../../../core/boot/crash-report.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { API_ORIGIN } from '../../../core/settings.ts';

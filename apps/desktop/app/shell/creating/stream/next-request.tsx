@@ -10,7 +10,7 @@ import { aiRunning } from '../../ai-runs/run-status.ts';
 import { askForUpload } from '../../files/uploads/ask-for-upload.ts';
 import { openQuickOpen } from '../../place/screen-aids.tsx';
 import { composerCreate } from '../composer-create.ts';
-import { endCreateFlow } from '../create-session.ts';
+import { endCreateFlow } from '../end-create-flow.ts';
 
 export function NextRequest(): ReactNode {
   const isBusy = useStore(aiRunning, ({ active }) => active);

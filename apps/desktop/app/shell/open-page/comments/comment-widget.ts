@@ -2,7 +2,7 @@
 // for each page and each load of the frame, and opens and closes its panel.
 import { COMMENT_STRINGS } from '#shared/frame/comment-strings.ts';
 import type { CommentWidgetMount } from '#shared/frame/frame-channels.ts';
-import { FRAME_LANGUAGE_KEY } from '#shared/frame/frame-strings.ts';
+import { FRAME_LANGUAGE_KEY } from '#shared/frame/frame-language.ts';
 import { createStore } from '../../../core/store.ts';
 import { toBcp47 } from '../../../core/words/locales.ts';
 import { detectLocale, translate } from '../../../core/words/translate.ts';

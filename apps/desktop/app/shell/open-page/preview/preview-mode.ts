@@ -2,9 +2,9 @@
 
 import { replaceAddress } from '../../../core/address/address-bar.ts';
 import { itemOfAddress } from '../../../core/address/workspace-address.ts';
+import { loadAhead } from '../../../core/boot/deploy-resilience.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
-import { recordAfterRun } from '../../../create/run-log/run-log.ts';
 import { editorFrame, toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { aiRunning, aiTarget } from '../../ai-runs/run-status.ts';
 import { place, setPlace } from '../../place/place.ts';
@@ -42,7 +42,9 @@ export function stopPresenting(): void {
 }
 
 export function exitPreviewToEditor(): void {
-  recordAfterRun('preview_exit');
+  void loadAhead(async () =>
+    (await import('../../../create/run-log/run-log.ts')).recordAfterRun('preview_exit'),
+  );
   endPreview();
   guestSave.save('exit_preview');
   const { pathname, search } = location;

@@ -5,6 +5,7 @@ import {
   WINDOW_LEAVING_EVENT,
   type WindowClosing,
 } from '#shared/shell/window-closing.ts';
+import { loadAhead } from '../../../core/boot/deploy-resilience.ts';
 import { onAuthChange } from '../../../core/session/auth-token.ts';
 import { BEFORE_HARD_RECOVER_EVENT, BEFORE_SOFT_RELOAD_EVENT } from '../../../core/window-events.ts';
 import { unkeptDrafts } from '../../../drive/files/drafts/page-draft.ts';
@@ -25,6 +26,8 @@ export function installSaving(): () => void {
   const on = (target: EventTarget, name: string, hear: (event: Event) => void) =>
     target.addEventListener(name, hear, { signal: stop.signal });
 
+  // Whoever has written the same words elsewhere is asked, also when the connection is going.
+  void loadAhead(() => import('./kept-draft.ts'));
   on(document, 'visibilitychange', () => {
     if (document.visibilityState !== 'hidden') return comeBack();
     const page = livePage();

@@ -37,7 +37,7 @@ export function noteResult(page: LivePage, result: WriteResult, attempt = 0): bo
   }
   if (result.kind === 'conflict') {
     show(page, 'saved');
-    // It comes with every page.
+    // It has come after the page.
     void import('./kept-draft.ts').then(({ offerConflictDraft }) => offerConflictDraft(page));
     return false;
   }

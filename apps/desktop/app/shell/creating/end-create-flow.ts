@@ -1,0 +1,40 @@
+// The end of a create session. However it ends, everything that it held goes at once.
+import { createLogger } from '../../core/log/logger.ts';
+import { endFlowRunForReason, noteFlowEnd, setFlowRunDoor } from '../../create/run-log/run-log.ts';
+import { cancelCreateSessionTrace } from '../../generation/persistence/generation-marker.ts';
+import { createSessionId, dropCreateSession, onboarding } from './create-session.ts';
+import { setAttachments } from './flow/attachments.ts';
+import { chatBuild } from './flow/chat-host.ts';
+import { createFlow, NO_FLOW } from './flow/flow-state.ts';
+import { intake, NO_INTAKE } from './flow/intake.ts';
+import { clearPendingKind } from './pending-kind.ts';
+
+const log = createLogger('create');
+
+export function endCreateFlow({
+  reason,
+  cancelled = false,
+}: {
+  reason?: string;
+  cancelled?: boolean;
+} = {}): void {
+  const cs = createSessionId.get();
+  chatBuild.set(null);
+  noteFlowEnd(reason ?? 'unlabelled', cs !== null);
+  endFlowRunForReason(reason, cancelled);
+  if (cs) log.info('create session ended', { cs, cancelled, reason });
+  if (cs && cancelled) void cancelCreateSessionTrace(cs);
+  if (createFlow.get().fromFeed && onboarding.get().mode === 'templates')
+    onboarding.update((now) => ({ ...now, mode: null }));
+  createFlow.set(NO_FLOW);
+  setAttachments({ ids: [] });
+  clearPendingKind();
+  setFlowRunDoor(null);
+  dropCreateSession();
+}
+
+/** The person has closed the intake. What is still held beside the composer stays there until it is sent or left out. */
+export function cancelIntake(): void {
+  intake.set(NO_INTAKE);
+  endCreateFlow({ reason: 'cancel', cancelled: true });
+}
