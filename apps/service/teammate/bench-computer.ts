@@ -52,6 +52,7 @@ async function beComputer(): Promise<void> {
       kinSaid: async () => null,
       roleFor: async () => null,
       cueQuestion: async () => null,
+      missedTime: async () => null,
       about: async () => [],
     },
     async read(ref) {

@@ -4,7 +4,7 @@ import type { FindRow, RowCut } from '#shared/asks/records/find-row.ts';
 import { confidentCut } from '#shared/asks/results/cut.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { MineAnswers } from '#shared/shell/mine-verbs.ts';
-import type { MineResult } from '#shared/teammate/records/mine.ts';
+import type { CueQuestion, MineResult } from '#shared/teammate/records/mine.ts';
 import type { AgentCore, FoundByWords, FoundFile } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 
@@ -72,12 +72,14 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDriv
     const rows = chosenFirst(search, all);
     const wanted = named.length > 0 ? withWords(named, others) : cutOf(found);
     const cut = cutWith(wanted, all, rows);
+    const missed = named.length === 0 && cut.how === 'closest' ? found.missed : null;
+    const cue = named.length === 0 && found.cue ? withoutTold(found.cue, missed !== null) : null;
     return {
       ...answerTo(search, 'refined', rows, complete),
-      cut,
+      cut: { ...cut, ...missed },
       ...(named.length === 0 &&
         found.breadth === 'many' && { glance: { cardinality: 'several', likely: cut.shown } }),
-      ...(named.length === 0 && found.cue && { cueQuestion: found.cue }),
+      ...(cue && { cueQuestion: cue }),
       ...(found.whose && { whoseKnown: found.whose }),
       ...(found.wantsAll && { allOf: true }),
       ...(drives && { drives }),
@@ -174,6 +176,13 @@ export function cutOf({ rows, breadth }: Pick<FoundByWords, 'rows' | 'breadth'>)
   // A paper that says it is of another time isn't meant, however well its words fit.
   const fitting = rows.map((row) => (row.checks ? { ...row, text: undefined, score: undefined } : row));
   return confidentCut(fitting, { breadth, topSure: (rows[0]?.p ?? 0) >= 0.8 });
+}
+
+/** What is said above the rows already isn't said once more. */
+function withoutTold(cue: CueQuestion, isTimeTold: boolean): CueQuestion | null {
+  if (!isTimeTold || !('missing' in cue)) return cue;
+  const missing = cue.missing.filter((one) => one !== 'when');
+  return missing.length > 0 ? { ...cue, missing } : null;
 }
 
 /** Whoever knows the name wants all that have it, or say it. */

@@ -260,6 +260,10 @@ test('of a year, its own papers are shown, and those of others wait behind them'
   const { soon, last } = await search('payslips from last year');
   expect(soon.slice(0, last.cut!.shown)).toEqual([`Payslip ${year}-02.txt`, `Payslip ${year}-01.txt`]);
   expect(soon).toHaveLength(6);
+  // Papers of no other year say so above those that come closest.
+  const { last: none } = await search(`payslip from February ${year - 2}`);
+  expect(none.cut).toMatchObject({ how: 'closest', missed: 'time', missedWhen: `February ${year - 2}` });
+  expect(none.cueQuestion).toBeUndefined();
   const set = await mine<WholeSet>('all', 'all payslips from last year', 1);
   expect(set.sure + set.held).toBe(2);
 });

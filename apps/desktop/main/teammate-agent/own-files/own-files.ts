@@ -81,8 +81,9 @@ export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
         };
       };
       const { breadth, wantsAll = false } = ask;
-      const cue = await own.cueQuestion(ask, rows.slice(0, CUED));
-      const about = { breadth, wantsAll, cue, ...(whose && { whose }) };
+      const best = rows.slice(0, CUED);
+      const [cue, missed] = await Promise.all([own.cueQuestion(ask, best), own.missedTime(ask, best)]);
+      const about = { breadth, wantsAll, cue, missed, ...(whose && { whose }) };
       return { ...about, rows: rows.map(placed), named: named.map(placed) };
     },
     findValues: async (text) => core.search.own.findValues(await understood(text), { people }),

@@ -14,6 +14,7 @@ import { findValues } from './find-values.ts';
 import { type FolderWatch, watchFolders } from './folder-watch.ts';
 import { rowOf } from './found-row.ts';
 import { kinSaid, roleFor } from './kin-said.ts';
+import { missedTime } from './missed-time.ts';
 import { fileReader } from './reading/read-files.ts';
 import { sentBefore } from './sent-before.ts';
 import { understandAsk } from './understood-ask.ts';
@@ -98,6 +99,7 @@ const calls = {
   kinSaid,
   roleFor,
   cueQuestion,
+  missedTime,
   file: (ref: string) => index.byRef(ref),
   /** Those that held just this when they were read. */
   copies: (sha256: string) => index.withBytes(sha256),

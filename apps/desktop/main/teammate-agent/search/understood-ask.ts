@@ -3,16 +3,19 @@ import { collectLiterals, type LiteralBag } from '#shared/asks/documents/literal
 import { statesIn } from '#shared/asks/documents/literals/states.ts';
 import { matchFamilies } from '#shared/asks/families/match-families.ts';
 import { fileSearchWords, ownLanguageWords } from '#shared/asks/fields/search-words.ts';
+import { askStops } from '#shared/asks/reader/attributes/ask-stops.ts';
 import { withoutNegated } from '#shared/asks/reader/negation/neg-words.ts';
 import { deviceNamed } from '#shared/asks/reader/order/device-names.ts';
 import { type OwnerSaid, ownerSaid } from '#shared/asks/reader/people/owner-said.ts';
 import { readAsk } from '#shared/asks/reader/read-ask.ts';
+import { saidOf } from '#shared/asks/reader/time-mentions.ts';
 import type { AskReading } from '#shared/asks/records/ask-reading.ts';
 import type { RequestReadingV2 } from '#shared/asks/records/request-reading.ts';
 import type { TimeReading } from '#shared/asks/records/time-reading.ts';
 import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
 import { askBreadth } from '#shared/asks/results/breadth.ts';
 import type { Breadth } from '#shared/asks/results/cut.ts';
+import { askTokens } from '#shared/asks/time/tokens.ts';
 import { askLocales } from '#shared/asks/words/ask-locales.ts';
 import { dayMs } from './asked-time.ts';
 import { askedWords, inSingular } from './asked-words.ts';
@@ -42,6 +45,8 @@ export interface UnderstoodAsk extends RequestReadingV2 {
   families: { family: string; words: string[] }[];
   /** The times from which the files are, or of which they speak. */
   times: TimeReading[];
+  /** The one time that is named, as one would repeat it: "last March". */
+  timeSaid: string | null;
   owner: OwnerSaid | null;
   /** With which the photos or clips were made that are wanted. */
   device: string | null;
@@ -97,6 +102,7 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     notStates: constraints.not.length > 0 ? [...statesIn(text)].filter((state) => !states.includes(state)) : [],
     families,
     times: timesOf(reading, asked),
+    timeSaid: timeSaidIn(text, asked),
     owner: ownerSaid(text),
     device,
     currency: constraints.money.length > 0 ? (currencyOf(text) ?? null) : null,
@@ -131,6 +137,14 @@ function timesOf({ dateRange }: RequestReadingV2, { softWindows, constraints }: 
   if (times.length > 0 || !dateRange) return times;
   const { from, to } = dateRange;
   return [{ kind: 'range', span: [0, 0], from: dayMs(from), to: dayMs(to, 1), margin: 3 }];
+}
+
+function timeSaidIn(text: string, { constraints, softWindows }: AskReading): string | null {
+  const { when, not } = constraints;
+  // Without what is left out, the words have other places.
+  const [time, ...others] = when.length > 0 || not.length > 0 ? when : softWindows;
+  if (!time || others.length > 0 || time.bound === 'before' || time.bound === 'after') return null;
+  return saidOf(askTokens(text), time, askStops(text)) ?? null;
 }
 
 /** Without its function, which can't go from one thread to another. */
