@@ -67,6 +67,21 @@ test('a comment reaches a colleague, and the answer comes back', async () => {
   await expect.poll(() => ada.getByTestId('comments').textContent()).toBe('1');
 }, 90_000);
 
+test('the comments of a page are turned off, and on again', async () => {
+  const ada = await signedIn('ada', 'Spring%20fair/Stage.html');
+  const choose = async (name: string) => {
+    await ada.getByTestId('toolbar-share-chevron').click();
+    await ada.getByRole('menuitem', { name }).click();
+  };
+  await choose('Turn comments off');
+  const stage = documentOf(ada);
+  await ada.getByTestId('comments').click();
+  await stage.getByText('Comments are turned off for this page.').waitFor();
+  await choose('Turn comments on');
+  await stage.locator('h1').dblclick();
+  await stage.locator('[data-veskarune-overlay="selection-pill"] button').waitFor();
+}, 90_000);
+
 test('a deck’s rail counts the comments of each slide, also when nobody has edited the deck', async () => {
   const ada = await signedIn('ada', 'Spring%20fair/Pitch/index.html');
   const slide = ada.locator('[data-slide="1"]');

@@ -53,6 +53,8 @@ export interface CommentSet {
   /** The page's relative path. */
   page: string;
   comments: Record<string, LocalCommentRecord>;
+  /** Nobody may add to them. */
+  isClosed?: boolean;
 }
 
 export const EMOJI_MAX = 16;

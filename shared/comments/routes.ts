@@ -21,7 +21,10 @@ export interface PageComment extends CommentAnchor {
 type NewComment = { body: string } & Partial<CommentAnchor>;
 
 export interface CommentRoutes {
-  'GET /pages/:page/comments': { answer: { comments: PageComment[] } };
+  'GET /pages/:page/comments': {
+    /** Without it, people may add to them. */
+    answer: { comments: PageComment[]; commentsWorkspaceEnabled?: boolean };
+  };
   'POST /pages/:page/comments': { body: NewComment; answer: PageComment };
   'PATCH /pages/:page/comments/:comment': { body: { body: string }; answer: PageComment };
   'DELETE /pages/:page/comments/:comment': { answer: { success: true; id: string } };

@@ -9,6 +9,7 @@ export const COMMENT_STRINGS = {
   'comments.hideResolved': 'Hide resolved',
   'comments.empty': 'No comments yet',
   'comments.emptyHint': 'Select some words, then press Comment beside them.',
+  'comments.off': 'Comments are turned off for this page.',
   'comments.allResolved': 'Everything is resolved',
   'comments.failed': 'The comments could not be loaded.',
   'comments.retry': 'Try again',

@@ -69,6 +69,12 @@ export interface PublishedMailRoutes {
   };
 }
 
+/** Whether people may comment on a page: inside the workspace, and where it is published. */
+export interface CommentingSwitches {
+  commentsWorkspaceEnabled: boolean;
+  commentsPublishedEnabled: boolean;
+}
+
 export interface PublishingRoutes {
   /** Of the folder, or of one page in it. */
   'GET /workspaces/:workspace/folders/:folder/publish/status': {
@@ -113,8 +119,8 @@ export interface PublishingRoutes {
     answer: { settings: Pick<SiteSettings, 'commentingEnabled'> };
   };
   'PATCH /pages/by-file-path/commenting': {
-    body: { filePath: string; commentsPublishedEnabled: boolean };
-    answer: unknown;
+    body: { filePath: string } & Partial<CommentingSwitches>;
+    answer: Partial<CommentingSwitches>;
   };
   'PATCH /pages/by-file-path/analytics': {
     body: { filePath: string; analyticsEnabled: boolean };

@@ -29,6 +29,7 @@ import { refusal } from '../serving/refusal.ts';
 import { isKeptFrom } from '../sharing/private-folders.ts';
 import { whoLooks } from '../sharing/seen-store.ts';
 import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
+import { allowComments } from '../workspaces/page-comments.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { followedSites } from './followed-sites.ts';
@@ -151,8 +152,15 @@ export function publishingArea({ rooms, changed }: World): Area {
         sitesOf(call.workspace).changeSettings(folder, { commentingEnabled });
         return { settings: { commentingEnabled } };
       }),
-      'PATCH /pages/by-file-path/commenting': changing('commentsPublishedEnabled', 'commentingEnabled'),
-      'PATCH /pages/by-file-path/analytics': changing('analyticsEnabled', 'analyticsEnabled'),
+      'PATCH /pages/by-file-path/commenting': changing({
+        commentsWorkspaceEnabled: allowComments,
+        commentsPublishedEnabled: (workspace, rel, isOn) =>
+          sitesOf(workspace).changeSettings(rel, { commentingEnabled: isOn }),
+      }),
+      'PATCH /pages/by-file-path/analytics': changing({
+        analyticsEnabled: (workspace, rel, isOn) =>
+          sitesOf(workspace).changeSettings(rel, { analyticsEnabled: isOn }),
+      }),
       'PATCH /analytics/folder/:folder/enabled': signedIn(async ({ workspaces, person, param, json }) => {
         const found = folderOfId(workspaces, param('folder'));
         const { analyticsEnabled } = await json();
@@ -300,18 +308,23 @@ async function missingMedia(
   return count ? [{ code: 'missingMedia', file, count }] : [];
 }
 
-/** A switch of the page that the request names by its drive path. */
-function changing(field: string, setting: 'commentingEnabled' | 'analyticsEnabled') {
+/** Switches of the page that the request names by its drive path. */
+function changing(switches: Record<string, (workspace: Workspace, rel: string, isOn: boolean) => unknown>) {
   return signedIn(async ({ workspaces, person, json }: PersonsCall) => {
-    const { filePath, [field]: isOn } = await json();
+    const { filePath, ...wanted } = await json();
     const [slug, ...below] = segmentsOf(String(filePath));
     const workspace = workspaces.find((one) => one.slug === slug);
     const rel = workspace && relOf(workspace, below.join('/'));
     if (!rel || !mayPublish(person, workspace) || !(await workspace.store.exists(rel))) {
       return refusal(404, 'There is no such page');
     }
-    if (typeof isOn !== 'boolean') return refusal(400, 'Nothing to change');
-    sitesOf(workspace).changeSettings(rel, { [setting]: isOn });
-    return { [field]: isOn };
+    const changed: Record<string, boolean> = {};
+    for (const [name, change] of Object.entries(switches)) {
+      const isOn = wanted[name];
+      if (typeof isOn !== 'boolean') continue;
+      await change(workspace, rel, isOn);
+      changed[name] = isOn;
+    }
+    return Object.keys(changed).length ? changed : refusal(400, 'Nothing to change');
   });
 }

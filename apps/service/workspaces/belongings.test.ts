@@ -149,6 +149,20 @@ test('a class’s link and a folder’s id are the deleted one’s, not those of
   expect(await folderId()).toBe(id);
 });
 
+test('comments are turned off and on for a page by those who may change it', async () => {
+  const choose = (who: string, isOn: boolean) =>
+    ask(who, 'PATCH /pages/by-file-path/commenting', {
+      filePath: page(EVENING),
+      commentsWorkspaceEnabled: isOn,
+    });
+  const comment = async () => (await ask('ada', `POST ${at(EVENING)}/comments`, { body: 'Bring tea' })).code;
+  expect((await choose('emil', false)).code).toBe(404);
+  expect(await choose('ada', false)).toMatchObject({ commentsWorkspaceEnabled: false });
+  expect(await comment()).toBe(403);
+  await choose('ada', true);
+  expect(await comment()).toBe(201);
+});
+
 test('"Delete all files" leaves nobody anything of them', async () => {
   const publish = await fill(EVENING);
   await ask('ada', 'POST /workspaces/ws-ada/reset', { deleteFiles: true });

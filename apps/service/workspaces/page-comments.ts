@@ -51,6 +51,11 @@ export function followedComments(workspace: Workspace): WorkspaceBelonging {
   };
 }
 
+/** Whether the workspace's people may add to a page's comments. */
+export function allowComments(workspace: Workspace, rel: string, isAllowed: boolean): Promise<void> {
+  return commentsOf(workspace).setOpen(rel, isAllowed);
+}
+
 const asking = new AsyncLocalStorage<Person>();
 const opened = new WeakMap<Workspace, LocalComments>();
 

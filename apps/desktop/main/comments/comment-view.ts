@@ -24,7 +24,7 @@ export interface CommentDTO extends CommentAnchor {
   verified: boolean;
   createdAt: string;
   updatedAt: string;
-  permissions: { resolve: true; reopen: true; edit: boolean; delete: boolean; reply: true; react: true };
+  permissions: { resolve: true; reopen: true; edit: boolean; delete: boolean; reply: boolean; react: true };
   reactions: { emoji: string; count: number; mine: boolean; sample: string[] }[];
   assignee: null;
   replies?: CommentDTO[];

@@ -156,6 +156,24 @@ test('a damaged file is shown as empty and set aside before it is written over',
   expect(readFileSync(join(folder, aside!), 'utf8')).toBe('{"v":1,"comm');
 });
 
+test('comments that are turned off stay, and take nothing new, also where the page goes', async () => {
+  const { id } = await comments.create(PAGE, { body: 'Nice' });
+  await comments.setOpen(PAGE, false);
+  await comments.moved('Notes', 'Plans');
+  const page = 'Plans/plan.html';
+  const off = refusal(403, 'Comments are turned off for this page');
+  await expect(comments.create(page, { body: 'More' })).rejects.toThrow(off);
+  await expect(comments.reply(page, id, { body: 'More' })).rejects.toThrow(off);
+  const list = await comments.list(page);
+  expect(list).toMatchObject({
+    commentsWorkspaceEnabled: false,
+    comments: [{ permissions: { reply: false } }],
+  });
+  await comments.setOpen(page, true);
+  await comments.reply(page, id, { body: 'Yes' });
+  expect(await shown(page)).toBe('Ann: Nice [Ann: Yes]');
+});
+
 test('of two states of a comment the newer one stays; what is none is left out', async () => {
   const { id } = await comments.create(PAGE, { body: 'mine' });
   const mine = (await comments.read(PAGE)).comments[id]!;

@@ -70,16 +70,22 @@ export class LocalComments {
   }
 
   async list(page: string) {
-    const live = liveOf(await this.read(page)).sort(byTime);
+    const set = await this.read(page);
+    const live = liveOf(set).sort(byTime);
     const comments = live.filter((record) => !record.parentCommentId).slice(0, LIST_MAX);
     return {
-      comments: comments.map((record) => this.dto(record, repliesTo(record, live))),
+      comments: comments.map((record) => {
+        const { permissions, ...comment } = this.dto(record, repliesTo(record, live));
+        return { ...comment, permissions: { ...permissions, reply: !set.isClosed } };
+      }),
+      commentsWorkspaceEnabled: !set.isClosed,
       viewer: { kind: 'authenticated', displayName: this.#viewer()?.name ?? null, locked: true },
     };
   }
 
   create(page: string, sent: Sent): Promise<CommentDTO> {
     return this.#change(page, async (set, viewer) => {
+      onlyOpen(set);
       const record = newRecord({ ...sent, body: bodyOf(sent) }, viewer, this.#now());
       set.comments[record.id] = await this.#signed(record);
       return this.dto(record, []);
@@ -88,6 +94,7 @@ export class LocalComments {
 
   reply(page: string, parentId: string, sent: Sent): Promise<CommentDTO> {
     return this.#change(page, async (set, viewer) => {
+      onlyOpen(set);
       const parent = liveRecord(set, parentId);
       if (parent.parentCommentId) throw new CommentError(404, NOT_FOUND);
       const now = this.#now();
@@ -137,6 +144,14 @@ export class LocalComments {
     });
   }
 
+  /** Whether people may add to the page's comments. What was said stays. */
+  setOpen(page: string, isOpen: boolean): Promise<void> {
+    return this.#serial(async () => {
+      const set = await this.#files.open(page);
+      await this.#files.write({ ...set, isClosed: !isOpen });
+    });
+  }
+
   /** Marks the comments none of whose elements are among those on the page. No ids at all say nothing. */
   reconcile(page: string, presentElementIds: unknown) {
     return this.#serial(async () => {
@@ -164,7 +179,9 @@ export class LocalComments {
   /** A page, or a folder of pages, has these comments in another workspace, too. */
   async copiedTo(other: LocalComments, from: string, to: string): Promise<void> {
     for (const { set } of await this.#files.below(from)) {
-      await other.mergeIn(to + set.page.slice(from.length), set);
+      const page = to + set.page.slice(from.length);
+      await other.mergeIn(page, set);
+      if (set.isClosed) await other.setOpen(page, false);
     }
   }
 
@@ -290,6 +307,10 @@ function bodyOf(sent: Sent): string {
   const body = cleanBody(sent.body);
   if (!body) throw new CommentError(400, 'body is required');
   return body;
+}
+
+function onlyOpen({ isClosed }: CommentSet): void {
+  if (isClosed) throw new CommentError(403, 'Comments are turned off for this page');
 }
 
 function onlyAuthor(record: LocalCommentRecord, viewer: CommentPerson, otherwise: string): void {

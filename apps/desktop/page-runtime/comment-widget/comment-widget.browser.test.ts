@@ -93,6 +93,34 @@ test('comments are gone through by key: one that is done leaves the keyboard to 
   panel.setOpen(false);
 });
 
+test('where comments are turned off, the list says so, and what was said can still be read', async () => {
+  let commentsWorkspaceEnabled = false;
+  const may = { resolve: true, reopen: true, reply: false };
+  const comments = [thread('1', '1', { body: 'Nice', resolved: false, permissions: may } as never)];
+  const store = createThreadStore(async () => ({
+    ok: true,
+    status: 200,
+    data: { comments, commentsWorkspaceEnabled },
+  }));
+  const panel = createCommentPanel({
+    store,
+    onLeave() {},
+    onClose() {},
+    onPick() {},
+    placeOf: Number,
+    selectedElement: () => null,
+  });
+  panel.setOpen(true);
+  await store.refresh();
+  const list = [...document.querySelectorAll('.lxk-cm-panel')].at(-1)!;
+  const isToldOff = () => !list.querySelector<HTMLElement>('.lxk-cm-off')!.hidden;
+  expect([isToldOff(), list.textContent]).toEqual([true, expect.stringContaining('Nice')]);
+  commentsWorkspaceEnabled = true;
+  await store.refresh();
+  expect(isToldOff()).toBe(false);
+  panel.setOpen(false);
+});
+
 test('what was read last stands, also when an older answer comes later', async () => {
   const answers: ((ids: string[] | null) => void)[] = [];
   const store = createThreadStore(

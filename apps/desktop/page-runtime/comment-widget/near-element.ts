@@ -54,6 +54,12 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
 
   return {
     write(place, at) {
+      if (store.isClosed) {
+        const told = open(at, tr('comments.new'), () => true);
+        told.el.append(h('div', 'lxk-cm-off', tr('comments.off')));
+        told.place();
+        return;
+      }
       const words = at instanceof Range ? at : null;
       const pop = open(
         at,

@@ -51,7 +51,9 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
   const head = h('header', 'lxk-cm-head');
   head.append(title, filter, close);
   const list = h('div', 'lxk-cm-list');
-  panel.append(head, list);
+  const off = h('div', 'lxk-cm-off', tr('comments.off'));
+  off.hidden = true;
+  panel.append(head, off, list);
   host.append(panel);
   host.hidden = true;
   document.body.append(host);
@@ -111,6 +113,7 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
     filter.textContent = tr(showsResolved ? 'comments.hideResolved' : 'comments.showResolved');
     const shown = inPageOrder(showsResolved ? threads : open, placeOf);
     keepChildren(list, shown.length ? shown.map(cardFor) : [emptyList()]);
+    off.hidden = !store.isClosed || !shown.length;
     list.toggleAttribute('aria-busy', state === 'loading');
     if (hasKeyboard && document.hasFocus() && document.activeElement === document.body) takeKeyboard();
   }
@@ -126,6 +129,10 @@ export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
     if (store.state === 'failed') {
       const retry = tkButton({ size: 'sm', label: tr('comments.retry'), onClick: () => void store.refresh() });
       empty.append(h('div', 'lxk-cm-empty-title', tr('comments.failed')), retry);
+      return empty;
+    }
+    if (store.isClosed) {
+      empty.append(h('div', '', tr('comments.off')));
       return empty;
     }
     const words = store.threads.length ? 'comments.allResolved' : 'comments.empty';

@@ -15,13 +15,16 @@ export function commentableText(runtime: CommentAccess): Range | null {
   return isOnPage && !runtime.selectionInThing() ? range.cloneRange() : null;
 }
 
-export function installSelectionPill(runtime: CommentAccess, comment: () => void): void {
+export function installSelectionPill(
+  runtime: CommentAccess,
+  { mayComment, comment }: { mayComment(): boolean; comment(): void },
+): void {
   let pill: ToolPopover | null = null;
   let timer = 0;
   let pressing = false;
 
   function update(): void {
-    const range = pressing ? null : commentableText(runtime);
+    const range = pressing || !mayComment() ? null : commentableText(runtime);
     if (!range) {
       pill?.close();
       return;

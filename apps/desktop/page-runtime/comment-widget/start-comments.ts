@@ -89,7 +89,7 @@ export function startComments(runtime: CommentAccess, widget: CommentWidget): vo
   } satisfies CommentWidget);
 
   store.subscribe(showPlaces);
-  installSelectionPill(runtime, commentOnText);
+  installSelectionPill(runtime, { mayComment: () => !store.isClosed, comment: commentOnText });
   addEventListener('veskarune:set-comment-panel-open', (event) =>
     setPanelOpen((event as CustomEvent).detail === true),
   );

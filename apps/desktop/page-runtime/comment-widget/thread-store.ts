@@ -18,6 +18,8 @@ export type ChangeComments = <Route extends keyof CommentRoutes>(
 export interface ThreadStore {
   readonly threads: CommentThread[];
   readonly state: 'loading' | 'ready' | 'failed';
+  /** Nobody may add to them. */
+  readonly isClosed: boolean;
   subscribe(heard: () => void): void;
   refresh(): Promise<void>;
   change: ChangeComments;
@@ -29,6 +31,7 @@ export function createThreadStore(ask: AskComments): ThreadStore {
   let reading = 0;
   let state: ThreadStore['state'] = 'loading';
   let threads: CommentThread[] = [];
+  let isClosed = false;
 
   function tell(): void {
     for (const heard of listeners) heard();
@@ -41,6 +44,9 @@ export function createThreadStore(ask: AskComments): ThreadStore {
     get state() {
       return state;
     },
+    get isClosed() {
+      return isClosed;
+    },
     subscribe: (heard) => void listeners.push(heard),
     async refresh() {
       const own = ++reading;
@@ -48,7 +54,10 @@ export function createThreadStore(ask: AskComments): ThreadStore {
       if (own !== reading) return;
       const list = answer?.ok ? listIn(answer.data) : null;
       // What was read before stays on screen when a later reading fails.
-      if (list) threads = list;
+      if (list) {
+        threads = list;
+        isClosed = (answer!.data as { commentsWorkspaceEnabled?: boolean }).commentsWorkspaceEnabled === false;
+      }
       state = list || threads.length ? 'ready' : 'failed';
       tell();
     },

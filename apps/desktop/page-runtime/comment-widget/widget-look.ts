@@ -22,6 +22,7 @@ export const WIDGET_CSS = `
 .lxk-cm-list { display: block; flex: 1; min-height: 0; padding: 4px 8px 12px; overflow: auto; overscroll-behavior: contain; }
 
 .lxk-cm-empty { display: grid; justify-items: center; gap: 8px; padding: 48px 24px; color: var(--ds-ink-3); text-align: center; text-wrap: balance; }
+.lxk-cm-off { padding: 12px 16px; color: var(--ds-ink-3); text-wrap: balance; }
 .lxk-cm-empty-title { color: var(--ds-ink); font-weight: 600; }
 .lxk-cm-loading {
   display: block;

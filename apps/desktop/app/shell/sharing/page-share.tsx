@@ -1,5 +1,16 @@
 // Above the open page: the ways to let others see it, and to what they have answered. Without any, it isn't there.
-import { CloudUpload, ExternalLink, Globe, Inbox, Link, Mail, RefreshCw, UserPlus } from 'lucide-react';
+import {
+  CloudUpload,
+  ExternalLink,
+  Globe,
+  Inbox,
+  Link,
+  Mail,
+  MessageSquare,
+  MessageSquareOff,
+  RefreshCw,
+  UserPlus,
+} from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { isWorkspaceHome } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
@@ -11,6 +22,8 @@ import { collectsAnswers } from '../../publishing/give-to-class.ts';
 import { IconLiveAnswers } from '../../responses/live/live-icon.tsx';
 import { liveAnswers, openLiveAnswers } from '../../responses/live/open-live-answers.ts';
 import { ShareButton } from '../../toolbars/bar/share-button.tsx';
+import { commentCount } from '../open-page/comments/comment-count.ts';
+import { commentingSwitches, onSetCommentToggle } from '../open-page/comments/commenting-switch.ts';
 import { type OpenFile, openFile } from '../open-page/open-file.ts';
 import { onViewData } from '../responses/open-responses.ts';
 import { responsesOverlay, warmPublishAnalyticsChunk } from '../responses/responses-view.ts';
@@ -32,6 +45,8 @@ export function PageShare(): ReactNode {
   const file = useStore(openFile);
   const { link, update } = usePageLink(file);
   const isLive = link.state === 'live';
+  const hasComments = useStore(commentCount, ({ pageId }) => pageId !== null);
+  const isCommented = useStore(commentingSwitches, (now) => now.commentsWorkspaceEnabled);
   const canUpdate = mayPublishFile(file) && update.canRun;
   const menu = useDriveMenu();
   const group = useRef<HTMLDivElement>(null);
@@ -40,7 +55,9 @@ export function PageShare(): ReactNode {
   const canCopy = useCloudWorkspaces().length > 0;
   const content = file?.content ?? '';
   const isAnswered = useMemo(() => collectsAnswers(content), [content]);
-  const [first, ...others] = file ? doorsOf(file, { isLive, isAnswered, isPrivate, canCopy }) : [];
+  const [first, ...others] = file
+    ? doorsOf(file, { isLive, isAnswered, isPrivate, canCopy, hasComments, isCommented })
+    : [];
   if (!first) return null;
   const rowOf = ({ key, Icon, go }: typeof first) => ({
     id: key,
@@ -86,7 +103,14 @@ function guidesTo(first: string, doors: readonly { key: string }[]) {
 
 function doorsOf(
   { filePath: path, permissions, effectiveRole }: OpenFile,
-  is: { isLive: boolean; isAnswered: boolean; isPrivate: boolean; canCopy: boolean },
+  is: {
+    isLive: boolean;
+    isAnswered: boolean;
+    isPrivate: boolean;
+    canCopy: boolean;
+    hasComments: boolean;
+    isCommented: boolean;
+  },
 ) {
   const may = (action: string): boolean => effectiveRole !== 'VIEWER' && permissions[action] !== false;
   // A reader may have been given the answers.
@@ -121,6 +145,12 @@ function doorsOf(
       Icon: IconLiveAnswers,
       go: () => openLiveAnswers(path),
       isThere: mayReadAnswers && isAnswered && liveAnswers.hasScreen(),
+    },
+    {
+      key: is.isCommented ? 'commentsButton.turnOff' : 'commentsButton.turnOn',
+      Icon: is.isCommented ? MessageSquareOff : MessageSquare,
+      go: () => void onSetCommentToggle('workspace', !is.isCommented),
+      isThere: !isLocal && canShare && is.hasComments && may('write'),
     },
   ].filter(({ isThere }) => isThere);
 }

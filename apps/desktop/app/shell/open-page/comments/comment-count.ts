@@ -3,6 +3,7 @@ import { createLogger } from '../../../core/log/logger.ts';
 import { createStore } from '../../../core/store.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
 import { openThreadsOf, readComments } from './comment-threads.ts';
+import { commentingSwitches } from './commenting-switch.ts';
 
 export interface CommentCount {
   count: number;
@@ -51,8 +52,10 @@ export function installCommentCount(): () => void {
 
 async function readCount(pageId: string, isStillOpen: () => boolean): Promise<void> {
   try {
-    const threads = openThreadsOf(await readComments(pageId));
+    const { comments, isOpen } = await readComments(pageId);
     if (!isStillOpen()) return;
+    commentingSwitches.update((now) => ({ ...now, commentsWorkspaceEnabled: isOpen }));
+    const threads = openThreadsOf(comments);
     const anchors = threads.map(({ anchorElementId }) => String(anchorElementId ?? '')).filter(Boolean);
     commentCount.update((now) => ({ ...now, count: threads.length, pageId, anchors }));
   } catch (error) {

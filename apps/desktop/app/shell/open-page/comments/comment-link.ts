@@ -33,7 +33,8 @@ export async function followCommentLink(): Promise<void> {
   const wanted = addressQuery().get('comment');
   if (!pageId || !openFile.get() || !wanted) return;
   const at = placeNow();
-  const anchor = anchorOf(await readComments(pageId).catch(() => []), wanted);
+  const read = await readComments(pageId).catch(() => null);
+  const anchor = read && anchorOf(read.comments, wanted);
   if (!anchor) return;
   await frameIsReady();
   await new Promise((settled) => setTimeout(settled, PAGE_SETTLES_MS));

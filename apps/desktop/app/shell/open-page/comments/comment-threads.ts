@@ -11,15 +11,21 @@ export interface CommentRecord {
   replies?: CommentRecord[];
 }
 
-/** The list as it is now, never a stored copy of it. */
-export async function readComments(pageId: string): Promise<CommentRecord[]> {
+export interface PageDiscussion {
+  comments: CommentRecord[];
+  /** People may add to them. */
+  isOpen: boolean;
+}
+
+/** The comments as they are now, never a stored copy of them. */
+export async function readComments(pageId: string): Promise<PageDiscussion> {
   const answer = await ask(
     'GET /pages/:page/comments',
     { page: pageId },
     { silent: true, fetcher: (address, init) => fetch(address, { ...init, cache: 'no-store' }) },
   );
   const list: unknown = Array.isArray(answer) ? answer : answer?.comments;
-  return Array.isArray(list) ? list : [];
+  return { comments: Array.isArray(list) ? list : [], isOpen: answer?.commentsWorkspaceEnabled !== false };
 }
 
 export function openThreadsOf(comments: readonly CommentRecord[]): CommentRecord[] {

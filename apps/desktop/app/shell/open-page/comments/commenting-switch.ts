@@ -1,14 +1,10 @@
 // Whether people may comment on the open page: inside the workspace, and where it is published.
-import { apiFetch } from '../../../core/service/api-client.ts';
+import type { CommentingSwitches } from '#shared/service/publishing.ts';
+import { ask } from '../../../core/service/ask.ts';
 import { createStore } from '../../../core/store.ts';
 import { openFile } from '../open-file.ts';
 import { pageViewer } from '../page-viewer.ts';
 import { flushPendingSave } from '../saving/flush-save.ts';
-
-export interface CommentingSwitches {
-  commentsWorkspaceEnabled: boolean;
-  commentsPublishedEnabled: boolean;
-}
 
 export const commentingSwitches = createStore<CommentingSwitches>({
   commentsWorkspaceEnabled: true,
@@ -27,11 +23,7 @@ export async function onSetCommentToggle(kind: 'workspace' | 'published', isOn: 
   };
   choose({ [name]: isOn });
   try {
-    const path = '/pages/by-file-path/commenting';
-    const answer = await apiFetch<Partial<CommentingSwitches> | null>('PATCH', path, {
-      filePath,
-      [name]: isOn,
-    });
+    const answer = await ask('PATCH /pages/by-file-path/commenting', {}, { body: { filePath, [name]: isOn } });
     const told = Object.entries(answer ?? {}).filter(
       ([key, value]) => SWITCHES.includes(key) && typeof value === 'boolean',
     );
