@@ -54,13 +54,16 @@ export function holdKeyboard(dialog: HTMLElement, options: DialogA11yOptions): (
     if (target && !dialog.contains(target) && target.closest('[aria-modal="true"], [role="menu"]')) return;
     // What had the focus may be gone: the key is then meant for the dialog on top.
     if (!dialog.contains(target) && openDialogs.at(-1) !== dialog) return;
-    // Whoever types faster than the screen is drawn loses no letter.
-    if (nextFrame !== null && isTextEntry(firstTarget())) moveIn();
-    // Nobody has seen the dialog yet: a second press would open it once more.
-    const isPress = key === 'Enter' || key === ' ';
-    if (isPress && nextFrame !== null && !dialog.contains(target) && !isTextEntry(target)) {
-      event.preventDefault();
-      event.stopPropagation();
+    if (nextFrame !== null) {
+      const isBeneath = !dialog.contains(target) && !isTextEntry(target);
+      const isPress = key === 'Enter' || key === ' ';
+      // Whoever types faster than the screen is drawn loses no letter.
+      if (isTextEntry(firstTarget()) || (isBeneath && !isPress)) moveIn();
+      // Nobody has seen the dialog yet: a second press would open it once more.
+      else if (isBeneath) {
+        event.preventDefault();
+        event.stopPropagation();
+      }
     }
     // The browser closes what has opened inside first.
     if (key === 'Escape' && dialog.querySelector(':popover-open')) return;

@@ -146,6 +146,9 @@ test('Enter that is pressed twice opens one dialog, and presses nothing in it be
   await screen.rerender(shown(true));
   await userEvent.keyboard('{Enter} ');
   expect([open.mock.calls.length, sure.mock.calls.length]).toEqual([1, 0]);
+  // Any other key is meant for the dialog.
+  await userEvent.keyboard('{Control>}f{/Control}');
+  expect(focused()).toBe('Close');
 });
 
 test('whoever has gone to a button before the dialog is first drawn stays there', async () => {
