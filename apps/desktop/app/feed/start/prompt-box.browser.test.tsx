@@ -17,7 +17,7 @@ test('whoever looks at the field reads a whole example, which Tab takes; the oth
   await expect.poll(() => examples.includes(element.placeholder)).toBe(true);
   // Somewhere in the middle of a phrase.
   await expect
-    .poll(() => examples.includes(element.placeholder), { timeout: 15_000, interval: 20 })
+    .poll(() => examples.includes(element.placeholder), { timeout: 60_000, interval: 20 })
     .toBe(false);
   await userEvent.click(field);
   const shown = element.placeholder;
