@@ -1,5 +1,6 @@
 // Dates that an ask implies and doesn't say: "my birthday last year" is looked for by its words in that year, and "Christmas"
 // is every Christmas of the last years.
+import { lastOccurrence } from '#shared/asks/reader/time-mentions.ts';
 import type { AskReading } from '#shared/asks/records/ask-reading.ts';
 import type { AskToken } from '#shared/asks/records/ask-token.ts';
 import type { TimeReading, WhenReading } from '#shared/asks/records/time-reading.ts';
@@ -27,7 +28,13 @@ export function readPhoneAskWith(
   options: PhoneAskOptions = {},
 ): PhoneAsk | null {
   const tzMinAt = options.tzMinAt ?? deviceTzMinAt;
-  const first = readPhoneAsk(q, read(q), options);
+  const readOne = (text: string): PhoneAsk | null => {
+    const reading = read(text);
+    const ask = readPhoneAsk(text, reading, options);
+    const latest = lastMonths(reading.constraints.when, now, tzMinAt);
+    return ask && latest.length > 0 ? { ...ask, primary: latest } : ask;
+  };
+  const first = readOne(q);
   if (first && isDated(first.wire)) return first;
   let tokens: AskToken[];
   let times: WhenReading;
@@ -42,7 +49,7 @@ export function readPhoneAskWith(
   const wordsWhere = (test: (at: number) => boolean): string =>
     tokens.flatMap(({ raw }, at) => (test(at) ? [raw] : [])).join(' ');
   const rest = times.personalSpans.length > 0 ? wordsWhere((at) => !isPersonal(at)) : '';
-  const dated = rest ? readPhoneAsk(rest, read(rest), options) : null;
+  const dated = rest ? readOne(rest) : null;
   if (dated && isDated(dated.wire)) {
     return { ...dated, text: [wordsWhere(isPersonal), dated.text].filter(Boolean).join(' ') };
   }
@@ -51,6 +58,20 @@ export function readPhoneAskWith(
   if (occasion.length === 0) return first;
   const { text = '', wire = {}, primary = [], count = null } = first ?? {};
   return { text: text || q.trim(), wire, primary, count, occasion };
+}
+
+/** "Photos from March" are those of the last one, if there are any. */
+function lastMonths(
+  when: readonly TimeReading[],
+  now: number,
+  tzMinAt: (instant: number) => number,
+): TimeWindow[] {
+  return when.flatMap((time): TimeWindow[] => {
+    const { from, to } = lastOccurrence(time, now + tzMinAt(now) * 60_000)?.primary ?? {};
+    return from === undefined || to === undefined
+      ? []
+      : [[instantOf(from, tzMinAt), instantOf(to, tzMinAt) - 1]];
+  });
 }
 
 /** The newest first; none that is still to come. */

@@ -50,6 +50,13 @@ test('a stretch of time begins and ends by the clock of the device', () => {
   );
 });
 
+test('a month without a year is the last one, if anything is from it', () => {
+  const preferred = (q: string) => read(q, NOW, HANOI)!.primary.map((one) => days(one, HANOI));
+  expect(preferred('screenshots from May')).toEqual(['2026-05-01 2026-05-31']);
+  expect(preferred('photos from September')).toEqual(['2025-09-01 2025-09-30']);
+  expect(preferred('photos from May 2024')).toEqual([]);
+});
+
 test('a holiday without a year is that of each past year, and never one to come', () => {
   const { occasion, text } = read('christmas photos')!;
   expect(text).toBe('christmas photos');
