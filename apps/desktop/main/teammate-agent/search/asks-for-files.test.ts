@@ -31,6 +31,8 @@ beforeAll(async () => {
   write('Pictures/DSC_0113.jpg', photo('NIKON CORPORATION', 'NIKON Z 6', '2026:07:15 09:30:00'));
   write('Pictures/IMG_2230.jpg', photo('Apple', 'iPhone 15', '2026:11:02 12:00:00'));
   write('Pictures/IMG-20260716-WA0007.jpg', photo('', '', '2026:07:16 12:00:00'));
+  write('Downloads/IMG_7731.jpg', photo('', '', '2026:03:02 12:00:00'));
+  write('Pictures/DSC_0042.jpg', photo('NIKON CORPORATION', 'NIKON Z 6', '2026:03:05 12:00:00'));
   write('Videos/harbour short.wav', clip(20));
   write('Videos/harbour long.wav', clip(200));
   agent = await createAgent({
@@ -105,6 +107,8 @@ test.each<[ask: string, first: string, not?: string]>([
   ['hóa đơn dưới 500 nghìn', 'EVN 04-2026.txt', 'EVN 03-2026.txt'],
   ['photos from my phone in July', 'IMG_2041.jpg', 'DSC_0113.jpg'],
   ['the photo from July that Ada sent me on WhatsApp', 'IMG-20260716-WA0007.jpg', 'IMG_2230.jpg'],
+  ['photos from March', 'DSC_0042.jpg'],
+  ['the photos from March that people sent me', 'IMG_7731.jpg'],
   ['harbour recordings longer than 2 minutes', 'harbour long.wav', 'harbour short.wav'],
   ['оплаченный счёт от Harbour Coffee', 'Invoice 0331.txt', 'Invoice 0418.txt'],
   ['3월 전기 요금 고지서', 'EVN 03-2026.txt', 'Invoice 0331.txt'],

@@ -4,6 +4,7 @@ import { familyById } from '#shared/asks/families/all-families.ts';
 import { deviceNamed } from '#shared/asks/reader/order/device-names.ts';
 import { DEVICES } from '#shared/asks/reader/order/order-words.ts';
 import { kindsOfAsk } from '#shared/asks/request/kinds-of-ask.ts';
+import { receivedByPath } from '#shared/asks/results/received.ts';
 import type { PeriodCheck } from '#shared/teammate/records/offers.ts';
 import { fold } from '#shared/text/fold.ts';
 import { mediaFit, paperFit, periodCheck, wallMs } from './asked-time.ts';
@@ -129,7 +130,7 @@ const SAVED_BY: Readonly<Record<string, RegExp>> = {
 
 function deviceFit(
   { device: wanted, asked }: UnderstoodAsk,
-  { name, folder, kind }: IndexedFile,
+  { name, folder, kind, path }: IndexedFile,
   { device }: Measured,
 ): number {
   const { via } = asked.constraints;
@@ -139,7 +140,9 @@ function deviceFit(
     if (device) factor = device === wanted ? 1 : 0;
     else factor = fold(place).includes(wanted) ? 1 : 0.6;
   }
-  if (via && via !== 'sent') factor *= (SAVED_BY[via] ?? new RegExp(via, 'i')).test(place) ? 1 : 0.6;
+  // What came from others lies where programs put it, unless somebody has put it elsewhere since.
+  if (via === 'sent') return receivedByPath(path) ? factor : factor * 0.8;
+  if (via) factor *= (SAVED_BY[via] ?? new RegExp(via, 'i')).test(place) ? 1 : 0.6;
   return factor;
 }
 
