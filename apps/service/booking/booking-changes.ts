@@ -1,5 +1,6 @@
 // What the dashboard changes of a booking. It sends plain JSON: whatever makes no sense is refused, and changes nothing.
 import { randomUUID } from 'node:crypto';
+import { zoneFormat } from '#shared/asks/time/zones.ts';
 import type { BookingPatch, BookingService, BookingTools } from '#shared/service/booking.ts';
 import { DAY_NAMES_SHORT, minutesOf } from '#shared/service/booking-hours.ts';
 import type { Booking } from './bookings.ts';
@@ -93,9 +94,5 @@ function isOpening(value: BookingTools['setHours']['weekly'][number] | null): bo
 }
 
 function isTimeZone(value: unknown): value is string {
-  try {
-    return isText(value) && Boolean(new Intl.DateTimeFormat('en', { timeZone: value }));
-  } catch {
-    return false;
-  }
+  return isText(value) && zoneFormat(value) !== undefined;
 }

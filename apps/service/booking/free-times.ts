@@ -1,4 +1,5 @@
 // When somebody can still come: the free times of the next two weeks, and taking one of them.
+import { zoneTzMin } from '#shared/asks/time/zones.ts';
 import type { BookingCard, BookingWish, CardService } from '#shared/service/booking.ts';
 import { cellCapacity, clockTime, minutesOf, type Slot, slotsWithin } from '#shared/service/booking-hours.ts';
 import { type Booking, rulesOf } from './bookings.ts';
@@ -56,9 +57,8 @@ function takenAtOnce({ taken }: Booking, date: string, { start, end }: Slot): nu
 
 /** The date and the minutes after midnight that a clock on the wall there shows. */
 function wallClock(now: Date, timeZone: string): [date: string, minutes: number] {
-  const shown = new Intl.DateTimeFormat('sv-SE', { timeZone, dateStyle: 'short', timeStyle: 'short' });
-  const [date = '', time = ''] = shown.format(now).split(' ');
-  return [date, minutesOf(time)];
+  const there = new Date(now.getTime() + (zoneTzMin(now.getTime(), timeZone) ?? 0) * 60_000);
+  return [there.toISOString().slice(0, 10), there.getUTCHours() * 60 + there.getUTCMinutes()];
 }
 
 export function dayAfter(date: string, days: number): string {
