@@ -105,5 +105,12 @@ function hostParts(host: string): { label: string; family: HostFamily } | null {
 /** In a POST of the app to a page's preview address: the host of the open frame whose page has moved there. */
 export const MOVED_FRAME_PARAM = 'movedFrame';
 
+/**
+ * A frame of this address gets a host that waits for its page, with the page runtime. The app gives that host, by the second
+ * name, to the page that it opens next.
+ */
+export const WAITING_FRAME = '/api/v1/preview/?mode=waiting';
+export const WAITING_HOST_PARAM = 'waitingHost';
+
 /** With "edit" in a request for a page's file, the answer names the address of the frame in which the page is edited. */
 export const FRAME_ADDRESS_HEADER = 'X-LX-Frame';

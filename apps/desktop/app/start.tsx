@@ -33,6 +33,7 @@ import { I18nProvider } from './core/words/provider.tsx';
 import { detectLocale, localeAtHand } from './core/words/translate.ts';
 import { loadDrafts } from './drive/files/drafts/page-draft.ts';
 import { dropPageAhead } from './editor/frame/page-ahead.ts';
+import { keepFrameWaiting } from './editor/frame/waiting-frame.ts';
 import { PrivateDoors } from './generation/private-setup/private-doors.tsx';
 import { OVERLAY_SCREENS, WARMED_OVERLAYS } from './overlay-screens.ts';
 import { OUTER_SCREENS, SCREENS, WARMED_SCREENS } from './screens.ts';
@@ -147,7 +148,7 @@ async function startApp(root: Root): Promise<void> {
   void loadAhead(beginPageWork);
   shellCapabilities()?.build?.booted();
   registerNotificationsWorker();
-  void warmUpWhenIdle([loadCrashReport, ...WARMED_SCREENS, ...WARMED_OVERLAYS], pageStands());
+  void warmUpWhenIdle([loadCrashReport, keepFrameWaiting, ...WARMED_SCREENS, ...WARMED_OVERLAYS], pageStands());
 }
 
 function show(root: Root, content: ReactNode): void {

@@ -1,11 +1,17 @@
 // Serves each document that the app opens from a host of its own, so that a page's scripts reach neither the app nor
 // another document. The app asks for a page in a frame and is sent on to a host whose name is that page's capability;
 // the host then answers whatever the page asks for, as far as a document may.
-import { documentHostName, FRAME_ADDRESS_HEADER, MOVED_FRAME_PARAM } from '#shared/shell/local-hosts.ts';
+import {
+  documentHostName,
+  FRAME_ADDRESS_HEADER,
+  MOVED_FRAME_PARAM,
+  WAITING_FRAME,
+  WAITING_HOST_PARAM,
+} from '#shared/shell/local-hosts.ts';
 import type { Forward, RequestFacts } from '../../platform/host.ts';
 import type { FrameCapabilities, FrameCapability } from './frame-capabilities.ts';
 import type { LastingHosts } from './lasting-hosts.ts';
-import { servedLocalBytes } from './served-html.ts';
+import { servedLocalBytes, servedLocalHtml } from './served-html.ts';
 
 export const PREVIEW_PATH = '/api/v1/preview/';
 const FILES_PATH = '/api/v1/files/';
@@ -68,6 +74,17 @@ export function createDocumentHosts(options: {
     return id ? capabilities.mintLasting(path, id, url.origin) : null;
   }
 
+  /** Hosts that wait have had no page yet, and each takes in one. */
+  function waitingFor(path: string, url: URL): FrameCapability | null {
+    const asked = url.searchParams.get(WAITING_HOST_PARAM);
+    if (asked === null) return null;
+    url.searchParams.delete(WAITING_HOST_PARAM);
+    const capability = capabilities.forHost(asked);
+    if (capability?.docRel !== NO_PAGE) return null;
+    capabilities.repoint(capability, path);
+    return capability;
+  }
+
   async function withFrame(file: URL, ask: () => Promise<Response>): Promise<Response | null> {
     const named = decodeURIComponent(file.pathname.slice(FILES_PATH.length));
     const frame = new URL(PREVIEW_PATH + named.split('/').map(encodeURIComponent).join('/'), file);
@@ -101,13 +118,16 @@ export function createDocumentHosts(options: {
       const url = new URL(request.url);
       if (request.headers.get(FRAME_ADDRESS_HEADER) === 'edit' && url.pathname.startsWith(FILES_PATH))
         return withFrame(url, ask);
+      if (url.pathname + url.search === WAITING_FRAME && FRAMES.has(destination))
+        return sendOn(url, capabilities.mint(NO_PAGE));
       const path = pageOf(url, source);
       const moved = request.method === 'POST' && url.searchParams.get(MOVED_FRAME_PARAM);
       if (path !== null && moved) return follow(moved, path, request);
       if (path === null || !FRAMES.has(destination)) return null;
       if (url.searchParams.get('capture') === '1')
         return serve(path, 'capture', request, { 'Content-Security-Policy': "script-src 'none'" });
-      return sendOn(url, (await lastingFor(path, url)) ?? capabilities.mint(path));
+      const known = waitingFor(path, url) ?? (await lastingFor(path, url));
+      return sendOn(url, known ?? capabilities.mint(path));
     },
 
     async answer(request, { host, destination }) {
@@ -122,6 +142,8 @@ export function createDocumentHosts(options: {
       if (capability.lastsIn && destination === 'document' && isStrangers)
         return refusal(403, "This page can't do that");
       const url = new URL(request.url);
+      if (capability.docRel === NO_PAGE && !url.pathname.startsWith('/static/'))
+        return url.pathname === PREVIEW_PATH ? waitingPage() : refusal(404, 'There is no page here yet');
       const path = opens ? pageOf(url, source) : null;
       if (path === null) return keptRightly(await source.answer(request, capability), url);
       if (path === capability.docRel)
@@ -136,6 +158,14 @@ export function createDocumentHosts(options: {
       return sendOn(url, next);
     },
   };
+}
+
+/** In place of a document's path, while its host waits. */
+const NO_PAGE = '';
+
+/** The page runtime only looks on here: it is read and compiled, and does nothing. */
+function waitingPage(): Response {
+  return new Response(servedLocalHtml('<!doctype html><head></head>', 'edit'), { headers: PAGE_HEADERS });
 }
 
 const FRAMES = new Set(['iframe', 'frame', 'embed', 'object']);

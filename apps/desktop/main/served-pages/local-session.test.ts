@@ -2,6 +2,7 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { WAITING_FRAME } from '#shared/shell/local-hosts.ts';
 import { type StandInHost, standInHost } from '../../platform/stand-in-host.ts';
 import { LocalApi } from '../local-api/local-api.ts';
 import { LocalStore } from '../workspace/local-store.ts';
@@ -140,6 +141,24 @@ test('on its lasting host a page finds nothing that it kept, and is shown by the
   expect(await keeps('/static/iframe-preload.js')).toBe('max-age=31536000, immutable');
   expect(await keeps('/static/none.js')).toBe('no-store');
   expect(await keeps('/api/v1/preview/~local/Notes/plan.css')).toBe('no-store');
+});
+
+test('a host that waits has the page runtime and nothing else, and takes in one page', async () => {
+  const waiting = new URL(await openInFrame(WAITING_FRAME));
+  const blank = await ask(waiting.href, 'iframe');
+  expect(blank.text).toContain('iframe-preload.js');
+  expect((await ask(`${waiting.origin}/static/iframe-preload.js`, 'script')).text).toBe('boot()');
+  for (const path of [PLAN, '/api/v1/preview/~local/Notes/plan.css', '/api/v1/files/~local/other.html'])
+    expect((await ask(waiting.origin + path, 'iframe')).status, path).toBe(404);
+
+  const named = `mode=edit&waitingHost=${waiting.hostname}`;
+  const plan = await openInFrame(`${PLAN}?${named}`);
+  expect(plan).toBe(`${waiting.origin + PLAN}?mode=edit`);
+  expect((await ask(plan, 'iframe')).text).toContain('Plan B');
+  const other = await openInFrame(`/api/v1/preview/~local/other.html?${named}`);
+  expect(new URL(other).origin).not.toBe(waiting.origin);
+  // It isn't the page's own for good.
+  expect(new URL(await openInFrame(`${PLAN}?${named}`)).origin).not.toBe(waiting.origin);
 });
 
 test('whoever reads a page’s file can ask where its frame will be', async () => {

@@ -9,6 +9,7 @@ import { FEATURES, SANDBOX } from './frame-rights.ts';
 import { type FrameTarget, setEditorFrame } from './frame-target.ts';
 import { takeFrameAhead } from './page-ahead.ts';
 import { watchPageKeyboard } from './page-keyboard.ts';
+import { atWaitingHost } from './waiting-frame.ts';
 
 export interface FrameEvents {
   /** The frame's runtime has started: from now on it takes messages. */
@@ -114,7 +115,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
         });
         return;
       }
-      frame.src = address;
+      frame.src = isPreview ? address : atWaitingHost(address, frame);
       holder.append(frame);
     },
     endPreview() {

@@ -1,0 +1,56 @@
+// Each page has a host of its own. One waits for whatever is opened next; a page that is opened by its address comes back to
+// the one that it had, also in a second window, and is written in as ever.
+import type { Page } from 'playwright-core';
+import { expect, onTestFinished, test } from 'vitest';
+import { documentFrame } from './program.ts';
+import { startSampleService } from './sample-service.ts';
+
+/** Those whose frame has the page runtime by now. */
+async function waitingHosts(page: Page): Promise<string[]> {
+  const frames = page.frames().filter((frame) => /^http:\/\/d-.*\?mode=waiting$/.test(frame.url()));
+  const states = frames.map((frame) => frame.evaluate(() => document.readyState).catch(() => null));
+  const ready = await Promise.all(states);
+  return frames.filter((_, i) => ready[i] === 'complete').map((frame) => new URL(frame.url()).hostname);
+}
+const hostOf = async (page: Page) => new URL((await documentFrame(page)).url()).hostname;
+
+test('a page gets the host that waits, and comes back to its own', async () => {
+  const service = await startSampleService();
+  onTestFinished(() => service.end());
+  const page = await service.open('ada', '/app/harbour/?view=files&at=Spring%20fair');
+  const opened: string[] = [];
+  for (const name of ['Plan', 'Report']) {
+    await expect.poll(async () => (await waitingHosts(page)).length, { timeout: 30_000 }).toBe(1);
+    const [host] = await waitingHosts(page);
+    await page.locator('[data-drive-row]', { hasText: name }).dblclick();
+    expect(await hostOf(page)).toBe(host);
+    // What waited is gone, and with it all that the page could hide there.
+    await expect.poll(() => waitingHosts(page)).not.toContain(host);
+    opened.push(host!);
+    await page.goBack();
+  }
+  expect(new Set(opened).size).toBe(2);
+
+  const address = `${service.appOrigin}/app/harbour/Spring%20fair/Plan/index.html`;
+  await page.goto(address);
+  const own = await hostOf(page);
+  await page.reload();
+  expect(await hostOf(page)).toBe(own);
+  const second = await page.context().newPage();
+  await second.goto(address);
+  expect(await hostOf(second)).toBe(own);
+  for (const [window, words] of [
+    [page, 'First window. '],
+    [second, 'Second window. '],
+  ] as const) {
+    await (await documentFrame(window)).locator('h1').first().click();
+    await window.keyboard.type(words);
+  }
+  for (const window of [page, second])
+    for (const words of ['First window.', 'Second window.'])
+      await expect
+        .poll(async () => (await documentFrame(window)).locator('h1').first().textContent(), {
+          timeout: 20_000,
+        })
+        .toContain(words);
+}, 120_000);
