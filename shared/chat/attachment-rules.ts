@@ -31,7 +31,6 @@ export const CHAT_ATTACH_ACCEPT = [...KIND_OF.keys()].map((ending) => `.${ending
 export function attachKind(name: string): string | undefined {
   return KIND_OF.get(extensionOf(name).toLowerCase());
 }
-export const attachKindForName = attachKind;
 
 /** Whether a file is read as the text that it is. */
 export function holdsText(name: string): boolean {

@@ -5,15 +5,6 @@ export const VIDEO_TYPE_QID = 'video-type';
 export const VIDEO_LENGTH_QID = 'video-length';
 export const VIDEO_VOICE_QID = 'video-voice';
 
-export const VIDEO_LENGTH_SECONDS: Readonly<Record<string, number>> = {
-  brief: 30,
-  short: 60,
-  standard: 120,
-  long: 240,
-  extended: 420,
-  full: 600,
-};
-
 interface VideoOption extends IntakeOption {
   /** It only makes sense when something is attached. */
   withMaterial?: true;

@@ -5,8 +5,6 @@ import type { PageIntelJobId } from './items.ts';
 export const SUGGESTIONS_ROUTE = '/ai/page-intelligence/suggestions';
 /** POST: a name for a page. */
 export const NAME_ROUTE = '/ai/page-intelligence/name';
-/** POST: a block again in the other language of its pair. */
-export const LINK_SYNC_ROUTE = '/ai/page-intelligence/link-sync';
 
 export interface PageIntelligenceRoutes {
   'POST /ai/page-intelligence/suggestions': {

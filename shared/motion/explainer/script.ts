@@ -77,12 +77,3 @@ export interface CuedStep {
 export type ScriptPath = string;
 
 export const EXPLAINER_THEMES = ['paper', 'sunrise', 'meadow', 'sky', 'night', 'chalk'] as const;
-export const EXPLAINER_LAYOUTS = [
-  'title',
-  'center',
-  'points',
-  'split',
-  'compare',
-  'timeline',
-  'check',
-] as const;

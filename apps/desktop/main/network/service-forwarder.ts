@@ -4,8 +4,6 @@ import { UNREACHABLE_HEADER } from '#shared/shell/unreachable-service.ts';
 import type { DesktopHost, Forward, RequestType } from '../../platform/host.ts';
 import { withDesktopUsageHeader } from '../sign-in/usage-header.ts';
 
-export const STANDARD_SERVICE_ORIGIN = 'http://127.0.0.1:47832';
-
 export interface ServiceForwarderOptions {
   serviceOrigin: string;
   credential: () => string | null;

@@ -9,8 +9,8 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { engineClient } from './connection/client.ts';
 import type { ChatTurn, EngineInfo, LxInferClient } from './connection/engine-client.ts';
 import { type EngineConnection, engineTransport } from './connection/transport.ts';
-import { grammarAnswer } from './scripted/grammar-answer.ts';
-import { END_TOKEN, textOf, tokensOf } from './scripted/tokens.ts';
+import { grammarAnswer } from './test-grammar-answer.ts';
+import { END_TOKEN, textOf, tokensOf } from './test-tokens.ts';
 
 /** What a completion was asked. */
 export interface ScriptedAsk {

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import type { ChatTurn } from '../engine/connection/engine-client.ts';
-import { textOf } from '../engine/scripted/tokens.ts';
 import { startScriptedEngine } from '../engine/test-engine.ts';
+import { textOf } from '../engine/test-tokens.ts';
 import type { ToolDescription } from '../sessions/session-types.ts';
 import { assemble, probeToolFormat, renderLayout, renderToolTurn } from './chat-layout.ts';
-import { answerText, visible } from './reply-text.ts';
+import { answerText } from './reply-text.ts';
 import { StreamReader } from './stream-reader.ts';
 import { formatOf, parseToolCall } from './tool-formats.ts';
 import { noToolCallGrammar, toolCallGrammar } from './tool-grammar.ts';
@@ -130,10 +130,6 @@ test('what may be shown of a reply', () => {
   expect(answerText('[find_file(name="a', false)).toBe('');
   expect(answerText('[find_file(name="a")]ok', true)).toBe('ok');
   expect(answerText('[a link](b) x < y', false)).toBe('[a link](b) x < y');
-  expect(visible('thoughts</think> <b>Hi</b> you <i')).toBe('Hi you');
-  expect(visible(' {"a":1}')).toBe('');
-  expect(visible('text"> The <b>sea</b> is</suggestion> more', true)).toBe('The sea is');
-  expect(visible('no tag', true)).toBe('');
 });
 
 /** The released pieces of a reply that comes letter by letter; "!" where it is taken back. */

@@ -6,7 +6,6 @@ import { OPENERS } from './tool-formats.ts';
 const CALL_SPANS = /<tool_call>[\s\S]*?(?:<\/tool_call>|$)|<\|tool_call>[\s\S]*?(?:<tool_call\|>|$)/g;
 const LEADING_CALL = /^\s*\[[\w-]+\((?:[^'"]|'[^']*'|"[^"]*")*?\)\]/;
 const CALL_BEGUN = /^\s*\[(?:[\w-]*$|[\w-]+\()/;
-const TAGS = /<[^>]*(?:>|$)/g;
 
 /** Of a reply so far; what may become a mark is held back until the reply is final. */
 export function answerText(reply: string, final: boolean): string {
@@ -14,19 +13,6 @@ export function answerText(reply: string, final: boolean): string {
   if (!final && CALL_BEGUN.test(text) && !text.includes(')]')) return '';
   const answer = text.replace(LEADING_CALL, '').replace(CALL_SPANS, '');
   return final ? answer : withoutBegunMark(answer, OPENERS);
-}
-
-/** What may be shown of a reply that holds markup. `opened`: the prompt ended within the tag of a suggestion. */
-export function visible(reply: string, opened = false): string {
-  const { text, closed } = afterReasoning(reply);
-  if (opened && !closed) {
-    const [, body] = /^\s*[\w-]*"?\s*>([\s\S]*)$/.exec(text) ?? [];
-    return body === undefined ? '' : body.split('</suggestion>')[0]!.replace(TAGS, '').trim();
-  }
-  const thinking = openReasoning(text);
-  const said = thinking ? text.slice(0, thinking.at) : text;
-  if (/^\s*\{/.test(said)) return '';
-  return said.replace(CALL_SPANS, '').replace(TAGS, '').trim();
 }
 
 export interface ReleaseOptions {

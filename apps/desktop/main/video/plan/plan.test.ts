@@ -7,7 +7,7 @@ import type {
 } from '#shared/motion/video/inventory.ts';
 import { VIDEO_PROFILE_1080P, type VideoTimeline } from '#shared/motion/video/timeline.ts';
 import { unionLength, validateTimeline } from './check-timeline.ts';
-import { numbersIn, periodsIn, pointsOf } from './mentions.ts';
+import { numbersIn } from './mentions.ts';
 import { NO_LIMIT, planStoryboard } from './plan-storyboard.ts';
 import { sectionsOf } from './sections.ts';
 
@@ -47,15 +47,6 @@ test.each<[string, [number, string][]]>([
   ['constructor 7 toString', [[7, '']]],
 ])('%s', (text, found) => {
   expect(numbersIn(text).map(({ value, unit }) => [value, unit])).toEqual(found);
-});
-
-test('figures belong to the one time that stands beside them', () => {
-  expect(periodsIn('In may or Q2 of 2026').map(({ key }) => key)).toEqual(['m:5', 'q:2', 'y:2026']);
-  const points = pointsOf(item('table', 'Q3 | 40 ; Q4 2026 | 50 ; Sept: 12% ; Total | 90'), 's1');
-  expect(points.map(({ key, label, value, unit }) => [key, label, value, unit])).toEqual([
-    ['q:3', 'Q3', 40, ''],
-    ['m:9', 'September', 12, 'percent'],
-  ]);
 });
 
 test('a page is cut into views that fit the frame, each under its heading', () => {

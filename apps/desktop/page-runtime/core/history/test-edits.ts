@@ -6,10 +6,10 @@ import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../identity/element-ids.ts';
 import { emitOperation } from '../operations/emit-operation.ts';
 import {
+  elementReorderOp,
   pushComposite,
   pushElementDelete,
   pushElementInsert,
-  pushElementReorder,
   pushElementReplace,
   pushFormatChange,
   pushTextEdit,
@@ -131,7 +131,9 @@ export class RandomEdits {
     if (children.length < 2 || parent.closest('tbody')) return;
     const before = parent.innerHTML;
     parent.insertBefore(this.pick(children), this.pick(children));
-    pushElementReorder(parent, before, parent.innerHTML);
+    const entry = elementReorderOp(parent, before);
+    undoManager.push(entry);
+    emitOperation(entry);
   }
 
   #remove(el: Element, parent: Element): void {

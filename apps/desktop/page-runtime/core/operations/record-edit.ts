@@ -63,11 +63,6 @@ export function pushFormatChange(
   record({ ...entry, newInnerHTML: opInnerHTML(el) });
 }
 
-/** The shell learns which children moved from a separate `sendReorderContentChanged`. */
-export function pushElementReorder(parent: Element, previousInnerHTML: string, _newInnerHTML?: string): void {
-  record(elementReorderOp(parent, previousInnerHTML));
-}
-
 /** Builds the step only; the caller records and posts it. */
 export function elementReorderOp(parent: Element, previousInnerHTML: string): ElementReorderEntry {
   return reorder(parent, getOrAssignElementId(parent), buildCssSelector(parent), previousInnerHTML);

@@ -9,15 +9,6 @@ export function wordsOfAddress(address: string): string {
     .trim();
 }
 
-/** Whether a picture's description is only the name of its file. */
-export function looksLikeFileName(alt: string, address: string): boolean {
-  const text = alt.trim();
-  if (!text || /^\d{10,}[-_\s]/.test(text) || /\.(?:png|jpe?g|gif|webp|avif|svg|heic|bmp)$/i.test(text))
-    return true;
-  const name = fileNameOf(address).replace(/\.[a-z0-9]+$/i, '');
-  return name !== '' && text.replace(/\.[a-z0-9]+$/i, '') === name;
-}
-
 function fileNameOf(address: string): string {
   const last = address.split(/[?#]/, 1)[0]!.split('/').at(-1) ?? '';
   try {

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { openFrame } from '../../core/test-frame.ts';
 import { __uploadMediaFile } from '../../editing/pictures/media-upload.ts';
 import { elementsUsingFailedFiles } from './failed-files.ts';
-import { looksLikeFileName, wordsOfAddress } from './file-words.ts';
+import { wordsOfAddress } from './file-words.ts';
 import { __dataUriToFile, extractInlineDataImages } from './inline-pictures.ts';
 import { buildSourceFigcaption, parseMediaPayload } from './media-commands.ts';
 import { rotatedDataUrl } from './picture-tools.ts';
@@ -69,17 +69,6 @@ test.each([
   ['a/%zz.png', '%zz'],
   ['', ''],
 ])('%s says "%s"', (address, words) => expect(wordsOfAddress(address)).toBe(words));
-
-test.each([
-  ['', 'a.png', true],
-  ['1712345678901-boat', 'x.png', true],
-  ['Boat.JPEG', 'x.png', true],
-  ['boat', 'm/boat.png?x', true],
-  ['Two boats in the old harbour', 'boat.png', false],
-  ['boat', 'harbour.png', false],
-])('"%s" at %s is the name of a file: %s', (alt, address, isName) => {
-  expect(looksLikeFileName(alt, address)).toBe(isName);
-});
 
 test.each([
   [{ publisher: ' The Times ', sourceUrl: 'ftp://a.b' }, 'Quelle: The Times', undefined],

@@ -6,8 +6,6 @@ import type { Question } from './question.ts';
 /** Those that were asked for in the range, without edits. */
 export const generationsIn = (question: Question): Generation[] =>
   madeIn(question).filter(({ kind }) => !isEdit(kind));
-export const editsIn = (question: Question): Generation[] =>
-  madeIn(question).filter(({ kind }) => isEdit(kind));
 
 export const isEdit = (kind: string): boolean => kind === 'edit';
 

@@ -8,7 +8,7 @@ import type { World } from '../../../serving/area.ts';
 import { DAY_MS } from '../../history/event-days.ts';
 import { chatBuildsIn } from './chat-builds.ts';
 import { byCountry, byDay, inRange, percentile } from './counted.ts';
-import { editsIn, generationsIn, madeIn } from './generations.ts';
+import { generationsIn, madeIn } from './generations.ts';
 import { costOfGenerations, microsOf, spentByPerson, spentInAll } from './money.ts';
 import { questionOf } from './question.ts';
 import { cameBack, daysThere } from './returns.ts';
@@ -45,7 +45,6 @@ test.each([
   expect(builds.completed).toBeLessThanOrEqual(builds.handed);
 
   const made = madeIn(question);
-  expect(generationsIn(question).length + editsIn(question).length).toBe(made.length);
   const calls = history.aiCalls(since).filter(({ person }) => isCounted(whoIs(person)));
   const { micros } = spentInAll(question);
   expect(micros).toBe(calls.reduce((sum, { costUsd }) => sum + microsOf(costUsd), 0));

@@ -1,6 +1,6 @@
 // Where a new page or folder can go, as the dialogs that make one need it.
 
-import { isHtmlName, tidyPath } from '#shared/files/drive-path.ts';
+import { tidyPath } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { decoded } from '#shared/text/decoded.ts';
 import type { DestinationNode } from '../../../drive/files/move/destinations.ts';
@@ -67,19 +67,6 @@ export function parentAccessScope(
 export function destinationLabel(folder: string, rootLabel: string): string {
   const below = folder.split('/').filter(Boolean).slice(1).map(decoded).join('/');
   return below ? `${rootLabel} / ${below}` : rootLabel;
-}
-
-/** The pages that are in a folder, at any depth, before something is made there. */
-export function pagesIn(folders: readonly FolderEntry[], targetFolder: string): string[] {
-  const pages: string[] = [];
-  const walk = (nodes: readonly TreeNode[]): void => {
-    for (const { type, path, children } of nodes) {
-      if (type === 'folder') walk(children ?? []);
-      else if (path && isHtmlName(path) && path.startsWith(`${targetFolder}/`)) pages.push(path);
-    }
-  };
-  for (const { tree } of folders) walk(tree);
-  return pages;
 }
 
 function mayCreateIn({ permissions, effectiveRole }: AccessibleFolder): boolean {

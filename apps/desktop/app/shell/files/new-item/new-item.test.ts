@@ -5,7 +5,6 @@ import {
   availableFolderTree,
   destinationLabel,
   folderOptions,
-  pagesIn,
   parentAccessScope,
 } from './item-destinations.ts';
 import { NO_PROMPT, topicOf, withCategory, withTemplate, withTyped } from './starter-prompt.ts';
@@ -65,7 +64,6 @@ test('new items go to the folders in which the person may make something', () =>
     null,
     null,
   ]);
-  expect(pagesIn(folders, 'ws/B')).toEqual(['ws/B/a.html']);
   expect([destinationLabel('ws', 'Mine'), destinationLabel('ws/A%20b/50% c', 'Mine')]).toEqual([
     'Mine',
     'Mine / A b/50% c',

@@ -91,7 +91,3 @@ export function month(source: CitationSource, names: readonly string[] = MONTHS)
       );
   return names[at] ?? '';
 }
-
-export function textOf(runs: readonly CitationRun[]): string {
-  return runs.map(({ t }) => t).join('');
-}
