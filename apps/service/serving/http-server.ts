@@ -33,23 +33,23 @@ async function answerTo(
   const { host = '', ...headers } = incoming.headers;
   const address = `http://${host}${incoming.url}`;
   if (!isOwnHost(host) || !URL.canParse(address)) return new Response(null, { status: 421 });
-  const body = Buffer.concat(await Array.fromAsync(incoming));
+  const pieces = await Array.fromAsync<Uint8Array>(incoming);
   return answer(
     new Request(address, {
       // The body of a HEAD's answer is left out as it is sent.
       method: incoming.method === 'HEAD' ? 'GET' : incoming.method,
       headers: Object.entries(headers).map(([name, value]): [string, string] => [name, String(value)]),
-      body: body.length > 0 ? uncopied(body) : null,
+      body: pieces.length > 0 ? uncopied(pieces) : null,
       duplex: 'half',
     } as RequestInit),
   );
 }
 
 /** Large bodies are many megabytes: a request keeps a copy of bytes, but reads a stream as it is. */
-function uncopied(body: Uint8Array): ReadableStream {
+function uncopied(pieces: readonly Uint8Array[]): ReadableStream {
   return new ReadableStream({
     start(controller) {
-      controller.enqueue(body);
+      for (const piece of pieces) controller.enqueue(piece);
       controller.close();
     },
   });
