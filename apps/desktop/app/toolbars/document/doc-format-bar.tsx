@@ -96,7 +96,6 @@ export function DocFormatBar({ page }: { page: DeskPage }): ReactNode {
     <div
       ref={row}
       className="dfb"
-      data-eb-row=""
       role="toolbar"
       aria-label={t('docbar.bar')}
       data-kind={kind}

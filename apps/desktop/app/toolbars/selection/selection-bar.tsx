@@ -77,7 +77,7 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
   // The words inside may have another colour than their element.
   const [picked, setPicked] = useState<{ of?: string; color?: string }>({});
 
-  if (!selected && count === 0) return <div ref={row} className="sbr" data-eb-row="" />;
+  if (!selected && count === 0) return <div ref={row} className="sbr" />;
 
   const fire = (command: string, value?: string) => {
     if (!canEdit) return;
@@ -219,14 +219,7 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
     delete: () => plain('delete', <Trash2 size={16} />),
   };
   return (
-    <div
-      ref={row}
-      className="sbr"
-      data-eb-row=""
-      role="toolbar"
-      aria-label={t('selbar.title')}
-      data-testid="selection-bar"
-    >
+    <div ref={row} className="sbr" role="toolbar" aria-label={t('selbar.title')} data-testid="selection-bar">
       {showKind && (
         <span className="sbr-kind">
           {count > 1 ? t('selbar.kind.multi', { count }) : t(`selbar.kind.${kind}`)}
