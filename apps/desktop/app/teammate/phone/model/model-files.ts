@@ -26,6 +26,8 @@ export function phoneModelFiles(config: PhoneMediaConfig | null): PhoneModelFile
   return { name: entry.name, files, bytes: files.reduce((sum, { bytes }) => sum + bytes, 0) };
 }
 
+/** Where the service's configuration has them. */
+export const FLAGS_AT = 'phoneEngine';
 const PHONE_ENGINE_FLAG_RE = /^LX_PHOTO_[A-Z0-9_]+$/;
 const VALUE_RE = /^[\w.,:-]{0,64}$/;
 

@@ -15,7 +15,13 @@ import {
   nextModelAction,
   type PhoneModelFacts,
 } from './model-facts.ts';
-import { applyPhoneEngine, type EngineGlobal, engineFlagsAt, phoneModelFiles } from './model-files.ts';
+import {
+  applyPhoneEngine,
+  type EngineGlobal,
+  engineFlagsAt,
+  FLAGS_AT,
+  phoneModelFiles,
+} from './model-files.ts';
 
 export interface PhoneModel {
   /** The model is coming to this phone, or here. */
@@ -39,7 +45,6 @@ export interface ModelKeeper {
 }
 
 const ANSWERS_KEY = 'teammate:photo-model-answers';
-const FLAGS_AT = 'phoneEngine';
 
 export function modelKeeper(
   bridge: PhoneBridge,
