@@ -80,22 +80,3 @@ function withoutSigns(text: string): string {
   while (end > 0 && ' .,!?。！？'.includes(text[end - 1]!)) end--;
   return text.slice(0, end);
 }
-
-const DEVICES: Readonly<Record<string, string>> = {
-  darwin: 'mac',
-  mac: 'mac',
-  macos: 'mac',
-  win32: 'pc',
-  windows: 'pc',
-  linux: 'linux',
-  ios: 'iphone',
-  iphone: 'iphone',
-  ipados: 'ipad',
-  ipad: 'ipad',
-  android: 'android',
-};
-
-/** The word for the kind of device on which a file is picked up. */
-export function pickupDeviceWord(platform: string): string {
-  return Object.hasOwn(DEVICES, platform) ? DEVICES[platform]! : 'browser';
-}

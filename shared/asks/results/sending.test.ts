@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { cuts } from './cuts.ts';
-import { parseSendTo, pickupDeviceWord, SEND_PATTERNS } from './send-to.ts';
+import { parseSendTo, SEND_PATTERNS } from './send-to.ts';
 import { matchPrints, nameAt, readSentAsk } from './sent-asks.ts';
 
 const people = ['Ann Lee', 'Ann Berg', 'Bảo Trần', '王小明'].map((displayName, at) => ({
@@ -25,16 +25,6 @@ test.each([
   const { query, typed, person, matches } = parseSendTo(text, people);
   expect(`${query} > ${typed}: ${matches.map(({ userId }) => userId).join(' ')}`.trim()).toBe(expected.trim());
   expect(person).toBe(matches.length === 1 ? matches[0] : null);
-});
-
-test('devices have a word each, and everything else is a browser', () => {
-  expect(['darwin', 'win32', 'ipados', '', 'toString'].map(pickupDeviceWord)).toEqual([
-    'mac',
-    'pc',
-    'ipad',
-    'browser',
-    'browser',
-  ]);
 });
 
 const recipients = people.map(({ userId, displayName }) => ({ userId, name: displayName }));

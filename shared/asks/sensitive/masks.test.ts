@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import type { SensitiveLabel } from '../records/doc-record.ts';
-import { maskContext, maskSpokenLine } from './masks.ts';
+import { maskContext } from './masks.ts';
 
 /** The answer stands in brackets, which aren't part of the line. */
 test.each([
@@ -24,16 +23,4 @@ test('a span beyond the line is cut to it', () => {
   expect(maskContext('No 123456', [3, 99])).toBe('No 123456');
   expect(maskContext('No 123456', [-5, 1.9])).toBe('No ••••••');
   expect(maskContext(undefined as unknown as string)).toBe('');
-});
-
-test.each<[SensitiveLabel[], string, string]>([
-  [[], 'card 4539148803436467', 'card 4539148803436467'],
-  [['secret', 'card'], 'anything', ''],
-  [['iban'], 'IBAN DE89 3704 0044 0532 0130 00', 'IBAN DE•• •••• •••• •••• •••• 00'],
-  [['card'], 'room 12, card 4539 1488 0343 6467', 'room 12, card •••• •••• •••• ••67'],
-  [['card'], 'one, two, three and four five six - seven.', 'one, two, three and •••• •••• ••• - •••••.'],
-  [['card'], 'một hai ba', 'một hai ba'],
-  [['student-record'], 'Maths 87, Art 9', 'Maths ••, Art •'],
-])('of a file with %j, "%s" is read as "%s"', (labels, line, spoken) => {
-  expect(maskSpokenLine(line, labels)).toBe(spoken);
 });

@@ -3,7 +3,7 @@ import { collectLiterals, digitWords, type LiteralBag } from './collect-literals
 import { monthKeys } from './month-keys.ts';
 import { onlyFieldValue } from './only-field-value.ts';
 import { paperKind } from './paper-kind.ts';
-import { documentUnread, extractorFor, pictureUnread, type ReadFile } from './readiness.ts';
+import { documentUnread, extractorFor, type ReadFile } from './readiness.ts';
 import { braceEnd, openShell } from './span-edges.ts';
 import { statesIn } from './states.ts';
 
@@ -73,26 +73,16 @@ test('every file has its reader', () => {
   expect(read).toEqual(['pdf', 'sheet', 'mail', 'bwf', 'edit', 'text', 'archive', 'model', null, null]);
 });
 
-const FILES: [waits: boolean, read: (file: ReadFile) => boolean, file: Partial<ReadFile>][] = [
-  [false, pictureUnread, { kind: 'video' }],
-  [true, pictureUnread, { kind: 'video', clipOwed: true }],
-  [false, pictureUnread, { kind: 'image', img: { err: 'too-small' } }],
-  [true, pictureUnread, { kind: 'image', img: { err: 'timeout' } }],
-  [false, pictureUnread, { kind: 'image', img: { err: 'corrupt' }, scan: true }],
-  [true, pictureUnread, { kind: 'image', img: { screenshot: true, pass: 'A' }, lookRev: 1 }],
-  [false, pictureUnread, { kind: 'image', img: { screenshot: true, pass: 'B' }, lookRev: 1 }],
-  [true, pictureUnread, { kind: 'pdf', scan: true }],
-  [false, pictureUnread, { kind: 'pdf', scan: true, text: 'read' }],
-  [true, documentUnread, { name: 'a.zip' }],
-  [false, documentUnread, { name: 'a.zip', pics: 0 }],
-  [true, documentUnread, { name: 'a.pdf' }],
-  [false, documentUnread, { name: 'a.pdf', inspected: true }],
-  [false, documentUnread, { name: 'a.pdf', scan: true }],
-  [false, documentUnread, { name: 'a.jpg' }],
-  [true, documentUnread, { name: 'a.pages' }],
-];
-test.each(FILES)('%s: %s of %j', (waits, read, file) => {
-  expect(read({ name: 'a', ...file })).toBe(waits);
+test.each<[waits: boolean, file: ReadFile]>([
+  [true, { name: 'a.zip' }],
+  [false, { name: 'a.zip', pics: 0 }],
+  [true, { name: 'a.pdf' }],
+  [false, { name: 'a.pdf', inspected: true }],
+  [false, { name: 'a.pdf', scan: true }],
+  [false, { name: 'a.jpg' }],
+  [true, { name: 'a.pages' }],
+])('a document waits to be read: %s, for %j', (waits, file) => {
+  expect(documentUnread(file)).toBe(waits);
 });
 
 /** The place marked by "|" in the text, and the one that is answered, marked by "^". */

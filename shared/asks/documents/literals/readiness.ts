@@ -1,12 +1,12 @@
-// Which reader a file needs, and whether a picture or a document still waits for one: what isn't read yet can't be said
-// not to hold something.
+// Which reader a file needs, and whether a document still waits for one: what isn't read yet can't be said not to hold
+// something.
 
 import { extensionOf, specForName } from '#shared/files/file-kind.ts';
 
 export type Extractor =
   'pdf' | 'docx' | 'sheet' | 'pptx' | 'edit' | 'bwf' | 'mail' | 'text' | 'archive' | 'model';
 
-/** What is known of a file, as far as these questions go. */
+/** What is known of a file, as far as this question goes. */
 export interface ReadFile {
   name: string;
   /** "image", "video" and others. */
@@ -16,24 +16,8 @@ export interface ReadFile {
   /** A document whose pages are pictures. */
   scan?: boolean;
   text?: string;
-  /** A video whose pictures are still to be looked at. */
-  clipOwed?: boolean;
   /** How many pictures an archive holds. */
   pics?: number;
-  /** Its picture seems to hold words. */
-  lookWords?: boolean;
-  /** The reading that looked at its picture last; absent for one that was never looked at. */
-  lookRev?: number | string;
-  img?: PictureReading;
-}
-
-export interface PictureReading {
-  err?: string;
-  ocr?: { text?: string };
-  screenshot?: boolean;
-  labels?: readonly string[];
-  /** The thoroughness of the reading; "B" reads words, too. */
-  pass?: string;
 }
 
 const list = (text: string): ReadonlySet<string> => new Set(text.split(' '));
@@ -68,36 +52,6 @@ export function extractorFor(extension: string): Extractor | null {
   return MODEL_EXTS.has(extension) ? 'model' : null;
 }
 
-/** Errors that another try may not have. */
-export const RETRY_PERCEIVE = list('timeout busy offline aborted no-model out-of-memory');
-/** Errors that no other try will mend. */
-const HOLDS = list('corrupt encrypted unsupported gone');
-/** What pictures of papers and signs are labelled as. */
-const WORDED_LABELS = list(
-  'text document paper letter receipt invoice form book page newspaper menu sign poster whiteboard handwriting label ticket screen website map chart diagram slide',
-);
-
-export function pictureUnread(file: ReadFile): boolean {
-  const { img } = file;
-  if (unflagHolds(file)) return false;
-  if (file.kind === 'video') return file.clipOwed === true;
-  const isScan = file.scan === true && !file.text;
-  if (file.kind !== 'image' && !isScan) return false;
-  if (img?.err === 'too-small') return false;
-  if (img?.err && RETRY_PERCEIVE.has(img.err)) return true;
-  const isWorded =
-    !img?.err &&
-    img !== undefined &&
-    (Boolean(img.ocr?.text) ||
-      img.screenshot === true ||
-      labelsSayWords(img.labels) ||
-      file.lookWords === true);
-  if (isWorded && img.pass !== 'B') return true;
-  if (isScan) return !img || Boolean(img.err) || img.pass !== 'B';
-  if (!img && file.lookWords) return true;
-  return file.lookRev === undefined;
-}
-
 /** Kinds that have pictures or sound in place of text. */
 export const NOT_A_PAGE_KINDS = list('image video audio font app folder');
 
@@ -112,13 +66,4 @@ export function documentUnread(file: ReadFile): boolean {
 
 export function isArchiveName(name: string): boolean {
   return specForName(name).kind === 'archive' || ARCHIVES.has(extensionOf(name));
-}
-
-/** The picture was given up on, so it no longer waits. */
-export function unflagHolds({ img }: ReadFile): boolean {
-  return img?.err !== undefined && HOLDS.has(img.err);
-}
-
-export function labelsSayWords(labels: readonly string[] | undefined): boolean {
-  return (labels ?? []).some((label) => WORDED_LABELS.has(label.toLowerCase()));
 }
