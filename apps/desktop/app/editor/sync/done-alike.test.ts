@@ -86,6 +86,11 @@ test.each<[what: string, steps: ((page: string) => string)[][], end: string]>([
     '<section t><p a> new</p><p b> more</p></section>',
   ],
   [
+    'where one of them has just parted a paragraph',
+    [[without('t'), writes('one', long(' new</p><p n>more')), nothing]],
+    '<section t><p a> new</p><p n>more</p></section>',
+  ],
+  [
     'in a paragraph that both bring back whole, as their pages do',
     [
       [without('a'), nothing, nothing],

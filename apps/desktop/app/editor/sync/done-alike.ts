@@ -34,6 +34,8 @@ interface LostTag {
 export interface LostElement {
   start: LostTag;
   end: LostTag;
+  /** Words have gone with it, so it wasn't only taken away from around them. */
+  hadWords: boolean;
 }
 
 /** The elements that a change has taken away with both of their tags, by their ids. To be asked while the change is told. */
@@ -55,24 +57,41 @@ export function lostElements({ target, transaction }: Y.YTextEvent): [id: string
     const { item, at } = items[reached]!;
     return Y.createID(item.id.client, item.id.clock + place - at);
   };
-  const open: { name: string; start: LostTag }[] = [];
+  const open: { name: string; start: LostTag; inner: number }[] = [];
   const lost: [string, LostElement][] = [];
   for (const { 0: tag, 1: slash, 2: name, index } of text.matchAll(TAG)) {
     const place = { tag, first: idAt(index), second: idAt(index + 1) };
     if (!slash) {
-      if (!VOID_ELEMENTS.has(name!.toLowerCase())) open.push({ name: name!.toLowerCase(), start: place });
+      if (!VOID_ELEMENTS.has(name!.toLowerCase()))
+        open.push({ name: name!.toLowerCase(), start: place, inner: index + tag.length });
       continue;
     }
     const at = open.findLastIndex((one) => one.name === name!.toLowerCase());
     const [element] = at < 0 ? [] : open.splice(at);
     const id = element && ID.exec(element.start.tag)?.[1];
-    if (id) lost.push([id, { start: element.start, end: place }]);
+    if (!id) continue;
+    lost.push([id, { start: element.start, end: place, hadWords: hasWords(text.slice(element.inner, index)) }]);
   }
   return lost;
 }
 
 const TAG = /<(\/?)([a-z][^\s/>]*)[^<>]*>/gi;
 const ID = new RegExp(ID_IN_TAG.source);
+
+/** What others have written in it, which its deletion has passed over. */
+export function leftIn(text: Y.Text, { start, end }: LostElement): string {
+  const { store } = text.doc!;
+  const last = Y.getItem(store, end.first);
+  let left = '';
+  for (let item: Y.Item | null = Y.getItem(store, start.second); item && item !== last; item = item.right) {
+    if (!item.deleted && item.content instanceof Y.ContentString) left += item.content.str;
+  }
+  return left;
+}
+
+export function hasWords(markup: string): boolean {
+  return /\S/.test(markup.replace(/<[^<>]*>|&nbsp;/g, '').replace(ID_IN_TAG, ''));
+}
 
 /** Puts the element's tags back where they were, around all that is still written between them. */
 export function reviveElement(text: Y.Text, { start, end }: LostElement): void {

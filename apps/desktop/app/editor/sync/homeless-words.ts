@@ -90,29 +90,11 @@ export function houseWords(before: string, now: string, left: LeftLetters[] = []
   ];
 }
 
-/**
- * The ids of what such words stood in, when it is gone as a whole. Null when they aren't homeless, or more than their home is
- * missing: an element without an id, cells around their own.
- */
-export function homesAround({ before, left }: LeavingDeletion, now: string): string[] | null {
-  const homes = new Set<string>();
-  for (const { was, is, length } of left) {
-    if (/[<>]/.test(now.slice(is, is + length)) || isInTag(now, is) || isInTextBlock(now, is)) return null;
-    const around = openTags(before.slice(0, was));
-    const holder = around.findLastIndex((tag) => now.includes(ID.exec(tag)?.[0] ?? tag));
-    const gone = around.slice(holder + 1).filter((tag) => !FORMATTING.test(tag));
-    const ids = gone.map((tag) => ID.exec(tag)?.[1]);
-    if (!gone.some((tag) => TEXT_BLOCK.test(tag)) || gone.some((tag) => IN_ROW.test(tag))) return null;
-    for (const id of ids) {
-      if (!id) return null;
-      homes.add(id);
-    }
-  }
-  return [...homes];
+/** Whether it can stand in a paragraph, which somebody may have parted there. */
+export function isText(markup: string): boolean {
+  const tags = (markup.match(/<[^<>]*>/g) ?? []).filter((tag) => !INLINE.test(tag));
+  return tags.length % 2 === 0 && tags.every((tag, at) => tag.startsWith('</') === (at % 2 === 0));
 }
-
-const ID = new RegExp(ID_IN_TAG.source);
-const IN_ROW = /^<t(?:r|d|h)[\s>]/i;
 
 /** The first letters of words of which only the others are left, from the end of the text to its start. */
 export function begunWords({ before, left }: LeavingDeletion): { is: number; begun: string }[] {
@@ -205,10 +187,10 @@ export function leavingDeletions(before: string, now: string, steps: readonly Te
   return found.reverse();
 }
 
-const FORMATTING = /^<\/?(?:a|b|code|del|em|i|ins|mark|s|small|span|strong|sub|sup|u)[\s>]/i;
+export const FORMATTING = /^<\/?(?:a|b|code|del|em|i|ins|mark|s|small|span|strong|sub|sup|u)[\s>]/i;
 /** What stands among the words of a paragraph. */
 const INLINE = new RegExp(`${FORMATTING.source}|^<(?:br|wbr|img)[\\s>/]`, 'i');
-const TEXT_BLOCK = /^<(?:p|h[1-6]|li|td|th|blockquote|pre|figcaption)[\s>]/i;
+export const TEXT_BLOCK = /^<(?:p|h[1-6]|li|td|th|blockquote|pre|figcaption)[\s>]/i;
 
 /** The tags of the elements that are not closed again. */
 function openTags(markup: string): string[] {
@@ -220,7 +202,7 @@ function openTags(markup: string): string[] {
   return open;
 }
 
-function isInTextBlock(text: string, at: number): boolean {
+export function isInTextBlock(text: string, at: number): boolean {
   const last = [...text.slice(Math.max(0, at - REACH), at).matchAll(ANY_TEXT_BLOCK)].at(-1);
   return last !== undefined && !last[0].startsWith('</');
 }

@@ -38,7 +38,7 @@ export function afterMoves(
   const [kept, gone, arrived] = stretchesOf(before, steps);
   const isGone = (at: number) => gone.some(({ was, length }) => was <= at && at < was + length);
   const after: AfterMoves = { left: [], back: [] };
-  for (const { is, length } of arrived) {
+  for (const { was, is, length } of arrived) {
     let passed = 0;
     for (const { 0: mark, index } of now.slice(is, is + length).matchAll(ID_IN_TAG)) {
       const place = before.indexOf(mark);
@@ -48,6 +48,8 @@ export function afterMoves(
       if (!isGone(from) || !old || !moved) continue;
       passed = to - is + moved.length;
       const end = from + old.length;
+      // It has only become another one where it was.
+      if (from <= was && was <= end) continue;
       const pieces = piecesOf(runs, within(gone, from, end), end);
       const exact = placesIn(moved, pieces);
       const backAt = (at: number) => {

@@ -19,13 +19,24 @@ import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#sh
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { carriedSplices } from './carried-splices.ts';
-import { insertAlike, type LostElement, lostElements, placeOfLost, reviveElement } from './done-alike.ts';
+import {
+  hasWords,
+  insertAlike,
+  type LostElement,
+  leftIn,
+  lostElements,
+  placeOfLost,
+  reviveElement,
+} from './done-alike.ts';
 import {
   begunWords,
-  homesAround,
+  FORMATTING,
   houseWords,
+  isInTextBlock,
+  isText,
   type LeavingDeletion,
   leavingDeletions,
+  TEXT_BLOCK,
   type TextStep,
 } from './homeless-words.ts';
 import { putIntoCells } from './left-in-rows.ts';
@@ -69,6 +80,8 @@ export class RoomText {
   readonly #removed = new Set<string>();
   /** What was taken out of the page since the room answered, by its ids: it may have to come back. */
   #lost = new Map<string, LostElement>();
+  /** By the last change. */
+  #justLost: [id: string, LostElement][] = [];
   /** What others changed between a join and its answer. */
   #early: Uint8Array[] = [];
 
@@ -190,11 +203,18 @@ export class RoomText {
 
     const shared = doc.getText(SHARED_TEXT);
     shared.observe((event) => {
-      for (const [id, lost] of lostElements(event)) this.#lost.set(id, lost);
+      this.#justLost = lostElements(event);
+      for (const [id, lost] of this.#justLost) this.#lost.set(id, lost);
     });
     const inRoom = shared.toString();
     if (before && shareHistory(before, doc)) {
+      const theirs = Y.encodeStateAsUpdate(doc, Y.encodeStateVector(before));
       Y.applyUpdate(doc, Y.encodeStateAsUpdate(before, Y.encodeStateVector(doc)));
+      if (isMove(theirs)) {
+        const was = before.getText(SHARED_TEXT);
+        const runs = runsOf(was);
+        this.#followMoves(shared, this.#takeIn(before, was, [theirs]), runs);
+      }
     } else if (inRoom === '') {
       applyMinimalEdit(shared, mine);
     } else {
@@ -305,10 +325,11 @@ export class RoomText {
     let hasRows = bringRows(shared.toString(), steps);
     if (!runs || !this.#followMoves(shared, steps, runs)) {
       const deletions = leavingDeletions(this.#text, shared.toString(), steps);
-      for (const deletion of deletions) {
+      const areHome = this.#returnHomes(shared, deletions);
+      for (const deletion of areHome ? [] : deletions) {
         const inRows = putIntoCells(shared.toString(), deletion, (at) => this.#hasWritten(shared, at));
         if (inRows) splice(shared, inRows);
-        else if (!this.#returnHomes(shared, deletion)) this.#houseOwnWords(shared, deletion);
+        else this.#houseOwnWords(shared, deletion);
         hasRows ||= inRows !== null;
       }
     }
@@ -334,14 +355,25 @@ export class RoomText {
     return steps;
   }
 
-  /** Everybody does so at once, and alike. False when it isn't known what the words stood in. */
-  #returnHomes(shared: Y.Text, deletion: LeavingDeletion): boolean {
-    const homes = homesAround(deletion, shared.toString())?.map((id) => this.#lost.get(id));
-    if (!homes?.length || !homes.every((home) => home !== undefined)) return false;
-    for (const { is, begun } of begunWords(deletion)) {
+  /**
+   * What somebody has deleted, and others were writing in, comes back with nothing but their words: everybody does so at once,
+   * and alike. False when there is no such thing, or when it belongs to a table, where cells must keep their columns.
+   */
+  #returnHomes(shared: Y.Text, deletions: readonly LeavingDeletion[]): boolean {
+    const now = shared.toString();
+    const homes = this.#justLost.filter(([id, lost]) => {
+      const left = FORMATTING.test(lost.start.tag) ? '' : leftIn(shared, lost);
+      if (!left || !hasWords(left) || (TEXT_BLOCK.test(lost.start.tag) && !isText(left))) return false;
+      if (now.includes(` ${ELEMENT_ID_ATTR}="${id}"`)) return false;
+      return (
+        (lost.hadWords || TEXT_BLOCK.test(lost.start.tag)) && !isInTextBlock(now, placeOfLost(shared, lost))
+      );
+    });
+    if (!homes.length || homes.some(([, { start }]) => IN_TABLE.test(start.tag))) return false;
+    for (const { is, begun } of deletions.flatMap(begunWords)) {
       if (this.#hasWritten(shared, is)) splice(shared, [{ index: is, deleteCount: 0, insert: begun }]);
     }
-    for (const home of homes) reviveElement(shared, home);
+    for (const [, home] of homes) reviveElement(shared, home);
     return true;
   }
 
@@ -413,6 +445,7 @@ export class RoomText {
 }
 
 const MOST_BROUGHT_BACK = 200;
+const IN_TABLE = /^<t(?:able|body|d|foot|h|head|r)[\s>]/i;
 
 /** Makes a shared text say something else, by the smallest splices and in one step. False when it already does. */
 export function applyMinimalEdit(text: Y.Text, nextHtml: string): boolean {
