@@ -15,16 +15,25 @@ export function wordsAround(el: Element | null): WordsAround | null {
   const selection = document.getSelection();
   const focus = selection?.focusNode;
   if (!el || !selection || !focus || !el.contains(focus)) return null;
-  const text = document.createRange();
-  text.selectNodeContents(el);
-  text.setEnd(focus, selection.focusOffset);
-  const before = text.toString();
-  const after = el.textContent.slice(before.length);
-  const letters = (words: string) => words.replace(/\s/g, '');
-  return {
-    before: letters(before.slice(-3 * ENOUGH)).slice(-ENOUGH),
-    after: letters(after.slice(0, 3 * ENOUGH)).slice(0, ENOUGH),
-  };
+  const offset = selection.focusOffset;
+  let child: Node | null = focus === el ? null : focus;
+  while (child && child.parentNode !== el) child = child.parentNode;
+  const [before, after] = [document.createRange(), document.createRange()];
+  for (const side of [before, after]) side.setStart(focus, offset);
+  // Outwards from the caret: the element can be a whole book.
+  for (let at = child ?? el.childNodes[offset - 1]; at && lettersIn(before).length < ENOUGH; ) {
+    before.setStartBefore(at);
+    at = at.previousSibling ?? undefined;
+  }
+  for (let at = child ?? el.childNodes[offset]; at && lettersIn(after).length < ENOUGH; ) {
+    after.setEndAfter(at);
+    at = at.nextSibling ?? undefined;
+  }
+  return { before: lettersIn(before).slice(-ENOUGH), after: lettersIn(after).slice(0, ENOUGH) };
+}
+
+function lettersIn(range: Range): string {
+  return range.toString().replace(/\s/g, '');
 }
 
 /** The caret was in the element, and stands in another one now. */
