@@ -1,6 +1,6 @@
 // The create view: the composer over the workspace's main page, and the way back to where the person was.
 
-import { pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
+import { leaveOverPlace, pushOverPlace } from '../../core/address/address-bar.ts';
 import { wsCreatePath, wsDrivePath, wsMainPagePath } from '../../core/address/workspace-address.ts';
 import { classifyWorkspaceView } from '../../core/address/workspace-view.ts';
 import { createStore } from '../../core/store.ts';
@@ -29,7 +29,7 @@ export async function openCreateView(): Promise<void> {
   if (!(await leavePageFor({ mainPageOpen: true, createOverlayOpen: true }))) return;
   const workspace = activeWorkspace.get();
   const isThere = classifyWorkspaceView(location.pathname, location.search)?.kind === 'create';
-  if (workspace && !isThere) pushAddress(wsCreatePath(workspace));
+  if (workspace && !isThere) pushOverPlace(wsCreatePath(workspace));
   setTimeout(engageComposer, FOCUS_AFTER_MS);
 }
 
@@ -53,8 +53,7 @@ export function dismissComposer({ stay = false } = {}): void {
       selectedFolderPath: back.at,
     }),
   });
-  if (workspace)
-    replaceAddress(back ? wsDrivePath(workspace, back.dest, back.at) : wsMainPagePath(workspace), {});
+  if (workspace) leaveOverPlace(back ? wsDrivePath(workspace, back.dest, back.at) : wsMainPagePath(workspace));
 }
 
 function engageComposer(): void {
