@@ -11,7 +11,7 @@ export function followedPieces(el: Element): readonly Piece[] {
     following?.observer.disconnect();
     following = { el, observer: new MutationObserver(note), pieces: innerPieces(el) };
     changed.clear();
-    relisted = false;
+    moves = [];
     following.observer.observe(el, {
       subtree: true,
       childList: true,
@@ -21,43 +21,76 @@ export function followedPieces(el: Element): readonly Piece[] {
     return following.pieces;
   }
   note(following.observer.takeRecords());
-  if (relisted) {
-    following.pieces = relistedPieces(el, following.pieces);
-  } else if (changed.size) {
-    following.pieces = following.pieces.map((piece) => (changed.has(piece.node) ? pieceOf(piece.node) : piece));
+  if (moves.length) {
+    following.pieces =
+      (moves.length <= FEW ? splicedPieces(el, following.pieces) : null) ??
+      relistedPieces(el, following.pieces);
   }
+  if (changed.size) following.pieces = refreshedPieces(following.pieces);
   changed.clear();
-  relisted = false;
+  moves = [];
   return following.pieces;
+}
+
+/** With more than so many changes, going through the whole list once is quicker than looking for each place. */
+const FEW = 12;
+
+/** Only the stretch that the records name is read. Null when they don't tell where it lies. */
+function splicedPieces(el: Element, known: readonly Piece[]): Piece[] | null {
+  const touched = new Set(moves.flatMap(({ addedNodes, removedNodes }) => [...addedNodes, ...removedNodes]));
+  const placeOf = (node: Node) => known.findIndex((piece) => piece.node === node);
+  let [from, to] = [known.length, 0];
+  for (const { previousSibling, nextSibling } of moves) {
+    // What has come, gone or moved itself stands between others that are named, too.
+    if (!previousSibling || !touched.has(previousSibling))
+      from = Math.min(from, previousSibling ? placeOf(previousSibling) + 1 : 0);
+    if (!nextSibling || !touched.has(nextSibling))
+      to = Math.max(to, nextSibling ? placeOf(nextSibling) : known.length);
+  }
+  if (from > to) return null;
+  const between = new Map(known.slice(from, to).map((piece) => [piece.node, piece]));
+  const middle: Piece[] = [];
+  const end = known[to]?.node ?? null;
+  let node = from ? known[from - 1]!.node.nextSibling : el.firstChild;
+  for (; node && node !== end; node = node.nextSibling) middle.push(between.get(node) ?? pieceOf(node));
+  return node === end ? known.slice(0, from).concat(middle, known.slice(to)) : null;
 }
 
 /** Children come and go in one place mostly: the ones before and after it keep their pieces. */
 function relistedPieces(el: Element, known: readonly Piece[]): Piece[] {
   const nodes = [...el.childNodes];
-  const still = (piece: Piece | undefined, node: ChildNode) => piece?.node === node && !changed.has(node);
   let start = 0;
-  while (start < nodes.length && still(known[start], nodes[start]!)) start++;
+  while (start < nodes.length && known[start]?.node === nodes[start]) start++;
   let tail = 0;
-  while (start + tail < nodes.length && still(known.at(-1 - tail), nodes.at(-1 - tail)!)) tail++;
+  while (start + tail < nodes.length && known.at(-1 - tail)?.node === nodes.at(-1 - tail)) tail++;
   const between = new Map(known.slice(start, known.length - tail).map((piece) => [piece.node, piece]));
-  const middle = nodes.slice(start, nodes.length - tail).map((node) => {
-    const piece = changed.has(node) ? undefined : between.get(node);
-    return piece ?? pieceOf(node);
-  });
+  const middle = nodes.slice(start, nodes.length - tail).map((node) => between.get(node) ?? pieceOf(node));
   return [...known.slice(0, start), ...middle, ...known.slice(known.length - tail)];
+}
+
+/** The list with those read again in which something changed. */
+function refreshedPieces(known: readonly Piece[]): Piece[] {
+  if (changed.size > FEW) return known.map((piece) => (changed.has(piece.node) ? pieceOf(piece.node) : piece));
+  const pieces = known.slice();
+  for (const node of changed) {
+    const at = known.findIndex((piece) => piece.node === node);
+    if (at >= 0) pieces[at] = pieceOf(known[at]!.node);
+  }
+  return pieces;
 }
 
 let following: { el: Element; observer: MutationObserver; pieces: readonly Piece[] } | null = null;
 
 /** Children of the element in which something changed since its pieces were last asked for. */
 const changed = new Set<Node>();
-/** Whether children came, went or moved since then. */
-let relisted = false;
+/** How children came, went or moved since then. */
+let moves: MutationRecord[] = [];
 
 function note(records: readonly MutationRecord[]): void {
-  for (const { target, type } of records) {
+  for (const record of records) {
+    const { target, type } = record;
     if (target === following?.el) {
-      relisted ||= type === 'childList';
+      if (type === 'childList') moves.push(record);
       continue;
     }
     let node: Node | null = target;
