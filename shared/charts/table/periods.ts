@@ -29,10 +29,10 @@ export function periodOrder(shape: PeriodShape | null): ((a: string, b: string) 
   if (shape === null) return null;
   if (shape === 'months') return byPlace(SHORT_MONTHS);
   if (shape === 'weekdays') return byPlace(SHORT_WEEKDAYS);
+  // Made here: a browser takes long for its first one, and every page would wait for it.
+  const collator = new Intl.Collator('en', { numeric: true });
   return (a, b) => collator.compare(a, b);
 }
-
-const collator = new Intl.Collator('en', { numeric: true });
 
 function byPlace(names: readonly string[]): (a: string, b: string) => number {
   const place = (text: string) => names.indexOf(text.trim().toLowerCase().slice(0, 3));
