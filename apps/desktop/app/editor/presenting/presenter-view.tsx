@@ -106,7 +106,6 @@ function Desk({ view, content, styles, baseUrl, onClose }: PresenterViewProps & 
           }}
         >
           {shown.slides.map((each, at) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a slide is its place here.
             <option key={at} value={at}>
               {[t('presenter.place', { slide: at + 1, count }), headingOf(each)].filter(Boolean).join(' · ')}
             </option>
