@@ -13,6 +13,7 @@ import { hasFeed } from './feed-ahead.ts';
  * parts of a first screen are what it has in common with screens that open without it.
  */
 const BUNDLES = [
+  'react',
   'shell',
   'first-screens',
   'site-parts',
@@ -24,6 +25,9 @@ const BUNDLES = [
   'ahead-parts',
   'ahead-screens',
 ];
+
+/** What draws all screens, with the file of ours that begins it. */
+const REACT = /\/node_modules\/(?:react|react-dom|scheduler)\/|\/react-root\.ts$/;
 
 /** All of an open page. */
 const PAGE = ['/editor-screen.tsx', '/install-open-page.ts', '/header/page-header.tsx'];
@@ -105,7 +109,8 @@ export function bundleFirstScreens(): Plugin {
       bundles = new Map();
       for (const id of all) {
         const isFirst = drive!.has(id) || page!.has(id);
-        if (start.has(id)) bundles.set(id, 'shell');
+        if (REACT.test(id)) bundles.set(id, 'react');
+        else if (start.has(id)) bundles.set(id, 'shell');
         else if ((drive!.has(id) && page!.has(id)) || (site.has(id) && isFirst))
           bundles.set(id, 'first-screens');
         else if (site.has(id) && (around.has(id) || ahead.has(id))) bundles.set(id, 'site-parts');

@@ -1,7 +1,6 @@
 // Starts the application in a window. This file only joins the areas together: each of them says for itself what it
 // does.
 import { type ComponentType, type ReactNode, StrictMode } from 'react';
-import { createRoot, type Root } from 'react-dom/client';
 import { isDemoHost } from '#shared/shell/local-hosts.ts';
 import './core/kit/look.css';
 import './core/kit/forced-colours.css';
@@ -23,6 +22,7 @@ import { installTranslateSafeDom } from './core/boot/translate-safe-dom.ts';
 import { warmUpWhenIdle } from './core/boot/warm-up.ts';
 import { installBrowserBridge } from './core/host/browser-bridge.ts';
 import { isLocalContext, shellCapabilities } from './core/host/host.ts';
+import { createRoot, type Root } from './core/host/react-root.ts';
 import { installTouchProbe } from './core/host/touch-diagnostics.ts';
 import { installConsoleCapture } from './core/log/console-capture.ts';
 import { installOverlayScreens } from './core/overlays/known-screens.ts';

@@ -25,9 +25,11 @@ export function useRowWindow(
   list: RefObject<HTMLElement | null>,
 ): RowWindow {
   const [shown, setShown] = useState<RowWindow>(() => windowOf(offsets, 0, innerHeight - AHEAD_PX));
+  /** Such a list is drawn whole, and nothing is measured. */
+  const isShort = offsets.at(-1)! <= innerHeight;
   useLayoutEffect(() => {
     const view = scroller.current;
-    if (!view) return;
+    if (!view || isShort) return;
     const measure = (): void => {
       const above = (list.current?.getBoundingClientRect().top ?? 0) - view.getBoundingClientRect().top;
       const next = windowOf(offsets, -above, view.clientHeight);
@@ -41,8 +43,8 @@ export function useRowWindow(
       size.disconnect();
       view.removeEventListener('scroll', measure);
     };
-  }, [offsets, scroller, list]);
-  return shown;
+  }, [offsets, scroller, list, isShort]);
+  return isShort ? { first: 0, end: offsets.length - 1 } : shown;
 }
 
 /** The first index whose offset is at or beyond a place. */

@@ -99,8 +99,14 @@ export function driveSearchPool(input: DriveTreeInput): DriveItem[] {
   return [...allFolders(input), ...allPages(input)];
 }
 
+/** Made for the first two names, as most lists are in the order of their times. */
+let names: Intl.Collator | undefined;
+
 /** Case and accents don't count, and 2 comes before 10. */
-export const compareNames = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' }).compare;
+export function compareNames(a: string, b: string): number {
+  names ??= new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
+  return names.compare(a, b);
+}
 
 /** Items without a time count as the oldest. */
 const COMPARE: Record<SortKey, (a: DriveItem, b: DriveItem) => number> = {

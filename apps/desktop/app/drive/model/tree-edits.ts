@@ -33,10 +33,14 @@ export function removeNodeFromTree(nodes: readonly TreeNode[], path: string): Tr
     );
 }
 
-const NAMES = new Intl.Collator();
+/** Made for the first two names: the browser takes milliseconds for it, and the first screen needs none. */
+let names: Intl.Collator | undefined;
 
 function inTreeOrder(a: TreeNode, b: TreeNode): number {
-  return Number(b.type === 'folder') - Number(a.type === 'folder') || NAMES.compare(a.name, b.name);
+  const byKind = Number(b.type === 'folder') - Number(a.type === 'folder');
+  if (byKind) return byKind;
+  names ??= new Intl.Collator();
+  return names.compare(a.name, b.name);
 }
 
 function bare(path: string): string {
