@@ -3,6 +3,7 @@
  * the shell, and told to it, so that it can lay out comments beside the page.
  */
 
+import { DOC_TAB_ATTR } from '#shared/documents/document-markup.ts';
 import type { CommentElementPosition } from '#shared/frame/frame-channels.ts';
 import { OVERLAY_ATTR, RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTR, selectorForElementId } from '#shared/page/element-id.ts';
@@ -125,12 +126,30 @@ function reportInView(): void {
 
 /** The content of a long list's rows is looked at only where the row itself is in view. */
 function gatherInView(parent: Element, ids: string[]): void {
-  const isLong = parent.childElementCount > LONG_LIST;
-  for (const el of parent.children) {
+  const { children } = parent;
+  const isLong = children.length > LONG_LIST;
+  const isText = isLong && parent.hasAttribute(DOC_TAB_ATTR) && getComputedStyle(parent).columnCount === 'auto';
+  for (let at = isText ? firstNearView(children) : 0; at < children.length; at++) {
+    const el = children[at]!;
     const { top, bottom, height } = el.getBoundingClientRect();
+    if (isText && height && top > innerHeight) break;
     const inView = bottom >= 0 && top <= innerHeight;
     const id = inView && el.hasAttribute(ELEMENT_ID_ATTR) ? getElementId(el) : null;
     if (id) ids.push(id);
     if (el.firstElementChild && (inView || !isLong || height === 0)) gatherInView(el, ids);
   }
+}
+
+/** Blocks of a text stand one below the other: the first in view is found by halves. A picture may hang down from above it. */
+function firstNearView(blocks: HTMLCollection): number {
+  let [from, to] = [0, blocks.length];
+  while (from < to) {
+    const middle = (from + to) >> 1;
+    let at = middle;
+    // What isn't shown says nothing.
+    while (at < to && !blocks[at]!.getBoundingClientRect().height) at++;
+    if (at < to && blocks[at]!.getBoundingClientRect().bottom < 0) from = at + 1;
+    else to = middle;
+  }
+  return Math.max(0, from - LONG_LIST);
 }

@@ -179,6 +179,22 @@ test('the shell is told where elements are, in the order it asked, and which are
   await expect.poll(() => posted('comment:viewport-elements')).toEqual([['a']]);
 });
 
+test('in a long text, the same lines are told as by a look at each', async () => {
+  const lines = Array.from({ length: 400 }, (_, i) => `<p #p${i}${i % 7 ? '' : ' hidden'}>line ${i}</p>`);
+  const { posted } = page(`<section data-lx-doc-tab>${lines.join('')}</section>`);
+  scrollTo(0, document.documentElement.scrollHeight / 2);
+  const inView = [...document.querySelectorAll('p')].filter((line) => {
+    const { top, bottom, height } = line.getBoundingClientRect();
+    return height > 0 && bottom >= 0 && top <= innerHeight;
+  });
+  const told = () =>
+    posted('comment:viewport-elements')
+      .at(-1)
+      ?.filter((id) => !document.getElementById(id)?.hidden);
+  await expect.poll(told).toEqual(inView.map(({ id }) => id));
+  scrollTo(0, 0);
+});
+
 test('marks stand over the commented elements and follow them', async () => {
   const { hear, at } = page('<p #a>one</p><p #b>two</p>');
   hear('comment:highlight', ['a', 'gone', 'b']);
