@@ -30,7 +30,8 @@ export function unwrapFindMarks(root: ParentNode): void {
       mark.replaceWith(...mark.childNodes);
     }
   };
-  if (root.isConnected) keepingSelection((node) => node.parentElement?.closest(FIND_MARKS) != null, unwrap);
+  const isMarked = (node: Node) => node.parentElement?.closest(FIND_MARKS) != null;
+  if (root.isConnected) keepingSelection(selectedRange(), isMarked, unwrap);
   else unwrap();
   for (const parent of parents) {
     try {
@@ -68,6 +69,7 @@ export interface Matches {
 /** Wraps each match in a mark of its own, and answers the marks of each text. */
 export function wrapMatches(texts: readonly Matches[]): HTMLElement[][] {
   // Cutting a text keeps the caret on its letter; moving a part of it does not.
+  const selected = selectedRange();
   const parts = texts.map(({ text, spans }) =>
     spans
       .toReversed()
@@ -79,6 +81,7 @@ export function wrapMatches(texts: readonly Matches[]): HTMLElement[][] {
   );
   const moved = new Set<Node>(parts.flat());
   return keepingSelection(
+    selected,
     (node) => moved.has(node),
     () => parts.map((words, i) => words.map((match) => wrap(match, texts[i]!.dynamic))),
   );
@@ -104,14 +107,18 @@ function wrap(match: Text, dynamic: boolean): HTMLElement {
   return mark;
 }
 
-/** Asking for the selection can lay the page out, so it is done once, before the change. */
-function keepingSelection<T>(moves: (node: Node) => boolean, change: () => T): T {
+/** It follows the text from here on. Asked for after a change, it would have the page laid out. */
+function selectedRange(): Range | null {
   const selection = getSelection();
-  const range = selection?.rangeCount ? selection.getRangeAt(0) : null;
+  return selection?.rangeCount ? selection.getRangeAt(0) : null;
+}
+
+/** Puts the selection back where the change takes the words away from under one of its ends. */
+function keepingSelection<T>(range: Range | null, moves: (node: Node) => boolean, change: () => T): T {
   const kept =
     range && ([range.startContainer, range.startOffset, range.endContainer, range.endOffset] as const);
   const isLost = kept && (moves(kept[0]) || moves(kept[2]));
   const result = change();
-  if (isLost) selection?.setBaseAndExtent(...kept);
+  if (isLost) getSelection()?.setBaseAndExtent(...kept);
   return result;
 }
