@@ -1,6 +1,11 @@
 // How long a person waits for the built program in a real browser: for its first screen, and for a page to type in.
-import type { Page } from 'playwright-core';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium, type Page } from 'playwright-core';
 import { startSampleService } from '../e2e/sample-service.ts';
+import { SETTLED, settle } from '../e2e/settled-person.ts';
+import { FULL_BROWSER } from './test-browser.ts';
 
 const PAGE = 'harbour/Spring%20fair/Plan/index.html';
 
@@ -8,6 +13,7 @@ export const measures = [
   { name: 'script time from navigation to the first screen, against the whole wait, ms', run: toFirstScreen },
   { name: 'from navigation to a page to type in, cold, against the bare page, ms', run: () => toTyping(0) },
   { name: 'the same, warm', run: () => toTyping(2) },
+  { name: 'the same in a browser that keeps what it has compiled, as people’s do', run: toTypingAgain },
 ];
 
 function toFirstScreen() {
@@ -21,14 +27,33 @@ function toFirstScreen() {
   });
 }
 
+/** The other windows here have no profile on disk: they compile everything anew each time. */
+async function toTypingAgain() {
+  const service = await startSampleService();
+  const profile = await mkdtemp(join(tmpdir(), 'lx-profile-'));
+  const context = await chromium.launchPersistentContext(profile, FULL_BROWSER);
+  try {
+    await context.addInitScript(settle, SETTLED);
+    const page = await context.newPage();
+    await page.goto(`${service.appOrigin}/sign-in/ada?next=/api/v1/version`);
+    return await untilTyping(page, service.origin, 3);
+  } finally {
+    await context.close();
+    await service.end();
+    await rm(profile, { recursive: true, force: true, maxRetries: 5 });
+  }
+}
+
 function toTyping(visitsBefore: number) {
-  return inWindow(async (page, origin) => {
-    const open = () => timeUntil(page, `${origin}/app/${PAGE}`, '[contenteditable="true"]');
-    for (let visit = 0; visit < visitsBefore; visit++) await open();
-    const ours = await open();
-    const reference = await timeUntil(page, `${origin}/api/v1/preview/${PAGE}?mode=preview`, 'h1');
-    return { ours, reference, aim: { under: visitsBefore > 0 ? 400 : 800 } };
-  });
+  return inWindow((page, origin) => untilTyping(page, origin, visitsBefore));
+}
+
+async function untilTyping(page: Page, origin: string, visitsBefore: number) {
+  const open = () => timeUntil(page, `${origin}/app/${PAGE}`, '[contenteditable="true"]');
+  for (let visit = 0; visit < visitsBefore; visit++) await open();
+  const ours = await open();
+  const reference = await timeUntil(page, `${origin}/api/v1/preview/${PAGE}?mode=preview`, 'h1');
+  return { ours, reference, aim: { under: visitsBefore > 0 ? 400 : 800 } };
 }
 
 /** A window that is signed in and has loaded nothing of the app. */

@@ -55,6 +55,7 @@ export function installMainWindow(host: DesktopHost, options: MainWindowOptions)
   const { origin, capabilities } = serveMainWindow(host, {
     port,
     service,
+    serviceOrigin,
     credential: session.credentialSource,
     teammate: options.teammate,
   });

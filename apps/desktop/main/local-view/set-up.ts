@@ -124,7 +124,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     file: join(userData, 'page-hosts.json'),
     async holder() {
       const build = (api.build && (await builds?.version())) || (await buildOf(runtime));
-      return build && `${identity.current.user?.id ?? ''} ${build}`;
+      return build && [root, identity.current.user?.id, build].join('\n');
     },
   });
   store.belongings.add(lasting.belonging);

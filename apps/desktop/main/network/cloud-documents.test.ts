@@ -1,5 +1,8 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { type StandInHost, standInHost } from '../../platform/stand-in-host.ts';
 import { serveMainWindow } from './main-window-hosts.ts';
@@ -18,8 +21,13 @@ let serviceOrigin: string;
 let asked: string[];
 let host: StandInHost;
 let document: string;
+let person: string | null;
+let resources: string;
 
 beforeAll(async () => {
+  resources = await mkdtemp(join(tmpdir(), 'lx-cloud-'));
+  await mkdir(join(resources, 'static'));
+  await writeFile(join(resources, 'static/iframe-preload.js'), '');
   server = createServer((request, response) => {
     const { pathname, searchParams } = new URL(request.url!, 'http://x');
     asked.push(`${request.method} ${pathname} ${request.headers.authorization}`);
@@ -33,17 +41,21 @@ beforeAll(async () => {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   serviceOrigin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 });
-afterAll(() => server.close());
+afterAll(() => {
+  server.close();
+  return rm(resources, { recursive: true, maxRetries: 5 });
+});
 
 beforeEach(async () => {
   asked = [];
-  host = standInHost();
+  person = 'c1';
+  host = standInHost({ resources, userData: resources });
   const service = createServiceForwarder({
     serviceOrigin,
     credential: () => 'c1',
     isCloudWindowShown: () => true,
   });
-  serveMainWindow(host, { port: 1, service, credential: () => 'c1' });
+  serveMainWindow(host, { port: 1, service, serviceOrigin, credential: () => person });
   const opened = (await host.fetch(`${APP}/api/v1/preview/team/notes/plan.html?mode=edit`, {
     destination: 'iframe',
   })) as Response;
@@ -61,6 +73,26 @@ test('a page of the service opens on a host of its own, ready for editing', asyn
     destination: 'iframe',
   });
   expect((still as Response).headers.get('content-security-policy')).toBe("script-src 'none'");
+});
+
+test('a page comes back to its host for the same person only, and where that isn’t known yet, to none', async () => {
+  const page = 'team/notes/plan.html';
+  const hostFor = async (who: string | null) => {
+    person = who;
+    const opened = await host.fetch(`${APP}/api/v1/preview/${page}?mode=edit`, { destination: 'iframe' });
+    return new URL((opened as Response).headers.get('location')!).origin;
+  };
+  const read = () =>
+    host.fetch(`${APP}/api/v1/files/${encodeURIComponent(page)}`, { headers: { 'X-LX-Frame': 'edit' } });
+
+  const own = new URL(document).origin;
+  expect(await hostFor('c1')).toBe(own);
+  const named = (await read()) as Response;
+  expect([named.status, new URL(named.headers.get('x-lx-frame')!).origin]).toEqual([200, own]);
+  const others = [await hostFor(null), await hostFor(null), await hostFor('c2')];
+  expect(new Set([own, ...others]).size).toBe(4);
+  person = null;
+  expect(await read()).toHaveProperty('forwardTo');
 });
 
 test('what a chat has made opens like any other page, and has its own pictures', async () => {

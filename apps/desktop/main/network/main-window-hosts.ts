@@ -26,13 +26,14 @@ export interface MainWindowHosts {
 export interface MainWindowNeeds {
   port: number;
   service: ServiceForwarder;
+  serviceOrigin: string;
   /** The person's for the service; null before the app has said who they are, and while nobody is signed in. */
   credential: () => string | null;
   teammate?: Pick<InstalledAgent, 'answerFile'>;
 }
 
 export function serveMainWindow(host: DesktopHost, needs: MainWindowNeeds): MainWindowHosts {
-  const { port, service, credential, teammate } = needs;
+  const { port, service, serviceOrigin, credential, teammate } = needs;
   const { resources, userData } = host.app;
   const origin = `http://${CLOUD_APP_HOST}:${port}`;
   const capabilities = new FrameCapabilities('lxcloud');
@@ -43,7 +44,7 @@ export function serveMainWindow(host: DesktopHost, needs: MainWindowNeeds): Main
     async holder() {
       const build = await buildOf(join(resources, 'static', 'iframe-preload.js'));
       const person = personOf(credential());
-      return build && person && `${person} ${build}`;
+      return build && person && [serviceOrigin, person, build].join('\n');
     },
   });
   const source = cloudDocuments(service, staticFile);

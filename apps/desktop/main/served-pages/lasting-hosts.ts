@@ -8,7 +8,7 @@ import { atomicWrite } from '../files/atomic-write.ts';
 import type { Belonging } from '../workspace/belongings.ts';
 
 export interface LastingHostsOptions {
-  /** Says for whom pages are opened, and with which build; null while that isn't known: then no host is given out. */
+  /** Says whose pages are opened, from where, and with which build; null while that isn't known: then no host is given out. */
   holder(): Promise<string | null>;
   /** The file in which they are kept. Without one they end with the program. */
   file?: string;
