@@ -58,7 +58,8 @@ test('with another host everything is drawn anew, and the addresses of before ar
   );
   const { container, rerender } = await render(shown('ada'));
   const address = () => container.querySelector('img')?.src;
-  await expect.poll(address).toMatch(/^blob:/);
+  // The reader of PDFs comes with the first one, which takes a busy machine its time.
+  await expect.poll(address, { timeout: 60_000 }).toMatch(/^blob:/);
   const before = address()!;
   await rerender(shown('ben'));
   await expect.poll(() => address() && address() !== before).toBe(true);
