@@ -76,12 +76,22 @@ export function answerAsks<Kinds extends Tasks<Kinds>>(work: Work<Kinds>): void 
   if (parentPort) answerOver(parentPort, work);
 }
 
+const givenWith = new WeakMap<object, readonly Transferable[]>();
+
+/** An answer whose buffers belong to whoever has asked. */
+export function giving<Result extends object>(result: Result, given: readonly Transferable[]): Result {
+  givenWith.set(result, given);
+  return result;
+}
+
 /** A failure keeps its name, words, code and status. */
 export function answerOver<Kinds extends Tasks<Kinds>>(port: MessagePort, work: Work<Kinds>): void {
   port.on('message', async ({ id, kind, task }: Request) => {
-    const answer = (about: object) => port.postMessage({ id, ...about } as Answer);
+    const answer = (about: object, given: readonly Transferable[] = []) =>
+      port.postMessage({ id, ...about } as Answer, [...given]);
     try {
-      answer({ result: await (work[kind as keyof Kinds] as (task: unknown) => Promise<unknown>)(task) });
+      const result = await (work[kind as keyof Kinds] as (task: unknown) => Promise<unknown>)(task);
+      answer({ result }, givenWith.get(Object(result)));
     } catch (error) {
       const { name, message } = error instanceof Error ? error : new Error(String(error));
       const { code, status } = Object(error) as { code?: unknown; status?: unknown };

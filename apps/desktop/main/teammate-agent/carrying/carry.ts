@@ -4,12 +4,13 @@ import { MessageChannel } from 'node:worker_threads';
 import type { FrameReadResult } from '#shared/crypto/stream/frame-reader.ts';
 import type { UploadLine } from '#shared/teammate/transfer/upload-parts.ts';
 import { answerOver, startThread } from '../../threads/asked-thread.ts';
-import { type Incoming, takeIn } from '../receiving/take-in.ts';
+import { fetchParts } from '../receiving/fetch-parts.ts';
+import { openHere, takeIn } from '../receiving/take-in.ts';
 import { type Outgoing, sendOut } from '../sending/send-out.ts';
 import type { ServiceLine } from '../service-line.ts';
-import type { CarryingTasks, LineTasks } from './carrying-thread.ts';
+import type { CarryingTasks, Incoming, LineTasks } from './carrying-thread.ts';
 
-const LONG_BYTES = 32 * 1024 * 1024;
+export const LONG_BYTES = 32 * 1024 * 1024;
 
 interface Way {
   service: ServiceLine;
@@ -31,7 +32,9 @@ export function carryFromService(
   stream: Incoming,
   { sizeBytes, ...way }: Way & { sizeBytes: number },
 ): Promise<FrameReadResult> {
-  return sizeBytes < LONG_BYTES ? takeIn(stream, way.service.fetch, way.signal) : apart('receive', stream, way);
+  return sizeBytes < LONG_BYTES
+    ? takeIn(fetchParts(way.service.fetch, stream.wanted, way.signal), openHere(stream))
+    : apart('receive', stream, way);
 }
 
 async function apart<Kind extends keyof CarryingTasks>(

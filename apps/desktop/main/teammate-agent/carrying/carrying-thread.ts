@@ -1,12 +1,19 @@
-// The thread that brings one long stream to the service, or takes one in, beside the program's own work.
+// The thread that brings one long stream to the service, or fetches one, beside the program's own work. Another one seals or
+// opens it meanwhile.
 import type { MessagePort } from 'node:worker_threads';
 import type { FrameReadResult } from '#shared/crypto/stream/frame-reader.ts';
 import { createAgentLogger } from '#shared/teammate/agent-log.ts';
 import type { TransferProgress } from '#shared/teammate/records/host-event.ts';
 import { answerAsks, askOver } from '../../threads/asked-thread.ts';
-import { type Incoming, takeIn } from '../receiving/take-in.ts';
+import { fetchParts, type WantedParts } from '../receiving/fetch-parts.ts';
+import { type Sealed, takeIn } from '../receiving/take-in.ts';
 import { type Outgoing, sendOut } from '../sending/send-out.ts';
 import { type FetchBytes, fetchWith } from '../service-access.ts';
+import { openApart, sealApart } from './apart.ts';
+
+export interface Incoming extends Sealed {
+  wanted: WantedParts;
+}
 
 export interface CarryingTasks {
   send: { task: Outgoing & Line; result: string[] };
@@ -49,7 +56,7 @@ function lineOf({ origin, port }: Line) {
 answerAsks<CarryingTasks>({
   send(task) {
     const { fetchBytes, onProgress } = lineOf(task);
-    return sendOut(task, { fetchRaw: fetchBytes, onProgress, log: createAgentLogger() });
+    return sendOut(task, { fetchRaw: fetchBytes, onProgress, log: createAgentLogger() }, sealApart);
   },
-  receive: (task) => takeIn(task, lineOf(task).fetchBytes),
+  receive: (task) => takeIn(fetchParts(lineOf(task).fetchBytes, task.wanted), openApart(task)),
 });

@@ -23,18 +23,29 @@ export function fileEntry(path: string, sizeBytes: number, sha256: string): Stre
     sha256,
     async *pieces() {
       const file = await open(path).catch(refuse);
-      // Each piece is sealed before the next one takes its place.
-      const piece = new Uint8Array(Math.min(PIECE_BYTES, sizeBytes + 1));
+      const newPiece = () => new Uint8Array(Math.min(PIECE_BYTES, sizeBytes + 1));
+      // While one piece is sealed, the next is read into the other's place.
+      let [piece, other] = [newPiece(), newPiece()];
+      const readInto = (place: Uint8Array) => {
+        const reading = file.read(place);
+        reading.catch(() => {});
+        return reading;
+      };
+      let reading = readInto(piece);
       try {
         for (;;) {
-          const { bytesRead } = await file.read(piece).catch(refuse);
+          const { bytesRead } = await reading.catch(refuse);
           if (!bytesRead) break;
+          reading = readInto(other);
           yield piece.subarray(0, bytesRead);
+          [piece, other] = [other, piece];
           // Whatever else the program does comes in between.
           await setImmediate();
         }
       } finally {
+        await reading.catch(() => {});
         piece.fill(0);
+        other.fill(0);
         await file.close();
       }
     },
