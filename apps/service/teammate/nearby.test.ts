@@ -38,7 +38,10 @@ test('a file comes from one’s own other computer; strangers and private files 
     await expect.poll(async () => (await atLaptop.state()).peers.map((peer) => peer.id)).toEqual([id]);
     expect((await atBen.state()).peers).toEqual([]);
 
-    await expect.poll(async () => (await atLaptop.search(id, 'floor plan')).files.length).toBe(1);
+    // The first search waits until the folder is read.
+    await expect
+      .poll(async () => (await atLaptop.search(id, 'floor plan')).files.length, { timeout: 30_000 })
+      .toBe(1);
     const ask = await desk.core.search.understand('floor plan', new Date().toISOString());
     const folders = desk.core.folders.list();
     await expect.poll(async () => (await desk.core.search.find(ask, { folders, limit: 9 })).length).toBe(2);
@@ -46,6 +49,14 @@ test('a file comes from one’s own other computer; strangers and private files 
     expect(others).toEqual([]);
     const { name } = await atLaptop.fetch(id, file!.ref);
     expect(readFileSync(join(laptop.home, 'Downloads', name), 'utf8')).toBe(content);
+    // A long one is sealed and opened beside each program's own work.
+    const film = new Uint8Array(33 * 1_048_576).map((_, at) => at * 31 + (at >> 16));
+    desk.write('Shared/Harbour film.mp4', film);
+    const films = async () => (await atLaptop.search(id, 'harbour film')).files;
+    await expect.poll(async () => (await films()).map((one) => one.size)).toEqual([film.length]);
+    const got = await atLaptop.fetch(id, (await films())[0]!.ref);
+    expect(readFileSync(join(laptop.home, 'Downloads', got.name)).equals(film)).toBe(true);
+
     await expect(atLaptop.fetch(id, 'another')).rejects.toMatchObject({ code: 'FILE_GONE' });
     await expect(atBen.search(id, 'floor plan')).rejects.toMatchObject({ code: 'AWAY' });
 

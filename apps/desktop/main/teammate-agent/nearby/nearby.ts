@@ -6,11 +6,12 @@ import { finished } from 'node:stream/promises';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { newFileKey } from '#shared/crypto/stream/stream-keys.ts';
 import type { NearbyFile, NearbyFound, NearbyGot, NearbyState } from '#shared/teammate/records/nearby.ts';
-import { sealedStream } from '#shared/teammate/transfer/sealed-stream.ts';
 import { streamHeader } from '#shared/teammate/transfer/stream-header.ts';
 import type { AgentCore, FoundFile } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
-import { fileEntry, systemHasher } from '../sending/file-entries.ts';
+import { sealApart } from '../carrying/apart.ts';
+import { LONG_BYTES } from '../carrying/carry.ts';
+import { sealHere } from '../sending/send-out.ts';
 import { type Announcer, announce } from './announce.ts';
 import { type Pair, pairsWith } from './pair-secrets.ts';
 import { saveStream } from './save-stream.ts';
@@ -126,11 +127,13 @@ export async function makeNearby(core: AgentCore, { via }: { via?: string } = {}
     if (!file || !sha256) return say({ refused: 'GONE' });
     const key = newFileKey();
     const header = streamHeader([file], { askId: 'nearby', targetId: 'nearby' });
-    const stream = sealedStream(key, header, [fileEntry(file.path, file.sizeBytes, sha256)], systemHasher);
+    const { path, sizeBytes } = file;
+    const seal = sizeBytes < LONG_BYTES ? sealHere : sealApart;
+    const { read, reuse } = seal({ key, header, toSeal: [{ path, sizeBytes, sha256 }] });
     say({ key: Buffer.from(key).toString('base64') });
-    for await (const part of stream.read()) {
+    for await (const part of read()) {
       if (socket.destroyed) return;
-      if (!socket.write(Uint8Array.from(part)))
+      if (!socket.write(part, () => reuse(part)))
         await new Promise((resolve) => socket.once('drain', resolve).once('close', resolve));
     }
     socket.end();

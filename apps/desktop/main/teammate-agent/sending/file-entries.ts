@@ -17,7 +17,7 @@ export function entryOf(given: ToSeal): StreamEntry {
 }
 
 /** `sha256` is that of the file as it was chosen; empty where it was chosen without one. */
-export function fileEntry(path: string, sizeBytes: number, sha256: string): StreamEntry {
+function fileEntry(path: string, sizeBytes: number, sha256: string): StreamEntry {
   return {
     sizeBytes,
     sha256,
