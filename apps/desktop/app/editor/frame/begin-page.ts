@@ -58,9 +58,13 @@ export function beginPage(sandbox: string, allow: string, addressHeader: string)
       credentials: 'include',
       headers: { [addressHeader]: 'edit' },
       signal: AbortSignal.timeout(30_000),
-    }).then((answer) => {
-      if (answer.ok) begin(answer);
-      return answer.json();
+    }).then(async (answer) => {
+      const file = await answer.json();
+      const { effectiveRole, isSystemGenerated, permissions = {} } = file;
+      // Readers get a preview, in a frame of its own: here, the page's scripts would run once more, for nobody.
+      const isRead = effectiveRole === 'VIEWER' || isSystemGenerated;
+      if (answer.ok && !isRead && (permissions.write || permissions['element-edit'])) begin(answer);
+      return file;
     });
     const ahead: PageAhead = { path, text: text.catch(() => null), frame, heard, leave };
     Object.assign(window, { lxPageAhead: ahead });

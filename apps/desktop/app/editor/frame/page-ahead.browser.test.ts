@@ -12,7 +12,8 @@ import { dropPageAhead, takeTextAhead } from './page-ahead.ts';
 const PATH = 'harbour/Spring fair/Plan.html';
 const ADDRESS = '/app/harbour/Spring%20fair/Plan.html';
 const here = location.href;
-const asked = vi.fn(async (_address: string) => Response.json({ content: '<p>Plan</p>' }));
+const FILE = { content: '<p>Plan</p>', permissions: { write: true } };
+const asked = vi.fn(async (_address: string) => Response.json(FILE));
 const frame = () => window.lxPageAhead?.frame;
 
 beforeEach(() => {
@@ -40,7 +41,7 @@ describe('the start page', () => {
     openAt(ADDRESS);
     expect(asked.mock.calls[0]![0]).toBe(`/api/v1/files/${encodeURIComponent(PATH)}`);
     expect(frame()!.isConnected).toBe(false);
-    answer.resolve(Response.json({ content: '' }));
+    answer.resolve(Response.json(FILE));
     await vi.waitFor(() => expect(frame()!.isConnected).toBe(true));
     expect(frame()!.style.visibility).toBe('hidden');
   });
@@ -50,7 +51,7 @@ describe('the start page', () => {
     ['about:blank?mode=edit', 'about:blank?mode=edit'],
   ])('loads the page from the host that the answer names: "%s"', async (named, address) => {
     const headers = named ? { [FRAME_ADDRESS_HEADER]: named } : undefined;
-    asked.mockResolvedValueOnce(Response.json({}, { headers }));
+    asked.mockResolvedValueOnce(Response.json(FILE, { headers }));
     openAt(ADDRESS);
     await vi.waitFor(() => expect(frame()!.getAttribute('src')).toBe(address));
   });
@@ -66,6 +67,18 @@ describe('the start page', () => {
     prepare();
     openAt(address);
     expect([window.lxPageAhead, asked.mock.calls]).toEqual([undefined, []]);
+  });
+
+  it.each([
+    ['may only read', { effectiveRole: 'VIEWER' }],
+    ['has no right to write', { permissions: { read: true } }],
+    ['reads what the program has made', { isSystemGenerated: true }],
+  ])('runs no page for somebody who %s, but has its text ready', async (_who, rights) => {
+    asked.mockResolvedValueOnce(Response.json({ ...FILE, ...rights }));
+    openAt(ADDRESS);
+    const begun = frame()!;
+    expect(await takeTextAhead(PATH)).toMatchObject({ content: FILE.content });
+    expect(begun.isConnected).toBe(false);
   });
 
   it('begins no frame for a file that is refused', async () => {
@@ -91,7 +104,7 @@ describe('a frame that has begun', () => {
 
   beforeEach(async () => {
     address = URL.createObjectURL(new Blob([PAGE], { type: 'text/html' }));
-    asked.mockResolvedValueOnce(Response.json({}, { headers: { [FRAME_ADDRESS_HEADER]: address } }));
+    asked.mockResolvedValueOnce(Response.json(FILE, { headers: { [FRAME_ADDRESS_HEADER]: address } }));
     openAt(ADDRESS);
     heard = [];
     holder = document.body.appendChild(document.createElement('div'));
