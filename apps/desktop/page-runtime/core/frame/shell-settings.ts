@@ -140,13 +140,14 @@ function configureDocument(enabled: boolean): void {
   }
   guarded('refresh', canvas.refreshDeckShell);
   guarded('sheets', prepareSheets);
-  document.fonts?.ready.then(documents.schedulePagination, () => {});
   guarded('placeholders', documents.pruneDocPlaceholders);
   guarded('writing surface', documents.armDocumentWritingSurface);
   guarded('caret', rehomeCaret);
   guarded('caret', () => {
     if (!__IS_TOUCH && !textEditing.restoreKeptCaret()) textEditing.ensureDocumentCaret();
   });
+  // To ask for this has the page styled. By now it is.
+  document.fonts?.ready.then(documents.schedulePagination, () => {});
 }
 
 function configureDeck(enabled: boolean): void {

@@ -144,8 +144,9 @@ function open(el: HTMLElement): void {
   if (!el.classList.contains(EDITING_CLASS)) el.classList.add(EDITING_CLASS);
   setEditingElement(el);
   setEditingOriginalHTML(isCaretTextHost(el) ? '' : el.outerHTML);
-  document.execCommand('defaultParagraphSeparator', false, 'p');
   ensureEditingFocusCss();
+  // Either of these has the page styled: they come one after the other, behind what changes its look.
+  document.execCommand('defaultParagraphSeparator', false, 'p');
   applyEditingCaretColor(el);
   if (isCaretTextHost(el)) markCodeNoSpellcheck(el);
   startLiveTyping(el);
