@@ -1,9 +1,11 @@
 // Serves each document that the app opens from a host of its own, so that a page's scripts reach neither the app nor
 // another document. The app asks for a page in a frame and is sent on to a host whose name is that page's capability;
 // the host then answers whatever the page asks for, as far as a document may.
+import { setTimeout } from 'node:timers/promises';
 import {
   documentHostName,
   FRAME_ADDRESS_HEADER,
+  LEFT_HOST,
   MOVED_FRAME_PARAM,
   WAITING_FRAME,
   WAITING_HOST_PARAM,
@@ -51,8 +53,11 @@ export function createDocumentHosts(options: {
   const { drawsBlocks } = source;
   /** A page that a document shows inside itself keeps its host, or one page could wear out another's capabilities. */
   const inside = new Map<string, string>();
+  /** The lasting hosts on which a page is open, with what is called when it goes. A page that hangs stays here. */
+  const taken = new Map<string, () => void>();
   capabilities.watch({
     dropped(id) {
+      leave(id);
       for (const [place, held] of inside) if (held === id || place.startsWith(id)) inside.delete(place);
     },
   });
@@ -70,8 +75,23 @@ export function createDocumentHosts(options: {
 
   /** Only the frame in which a page is edited comes back to its host: a preview of the page is somebody else there. */
   async function lastingFor(path: string, url: URL): Promise<FrameCapability | null> {
-    const id = url.searchParams.get('mode') === 'edit' ? await lasting?.idFor(path) : null;
-    return id ? capabilities.mintLasting(path, id, url.origin) : null;
+    if (!lasting || url.searchParams.get('mode') !== 'edit') return null;
+    const last = await lasting.idFor(path);
+    // The page may just be going, when its window loads anew.
+    if (last && taken.has(last)) await Promise.race([gone(last), setTimeout(GOING_MS)]);
+    const id = await lasting.idFor(path, (one) => taken.has(one));
+    if (!id) return null;
+    taken.set(id, () => {});
+    return capabilities.mintLasting(path, id, url.origin);
+  }
+
+  function gone(id: string): Promise<void> {
+    return new Promise((resolve) => taken.set(id, resolve));
+  }
+
+  function leave(id: string): void {
+    taken.get(id)?.();
+    taken.delete(id);
   }
 
   /** Hosts that wait have had no page yet, and each takes in one. */
@@ -81,6 +101,7 @@ export function createDocumentHosts(options: {
     url.searchParams.delete(WAITING_HOST_PARAM);
     const capability = capabilities.forHost(asked);
     if (capability?.docRel !== NO_PAGE) return null;
+    capabilities.keep(capability);
     capabilities.repoint(capability, path);
     return capability;
   }
@@ -136,16 +157,24 @@ export function createDocumentHosts(options: {
       // A worker of the page's own would read every request of its frame, the runtime's with them.
       if (destination === 'serviceworker') return refusal(403, "This page can't do that");
       const opens = destination === 'document' || FRAMES.has(destination);
-      if (!opens && !isOwnRequest(request)) return refusal(403, "This page can't do that");
+      // Any site can send a form to a frame of its own.
+      const onlyOpens = opens && request.method === 'GET';
+      if (!onlyOpens && !isOwnRequest(request)) return refusal(403, "This page can't do that");
       // Somebody may have learned a lasting name long ago.
       const isStrangers = request.headers.get('sec-fetch-site') === 'cross-site';
       if (capability.lastsIn && destination === 'document' && isStrangers)
         return refusal(403, "This page can't do that");
       const url = new URL(request.url);
+      if (request.method === 'POST' && url.pathname + url.search === LEFT_HOST) {
+        leave(capability.id);
+        return new Response(null, { status: 204 });
+      }
       if (capability.docRel === NO_PAGE && !url.pathname.startsWith('/static/'))
         return url.pathname === PREVIEW_PATH ? waitingPage() : refusal(404, 'There is no page here yet');
       const path = opens ? pageOf(url, source) : null;
       if (path === null) return keptRightly(await source.answer(request, capability), url);
+      // It has loaded itself again.
+      if (path === capability.docRel && capability.lastsIn) taken.set(capability.id, () => {});
       if (path === capability.docRel)
         return serve(path, url.searchParams.get('mode') ?? '', request, headersFor(capability, request));
 
@@ -159,6 +188,9 @@ export function createDocumentHosts(options: {
     },
   };
 }
+
+/** In milliseconds: so long may a page take to say that it goes. */
+const GOING_MS = 150;
 
 /** In place of a document's path, while its host waits. */
 const NO_PAGE = '';

@@ -70,11 +70,16 @@ export class FrameCapabilities {
     return held;
   }
 
+  /** From now on it doesn't wear out: however often its document is previewed, what somebody writes in stays whole. */
+  keep({ id, docRel }: FrameCapability): void {
+    this.#byDoc.set(docRel, this.#byDoc.get(docRel)?.filter((held) => held !== id) ?? []);
+  }
+
   /** Its document has another path now: it may do there what it could do before, and nothing at the old place. */
   repoint(capability: FrameCapability, docRel: string): void {
-    const { id, docRel: before, lastsIn } = capability;
-    if (!lastsIn) {
-      this.#byDoc.set(before, this.#byDoc.get(before)?.filter((held) => held !== id) ?? []);
+    const { id, docRel: before } = capability;
+    if (this.#byDoc.get(before)?.includes(id)) {
+      this.keep(capability);
       this.#byDoc.set(docRel, [...(this.#byDoc.get(docRel) ?? []), id]);
     }
     Object.assign(capability, { docRel, folderRel: parentRel(docRel) });

@@ -154,6 +154,8 @@ test('a host that waits has the page runtime and nothing else, and takes in one 
   const named = `mode=edit&waitingHost=${waiting.hostname}`;
   const plan = await openInFrame(`${PLAN}?${named}`);
   expect(plan).toBe(`${waiting.origin + PLAN}?mode=edit`);
+  // The person writes there, and looks at the page as its readers see it now and then.
+  for (let n = 0; n < 10; n++) await openInFrame(`${PLAN}?mode=preview`);
   expect((await ask(plan, 'iframe')).text).toContain('Plan B');
   const other = await openInFrame(`/api/v1/preview/~local/other.html?${named}`);
   expect(new URL(other).origin).not.toBe(waiting.origin);
@@ -182,7 +184,14 @@ test('a document reaches what is its own; others and other sites get nothing fro
   expect((await ask(`${own}/api/v1/files/~local/other.html`)).status).not.toBe(200);
   expect((await ask(`${own}/`, 'document')).status).toBe(404);
   for (const site of ['same-site', 'cross-site'])
-    expect((await ask(own + PLAN, 'empty', { headers: { 'Sec-Fetch-Site': site } })).status, site).toBe(403);
+    for (const [destination, method] of [
+      ['empty', 'GET'],
+      ['iframe', 'POST'],
+      ['document', 'POST'],
+    ]) {
+      const sent = { method, headers: { 'Sec-Fetch-Site': site } };
+      expect((await ask(own + PLAN, destination, sent)).status, `${site} ${destination}`).toBe(403);
+    }
 
   capabilities.clear();
   expect((await ask(own + PLAN, 'iframe')).status).toBe(404);
