@@ -15,12 +15,32 @@ interface Waiting {
 const NEXT_AFTER_MS = 4000;
 /** The page's host is at work by then, or the page doesn't come. */
 const GONE_AFTER_MS = 10_000;
+/** In a window that nobody looks at, it would only take memory. */
+const KEPT_UNSEEN_MS = 60_000;
 
 let waiting: Waiting | null = null;
+let leaving: ReturnType<typeof setTimeout> | undefined;
 
-/** From now on, one waits. Where pages have no hosts of their own there is nothing to gain. */
+/** From now on, one waits while the window is looked at. Where pages have no hosts of their own there is nothing to gain. */
 export async function keepFrameWaiting(): Promise<void> {
-  if (waiting || !localFamilyOf(location.host) || matchMedia('(pointer: coarse)').matches) return;
+  if (!localFamilyOf(location.host) || matchMedia('(pointer: coarse)').matches) return;
+  document.addEventListener('visibilitychange', followWindow);
+  begin();
+}
+
+function followWindow(): void {
+  clearTimeout(leaving);
+  if (document.hidden) leaving = setTimeout(letGo, KEPT_UNSEEN_MS);
+  else setTimeout(begin, NEXT_AFTER_MS);
+}
+
+function letGo(): void {
+  waiting?.holder.remove();
+  waiting = null;
+}
+
+function begin(): void {
+  if (waiting || document.hidden) return;
   const holder = document.createElement('div');
   holder.hidden = true;
   const frame = document.createElement('iframe');
@@ -45,6 +65,6 @@ export function atWaitingHost(address: string, frame: HTMLIFrameElement): string
   const end = () => holder.remove();
   frame.addEventListener('load', end, { once: true });
   setTimeout(end, GONE_AFTER_MS);
-  setTimeout(keepFrameWaiting, NEXT_AFTER_MS);
+  setTimeout(begin, NEXT_AFTER_MS);
   return `${address}&${WAITING_HOST_PARAM}=${host}`;
 }
