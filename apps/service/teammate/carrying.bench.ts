@@ -41,13 +41,18 @@ async function carry() {
   const start = async (...role: string[]) => {
     const child = fork(join(import.meta.dirname, 'bench-computer.ts'), [folder, ...role]);
     children.push(child);
-    const [ready] = await once(child, 'message');
-    return { child, ready };
-  };
-  const answer = async <T>(child: ChildProcess, question: object): Promise<T> => {
-    const heard = once(child, 'message');
-    child.send(question);
-    return (await heard)[0] as T;
+    const ended = once(child, 'exit').then(([code]) => {
+      throw new Error(`“${role[0]}” has ended too early (${code})`);
+    });
+    ended.catch(() => {});
+    const heard = async () => (await Promise.race([once(child, 'message'), ended]))[0];
+    const ready = await heard();
+    const answer = <T>(question: object): Promise<T> => {
+      const answered = heard();
+      child.send(question);
+      return answered;
+    };
+    return { answer, ready };
   };
   try {
     const path = join(folder, 'film.mp4');
@@ -58,11 +63,12 @@ async function carry() {
     const { ready: origin } = await start('service');
     const ben = await start('ben', origin);
     const ada = await start('ada', origin);
-    const asked = await answer<{ askId: string; targetId: string }>(ada.child, { ask: 'the film' });
+    const asked = await ada.answer<{ askId: string; targetId: string }>({ ask: 'the film' });
     const started = performance.now();
-    const arrived = answer<Cost>(ada.child, { receive: true });
-    const sent = await answer<Cost>(ben.child, { send: path, ...asked });
-    const costs = [sent, await arrived];
+    const costs = await Promise.all([
+      ada.answer<Cost>({ receive: true }),
+      ben.answer<Cost>({ send: path, ...asked }),
+    ]);
     return { ms: performance.now() - started, bare: bareSealing(), costs };
   } finally {
     for (const child of children) child.kill();
