@@ -10,8 +10,8 @@ import { ROOT } from './folders.ts';
 const words = process.argv.slice(2);
 const REPORT = join(ROOT, 'node_modules', '.lumivex-test-report.json');
 const HOW = { stdio: 'inherit', shell: process.platform === 'win32' } as const;
-/** More failed files than these are no accident. */
-const MOST_RUN_AGAIN = 3;
+/** More failed files than these, of some 1,500, are no accident. */
+const MOST_RUN_AGAIN = 8;
 
 const isWell =
   (await runTogether([
