@@ -5,7 +5,7 @@ import { blankSheetHtml, sheetTitleFromFile } from '#shared/page/format/blank-sh
 import { isLocalContext } from '../../core/host/host.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { ask } from '../../core/service/ask.ts';
+import { clientFlags } from '../../core/service/platform-flags.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { createNamedFile, newSheetFileName } from '../../drive/files/new-file.ts';
 
@@ -33,8 +33,7 @@ export function useCreateSheetFlag(userId: string | undefined): boolean {
   useEffect(() => {
     if (!userId || isLocal) return;
     const stop = new AbortController();
-    const options = { credentials: 'include', timeoutMs: 6000, noRetry: true, silent: true } as const;
-    ask('GET /platform-flags/client', {}, { ...options, signal: stop.signal }).then(
+    clientFlags().then(
       (flags) => {
         if (stop.signal.aborted) return;
         if (!flags) log.warn('[create-sheet] unreadable flag answer — hiding New sheet');

@@ -2,7 +2,7 @@
 import { useEffect, useState } from 'react';
 import { deviceStorage } from '../../core/host/device-storage.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { ask } from '../../core/service/ask.ts';
+import { clientFlags } from '../../core/service/platform-flags.ts';
 
 export type BarVariant = 'bar' | 'control';
 
@@ -30,15 +30,7 @@ export async function loadPageChangeBarVariant(userId: string): Promise<BarVaria
   if (own) return own;
   if (read?.userId === userId) return read.variant;
   try {
-    const flags = await ask(
-      'GET /platform-flags/client',
-      {},
-      {
-        credentials: 'include',
-        noRetry: true,
-        silent: true,
-      },
-    );
+    const flags = await clientFlags();
     const isOn = asVariant(flags?.pageChangeBarVariant) !== null;
     read = { userId, variant: isOn ? 'bar' : null };
     return read.variant;

@@ -6,6 +6,7 @@ import { onDeviceRoutes } from '../../core/ai/ai-routing.ts';
 import { deviceStorage } from '../../core/host/device-storage.ts';
 import { isLocalContext, shellCapabilities } from '../../core/host/host.ts';
 import { ask } from '../../core/service/ask.ts';
+import { clientFlags } from '../../core/service/platform-flags.ts';
 
 const KEPT = 'lx_chat_feature';
 const WAITING: ChatFeature = { ...NO_CHAT, known: false, shellKnown: false };
@@ -43,10 +44,7 @@ async function followVideo(): Promise<void> {
 async function askService(): Promise<void> {
   const given = { credentials: 'include', timeoutMs: 6000, noRetry: true, silent: true } as const;
   try {
-    const [own, open] = await Promise.all([
-      ask('GET /platform-flags/client', {}, given),
-      ask('GET /platform-flags/public', {}, given),
-    ]);
+    const [own, open] = await Promise.all([clientFlags(), ask('GET /platform-flags/public', {}, given)]);
     const on = own?.chat === true;
     const builds = on && own?.chatBuilds === true;
     become({ ...NO_CHAT, on, usable: on, builds, shell: open?.chatGuests === true });

@@ -2,7 +2,7 @@
 // it says otherwise; until it has answered, its last answer holds.
 import { deviceStorage } from '../../core/host/device-storage.ts';
 import { isLocalContext } from '../../core/host/host.ts';
-import { ask } from '../../core/service/ask.ts';
+import { clientFlags } from '../../core/service/platform-flags.ts';
 
 export interface PlatformSwitches {
   deckShell: boolean;
@@ -20,9 +20,9 @@ export function platformSwitches(): PlatformSwitches {
 export async function loadPlatformSwitches(signal: AbortSignal): Promise<void> {
   // On this computer there is no service to ask.
   if (isLocalContext()) return;
-  const options = { credentials: 'include', timeoutMs: 6000, noRetry: true, silent: true, signal } as const;
   try {
-    const flags = await ask('GET /platform-flags/client', {}, options);
+    const flags = await clientFlags();
+    if (signal.aborted) return;
     const switches = { deckShell: flags?.deckShell !== false, docShell: flags?.docShell !== false };
     answered = switches;
     keep(switches);

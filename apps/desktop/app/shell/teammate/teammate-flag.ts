@@ -3,11 +3,8 @@ import { useEffect } from 'react';
 import { loadAhead } from '../../core/boot/deploy-resilience.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { errText } from '../../core/service/network-error.ts';
+import { clientFlags } from '../../core/service/platform-flags.ts';
 import { createStore, useStore } from '../../core/store.ts';
-import { fetchRaw } from '../../teammate/transfer/sending/raw-requests.ts';
-
-const FLAGS = '/platform-flags/client';
-const PATIENCE_MS = 6000;
 
 export interface TeammateFlag {
   on: boolean;
@@ -23,8 +20,7 @@ export function useTeammateFlag(personId: string | null): boolean {
     teammateFlag.set({ on: false, known: false });
     if (personId === null) return;
     const leaving = new AbortController();
-    const signal = AbortSignal.any([leaving.signal, AbortSignal.timeout(PATIENCE_MS)]);
-    void readFlag(signal).then((on) => {
+    void readFlag().then((on) => {
       if (!leaving.signal.aborted) teammateFlag.set({ on, known: true });
     });
     return () => leaving.abort();
@@ -45,10 +41,9 @@ export async function loadWithTeammate(load: () => Promise<unknown>): Promise<vo
   });
 }
 
-async function readFlag(signal: AbortSignal): Promise<boolean> {
+async function readFlag(): Promise<boolean> {
   try {
-    const answer = await fetchRaw(FLAGS, { signal });
-    const flags: unknown = answer.ok ? await answer.json() : null;
+    const flags = await clientFlags();
     if (flags === null) log.warn('[teammate-flag] unreadable flag answer — hiding Teammate');
     return Object(flags).teammate === true;
   } catch (error) {
