@@ -1,5 +1,5 @@
 // Each page has a host of its own. One waits for whatever is opened next; a page that is opened by its address comes back to
-// the one that it had, also in a second window, and is written in as ever.
+// the one that it had. In a second window it has another one, and is written in as ever.
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { documentFrame } from './program.ts';
@@ -38,7 +38,8 @@ test('a page gets the host that waits, and comes back to its own', async () => {
   expect(await hostOf(page)).toBe(own);
   const second = await page.context().newPage();
   await second.goto(address);
-  expect(await hostOf(second)).toBe(own);
+  // One that hangs holds up no other.
+  expect(await hostOf(second)).not.toBe(own);
   for (const [window, words] of [
     [page, 'First window. '],
     [second, 'Second window. '],

@@ -112,5 +112,8 @@ export const MOVED_FRAME_PARAM = 'movedFrame';
 export const WAITING_FRAME = '/api/v1/preview/?mode=waiting';
 export const WAITING_HOST_PARAM = 'waitingHost';
 
+/** Asked by a page that was edited, at its own host, as it goes. */
+export const LEFT_HOST = '/api/v1/preview/?left';
+
 /** With "edit" in a request for a page's file, the answer names the address of the frame in which the page is edited. */
 export const FRAME_ADDRESS_HEADER = 'X-LX-Frame';

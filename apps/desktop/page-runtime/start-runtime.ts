@@ -20,6 +20,7 @@ import { installCommentPlaces } from './core/comments/comment-places.ts';
 import { installCommentWidget } from './core/comments/comment-widget.ts';
 import { installFrameLog } from './core/frame/frame-log.ts';
 import { __EDITOR_MODE_DETECT__, readFrameMode } from './core/frame/frame-state.ts';
+import { installHostLeft } from './core/frame/host-left.ts';
 import { installHostLink, postToHost } from './core/frame/host-link.ts';
 import { installPageRelays, installPopoverKeys, installShortcutsKey } from './core/frame/page-relays.ts';
 import { installScriptErrors } from './core/frame/script-errors.ts';
@@ -72,6 +73,7 @@ whenParsed(() => postToHost('frame:ready', { ...frameStanding(), commands: regis
 /** In a plain preview none of this runs: the page is only looked at, and nothing touches it. */
 function startEditor(): void {
   takeOutline();
+  installHostLeft();
   installPlayObjects();
   installPlayedArrivals();
   installPopoverKeys();

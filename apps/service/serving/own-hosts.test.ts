@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { LEFT_HOST } from '#shared/shell/local-hosts.ts';
 import { type Service, startService } from '../service.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-hosts-'));
@@ -92,7 +93,11 @@ test('a page opens on a host of its own, where its scripts reach what belongs to
 });
 
 test('a page comes back to its own host, as long as the same person is signed in', async () => {
-  const hostFor = async (by?: string) => new URL(await open('Plan/index.html', by)).host;
+  const hostFor = async (by?: string) => {
+    const { origin, host } = new URL(await open('Plan/index.html', by));
+    await visit(origin + LEFT_HOST, { 'sec-fetch-site': 'same-origin' }, 'POST');
+    return host;
+  };
   const dana = await signIn('dana');
   const hosts = [await hostFor(), await hostFor(dana)];
   expect(await hostFor()).toBe(hosts[0]);

@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { LEFT_HOST } from '#shared/shell/local-hosts.ts';
 import { type StandInHost, standInHost } from '../../platform/stand-in-host.ts';
 import { serveMainWindow } from './main-window-hosts.ts';
 import { createServiceForwarder } from './service-forwarder.ts';
@@ -80,12 +81,16 @@ test('a page comes back to its host for the same person only, and where that isn
   const hostFor = async (who: string | null) => {
     person = who;
     const opened = await host.fetch(`${APP}/api/v1/preview/${page}?mode=edit`, { destination: 'iframe' });
-    return new URL((opened as Response).headers.get('location')!).origin;
+    return leave(new URL((opened as Response).headers.get('location')!).origin);
+  };
+  const leave = async (origin: string) => {
+    await host.fetch(origin + LEFT_HOST, { method: 'POST', headers: { 'sec-fetch-site': 'same-origin' } });
+    return origin;
   };
   const read = () =>
     host.fetch(`${APP}/api/v1/files/${encodeURIComponent(page)}`, { headers: { 'X-LX-Frame': 'edit' } });
 
-  const own = new URL(document).origin;
+  const own = await leave(new URL(document).origin);
   expect(await hostFor('c1')).toBe(own);
   const named = (await read()) as Response;
   expect([named.status, new URL(named.headers.get('x-lx-frame')!).origin]).toEqual([200, own]);

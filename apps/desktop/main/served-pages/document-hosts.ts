@@ -126,6 +126,19 @@ export function createDocumentHosts(options: {
     return new Response(null, { status: 204 });
   }
 
+  /**
+   * Whatever the page's scripts, and the pages inside it, have kept on a lasting host is gone when the app opens the page anew; only
+   * the page itself may load again and find it. (Cookies they can share among all documents anyway.) And no other site can have
+   * the page in a frame.
+   */
+  function beginOn({ id, lastsIn }: FrameCapability, request: Request): Record<string, string> {
+    taken.set(id, () => {});
+    const policy = { 'Content-Security-Policy': `frame-ancestors 'self' ${lastsIn}` };
+    if (request.headers.get('sec-fetch-site') === 'same-origin') return policy;
+    for (const place of inside.keys()) if (place.startsWith(id)) inside.delete(place);
+    return { ...policy, 'Clear-Site-Data': '"storage"' };
+  }
+
   async function serve(path: string, mode: string, request: Request, headers = {}): Promise<Response> {
     const stored = await source.readPage(path, request);
     if (stored instanceof Response) return stored;
@@ -173,10 +186,10 @@ export function createDocumentHosts(options: {
         return url.pathname === PREVIEW_PATH ? waitingPage() : refusal(404, 'There is no page here yet');
       const path = opens ? pageOf(url, source) : null;
       if (path === null) return keptRightly(await source.answer(request, capability), url);
-      // It has loaded itself again.
-      if (path === capability.docRel && capability.lastsIn) taken.set(capability.id, () => {});
-      if (path === capability.docRel)
-        return serve(path, url.searchParams.get('mode') ?? '', request, headersFor(capability, request));
+      if (path === capability.docRel) {
+        const headers = capability.lastsIn ? beginOn(capability, request) : {};
+        return serve(path, url.searchParams.get('mode') ?? '', request, headers);
+      }
 
       // A document shows or becomes another one: that one gets a host of its own too, and is only looked at.
       url.searchParams.delete('mode');
@@ -209,19 +222,6 @@ const PAGE_HEADERS = {
   // A process of its own, so that a busy page can't freeze the app.
   'Origin-Agent-Cluster': '?1',
 };
-
-/**
- * Whatever the page's scripts have kept on a lasting host is gone when the app opens the page anew; only the page itself may load
- * again and find it. (Cookies they can share among all documents anyway.) And no other site can have the page in a frame.
- */
-function headersFor({ lastsIn }: FrameCapability, request: Request): Record<string, string> {
-  if (!lastsIn) return {};
-  const isOpened = request.headers.get('sec-fetch-site') !== 'same-origin';
-  return {
-    'Content-Security-Policy': `frame-ancestors 'self' ${lastsIn}`,
-    ...(isOpened && { 'Clear-Site-Data': '"storage"' }),
-  };
-}
 
 /**
  * What comes with the program, a browser may keep for good: another build has other hosts. Of the workspace it keeps nothing, or a

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { LEFT_HOST } from '#shared/shell/local-hosts.ts';
 import { TEST_BROWSER } from '../../../../scripts/test-browser.ts';
 import { type RunningHost, startHost } from '../../platform/start-host.ts';
 import { setupLocalWorkspace } from '../local-view/set-up.ts';
@@ -72,7 +73,7 @@ beforeAll(async () => {
     'home/guest.html': HOSTILE,
     'home/worker.js': 'onfetch = () => {}',
     'home/comments.html': `${'<!---->'.repeat(60)}<p>Hello`,
-    'built/static/iframe-preload.js': '',
+    'built/static/iframe-preload.js': `addEventListener('pagehide', () => navigator.sendBeacon('${LEFT_HOST}'))`,
     'built/app/index.html': '<title>App</title><body><script>onmessage = ({ data }) => tell(data)</script>',
     'built/bridges/local-view.js': 'window.lxShellClaim = () => lxLine;',
   };

@@ -31,8 +31,27 @@ test('a page has its host in the next run too; another page, person or build has
   expect(await ids.idFor('plan.html')).toBeNull();
 });
 
+test('a page in a second window has another one, which is its own from then on', async () => {
+  const ids = started();
+  const taken = new Set<string>();
+  const open = async () => {
+    const id = (await ids.idFor('plan.html', (one) => taken.has(one)))!;
+    taken.add(id);
+    return id;
+  };
+  const both = [await open(), await open()];
+  expect(new Set(both).size).toBe(2);
+  taken.clear();
+  expect([await open(), await open()]).toEqual(both);
+});
+
 test('what was kept and can’t be read was nobody’s', async () => {
-  const odd = ['{', 'null', '{"holder":"ada build1","ids":{"plan.html":"d-1.lxlocal.localhost/"}}'];
+  const odd = [
+    '{',
+    'null',
+    '{"holder":"ada build1","ids":{"plan.html":"12"}}',
+    '{"holder":"ada build1","ids":{"plan.html":["d-1.lxlocal.localhost/"]}}',
+  ];
   for (const kept of odd) {
     await writeFile(join(folder, 'hosts.json'), kept);
     expect(await started().idFor('plan.html'), kept).toMatch(/^[0-9a-f]{32}$/);

@@ -1,6 +1,6 @@
 // The hosts on which pages are edited. A browser keeps compiled scripts by the host that they came from, so a page that is
 // opened again on its own one can be typed in much sooner. Such a host belongs to one page, one person and one build of the
-// program: pages, people and builds never share any.
+// program: pages, people and builds never share any. Nor do two windows: where one hangs, the page opens in the other.
 import { randomBytes } from 'node:crypto';
 import { readFile, stat } from 'node:fs/promises';
 import { isInside } from '#shared/files/drive-path.ts';
@@ -16,12 +16,14 @@ export interface LastingHostsOptions {
 
 /** A page that wasn't opened for so many others gets a new one. */
 const MOST_PAGES = 400;
+/** Of one page, at a time. */
+const MOST_WINDOWS = 4;
 
 export class LastingHosts {
   readonly #options: LastingHostsOptions;
   #holder = '';
-  /** Ids by the pages' paths, the last opened at the end. */
-  #ids = new Map<string, string>();
+  /** By the pages' paths, the last opened at the end. */
+  #ids = new Map<string, string[]>();
   #read: Promise<void> | undefined;
   #written: Promise<unknown> = Promise.resolve();
 
@@ -29,7 +31,8 @@ export class LastingHosts {
     this.#options = options;
   }
 
-  async idFor(page: string): Promise<string | null> {
+  /** One that isn't taken. */
+  async idFor(page: string, isTaken: (id: string) => boolean = () => false): Promise<string | null> {
     const holder = await this.#options.holder();
     if (holder === null) return null;
     await this.#kept();
@@ -37,10 +40,11 @@ export class LastingHosts {
       this.#holder = holder;
       this.#ids.clear();
     }
-    const known = this.#ids.get(page);
+    const ids = this.#ids.get(page) ?? [];
+    const known = ids.find((id) => !isTaken(id));
     const id = known ?? randomBytes(16).toString('hex');
     this.#ids.delete(page);
-    this.#ids.set(page, id);
+    this.#ids.set(page, known ? ids : [...ids, id].slice(-MOST_WINDOWS));
     if (known) return id;
     for (const oldest of this.#ids.keys()) {
       if (this.#ids.size <= MOST_PAGES) break;
@@ -52,7 +56,7 @@ export class LastingHosts {
 
   /** The page on this host has another path. */
   follow(id: string, path: string): void {
-    for (const [page, held] of this.#ids) if (held === id && page !== path) this.#move(page, path);
+    for (const [page, ids] of this.#ids) if (ids.includes(id) && page !== path) this.#move(page, path);
   }
 
   /** A page takes its host along, into the trash too: a new one in its place gets one of its own. */
@@ -82,8 +86,9 @@ export class LastingHosts {
     if (!file) return;
     try {
       const { holder, ids } = JSON.parse(await readFile(file, 'utf8'));
-      const sound = Object.entries(ids).filter(([, id]) => /^[0-9a-f]{32}$/.test(String(id)));
-      this.#ids = new Map(sound as [string, string][]);
+      const isSound = ([, held]: [string, unknown]) =>
+        Array.isArray(held) && held.every((id) => /^[0-9a-f]{32}$/.test(String(id)));
+      this.#ids = new Map(Object.entries(ids as Record<string, string[]>).filter(isSound));
       this.#holder = String(holder);
     } catch {}
   }

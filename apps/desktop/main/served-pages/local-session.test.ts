@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { WAITING_FRAME } from '#shared/shell/local-hosts.ts';
+import { LEFT_HOST, WAITING_FRAME } from '#shared/shell/local-hosts.ts';
 import { type StandInHost, standInHost } from '../../platform/stand-in-host.ts';
 import { LocalApi } from '../local-api/local-api.ts';
 import { LocalStore } from '../workspace/local-store.ts';
@@ -105,9 +105,24 @@ test('a page opened for editing runs the page runtime on a host of its own', asy
   expect([still.status, still.headers.get('content-security-policy')]).toEqual([200, "script-src 'none'"]);
 });
 
+/** As the page says when its frame goes. */
+const leave = (host: string) =>
+  ask(`http://${host}:47831${LEFT_HOST}`, 'empty', {
+    method: 'POST',
+    headers: { 'sec-fetch-site': 'same-origin' },
+  });
+
 test('a page is edited on the same host again and again, and on no other page’s nor its own preview’s', async () => {
   const hostOf = async (path: string) => new URL(await openInFrame(path)).hostname;
   const own = await hostOf(`${PLAN}?mode=edit`);
+  // It is still open in another window, or it hangs and will never say that it goes.
+  const second = await hostOf(`${PLAN}?mode=edit`);
+  expect(second).not.toBe(own);
+  // Its window loads anew: the old page is just going.
+  const again = hostOf(`${PLAN}?mode=edit&t=1`);
+  await leave(own);
+  expect(await again).toBe(own);
+  await leave(own);
   expect(await hostOf(`${PLAN}?mode=edit&slide=2`)).toBe(own);
   const others = [PLAN, PLAN, `${PLAN}?mode=preview`, '/api/v1/preview/~local/other.html?mode=edit'];
   expect(new Set([own, ...(await Promise.all(others.map(hostOf)))]).size).toBe(1 + others.length);
@@ -119,6 +134,7 @@ test('a page is edited on the same host again and again, and on no other page’
     method: 'POST',
     headers: { 'sec-fetch-site': 'same-origin' },
   });
+  await leave(own);
   expect(await hostOf('/api/v1/preview/~local/moved.html?mode=edit')).toBe(own);
   expect(await hostOf(`${PLAN}?mode=edit`)).not.toBe(own);
 });
@@ -168,7 +184,9 @@ test('whoever reads a page’s file can ask where its frame will be', async () =
     ask(`${APP}/api/v1/files/${encodeURIComponent(path)}`, 'empty', { headers: { 'X-LX-Frame': asked } });
   const { text, headers } = await read('~local/Notes/plan b.html');
   expect(JSON.parse(text).content).toContain('Plan B');
-  expect(headers.get('x-lx-frame')).toBe(await openInFrame(`${PLAN}?mode=edit`));
+  const address = headers.get('x-lx-frame')!;
+  await leave(new URL(address).hostname);
+  expect(await openInFrame(`${PLAN}?mode=edit`)).toBe(address);
   for (const [path, asked] of [
     ['~local/Notes/plan.css', 'edit'],
     ['~local/none.html', 'edit'],
@@ -204,6 +222,9 @@ test('a document that shows another one gets it on a third host, only to look at
   const address = await inside();
   expect(new URL(address).origin).not.toBe(own);
   expect(await inside()).toBe(address);
+  // The page is opened anew: what the one inside it kept stays behind.
+  await ask(`${own + PLAN}?mode=edit`, 'iframe', { headers: { 'sec-fetch-site': 'same-site' } });
+  expect(await inside()).not.toBe(address);
   expect((await ask(address, 'iframe')).text).not.toContain('iframe-preload');
 });
 
