@@ -62,7 +62,7 @@ export function __asInternal<T>(change: () => T): T {
     return change();
   } finally {
     running--;
-    quietUntil = performance.now() + SCROLL_STARTS_WITHIN_MS;
+    keepQuiet();
     document.addEventListener('scroll', stayQuiet, { capture: true, passive: true });
     document.addEventListener('scrollend', endQuiet, { capture: true, passive: true });
   }
@@ -93,12 +93,25 @@ const SCROLL_STARTS_WITHIN_MS = 100;
 
 let running = 0;
 let quietUntil = 0;
+let quietFrame = 0;
 let inertDocument: Document | null = null;
 
+/** A scroll is told with the next picture, which may take a busy machine its time. */
+function keepQuiet(): void {
+  quietUntil = Number.POSITIVE_INFINITY;
+  cancelAnimationFrame(quietFrame);
+  quietFrame = requestAnimationFrame(() => {
+    quietFrame = requestAnimationFrame(() => {
+      quietUntil = performance.now() + SCROLL_STARTS_WITHIN_MS;
+    });
+  });
+}
+
 function stayQuiet(): void {
-  if (performance.now() < quietUntil) quietUntil = performance.now() + SCROLL_STARTS_WITHIN_MS;
+  if (performance.now() < quietUntil) keepQuiet();
 }
 
 function endQuiet(): void {
+  cancelAnimationFrame(quietFrame);
   quietUntil = 0;
 }
