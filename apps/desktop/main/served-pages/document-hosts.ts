@@ -55,6 +55,8 @@ export function createDocumentHosts(options: {
   const inside = new Map<string, string>();
   /** The lasting hosts on which a page is open, with what is called when it goes. A page that hangs stays here. */
   const taken = new Map<string, () => void>();
+  /** Those where it has come by now. Whoever may only read a page asks for its host and never goes there. */
+  const begun = new Set<string>();
   capabilities.watch({
     dropped(id) {
       leave(id);
@@ -82,6 +84,7 @@ export function createDocumentHosts(options: {
     const id = await lasting.idFor(path, (one) => taken.has(one));
     if (!id) return null;
     taken.set(id, () => {});
+    globalThis.setTimeout(() => begun.has(id) || leave(id), COMES_WITHIN_MS).unref();
     return capabilities.mintLasting(path, id, url.origin);
   }
 
@@ -92,6 +95,7 @@ export function createDocumentHosts(options: {
   function leave(id: string): void {
     taken.get(id)?.();
     taken.delete(id);
+    begun.delete(id);
   }
 
   /** Hosts that wait have had no page yet, and each takes in one. */
@@ -133,6 +137,7 @@ export function createDocumentHosts(options: {
    */
   function beginOn({ id, lastsIn }: FrameCapability, request: Request): Record<string, string> {
     taken.set(id, () => {});
+    begun.add(id);
     const policy = { 'Content-Security-Policy': `frame-ancestors 'self' ${lastsIn}` };
     if (request.headers.get('sec-fetch-site') === 'same-origin') return policy;
     for (const place of inside.keys()) if (place.startsWith(id)) inside.delete(place);
@@ -204,6 +209,8 @@ export function createDocumentHosts(options: {
 
 /** In milliseconds: so long may a page take to say that it goes. */
 const GOING_MS = 150;
+/** In milliseconds: a page that isn't on its host by then doesn't come. */
+export const COMES_WITHIN_MS = 5000;
 
 /** In place of a document's path, while its host waits. */
 const NO_PAGE = '';

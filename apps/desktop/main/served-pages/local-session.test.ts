@@ -1,11 +1,12 @@
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { LEFT_HOST, WAITING_FRAME } from '#shared/shell/local-hosts.ts';
 import { type StandInHost, standInHost } from '../../platform/stand-in-host.ts';
 import { LocalApi } from '../local-api/local-api.ts';
 import { LocalStore } from '../workspace/local-store.ts';
+import { COMES_WITHIN_MS } from './document-hosts.ts';
 import { FrameCapabilities } from './frame-capabilities.ts';
 import { buildOf, LastingHosts } from './lasting-hosts.ts';
 import { localWorkspaceSession } from './local-session.ts';
@@ -193,6 +194,19 @@ test('whoever reads a page’s file can ask where its frame will be', async () =
     ['~local/other.html', 'preview'],
   ])
     expect((await read(path!, asked)).headers.has('x-lx-frame'), path).toBe(false);
+});
+
+test('a host that was asked for and never used is free again, and one with a page isn’t', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const plan = `${APP}/api/v1/files/${encodeURIComponent('~local/Notes/plan b.html')}`;
+  const { headers } = await ask(plan, 'empty', { headers: { 'X-LX-Frame': 'edit' } });
+  vi.advanceTimersByTime(COMES_WITHIN_MS);
+  const address = await openInFrame(`${PLAN}?mode=edit`);
+  expect(address).toBe(headers.get('x-lx-frame'));
+  await ask(address, 'iframe');
+  vi.advanceTimersByTime(COMES_WITHIN_MS);
+  expect(await openInFrame(`${PLAN}?mode=edit`)).not.toBe(address);
 });
 
 test('a document reaches what is its own; others and other sites get nothing from its host', async () => {
