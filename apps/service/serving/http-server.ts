@@ -2,11 +2,21 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { giveBack } from '#shared/crypto/stream/give-back.ts';
 import { localFamilyOf } from '#shared/shell/local-hosts.ts';
 
 /** Only these names, and those of the app and its documents: a foreign page whose name leads to this computer gets nothing. */
 const OWN_HOST = /^(?:127\.0\.0\.1|(?:phone\.|demo\.|[\w-]+\.sites\.)?localhost)(?::\d+)?$/i;
 const isOwnHost = (host: string) => OWN_HOST.test(host) || localFamilyOf(host) === 'lxservice';
+
+const passing = new WeakMap<ReadableStream, Uint8Array>();
+
+/** The body of an answer, for bytes that nobody needs once it has gone. Left to the garbage collector, they keep it busy. */
+export function passingOn(bytes: Uint8Array): ReadableStream {
+  const body = uncopied([bytes]);
+  passing.set(body, bytes);
+  return body;
+}
 
 export function createHttpServer(answer: (request: Request) => Promise<Response>): Server {
   return createServer(async (incoming, outgoing) => {
@@ -14,8 +24,11 @@ export function createHttpServer(answer: (request: Request) => Promise<Response>
       const response = await answerTo(incoming, answer);
       const headers = Object.fromEntries(response.headers);
       outgoing.writeHead(response.status, { ...headers, 'set-cookie': response.headers.getSetCookie() });
-      if (response.body) await pipeline(Readable.fromWeb(response.body as never), outgoing);
+      const { body } = response;
+      if (body) await pipeline(Readable.fromWeb(body as never), outgoing);
       else outgoing.end();
+      const gone = body && passing.get(body);
+      if (gone) giveBack(gone);
     } catch (error) {
       // Nobody waits for the answer any more.
       if (outgoing.destroyed) return;

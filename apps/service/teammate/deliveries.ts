@@ -9,8 +9,8 @@ import { relayPartSize } from '#shared/crypto/stream/layout.ts';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { isId } from '#shared/teammate/patterns.ts';
 import type { DeliveryRoutes } from '#shared/teammate/routes.ts';
-import { uncopied } from '../../desktop/main/teammate-agent/service-access.ts';
 import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
+import { passingOn } from '../serving/http-server.ts';
 import { refusal } from '../serving/refusal.ts';
 import { sealsIn } from './asks.ts';
 import type { TeammateWorld } from './teammate-area.ts';
@@ -214,7 +214,7 @@ export function deliveryRoutes(world: TeammateWorld): RoutesFor<DeliveryRoutes> 
       if (!isThere()) return undefined;
       const bytes = await readWhole(await partPath(delivery, part), bytesOf(delivery, part));
       if (part === delivery.parts - 1 && delivery.state === 'sealed') fetched(delivery);
-      return new Response(uncopied(bytes), {
+      return new Response(passingOn(bytes), {
         headers: { 'Content-Type': 'application/octet-stream', 'Cache-Control': 'no-store' },
       });
     }),

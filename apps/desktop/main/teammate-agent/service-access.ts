@@ -28,7 +28,7 @@ export function fetchWith({ origin, headers, onSignedOut }: ServiceAccess): Fetc
 }
 
 /** Requests and answers keep a copy of bytes, but read a stream as it is. */
-export function uncopied(bytes: Uint8Array): ReadableStream {
+function uncopied(bytes: Uint8Array): ReadableStream {
   return new ReadableStream({
     start(controller) {
       controller.enqueue(bytes);
