@@ -1,8 +1,11 @@
 // Each page has a host of its own. One waits for whatever is opened next; a page that is opened by its address comes back to
 // the one that it had. In a second window it has another one, and is written in as ever.
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { documentFrame } from './program.ts';
+import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
+import { documentFrame, startProgram } from './program.ts';
 import { startSampleService } from './sample-service.ts';
 
 /** Those whose frame has the page runtime by now. */
@@ -54,4 +57,34 @@ test('a page gets the host that waits, and comes back to its own', async () => {
           timeout: 20_000,
         })
         .toContain(words);
+}, 120_000);
+
+test('on this computer it does so after the program was started again, but never for a new page of the same name', async () => {
+  const program = await startProgram();
+  onTestFinished(() => program.end());
+  const file = join(program.workspace, 'Notes.html');
+  mkdirSync(program.workspace, { recursive: true });
+  writeFileSync(file, blankDocumentHtml('Notes'));
+  const hostInNewWindow = async () => {
+    const page = await program.open();
+    await page.goto(new URL('/app/~local/Notes.html', page.url()).href);
+    const host = await hostOf(page);
+    return { page, host };
+  };
+  const { host, page } = await hostInNewWindow();
+  await program.kill();
+  await page.close();
+  await program.start();
+  const again = await hostInNewWindow();
+  expect(again.host).toBe(host);
+
+  const deleted = await again.page.evaluate(async () => {
+    const answer = await fetch('/api/v1/items/~local%2FNotes.html', { method: 'DELETE' });
+    return answer.status;
+  });
+  expect(deleted).toBeLessThan(300);
+  await again.page.close();
+  // With the same text it would be the old one, back from the trash.
+  writeFileSync(file, blankDocumentHtml('Other notes'));
+  expect((await hostInNewWindow()).host).not.toBe(host);
 }, 120_000);

@@ -122,6 +122,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
   if (builds) capabilities.watch(builds);
   const lasting = new LastingHosts({
     file: join(userData, 'page-hosts.json'),
+    settle: (page) => store.settle(page),
     async holder() {
       const build = (api.build && (await builds?.version())) || (await buildOf(runtime));
       return build && [root, identity.current.user?.id, build].join('\n');

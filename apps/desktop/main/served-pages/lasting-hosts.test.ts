@@ -42,7 +42,12 @@ test('a page in a second window has another one, which is its own from then on',
   const both = [await open(), await open()];
   expect(new Set(both).size).toBe(2);
   taken.clear();
-  expect([await open(), await open()]).toEqual(both);
+  expect(both).toContain(await open());
+  expect(both).toContain(await open());
+  // The first one is never left, and the second is found at once.
+  taken.delete(both[1]!);
+  await open();
+  expect(await ids.idFor('plan.html')).toBe(both[1]);
 });
 
 test('what was kept and can’t be read was nobody’s', async () => {
@@ -69,4 +74,15 @@ test('a page takes its host along, and a new one in its place finds nothing ther
   expect(await ids.idFor('Notes/plan.html')).not.toBe(first);
   await store.belongings.dropped('Old notes/plan.html');
   expect(await ids.idFor('Old notes/plan.html')).not.toBe(first);
+
+  // The system's trash has the first of them.
+  const own = new LastingHosts({ holder: async () => holder, settle: (page) => store.settle(page) });
+  store.belongings.add(own.belonging);
+  const open = async (text: string) => {
+    await writeFile(join(folder, 'home/day.html'), text);
+    return own.idFor('day.html');
+  };
+  const monday = await open('Monday');
+  await store.trash('day.html');
+  expect(await open('Tuesday')).not.toBe(monday);
 });

@@ -10,6 +10,8 @@ import type { Belonging } from '../workspace/belongings.ts';
 export interface LastingHostsOptions {
   /** Says whose pages are opened, from where, and with which build; null while that isn't known: then no host is given out. */
   holder(): Promise<string | null>;
+  /** Settles once it is known whether the page at this path is the one that was there before. */
+  settle?(page: string): Promise<void>;
   /** The file in which they are kept. Without one they end with the program. */
   file?: string;
 }
@@ -22,7 +24,10 @@ const MOST_WINDOWS = 4;
 export class LastingHosts {
   readonly #options: LastingHostsOptions;
   #holder = '';
-  /** By the pages' paths, the last opened at the end. */
+  /**
+   * By the pages' paths, the last opened at the end. Of a page's own the last one comes first: one that was left without a word,
+   * with a window that was closed too soon, is waited for once.
+   */
   #ids = new Map<string, string[]>();
   #read: Promise<void> | undefined;
   #written: Promise<unknown> = Promise.resolve();
@@ -35,6 +40,7 @@ export class LastingHosts {
   async idFor(page: string, isTaken: (id: string) => boolean = () => false): Promise<string | null> {
     const holder = await this.#options.holder();
     if (holder === null) return null;
+    await this.#options.settle?.(page);
     await this.#kept();
     if (holder !== this.#holder) {
       this.#holder = holder;
@@ -44,7 +50,7 @@ export class LastingHosts {
     const known = ids.find((id) => !isTaken(id));
     const id = known ?? randomBytes(16).toString('hex');
     this.#ids.delete(page);
-    this.#ids.set(page, known ? ids : [...ids, id].slice(-MOST_WINDOWS));
+    this.#ids.set(page, [id, ...ids.filter((other) => other !== id)].slice(0, MOST_WINDOWS));
     if (known) return id;
     for (const oldest of this.#ids.keys()) {
       if (this.#ids.size <= MOST_PAGES) break;
