@@ -1,6 +1,7 @@
 // What the service allows, what is told of people who watch, and how a voice is brought up to date.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cleanup, renderHook } from 'vitest-browser-react';
+import { type CurrentUser, session } from '../core/session/session.ts';
 import { MOTION_KEY, SLIDES_VIDEO_KEY } from './flags.ts';
 import { recordWatching, watchEventProps } from './play-analytics.ts';
 import { streamTarget } from './stream-target.ts';
@@ -23,8 +24,10 @@ test('a door opens only for a plain yes, and stays as it was last time until the
     asked.push(address.replace(/.*\//, ''));
     return Response.json(flags);
   });
+  const signIn = (id: string) => session.set({ user: { id } as CurrentUser, authChecked: true });
+  signIn('ben');
   localStorage.setItem(SLIDES_VIDEO_KEY, '1');
-  const slides = await renderHook(() => useSlidesVideoFlagFor('ada'));
+  const slides = await renderHook(() => useSlidesVideoFlagFor('ben'));
   expect(slides.result.current).toBe(true);
   await vi.waitFor(() => expect(slides.result.current).toBe(false));
   expect(localStorage.getItem(SLIDES_VIDEO_KEY)).toBe('0');
@@ -35,6 +38,7 @@ test('a door opens only for a plain yes, and stays as it was last time until the
   expect(motion.result.current.on).toBe(false);
   await vi.waitFor(() => expect(motion.result.current).toEqual({ on: true, known: true }));
   flags = {};
+  signIn('ada');
   await motion.rerender({ id: 'ada' });
   await vi.waitFor(() => expect(motion.result.current).toEqual({ on: false, known: true }));
   expect([asked, localStorage.getItem(MOTION_KEY)]).toEqual([['client', 'public', 'client'], '0']);

@@ -2,11 +2,12 @@
 // while they are on. Until the service has answered, its last answer holds.
 import { useEffect, useState } from 'react';
 import type { ExplainersAvailable } from '#shared/service/explainers.ts';
+import type { PlatformFlags } from '#shared/service/platform-flags.ts';
 import { deviceStorage } from '../core/host/device-storage.ts';
 import { createLogger } from '../core/log/logger.ts';
 import { apiBase } from '../core/service/api-address.ts';
-import { credentialHeaders } from '../core/service/api-client.ts';
 import { ask } from '../core/service/ask.ts';
+import { clientFlags } from '../core/service/platform-flags.ts';
 import { MOTION_KEY, recallSwitch, SLIDES_VIDEO_KEY } from './flags.ts';
 
 const PATIENCE_MS = 6000;
@@ -74,11 +75,18 @@ export async function askMotionAvailable(): Promise<ExplainersAvailable> {
 }
 
 /** What the service says of the switch; undefined when it doesn't answer properly. Fails when it can't be reached. */
-async function readFlag(who: 'client' | 'public', flag: string, signal?: AbortSignal): Promise<unknown> {
+async function readFlag(
+  who: 'client' | 'public',
+  flag: keyof PlatformFlags,
+  signal?: AbortSignal,
+): Promise<unknown> {
+  if (who === 'client') {
+    const own = await clientFlags();
+    return own ? (own[flag] ?? null) : undefined;
+  }
   const late = AbortSignal.timeout(PATIENCE_MS);
-  const response = await fetch(`${apiBase()}/platform-flags/${who}`, {
+  const response = await fetch(`${apiBase()}/platform-flags/public`, {
     credentials: 'include',
-    headers: who === 'client' ? credentialHeaders() : {},
     signal: signal ? AbortSignal.any([signal, late]) : late,
   });
   if (!response.ok) return undefined;

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { DesktopBridge } from '#shared/shell/desktop-bridge.ts';
 import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
+import { clientFlags } from '../../core/service/platform-flags.ts';
 import { type CurrentUser, session } from '../../core/session/session.ts';
 import {
   OPEN_SYNC_CONFLICTS_EVENT,
@@ -115,6 +116,8 @@ test('a folder that is gone is tied anew; a closed picker or a refused folder ti
 test('only a switch that the service turns off is off, and only an answer is kept', async () => {
   end();
   const kept = () => [DECK_SHELL_SEED_KEY, DOC_SHELL_SEED_KEY].map((key) => localStorage.getItem(key));
+  // The window has asked already, and was refused.
+  await clientFlags().catch(() => {});
   // Each is asked for anew.
   const signIn = (id: string) => session.set({ user: { id } as CurrentUser, authChecked: true });
   signIn('ada');
