@@ -25,6 +25,7 @@ import type {
   UndoEntry,
 } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { withMovesOfBoth } from '#shared/page/moved-elements.ts';
 import { mergeMarkup, takeBack } from '#shared/text/markup-merge.ts';
 import { mergeWordEdit } from '#shared/text/text-merge-words.ts';
 import { stepsOf } from '../ai-edits/ai-edit-entry.ts';
@@ -171,7 +172,10 @@ function showInner(entry: FormatChangeEntry | ElementReorderEntry, side: Side, o
   ) as [string, string];
   const pieces = innerPieces(el);
   const now = joinPieces(pieces);
-  const html = differenceIn(now, written, wanted, othersWrote);
+  // What others have written in a moved element goes back with it.
+  const arranged =
+    othersWrote && entry.type === 'elementReorder' ? withMovesOfBoth(written, wanted, now)[2] : now;
+  const html = arranged === now ? differenceIn(now, written, wanted, othersWrote) : arranged;
   if (html === null || html === now) return false;
   keepingStage(() => putInner(el, html, pieces));
   emitOperation({ ...entry, timestamp: Date.now(), newInnerHTML: html }, now);

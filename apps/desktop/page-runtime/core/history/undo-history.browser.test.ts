@@ -234,6 +234,23 @@ describe('an undo', () => {
     expect(shown()).toBe('a: one, c: two');
   });
 
+  test('of a moved paragraph takes along what others have written in it', () => {
+    at('a').textContent = 'aone';
+    const previousInnerHTML = document.body.innerHTML;
+    at('b').after(at('a'));
+    undoManager.push({
+      type: 'elementReorder',
+      timestamp: 0,
+      domPath: [],
+      cssSelector: 'body',
+      previousInnerHTML,
+      newInnerHTML: document.body.innerHTML,
+    });
+    arrives('<p "b">two more</p><p "a">annone</p>', 10);
+    performUndo();
+    expect(shown()).toBe('a: annone, b: two more');
+  });
+
   test('of an empty paragraph leaves what others have written in it', () => {
     at('a').insertAdjacentHTML('afterend', '<p data-lumivex-ele-id="c"><br></p>');
     pushElementInsert(document.body, 1, at('c').outerHTML);
