@@ -117,7 +117,10 @@ async function sortMeanwhile(seed: number): Promise<string[]> {
     keepOn(700, () => {
       const name = names[own(names.length)]!;
       const text = String(2 + own(997));
-      writer.fillIn(writer.cellAt(rowOf(writer, name), who), text);
+      const row = rowOf(writer, name);
+      // It is on its way to another place.
+      if (row < 0) return;
+      writer.fillIn(writer.cellAt(row, who), text);
       typed.set(`${name} ${who}`, text);
     });
   }
