@@ -96,11 +96,11 @@ test.each<[what: string, steps: ((page: string) => string)[][], end: string]>([
       [without('a'), nothing, nothing],
       [
         nothing,
-        (page) => page.replace('<p data-lumivex-ele-id="b">', '<p data-lumivex-ele-id="a">new</p>$&'),
-        (page) => page.replace('<p data-lumivex-ele-id="b">', '<p data-lumivex-ele-id="a">more</p>$&'),
+        (page) => page.replace('<p data-lumivex-ele-id="b">', '<p data-lumivex-ele-id="a">one new</p>$&'),
+        (page) => page.replace('<p data-lumivex-ele-id="b">', '<p data-lumivex-ele-id="a">more one</p>$&'),
       ],
     ],
-    '<section t><p a>(newmore|morenew)</p><p b>two</p></section>',
+    '<section t><p a>more one new</p><p b>two</p></section>',
   ],
 ])('one deletes what two others are writing in, %s: it comes back once', (_, steps, end) => {
   expect(together(TABS, ...steps)).toMatch(

@@ -7,6 +7,7 @@ import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { secondHash } from '#shared/text/content-hash.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { FORMATTING, TEXT_BLOCK } from './homeless-words.ts';
 
 /** `inserts` take nothing away and come from the end of the text to its start, none of them at the start itself. */
 export function insertAlike(text: Y.Text, inserts: readonly TextSplice[]): void {
@@ -24,16 +25,18 @@ export function insertAlike(text: Y.Text, inserts: readonly TextSplice[]): void 
   });
 }
 
-/** A tag that was taken out of the shared text, with its first two letters as they are known there. */
-interface LostTag {
-  tag: string;
+/** A tag or word that was taken out of the shared text, with its first two letters as they are known there. */
+interface LostPiece {
+  text: string;
   first: Y.ID;
   second: Y.ID;
 }
 
 export interface LostElement {
-  start: LostTag;
-  end: LostTag;
+  start: LostPiece;
+  end: LostPiece;
+  /** What a paragraph said. */
+  inner: LostPiece[];
   /** Words have gone with it, so it wasn't only taken away from around them. */
   hadWords: boolean;
 }
@@ -57,25 +60,29 @@ export function lostElements({ target, transaction }: Y.YTextEvent): [id: string
     const { item, at } = items[reached]!;
     return Y.createID(item.id.client, item.id.clock + place - at);
   };
-  const open: { name: string; start: LostTag; inner: number }[] = [];
+  const open: { name: string; start: LostPiece; at: number; inner: LostPiece[] }[] = [];
   const lost: [string, LostElement][] = [];
-  for (const { 0: tag, 1: slash, 2: name, index } of text.matchAll(TAG)) {
-    const place = { tag, first: idAt(index), second: idAt(index + 1) };
+  for (const { 0: piece, 1: slash, 2: name = '', index } of text.matchAll(PIECE)) {
+    const place = { text: piece, first: idAt(index), second: idAt(index + Math.min(1, piece.length - 1)) };
+    const isText = !name || FORMATTING.test(piece);
+    if (isText) open.findLast(({ start }) => TEXT_BLOCK.test(start.text))?.inner.push(place);
+    if (!name || VOID_ELEMENTS.has(name.toLowerCase())) continue;
     if (!slash) {
-      if (!VOID_ELEMENTS.has(name!.toLowerCase()))
-        open.push({ name: name!.toLowerCase(), start: place, inner: index + tag.length });
+      open.push({ name: name.toLowerCase(), start: place, at: index + piece.length, inner: [] });
       continue;
     }
-    const at = open.findLastIndex((one) => one.name === name!.toLowerCase());
+    const at = open.findLastIndex((one) => one.name === name.toLowerCase());
     const [element] = at < 0 ? [] : open.splice(at);
-    const id = element && ID.exec(element.start.tag)?.[1];
+    const id = element && ID.exec(element.start.text)?.[1];
     if (!id) continue;
-    lost.push([id, { start: element.start, end: place, hadWords: hasWords(text.slice(element.inner, index)) }]);
+    const { start, inner } = element;
+    lost.push([id, { start, end: place, inner, hadWords: hasWords(text.slice(element.at, index)) }]);
   }
   return lost;
 }
 
-const TAG = /<(\/?)([a-z][^\s/>]*)[^<>]*>/gi;
+/** Tags, words with the space behind them, and other space. */
+const PIECE = /<(\/?)([a-z][^\s/>]*)[^<>]*>|[^<\s]+\s*|\s+|</gi;
 const ID = new RegExp(ID_IN_TAG.source);
 
 /** What others have written in it, which its deletion has passed over. */
@@ -95,11 +102,31 @@ export function hasWords(markup: string): boolean {
 
 /** Puts the element's tags back where they were, around all that is still written between them. */
 export function reviveElement(text: Y.Text, { start, end }: LostElement): void {
+  revive(text, [start, end]);
+}
+
+/** The same with all that it said, when `markup` says it, too. */
+export function reviveWhole(text: Y.Text, lost: LostElement, markup: string): void {
+  reviveElement(text, lost);
+  let at = 0;
+  const isSaid = lost.inner.every((piece) => {
+    const found = markup.indexOf(piece.text.trim(), at);
+    at = found + piece.text.trim().length;
+    return found >= 0;
+  });
+  // A word of one letter ends before the end tag.
+  const pieces = lost.inner.map((piece) =>
+    piece.text.length > 1 ? piece : { ...piece, second: lost.end.first },
+  );
+  if (isSaid && pieces.length > 0) revive(text, pieces);
+}
+
+function revive(text: Y.Text, lost: readonly LostPiece[]): void {
   text.doc!.transact((transaction) => {
-    const pieces = [start, end].map(({ tag, first, second }) => ({
+    const pieces = lost.map(({ text: insert, first, second }) => ({
       left: Y.getItemCleanEnd(transaction, text.doc!.store, first) as Y.Item,
       right: Y.getItemCleanStart(transaction, second) as Y.Item,
-      insert: tag,
+      insert,
     }));
     putAlike(transaction, text, pieces);
   });

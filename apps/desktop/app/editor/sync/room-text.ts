@@ -6,6 +6,7 @@ import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import {
   dropTwinAttributes,
   dropTwinIds,
+  elementAt,
   ID_IN_TAG,
   mendBlocks,
   unwrapTwins,
@@ -27,6 +28,7 @@ import {
   lostElements,
   placeOfLost,
   reviveElement,
+  reviveWhole,
 } from './done-alike.ts';
 import {
   begunWords,
@@ -80,7 +82,7 @@ export class RoomText {
   readonly #removed = new Set<string>();
   /** What was taken out of the page since the room answered, by its ids: it may have to come back. */
   #lost = new Map<string, LostElement>();
-  /** By the last change. */
+  /** By the last change that took anything. */
   #justLost: [id: string, LostElement][] = [];
   /** What others changed between a join and its answer. */
   #early: Uint8Array[] = [];
@@ -112,7 +114,13 @@ export class RoomText {
     this.#base = null;
     this.#text = '';
     this.#shown = null;
+    this.#forgetLost();
     this.#early = [];
+  }
+
+  #forgetLost(): void {
+    this.#lost.clear();
+    this.#justLost = [];
   }
 
   /** The room is out of reach. */
@@ -151,17 +159,19 @@ export class RoomText {
     const next = (!beside && withChange(base, newHtml, this.#text)) || newHtml;
     // Each step by itself: a move is known by what it takes out and puts in.
     if (!beside) splice(shared, movesBetween(this.#text, next, smallestEdit(this.#text, next)));
-    let text = shared.toString();
-    let splices = beside ?? splicesBetween(text, next);
-    if (!beside && this.#bringBack(shared, splices)) {
-      text = shared.toString();
-      splices = splicesBetween(text, next);
-    }
-    for (const { index, deleteCount } of splices) {
-      const removed = text.slice(index, index + deleteCount);
-      for (const [, id] of removed.matchAll(ID_IN_TAG)) this.#removed.add(id!);
-    }
-    splice(shared, splices);
+    shared.doc!.transact(() => {
+      let text = shared.toString();
+      let splices = beside ?? splicesBetween(text, next);
+      if (!beside && this.#bringBack(shared, splices, next)) {
+        text = shared.toString();
+        splices = splicesBetween(text, next);
+      }
+      for (const { index, deleteCount } of splices) {
+        const removed = text.slice(index, index + deleteCount);
+        for (const [, id] of removed.matchAll(ID_IN_TAG)) this.#removed.add(id!);
+      }
+      splice(shared, splices);
+    });
     this.#text = beside ? shared.toString() : next;
     if (this.#shown !== null) this.#shown = newHtml === this.#text ? null : newHtml;
   }
@@ -199,22 +209,24 @@ export class RoomText {
     this.#early = [];
     this.#doc = doc;
     this.#isSynced = true;
-    this.#lost.clear();
 
     const shared = doc.getText(SHARED_TEXT);
     shared.observe((event) => {
-      this.#justLost = lostElements(event);
-      for (const [id, lost] of this.#justLost) this.#lost.set(id, lost);
+      const lost = lostElements(event);
+      if (lost.length > 0) this.#justLost = lost;
+      for (const [id, element] of lost) this.#lost.set(id, element);
     });
     const inRoom = shared.toString();
-    if (before && shareHistory(before, doc)) {
+    const isSameText = before !== null && shareHistory(before, doc);
+    if (!isSameText) this.#forgetLost();
+    if (isSameText) {
       const theirs = Y.encodeStateAsUpdate(doc, Y.encodeStateVector(before));
       Y.applyUpdate(doc, Y.encodeStateAsUpdate(before, Y.encodeStateVector(doc)));
-      if (isMove(theirs)) {
-        const was = before.getText(SHARED_TEXT);
-        const runs = runsOf(was);
-        this.#followMoves(shared, this.#takeIn(before, was, [theirs]), runs);
-      }
+      const was = before.getText(SHARED_TEXT);
+      const runs = isMove(theirs) ? runsOf(was) : null;
+      const steps = this.#takeIn(before, was, [theirs]);
+      if (!runs || !this.#followMoves(shared, steps, runs))
+        this.#returnHomes(shared, leavingDeletions(this.#text, shared.toString(), steps));
     } else if (inRoom === '') {
       applyMinimalEdit(shared, mine);
     } else {
@@ -278,7 +290,7 @@ export class RoomText {
    * What somebody has deleted, and this person has written in or takes back: others may be bringing it back, too. Answers
    * whether there is any.
    */
-  #bringBack(shared: Y.Text, splices: readonly TextSplice[]): boolean {
+  #bringBack(shared: Y.Text, splices: readonly TextSplice[], next: string): boolean {
     const back = splices.flatMap(({ index, insert }) =>
       Array.from(insert.matchAll(ID_IN_TAG), ([mark, id]) => ({ index, mark, lost: this.#lost.get(id!) })),
     );
@@ -286,9 +298,12 @@ export class RoomText {
     if (!back.length || back.length > MOST_BROUGHT_BACK) return false;
     const text = shared.toString();
     const here = back.flatMap(({ index, mark, lost }) =>
-      lost && !text.includes(mark) && placeOfLost(shared, lost) === index ? [lost] : [],
+      lost && !text.includes(mark) && placeOfLost(shared, lost) === index ? [{ mark, lost }] : [],
     );
-    for (const lost of here) reviveElement(shared, lost);
+    for (const { mark, lost } of here) {
+      const start = next.lastIndexOf('<', next.indexOf(mark));
+      reviveWhole(shared, lost, elementAt(next, start) ?? '');
+    }
     return here.length > 0;
   }
 
@@ -325,7 +340,7 @@ export class RoomText {
     let hasRows = bringRows(shared.toString(), steps);
     if (!runs || !this.#followMoves(shared, steps, runs)) {
       const deletions = leavingDeletions(this.#text, shared.toString(), steps);
-      const areHome = this.#returnHomes(shared, deletions);
+      const areHome = isBare(shared.toString(), steps) && this.#returnHomes(shared, deletions);
       for (const deletion of areHome ? [] : deletions) {
         const inRows = putIntoCells(shared.toString(), deletion, (at) => this.#hasWritten(shared, at));
         if (inRows) splice(shared, inRows);
@@ -362,18 +377,20 @@ export class RoomText {
   #returnHomes(shared: Y.Text, deletions: readonly LeavingDeletion[]): boolean {
     const now = shared.toString();
     const homes = this.#justLost.filter(([id, lost]) => {
-      const left = FORMATTING.test(lost.start.tag) ? '' : leftIn(shared, lost);
-      if (!left || !hasWords(left) || (TEXT_BLOCK.test(lost.start.tag) && !isText(left))) return false;
+      const left = FORMATTING.test(lost.start.text) ? '' : leftIn(shared, lost);
+      if (!left || !hasWords(left) || (TEXT_BLOCK.test(lost.start.text) && !isText(left))) return false;
       if (now.includes(` ${ELEMENT_ID_ATTR}="${id}"`)) return false;
       return (
-        (lost.hadWords || TEXT_BLOCK.test(lost.start.tag)) && !isInTextBlock(now, placeOfLost(shared, lost))
+        (lost.hadWords || TEXT_BLOCK.test(lost.start.text)) && !isInTextBlock(now, placeOfLost(shared, lost))
       );
     });
-    if (!homes.length || homes.some(([, { start }]) => IN_TABLE.test(start.tag))) return false;
-    for (const { is, begun } of deletions.flatMap(begunWords)) {
-      if (this.#hasWritten(shared, is)) splice(shared, [{ index: is, deleteCount: 0, insert: begun }]);
-    }
-    for (const [, home] of homes) reviveElement(shared, home);
+    if (!homes.length || homes.some(([, { start }]) => IN_TABLE.test(start.text))) return false;
+    shared.doc!.transact(() => {
+      for (const { is, begun } of deletions.flatMap(begunWords)) {
+        if (this.#hasWritten(shared, is)) splice(shared, [{ index: is, deleteCount: 0, insert: begun }]);
+      }
+      for (const [, home] of homes) reviveElement(shared, home);
+    });
     return true;
   }
 
@@ -514,6 +531,16 @@ function bringRows(now: string, steps: readonly TextStep[]): boolean {
     const isBetween = typeof insert === 'string' && /<\/tr>\s*$/.test(now.slice(Math.max(0, is - 9), is));
     is += retain + (typeof insert === 'string' ? insert.length : 0);
     return isBetween || (typeof insert === 'string' && insert.includes('<tr'));
+  });
+}
+
+/** Whether the steps, which have led to this text, have left or put words where there is no paragraph. */
+function isBare(now: string, steps: readonly TextStep[]): boolean {
+  let is = 0;
+  return steps.some(({ retain = 0, insert, delete: gone }) => {
+    const at = is;
+    is += retain + (typeof insert === 'string' ? insert.length : 0);
+    return (gone !== undefined || typeof insert === 'string') && !isInTextBlock(now, at);
   });
 }
 
