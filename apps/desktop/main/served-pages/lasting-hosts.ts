@@ -1,6 +1,8 @@
 // The hosts on which pages are edited. A browser keeps compiled scripts by the host that they came from, so a page that is
 // opened again on its own one can be typed in much sooner. Such a host belongs to one page, one person and one build of the
 // program: pages, people and builds never share any. Nor do two windows: where one hangs, the page opens in the other.
+//
+// By its host's name a page's script can tell that it was open before. It could already, by a cookie for all documents.
 import { randomBytes } from 'node:crypto';
 import { readFile, stat } from 'node:fs/promises';
 import { isInside } from '#shared/files/drive-path.ts';
