@@ -41,6 +41,14 @@ export function beginPage(sandbox: string, allow: string, addressHeader: string)
     const leave = new AbortController();
     const { signal } = leave;
     const heard: Event[] = [];
+    // A page takes the keyboard out of sight, too, and would hear the password of somebody who has to sign in first.
+    const giveWay = ({ target }: Event) => {
+      if (!(target as Element).closest?.('input, textarea, [contenteditable], dialog, [role$="dialog"]'))
+        return;
+      leave.abort();
+      frame.remove();
+    };
+    addEventListener('focusin', giveWay, { signal });
     const begin = ({ headers }: Response) => {
       if (signal.aborted) return;
       // The address at the page's own host. The other one is sent on there.

@@ -1,5 +1,5 @@
 // What the start page begins, and who gets it. Small pages stand in for the page runtime.
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { FRAME_ADDRESS_HEADER } from '#shared/shell/local-hosts.ts';
 import { markLoggedOutInThisTab, SESSION_HINT_KEY } from '../../core/session/auth-token.ts';
 import { writeIndex } from '../../drive/files/drafts/draft-index.ts';
@@ -146,6 +146,26 @@ describe('a frame that has begun', () => {
     await vi.waitFor(() => expect(frame()!.isConnected).toBe(true));
     const next = frame()!;
     expect(await takeTextAhead('harbour/Other.html')).toBeNull();
+    expect(next.isConnected).toBe(false);
+  });
+
+  it('goes as soon as somebody is about to type elsewhere, and comes to nothing where they already do', async () => {
+    const begun = frame()!;
+    const password = document.body.appendChild(document.createElement('input'));
+    onTestFinished(() => password.remove());
+    password.focus();
+    expect(begun.isConnected).toBe(false);
+    frames.show(address, 'Plan');
+    await vi.waitFor(() => expect(heard).toContain('ready'));
+
+    password.blur();
+    const answer = Promise.withResolvers<Response>();
+    asked.mockReturnValueOnce(answer.promise);
+    openAt(ADDRESS);
+    const next = frame()!;
+    password.focus();
+    answer.resolve(Response.json(FILE));
+    expect(await takeTextAhead(PATH)).toMatchObject(FILE);
     expect(next.isConnected).toBe(false);
   });
 
