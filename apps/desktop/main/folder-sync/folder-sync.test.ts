@@ -58,6 +58,12 @@ async function filesIn(folder: string): Promise<string[]> {
     .sort();
 }
 
+async function foldersIn(path: string): Promise<string[]> {
+  const entries = await readdir(path, { recursive: true, withFileTypes: true });
+  const folders = entries.filter((entry) => entry.isDirectory());
+  return folders.map((entry) => join(entry.parentPath, entry.name).slice(path.length + 1)).sort();
+}
+
 test('a tie is kept with its owner, moves to another folder, and is dropped', async () => {
   expect(await tie()).toEqual({ success: true });
   owner = { accountId: 'bob', workspaceId: null };
@@ -146,40 +152,35 @@ test('removed files go from the other side with the folders that they leave empt
 
   await put(here('.env'), 'mine');
   await put(here('draft.txt'), 'mine');
-  await rm(cloud('notes'), { recursive: true });
+  await rm(cloud('notes/old/a.txt'));
   expect((await down()).downloaded).toEqual(['new.txt', '(deleted) notes/old/a.txt']);
   expect((await readdir(here())).sort()).toEqual(['.env', 'draft.txt', 'new.txt']);
 });
 
-test('empty folders come along, in either direction', async () => {
+test('empty folders come along the first time, in either direction; one that was removed never comes back', async () => {
   await tie();
   await put(here('notes/a.txt'), 'a');
   await put(here('b.txt'), 'b');
-  for (const path of ['2027/May', 'notes', '.git/refs']) await mkdir(here(path), { recursive: true });
+  for (const path of ['2027/May', '.git/refs']) await mkdir(here(path), { recursive: true });
   await up();
-  const foldersIn = async (path: string) => {
-    const entries = await readdir(path, { recursive: true, withFileTypes: true });
-    const folders = entries.filter((entry) => entry.isDirectory());
-    return folders.map((entry) => join(entry.parentPath, entry.name).slice(path.length + 1)).sort();
-  };
   expect(await foldersIn(cloud())).toEqual(['2027', '2027/May', 'notes']);
 
+  await rename(here('notes'), here('ideas'));
+  await rm(cloud('2027'), { recursive: true });
+  await up();
+  expect(await foldersIn(cloud())).toEqual(['ideas', 'notes']);
+  await down();
+  expect(await foldersIn(here())).toEqual(['.git', '.git/refs', '2027', '2027/May', 'ideas']);
+
+  const other = join(root, 'home/Other');
+  await mkdir(other);
+  await symlink(join(root, 'trash'), join(other, '2028'));
   await mkdir(cloud('2028/June'), { recursive: true });
-  await rm(cloud('notes/a.txt'));
-  await symlink(join(root, 'data'), here('2028'));
+  await mkdir(cloud('2029'));
+  await tie(other);
   await down();
-  expect(await readdir(join(root, 'data'))).not.toContain('June');
-  await rm(here('2028'));
-  await down();
-  expect(await foldersIn(here())).toEqual([
-    '.git',
-    '.git/refs',
-    '2027',
-    '2027/May',
-    '2028',
-    '2028/June',
-    'notes',
-  ]);
+  expect(await foldersIn(other)).toEqual(['2029', 'ideas', 'notes']);
+  expect(await readdir(join(root, 'trash'))).not.toContain('June');
 });
 
 test('what is behind a link here is neither sent nor removed there, and nothing is written through a link', async () => {

@@ -1,5 +1,6 @@
 // Makes a cloud folder like the tied folder of this computer, or the other way round. A side that looks empty is more
-// likely out of reach than cleared out: then nothing happens.
+// likely out of reach than cleared out: then nothing happens. Folders without files come along the first time alone: later,
+// one that only one side has may have been removed or renamed on the other, and would come back for everybody.
 import { mkdir, stat } from 'node:fs/promises';
 import {
   type ConflictsAsked,
@@ -32,8 +33,9 @@ export async function mirrorUp(
   const run = new MirrorRun({ direction: 'up', tie, cloud, userData, local, listing, synced, asked });
   if (local.size === 0 && run.cloudFiles.size + synced.size > 0)
     return stopped('LOCAL_FOLDER_EMPTY_REFUSING_TO_WIPE_CLOUD');
+  const isFirst = synced.size === 0;
   const result = await run.play();
-  await sendBareFolders(tie.localPath, local, cloud);
+  if (isFirst) await sendBareFolders(tie.localPath, local, cloud);
   return result;
 }
 
@@ -51,8 +53,10 @@ export async function mirrorDown(
   const run = new MirrorRun({ ...facts, direction: 'down' });
   if (run.cloudFiles.size === 0 && local.size > 0) return stopped('CLOUD_EMPTY_REFUSING_TO_WIPE_LOCAL');
   if (!listing) return stopped('CLOUD_FOLDER_UNREACHABLE');
+  const isFirst = synced.size === 0;
   const result = await run.play();
-  for (const relPath of await cloudListDirsRelative(cloud)) await makeFolder(tie.localPath, relPath);
+  if (isFirst)
+    for (const relPath of await cloudListDirsRelative(cloud)) await makeFolder(tie.localPath, relPath);
   return result;
 }
 
