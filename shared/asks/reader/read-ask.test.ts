@@ -65,6 +65,7 @@ describe('an ask is taken apart', () => {
     ['files bigger than 10mb', 'files', 'size gt 10485760'],
     ['photos not from last year', 'photos', 'image, not 2025'],
     ['photos not from 2019 to 2021', 'photos', 'image, not 2019, not 2020, not 2021'],
+    ['photos not before 2010 or after 2013', 'photos', 'image, not 2010, not 2013'],
     ['Rechnungen, aber nicht von 2019 bis 2020', 'Rechnungen', 'not 2019, not 2020'],
     ['everything except the scans and screenshots', 'everything', 'not scans, not screenshots'],
     ['2023年以外の写真', '写真', 'image, not 2023'],

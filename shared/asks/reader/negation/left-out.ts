@@ -3,6 +3,7 @@
 
 import { foldText } from '#shared/text/fold.ts';
 import type { AskToken } from '../../records/ask-token.ts';
+import { readWhen } from '../../time/read-when.ts';
 import { askTokens } from '../../time/tokens.ts';
 import { askLocales } from '../../words/ask-locales.ts';
 import { isYearWord, wordSet } from '../ask-words.ts';
@@ -49,8 +50,12 @@ const MOST_TOKENS = 8;
 function withAllYears(tokens: readonly AskToken[], part: LeftOut): LeftOut {
   if (!part.not.every(([word]) => isYearWord(word))) return part;
   const rest = tokens.slice(part.from, part.from + MOST_TOKENS);
-  const [first, last, ...others] = boundYears(rest.map(({ raw }) => raw).join(' '), ANY_DAY);
+  const said = rest.map(({ raw }) => raw).join(' ');
+  const [first, last, ...others] = boundYears(said, ANY_DAY);
   if (first === undefined || last === undefined || others.length > 0) return part;
+  // "Not before 2010 or after 2019" wants just those between them.
+  const { when } = readWhen(askTokens(said), { now: ANY_DAY });
+  if (!when.some(({ bound }) => bound === 'between')) return part;
   const end = rest.findLastIndex(({ f }) => f === String(last));
   const years = Array.from({ length: Math.max(0, last - first + 1) }, (_, step) => [String(first + step)]);
   return { ...part, to: Math.max(part.to, part.from + end + 1), not: years };
