@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Block } from './blocks.ts';
-import { partsOf } from './differing-parts.ts';
+import { partsOf, sameEnds } from './differing-parts.ts';
 
 const ALL = 'abcdefghijklmnopqrstuvwxyz';
 
@@ -29,4 +29,16 @@ test.each<[string, Block[], Block[], string[] | undefined]>([
   const whole = partsOf(text(), mine, theirs) ?? [];
   if (parts)
     expect(whole.map((part) => part.theirs).join('')).toBe(theirs.map(({ markup }) => markup).join(''));
+});
+
+test('the same ends are whole blocks, without the one beside a difference', () => {
+  const html = (blocks: Block[]) => blocks.map(({ markup }) => markup).join('');
+  const ends = (mine: Block[], theirs: Block[]) => {
+    const { head, tail } = sameEnds(text(), html(text()), html(mine), html(theirs));
+    return [head.blocks, tail.blocks];
+  };
+  expect(ends(text({ i: 'mine' }), text({ r: 'theirs' }))).toEqual([7, 7]);
+  expect(ends(text({ a: 'mine' }), text())).toEqual([0, 24]);
+  expect(ends(text(), text({}, `${ALL}X`))).toEqual([25, 0]);
+  expect(ends(text({ i: null }), text())).toEqual([7, 15]);
 });

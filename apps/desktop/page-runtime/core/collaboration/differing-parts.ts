@@ -46,6 +46,44 @@ export function partsOf(
   return goesBetween(parts) ? null : parts;
 }
 
+/**
+ * How many blocks at both ends of a text are the same in two others, letter by letter, and how long they are. The one
+ * beside the first difference isn't counted.
+ */
+export function sameEnds(blocks: readonly Block[], text: string, ...others: readonly string[]) {
+  const start = Math.min(...others.map((other) => sameStart(text, other)));
+  const end = Math.min(...others.map((other) => sameEnd(text, other, start)));
+  const within = (some: readonly Block[], most: number) => {
+    let [count, length] = [0, 0];
+    while (count < some.length && length + some[count]!.markup.length <= most)
+      length += some[count++]!.markup.length;
+    if (count) length -= some[--count]!.markup.length;
+    return { blocks: count, length };
+  };
+  return { head: within(blocks, start), tail: within(blocks.toReversed(), end) };
+}
+
+/** Compared in pieces, which the browser does much faster than letter by letter. */
+const STEP = 1024;
+
+function sameStart(one: string, other: string): number {
+  const most = Math.min(one.length, other.length);
+  let at = 0;
+  while (at + STEP <= most && one.slice(at, at + STEP) === other.slice(at, at + STEP)) at += STEP;
+  while (at < most && one[at] === other[at]) at++;
+  return at;
+}
+
+/** What is the same from the start on is not told twice. */
+function sameEnd(one: string, other: string, start: number): number {
+  const most = Math.min(one.length, other.length) - start;
+  const piece = (text: string, back: number) => text.slice(text.length - back - STEP, text.length - back);
+  let back = 0;
+  while (back + STEP <= most && piece(one, back) === piece(other, back)) back += STEP;
+  while (back < most && one[one.length - 1 - back] === other[other.length - 1 - back]) back++;
+  return back;
+}
+
 /** A place in each of the three versions. */
 type Places = readonly [base: number, mine: number, theirs: number];
 

@@ -13,7 +13,7 @@ import { computeMinimalEdit, mergeLocalTyping } from '#shared/text/text-merge.ts
 import { mergeWordEdit, mergeWords } from '#shared/text/text-merge-words.ts';
 import { CARET_MARK, differingStretch } from '../operations/inner-markup.ts';
 import { type Block, blocksOf, joinBlocks } from './blocks.ts';
-import { partsOf } from './differing-parts.ts';
+import { partsOf, sameEnds } from './differing-parts.ts';
 import { followedPieces } from './followed-markup.ts';
 
 /**
@@ -39,20 +39,23 @@ export function mergeTyping(
 
 /** Each place by itself. Null when the changes belong together, or one of them finds no place. */
 function mergeParts(base: string, local: string, remote: string, isWriting: boolean): string | null {
-  const parts = partsOf(blocksOf(base), blocksOf(local), blocksOf(remote));
-  if (!parts || parts.length < 2) return null;
-  let html = '';
-  for (const { base, mine, theirs, isSame } of parts) {
-    const merged =
-      isSame || mine === base
-        ? theirs
-        : theirs === base
-          ? mine
-          : mergeWritten(...arrangedAlike(base, mine, theirs), true, isWriting);
-    if (merged === null) return null;
-    html += merged;
-  }
-  return html;
+  const blocks = blocksOf(base);
+  const { head, tail } = sameEnds(blocks, base, local, remote);
+  const [from, mine, theirs] = [base, local, remote].map((html) =>
+    html.slice(head.length, html.length - tail.length),
+  );
+  const parts = partsOf(
+    blocks.slice(head.blocks, blocks.length - tail.blocks),
+    blocksOf(mine!),
+    blocksOf(theirs!),
+  );
+  if (!parts || (parts.length < 2 && from === base)) return null;
+  const merged = parts.map(({ base, mine, theirs, isSame }) => {
+    if (isSame || mine === base) return theirs;
+    return theirs === base ? mine : mergeWritten(...arrangedAlike(base, mine, theirs), true, isWriting);
+  });
+  if (merged.includes(null)) return null;
+  return base.slice(0, head.length) + merged.join('') + base.slice(base.length - tail.length);
 }
 
 /** Both sides have put back what a third had deleted. */
