@@ -70,8 +70,9 @@ function Desk({ view, content, styles, baseUrl, onClose }: PresenterViewProps & 
     const press = (event: KeyboardEvent) => {
       const mod = event.ctrlKey || event.metaKey || event.altKey;
       if (event.key === 'Escape') return onClose();
-      // An element of another window is no `Element` of this one.
-      if ((event.target as Element).localName === 'select') return;
+      // An element of another window is no `Element` of this one. Clickers send the keys that turn pages.
+      const isChoosing = (event.target as Element).localName === 'select' && !event.key.startsWith('Page');
+      if (isChoosing) return;
       if (!deckKeyAction(event.key, { mod, shift: event.shiftKey })) return;
       event.preventDefault();
       forwardKeyToDeck(findPreviewFrame(), event.key, event.shiftKey);

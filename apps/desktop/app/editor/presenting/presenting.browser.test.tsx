@@ -153,6 +153,10 @@ test('the speaker goes to any slide, and the keys go on turning them', async () 
     'Slide 3 of 3 · Three',
   ]);
   places().focus();
+  const press = (key: string) =>
+    places().dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  // A list that was opened and closed again keeps the keyboard.
+  expect([press('PageDown'), press('ArrowDown')]).toEqual([false, true]);
   places().value = '2';
   places().dispatchEvent(new Event('change', { bubbles: true }));
   expect((await readDeckPosition(played))?.index).toBe(2);
