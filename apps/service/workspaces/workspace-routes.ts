@@ -10,7 +10,7 @@ import { errorAnswer, json, type LocalApiAnswer, notFound } from '../../desktop/
 import { type ApiCall, answerFrom, type RouteTable, readCall } from '../../desktop/main/local-api/api-call.ts';
 import { documentRoutes } from '../../desktop/main/local-api/routes/documents.ts';
 import { driveRoutes } from '../../desktop/main/local-api/routes/drive.ts';
-import { fileRoutes } from '../../desktop/main/local-api/routes/files.ts';
+import { fileRoutes, isFolderMarker } from '../../desktop/main/local-api/routes/files.ts';
 import { mediaRoutes } from '../../desktop/main/local-api/routes/media.ts';
 import { sheetRoutes } from '../../desktop/main/local-api/routes/sheets.ts';
 import { uploadRoutes } from '../../desktop/main/local-api/routes/uploads.ts';
@@ -163,7 +163,8 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
       return files['GET /files/*']!(call, key);
     },
     async 'POST /files/*'(call, key) {
-      return rooms.savedBy(workspace, store.relOf(key), async () => files['POST /files/*']!(call, key));
+      const save = async () => files['POST /files/*']!(call, key);
+      return isFolderMarker(key) ? save() : rooms.savedBy(workspace, store.relOf(key), save);
     },
     async [UPLOADS](call, rest) {
       const answer = await uploads[UPLOADS]!(call, rest);

@@ -50,7 +50,7 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
     },
 
     async 'POST /files/*'(call, key) {
-      if (key.endsWith(FOLDER_MARKER)) {
+      if (isFolderMarker(key)) {
         const folder = store.relOf(key.slice(0, -FOLDER_MARKER.length));
         if (folder) await store.createFolder(parentRel(folder), baseName(folder));
         return json(200, { success: true, revision: '' });
@@ -112,8 +112,12 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
   };
 }
 
-/** A save under this name makes the folder: whoever syncs a folder without files in it sends that alone. */
 const FOLDER_MARKER = '/.folder';
+
+/** A save under this name makes the folder: whoever syncs a folder without files in it sends that alone. */
+export function isFolderMarker(key: string): boolean {
+  return key.endsWith(FOLDER_MARKER);
+}
 
 function namingOf({ ensureUnique, uniqueStyle }: Record<string, unknown>): NewFileOptions {
   return { ensureUnique: ensureUnique === true, uniqueStyle: uniqueStyle === 'paren' ? 'paren' : 'plain' };
