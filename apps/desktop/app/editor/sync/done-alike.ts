@@ -7,7 +7,7 @@ import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { secondHash } from '#shared/text/content-hash.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
-import { FORMATTING, TEXT_BLOCK } from './homeless-words.ts';
+import { TEXT_BLOCK } from './homeless-words.ts';
 
 /** `inserts` take nothing away and come from the end of the text to its start, none of them at the start itself. */
 export function insertAlike(text: Y.Text, inserts: readonly TextSplice[]): void {
@@ -25,20 +25,19 @@ export function insertAlike(text: Y.Text, inserts: readonly TextSplice[]): void 
   });
 }
 
-/** A tag or word that was taken out of the shared text, with its first two letters as they are known there. */
-interface LostPiece {
+/** What one change took out of the shared text, and under which numbers its letters are known there. */
+interface LostText {
   text: string;
-  first: Y.ID;
-  second: Y.ID;
+  runs: { at: number; id: Y.ID }[];
 }
 
+/** An element in it: where its tags begin and end. */
 export interface LostElement {
-  start: LostPiece;
-  end: LostPiece;
-  /** What a paragraph said. */
-  inner: LostPiece[];
-  /** Words have gone with it, so it wasn't only taken away from around them. */
-  hadWords: boolean;
+  from: LostText;
+  start: number;
+  inner: number;
+  innerEnd: number;
+  end: number;
 }
 
 /** The elements that a change has taken away with both of their tags, by their ids. To be asked while the change is told. */
@@ -46,52 +45,63 @@ export function lostElements({ target, transaction }: Y.YTextEvent): [id: string
   const { deleteSet } = transaction;
   const length = [...deleteSet.clients.values()].flat().reduce((sum, { len }) => sum + len, 0);
   if (length < ELEMENT_ID_ATTR.length) return [];
-  const items: { item: Y.Item; at: number }[] = [];
+  const runs: LostText['runs'] = [];
   let text = '';
   for (let item = target._start; item; item = item.right) {
     if (!(item.content instanceof Y.ContentString) || !Y.isDeleted(deleteSet, item.id)) continue;
-    items.push({ item, at: text.length });
+    runs.push({ at: text.length, id: item.id });
     text += item.content.str;
   }
-  let reached = 0;
-  /** To be asked in the order of the text. */
-  const idAt = (place: number) => {
-    while ((items[reached + 1]?.at ?? Infinity) <= place) reached++;
-    const { item, at } = items[reached]!;
-    return Y.createID(item.id.client, item.id.clock + place - at);
-  };
-  const open: { name: string; start: LostPiece; at: number; inner: LostPiece[] }[] = [];
+  const open: { name: string; id: string | undefined; start: number; inner: number }[] = [];
   const lost: [string, LostElement][] = [];
-  for (const { 0: piece, 1: slash, 2: name = '', index } of text.matchAll(PIECE)) {
-    const place = { text: piece, first: idAt(index), second: idAt(index + Math.min(1, piece.length - 1)) };
-    const isText = !name || FORMATTING.test(piece);
-    if (isText) open.findLast(({ start }) => TEXT_BLOCK.test(start.text))?.inner.push(place);
-    if (!name || VOID_ELEMENTS.has(name.toLowerCase())) continue;
+  for (const { 0: tag, 1: slash, 2: name, index } of text.matchAll(TAG)) {
+    const end = index + tag.length;
     if (!slash) {
-      open.push({ name: name.toLowerCase(), start: place, at: index + piece.length, inner: [] });
+      const id = ID.exec(tag)?.[1];
+      if (!VOID_ELEMENTS.has(name!.toLowerCase()))
+        open.push({ name: name!.toLowerCase(), id, start: index, inner: end });
       continue;
     }
-    const at = open.findLastIndex((one) => one.name === name.toLowerCase());
+    const at = open.findLastIndex((one) => one.name === name!.toLowerCase());
     const [element] = at < 0 ? [] : open.splice(at);
-    const id = element && ID.exec(element.start.text)?.[1];
-    if (!id) continue;
-    const { start, inner } = element;
-    lost.push([id, { start, end: place, inner, hadWords: hasWords(text.slice(element.at, index)) }]);
+    if (!element?.id) continue;
+    const { id, start, inner } = element;
+    lost.push([id, { from: { text, runs }, start, inner, innerEnd: index, end }]);
   }
   return lost;
 }
 
-/** Tags, words with the space behind them, and other space. */
-const PIECE = /<(\/?)([a-z][^\s/>]*)[^<>]*>|[^<\s]+\s*|\s+|</gi;
+const TAG = /<(\/?)([a-z][^\s/>]*)[^<>]*>/gi;
 const ID = new RegExp(ID_IN_TAG.source);
 
+export function startTagOf({ from, start, inner }: LostElement): string {
+  return from.text.slice(start, inner);
+}
+
+/** Words have gone with it, so it wasn't only taken away from around them. */
+export function hadWords({ from, inner, innerEnd }: LostElement): boolean {
+  return hasWords(from.text.slice(inner, innerEnd));
+}
+
+function idAt({ runs }: LostText, place: number): Y.ID {
+  let [low, high] = [0, runs.length - 1];
+  while (low < high) {
+    const middle = Math.ceil((low + high) / 2);
+    if (runs[middle]!.at <= place) low = middle;
+    else high = middle - 1;
+  }
+  const { at, id } = runs[low]!;
+  return Y.createID(id.client, id.clock + place - at);
+}
+
 /** What others have written in it, which its deletion has passed over. */
-export function leftIn(text: Y.Text, { start, end }: LostElement): string {
+export function leftIn(text: Y.Text, { from, start, innerEnd }: LostElement): string {
   const { store } = text.doc!;
-  const last = Y.getItem(store, end.first);
+  const last = Y.getItem(store, idAt(from, innerEnd));
   let left = '';
-  for (let item: Y.Item | null = Y.getItem(store, start.second); item && item !== last; item = item.right) {
+  for (let item: Y.Item | null = Y.getItem(store, idAt(from, start + 1)); item && item !== last; ) {
     if (!item.deleted && item.content instanceof Y.ContentString) left += item.content.str;
+    item = item.right;
   }
   return left;
 }
@@ -101,40 +111,46 @@ export function hasWords(markup: string): boolean {
 }
 
 /** Puts the element's tags back where they were, around all that is still written between them. */
-export function reviveElement(text: Y.Text, { start, end }: LostElement): void {
-  revive(text, [start, end]);
+export function reviveElement(text: Y.Text, { from, start, inner, innerEnd, end }: LostElement): void {
+  revive(text, from, [
+    [start, inner],
+    [innerEnd, end],
+  ]);
 }
 
-/** The same with all that it said, when `markup` says it, too. */
+/** The same with all that a paragraph said, when `markup` says it, too. */
 export function reviveWhole(text: Y.Text, lost: LostElement, markup: string): void {
   reviveElement(text, lost);
+  if (!TEXT_BLOCK.test(startTagOf(lost))) return;
+  const pieces: [number, number][] = [];
   let at = 0;
-  const isSaid = lost.inner.every((piece) => {
-    const found = markup.indexOf(piece.text.trim(), at);
-    at = found + piece.text.trim().length;
-    return found >= 0;
-  });
-  // A word of one letter ends before the end tag.
-  const pieces = lost.inner.map((piece) =>
-    piece.text.length > 1 ? piece : { ...piece, second: lost.end.first },
-  );
-  if (isSaid && pieces.length > 0) revive(text, pieces);
+  for (const { 0: piece, index } of lost.from.text.slice(lost.inner, lost.innerEnd).matchAll(PIECE)) {
+    const found = markup.indexOf(piece.trim(), at);
+    if (found < 0) return;
+    at = found + piece.trim().length;
+    pieces.push([lost.inner + index, lost.inner + index + piece.length]);
+  }
+  if (pieces.length > 0) revive(text, lost.from, pieces, lost.innerEnd);
 }
 
-function revive(text: Y.Text, lost: readonly LostPiece[]): void {
+/** Tags, words with the space behind them, and other space. */
+const PIECE = /<[^<>]*>|[^<\s]+\s*|\s+|</g;
+
+/** Each piece goes behind its own first letter. What is a single one ends before `end`. */
+function revive(text: Y.Text, from: LostText, pieces: readonly [start: number, end: number][], end = 0): void {
   text.doc!.transact((transaction) => {
-    const pieces = lost.map(({ text: insert, first, second }) => ({
-      left: Y.getItemCleanEnd(transaction, text.doc!.store, first) as Y.Item,
-      right: Y.getItemCleanStart(transaction, second) as Y.Item,
-      insert,
+    const places = pieces.map(([start, last]) => ({
+      left: Y.getItemCleanEnd(transaction, text.doc!.store, idAt(from, start)) as Y.Item,
+      right: Y.getItemCleanStart(transaction, idAt(from, last - start > 1 ? start + 1 : end)) as Y.Item,
+      insert: from.text.slice(start, last),
     }));
-    putAlike(transaction, text, pieces);
+    putAlike(transaction, text, places);
   });
 }
 
 /** Where the element would begin. */
-export function placeOfLost(text: Y.Text, { start }: LostElement): number {
-  const place = Y.createRelativePositionFromJSON({ item: start.second });
+export function placeOfLost(text: Y.Text, { from, start }: LostElement): number {
+  const place = Y.createRelativePositionFromJSON({ item: idAt(from, start + 1) });
   return Y.createAbsolutePositionFromRelativePosition(place, text.doc!)?.index ?? -1;
 }
 

@@ -21,6 +21,7 @@ import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { carriedSplices } from './carried-splices.ts';
 import {
+  hadWords,
   hasWords,
   insertAlike,
   type LostElement,
@@ -29,6 +30,7 @@ import {
   placeOfLost,
   reviveElement,
   reviveWhole,
+  startTagOf,
 } from './done-alike.ts';
 import {
   begunWords,
@@ -291,18 +293,28 @@ export class RoomText {
    * whether there is any.
    */
   #bringBack(shared: Y.Text, splices: readonly TextSplice[], next: string): boolean {
-    const back = splices.flatMap(({ index, insert }) =>
-      Array.from(insert.matchAll(ID_IN_TAG), ([mark, id]) => ({ index, mark, lost: this.#lost.get(id!) })),
+    const back = splices.flatMap((splice) =>
+      Array.from(splice.insert.matchAll(ID_IN_TAG), ({ 0: mark, 1: id, index: at }) => ({
+        splice,
+        mark,
+        at,
+        lost: this.#lost.get(id!),
+      })),
     );
     // Each gets an author of its own, and a text with thousands of them is slow.
     if (!back.length || back.length > MOST_BROUGHT_BACK) return false;
-    const text = shared.toString();
-    const here = back.flatMap(({ index, mark, lost }) =>
-      lost && !text.includes(mark) && placeOfLost(shared, lost) === index ? [{ mark, lost }] : [],
+    const known = new Set(Array.from(shared.toString().matchAll(ID_IN_TAG), ([mark]) => mark));
+    const here = back.flatMap(({ splice, mark, at, lost }) =>
+      lost && !known.has(mark) && placeOfLost(shared, lost) === splice.index
+        ? [{ splice, mark, at, lost }]
+        : [],
     );
-    for (const { mark, lost } of here) {
-      const start = next.lastIndexOf('<', next.indexOf(mark));
-      reviveWhole(shared, lost, elementAt(next, start) ?? '');
+    for (const { splice, mark, at, lost } of here) {
+      const markup =
+        elementAt(splice.insert, splice.insert.lastIndexOf('<', at)) ??
+        // Others are writing in it, so it isn't put in as a whole.
+        elementAt(next, next.lastIndexOf('<', next.indexOf(mark)));
+      reviveWhole(shared, lost, markup ?? '');
     }
     return here.length > 0;
   }
@@ -377,14 +389,14 @@ export class RoomText {
   #returnHomes(shared: Y.Text, deletions: readonly LeavingDeletion[]): boolean {
     const now = shared.toString();
     const homes = this.#justLost.filter(([id, lost]) => {
-      const left = FORMATTING.test(lost.start.text) ? '' : leftIn(shared, lost);
-      if (!left || !hasWords(left) || (TEXT_BLOCK.test(lost.start.text) && !isText(left))) return false;
+      const left = FORMATTING.test(startTagOf(lost)) ? '' : leftIn(shared, lost);
+      if (!left || !hasWords(left) || (TEXT_BLOCK.test(startTagOf(lost)) && !isText(left))) return false;
       if (now.includes(` ${ELEMENT_ID_ATTR}="${id}"`)) return false;
       return (
-        (lost.hadWords || TEXT_BLOCK.test(lost.start.text)) && !isInTextBlock(now, placeOfLost(shared, lost))
+        (hadWords(lost) || TEXT_BLOCK.test(startTagOf(lost))) && !isInTextBlock(now, placeOfLost(shared, lost))
       );
     });
-    if (!homes.length || homes.some(([, { start }]) => IN_TABLE.test(start.text))) return false;
+    if (!homes.length || homes.some(([, home]) => IN_TABLE.test(startTagOf(home)))) return false;
     shared.doc!.transact(() => {
       for (const { is, begun } of deletions.flatMap(begunWords)) {
         if (this.#hasWritten(shared, is)) splice(shared, [{ index: is, deleteCount: 0, insert: begun }]);
