@@ -57,7 +57,10 @@ export function afterMoves(
         return { is: to + last, length: exact![at]! - last };
       };
       const atEnd = pieces.length - 1;
-      for (let at = 1; exact && at < atEnd; at++) if (backAt(at).length) after.back.push(backAt(at));
+      for (let at = 1; exact && at < atEnd; at++) {
+        const back = backAt(at);
+        if (back.length > 0 && !standsBelow(now, back)) after.back.push(back);
+      }
       const places = exact ?? placesAbout(moved, pieces);
       for (const run of within(kept, from, end)) {
         // Whoever has moved it had seen these.
@@ -74,6 +77,12 @@ export function afterMoves(
     }
   }
   return after;
+}
+
+/** It was only taken elsewhere. Of two such twins everybody keeps the first, so this one must stay. */
+function standsBelow(now: string, { is, length }: { is: number; length: number }): boolean {
+  const end = is + length;
+  return Array.from(now.slice(is, end).matchAll(ID_IN_TAG)).some(([mark]) => now.includes(mark, end));
 }
 
 /** What the moved element held for everybody. */

@@ -57,9 +57,8 @@ class Person {
   }
 }
 
-function play(seed: number): string[] {
-  const random = randomFrom(seed);
-  const pick = <T>(from: readonly T[]): T | undefined => from[random(from.length || 1)];
+/** Three people on the page, and the service between them. */
+function meet() {
   const doc = new Y.Doc();
   doc.clientID = 1;
   doc.getText(SHARED_TEXT).insert(0, PAGE);
@@ -82,7 +81,13 @@ function play(seed: number): string[] {
     if (message === 'stored') person.unstored--;
     else if (message) person.text.applyUpdate([message]);
   };
+  return { doc, people, deliver };
+}
 
+function play(seed: number): string[] {
+  const random = randomFrom(seed);
+  const pick = <T>(from: readonly T[]): T | undefined => from[random(from.length || 1)];
+  const { doc, people, deliver } = meet();
   const [ada, ...others] = people as [Person, Person, Person];
   const written: string[] = [];
   const taken = new Set<string>();
@@ -166,4 +171,30 @@ function wordsOf(markup: string): string[] {
 test('whoever moves tabs and blocks in which others write, join and delete, every word stands once', () => {
   const wrong = seeds.flatMap((seed) => play(seed).map((problem) => `SEED=${seed}: ${problem}`));
   expect(wrong).toEqual([]);
+});
+
+test.each([
+  ['2-2', '1-1', 't2', 't1'],
+  ['2-4', '1-3', 't2', 't1'],
+  ['3-1', '1-2', 't3', 't1'],
+  ['1-2', '2-1', 't1', 't3'],
+])('paragraph %s goes before %s while somebody moves its tab %s before %s: it stands once', (...ids) => {
+  const moved = (page: string, id: string, before: string) => {
+    const all = [...page.matchAll(TAB), ...page.matchAll(PARAGRAPH)];
+    const [one, other] = [id, before].map((wanted) => all.find((match) => match[1] === wanted)![0]);
+    return withoutIt(page, one!).replace(other!, () => `${one}\n${other}`);
+  };
+  for (const isTabFirst of [false, true]) {
+    const { doc, people, deliver } = meet();
+    const [ada, ben] = people as [Person, Person, Person];
+    ada.write(moved(ada.page, ids[0]!, ids[1]!));
+    ben.write(moved(ben.page, ids[2]!, ids[3]!));
+    if (isTabFirst) people.reverse();
+    while (people.some((person) => person.out.length || person.in.length)) {
+      for (const person of people) deliver(person, true);
+    }
+    const text = doc.getText(SHARED_TEXT).toString();
+    expect(wordsOf(text).sort()).toEqual(wordsOf(PAGE).sort());
+    expect(people.map(({ page }) => page)).toEqual([text, text, text]);
+  }
 });
