@@ -107,3 +107,16 @@ test.each<[what: string, steps: ((page: string) => string)[][], end: string]>([
     new RegExp(`^<main r>${end}<section u><p c>six</p></section></main>$`),
   );
 });
+
+test('a paragraph that two bring back at once has its links and single letters once', () => {
+  const wet = long('<p w>H<sub>2</sub>O is <a href="/w">wet</a> now</p>');
+  const page = TABS.replace('<section data-lumivex-ele-id="u">', `$&${wet}`);
+  const back = (by: string) => (now: string) =>
+    now.replace('<p data-lumivex-ele-id="c">', `${wet.replace('</p>', `${by}</p>`)}$&`);
+  // Whose number comes first is chance.
+  for (let time = 0; time < 10; time++) {
+    expect(together(page, [without('w'), nothing, nothing], [nothing, back(''), back(' more')])).toContain(
+      '<p w>H<sub>2</sub>O is <a href="/w">wet</a> now more</p>',
+    );
+  }
+});

@@ -130,18 +130,18 @@ export function reviveWhole(text: Y.Text, lost: LostElement, markup: string): vo
     at = found + piece.trim().length;
     pieces.push([lost.inner + index, lost.inner + index + piece.length]);
   }
-  if (pieces.length > 0) revive(text, lost.from, pieces, lost.innerEnd);
+  if (pieces.length > 0) revive(text, lost.from, pieces);
 }
 
 /** Tags, words with the space behind them, and other space. */
 const PIECE = /<[^<>]*>|[^<\s]+\s*|\s+|</g;
 
-/** Each piece goes behind its own first letter. What is a single one ends before `end`. */
-function revive(text: Y.Text, from: LostText, pieces: readonly [start: number, end: number][], end = 0): void {
+/** Each piece goes between its own first letter and the one behind that, so that all stay in their order. */
+function revive(text: Y.Text, from: LostText, pieces: readonly [start: number, end: number][]): void {
   text.doc!.transact((transaction) => {
     const places = pieces.map(([start, last]) => ({
       left: Y.getItemCleanEnd(transaction, text.doc!.store, idAt(from, start)) as Y.Item,
-      right: Y.getItemCleanStart(transaction, idAt(from, last - start > 1 ? start + 1 : end)) as Y.Item,
+      right: Y.getItemCleanStart(transaction, idAt(from, start + 1)) as Y.Item,
       insert: from.text.slice(start, last),
     }));
     putAlike(transaction, text, places);
