@@ -24,14 +24,10 @@ const gate = createGuestCreateGate(() => ({
 /** Runs the action at once, or when the person has done what they are asked for. `door` names where they were. */
 export function guardCreate(go: HeldAction, door: string): void {
   const goNow = () => go(placeNow);
-  if (gate.applies()) void knowsAccountFirst().then(() => gate.guard(goNow, door));
+  // A guest may have come back long after the service has begun to want accounts first.
+  if (gate.applies()) void refreshAccountFirst().then(() => gate.guard(goNow, door));
   else goNow();
 }
-
-let asked: Promise<boolean> | undefined;
-
-/** Asked once for a window: a guest may have come back long after the service has begun to want accounts first. */
-const knowsAccountFirst = () => (asked ??= refreshAccountFirst());
 
 /** The first code may be long gone: a new one is sent. */
 async function askForCode(go: () => void): Promise<void> {

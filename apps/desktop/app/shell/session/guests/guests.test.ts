@@ -1,9 +1,11 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { refreshAccountFirst } from '../../../core/account/account-first.ts';
 import { type CurrentUser, session } from '../../../core/session/session.ts';
 import { PENDING_PROMPT_KEY } from '../../../create/onboarding/feed-stash.ts';
 import { composerSeed, pendingPrompt } from '../../creating/flow/pending-prompt.ts';
 import { createGuestCreateGate, type GuestCreateGateInputs } from './create-gate.ts';
 import { EndWatch, lastSlideInView, nearEnd } from './end-of-work.ts';
+import { guardCreate } from './guard-create.ts';
 import { guestSave } from './guest-save.ts';
 import {
   askToSignUp,
@@ -16,6 +18,22 @@ import {
 
 const guest: CurrentUser = { id: 'g', displayName: 'Guest', email: null, isGuest: true };
 const account: CurrentUser = { ...guest, isGuest: false };
+
+test('a guest who was offline at first is asked for an account once the service says that it comes first', async () => {
+  session.set({ user: guest, authChecked: true });
+  const answer = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('offline'));
+  onTestFinished(() => answer.mockRestore());
+  const make = vi.fn();
+  guardCreate(make, 'drive');
+  await vi.waitFor(() => expect(make).toHaveBeenCalledOnce());
+  answer.mockImplementation(async () => Response.json({ accountFirst: true }));
+  guardCreate(make, 'drive');
+  await vi.waitFor(() => expect(signUpAsk.get()?.reason).toBe('create'));
+  expect(make).toHaveBeenCalledOnce();
+  answer.mockImplementation(async () => Response.json({ accountFirst: false }));
+  await refreshAccountFirst();
+  closeSignUpAsk();
+});
 
 describe('the gate before a new page', () => {
   const asked = vi.fn();
