@@ -51,10 +51,14 @@ export function installCommentCount(): () => void {
 }
 
 async function readCount(pageId: string, isStillOpen: () => boolean): Promise<void> {
+  const before = commentingSwitches.get();
   try {
     const { comments, isOpen } = await readComments(pageId);
     if (!isStillOpen()) return;
-    commentingSwitches.update((now) => ({ ...now, commentsWorkspaceEnabled: isOpen }));
+    // Somebody may have pressed the switch meanwhile.
+    if (commentingSwitches.get() === before && before.commentsWorkspaceEnabled !== isOpen) {
+      commentingSwitches.set({ ...before, commentsWorkspaceEnabled: isOpen });
+    }
     const threads = openThreadsOf(comments);
     const anchors = threads.map(({ anchorElementId }) => String(anchorElementId ?? '')).filter(Boolean);
     commentCount.update((now) => ({ ...now, count: threads.length, pageId, anchors }));
