@@ -10,6 +10,8 @@ export interface PageAhead {
   frame: HTMLIFrameElement;
   /** What the frame has said so far, and that it has loaded. */
   heard: Event[];
+  /** What was pressed before the app could hear it. Null once taken. */
+  keys: KeyboardEvent[] | null;
   /** Nothing more is kept of it, and it is somebody else's. */
   leave: AbortController;
 }
@@ -41,12 +43,15 @@ export function beginPage(sandbox: string, allow: string, addressHeader: string)
     const leave = new AbortController();
     const { signal } = leave;
     const heard: Event[] = [];
+    const keys: KeyboardEvent[] = [];
+    addEventListener('keydown', (event) => keys.push(event), { signal });
     // A page takes the keyboard out of sight, too, and would hear the password of somebody who has to sign in first.
     const giveWay = ({ target }: Event) => {
       if (!(target as Element).closest?.('input, textarea, [contenteditable], dialog, [role$="dialog"]'))
         return;
       leave.abort();
       frame.remove();
+      keys.length = 0;
     };
     addEventListener('focusin', giveWay, { signal });
     const begin = ({ headers }: Response) => {
@@ -74,7 +79,7 @@ export function beginPage(sandbox: string, allow: string, addressHeader: string)
       if (answer.ok && !isRead && (permissions.write || permissions['element-edit'])) begin(answer);
       return file;
     });
-    const ahead: PageAhead = { path, text: text.catch(() => null), frame, heard, leave };
+    const ahead: PageAhead = { path, text: text.catch(() => null), frame, heard, keys, leave };
     Object.assign(window, { lxPageAhead: ahead });
   } catch {
     // Storage that is shut, or an address that isn't one: the app finds its way.

@@ -7,7 +7,7 @@ import { beginPage } from './begin-page.ts';
 import { createDocumentFrames } from './document-frames.ts';
 import { FEATURES, SANDBOX } from './frame-rights.ts';
 import { editorFrame } from './frame-target.ts';
-import { dropPageAhead, takeTextAhead } from './page-ahead.ts';
+import { dropPageAhead, takeKeysAhead, takeTextAhead } from './page-ahead.ts';
 
 const PATH = 'harbour/Spring fair/Plan.html';
 const ADDRESS = '/app/harbour/Spring%20fair/Plan.html';
@@ -79,6 +79,25 @@ describe('the start page', () => {
     const begun = frame()!;
     expect(await takeTextAhead(PATH)).toMatchObject({ content: FILE.content });
     expect(begun.isConnected).toBe(false);
+  });
+
+  it('hears what is typed for the page before the app can, but nothing once somebody is in a field', () => {
+    const type = (key: string) =>
+      document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    openAt(ADDRESS);
+    type('a');
+    expect(takeKeysAhead('harbour/Other.html')).toEqual([]);
+    expect(takeKeysAhead(PATH).map(({ key }) => key)).toEqual(['a']);
+    expect(takeKeysAhead(PATH)).toEqual([]);
+    dropPageAhead();
+
+    openAt(ADDRESS);
+    type('a');
+    const password = document.body.appendChild(document.createElement('input'));
+    onTestFinished(() => password.remove());
+    password.focus();
+    type('b');
+    expect(takeKeysAhead(PATH)).toEqual([]);
   });
 
   it('begins no frame for a file that is refused', async () => {

@@ -27,6 +27,14 @@ export async function takeTextAhead(path: string): Promise<{ content: string } |
   return null;
 }
 
+/** What the person has typed for this page since the window began to load, once. */
+export function takeKeysAhead(path: string): KeyboardEvent[] {
+  const keys = isPageAhead(path) ? window.lxPageAhead?.keys : null;
+  if (!keys) return [];
+  window.lxPageAhead!.keys = null;
+  return [...keys];
+}
+
 /** The frame that has begun to load this address, with what it has said; null when there is none, or it came to nothing. */
 export function takeFrameAhead(address: string): Pick<PageAhead, 'frame' | 'heard'> | null {
   const ahead = window.lxPageAhead;

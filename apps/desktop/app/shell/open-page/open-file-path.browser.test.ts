@@ -9,6 +9,7 @@ import { openFile } from './open-file.ts';
 import { handleOpenFilePath, openingPath, stopOpening } from './open-file-path.ts';
 import { openProblem } from './problem/open-problem.ts';
 import { pageEdited } from './saving/autosave.ts';
+import { dropLetters } from './written-ahead.ts';
 
 let disk: Record<string, string>;
 /** How long each call to the workspace takes. */
@@ -100,6 +101,30 @@ describe('opening a page', () => {
     await handleOpenFilePath('ws/a.html');
     expect([openProblem.get(), openFile.get()?.filePath]).toEqual([null, 'ws/a.html']);
   });
+
+  it.each([
+    ['ws/a.html', true],
+    ['ws/b.html', false],
+    ['ws/gone.html', false],
+    ['ws/a.csv', false],
+  ])(
+    'what is typed while %s is on its way waits for it, and then, if it can be written in: %s',
+    async (path, isWritten) => {
+      vi.stubGlobal('fetch', async () => new Response());
+      const isKept = () =>
+        !document.body.dispatchEvent(
+          new KeyboardEvent('keydown', { key: 'a', bubbles: true, cancelable: true }),
+        );
+      readsTake = 10;
+      const opening = handleOpenFilePath('ws/a.html', { explicit: true });
+      await after(1);
+      const next = path === 'ws/a.html' ? opening : handleOpenFilePath(path, { explicit: true });
+      expect(isKept()).toBe(true);
+      await Promise.all([opening, next]);
+      expect(isKept()).toBe(isWritten);
+      dropLetters();
+    },
+  );
 
   it('looks at a file that is no page in the viewer, until a page is opened', async () => {
     vi.stubGlobal('fetch', async () => new Response());

@@ -12,7 +12,7 @@ import { readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { stampLastOpened } from '../../drive/places/last-opened.ts';
 import { takePrefetched } from '../../drive/tree/rules/file-prefetch.ts';
 import { probeFile } from '../../drive/viewer/probe-file.ts';
-import { dropPageAhead, takeTextAhead } from '../../editor/frame/page-ahead.ts';
+import { dropPageAhead, takeKeysAhead, takeTextAhead } from '../../editor/frame/page-ahead.ts';
 import { NOWHERE, place } from '../place/place.ts';
 import { bringFormerDrafts } from '../workspaces/former-addresses.ts';
 import { closeOpenFile } from './close-page.ts';
@@ -23,9 +23,10 @@ import { openProblem, problemKind } from './problem/open-problem.ts';
 import { isBeingWritten } from './saving/generated-content.ts';
 import { forgetRetry } from './saving/retry-save.ts';
 import { writesEnded } from './saving/write-page.ts';
+import { dropLetters, keepLettersForOpening } from './written-ahead.ts';
 
 export interface OpenOptions {
-  /** The person asked for this very file. */
+  /** The person asked for this very file: what they type from now on is meant for it. */
   explicit?: boolean;
   forceEditMode?: boolean;
   /** Show it as a reader sees it, also when it could be edited. */
@@ -62,6 +63,7 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
   if (!isLatest()) return;
   if (!isHtmlName(filePath)) return viewFile(filePath, options, isLatest);
   openingPath.set(filePath);
+  if (options.explicit && !options.forcePreviewMode) keepLettersForOpening(takeKeysAhead(filePath));
   try {
     await closeOpenFile();
     // The page that was left may be this one: its last words must be in the file before it is read.
@@ -78,12 +80,16 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
     ]);
     if (isLatest() && opened) show(opened, openPageCopy(opened.file, opened.revision), options);
   } finally {
-    if (isLatest()) openingPath.set(null);
+    if (isLatest()) {
+      openingPath.set(null);
+      if (!openFile.get() || place.get().previewMode) dropLetters();
+    }
   }
 }
 
 /** The viewer reads the file itself; one that isn't there is told of as a page would be. */
 async function viewFile(filePath: string, options: OpenOptions, isLatest: () => boolean): Promise<void> {
+  if (openingPath.get()) dropLetters();
   await closeOpenFile();
   if (!isLatest()) return;
   openingPath.set(null);
@@ -104,6 +110,7 @@ const CANNOT_BE_HAD = [0, 401, 403, 404];
 /** Another place comes on screen: a page that is still on its way must not take it back. */
 export function stopOpening(): void {
   lastRequest++;
+  if (openingPath.get()) dropLetters();
   openingPath.set(null);
   dropPageAhead();
 }

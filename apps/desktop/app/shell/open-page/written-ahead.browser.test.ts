@@ -2,7 +2,12 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
-import { keepLettersFor, leaveLetters, offerKeyboardWithLetters } from './written-ahead.ts';
+import {
+  keepLettersFor,
+  keepLettersForOpening,
+  leaveLetters,
+  offerKeyboardWithLetters,
+} from './written-ahead.ts';
 
 let pressed: string[];
 
@@ -38,6 +43,28 @@ test('what is written while a new page is on its way stands in it, in its order'
   expect(pressed.join('')).toBe('\uE010Dear Ms\br\tHaas\uE004, ');
   await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
   expect(presses).toBe(0);
+});
+
+test('what was written since the page was asked for stands in it, and nothing that was meant for another', async () => {
+  void keepLettersFor(Promise.resolve('new.html'));
+  press('N');
+  keepLettersForOpening();
+  press('e');
+  offerKeyboardWithLetters();
+  expect(pressed.splice(0).join('')).toBe('Ne');
+
+  keepLettersForOpening();
+  press('x');
+  document.body.dispatchEvent(new MouseEvent('mousedown', { detail: 1 }));
+  expect(press('x')).toBe(true);
+  keepLettersForOpening([...'Har'].map((key) => new KeyboardEvent('keydown', { key })));
+  document.body.dispatchEvent(new MouseEvent('mousedown', { detail: 2 }));
+  press('b');
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'f', ctrlKey: true }));
+  // Searched for.
+  expect(press('o')).toBe(true);
+  offerKeyboardWithLetters();
+  expect(pressed.join('')).toBe('Harb');
 });
 
 test('whoever turns to a field writes there', async () => {

@@ -1,5 +1,5 @@
-// Somebody asks for an empty page and writes at once. Until it is there, their letters wait for it. A deck takes none: there they
-// are dropped, so that no space or Enter among them presses a button.
+// Somebody asks for a page and writes at once. Until it is there, their letters wait for it. A deck takes none: there they are
+// dropped, so that no space or Enter among them presses a button.
 import { namedKeyLetter } from '#shared/frame/typed-keys.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
@@ -10,12 +10,14 @@ import { keepKeyboardForNextPage, letterOf, offerKeyboard } from '../../editor/v
 const COMES_WITHIN_MS = 15_000;
 /** By then the page has taken the letters. */
 const TAKES_MS = 400;
-/** Between two letters that follow close upon each other, the browser would lose one as the keyboard goes to the page. */
-const PAUSE_MS = 60;
+/** Longer than between two letters of a word: the browser would lose the next one while the keyboard goes to the page. */
+const PAUSE_MS = 200;
 /** Whoever has written so much that a deck didn't take sees it by then, and stops. */
 const NOTICED_MS = 600;
 
 let making = 0;
+/** The page that is opened next is the new one, and its letters are kept already. */
+let isForNewPage = false;
 let letters = '';
 let waiting: AbortController | null = null;
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -30,6 +32,7 @@ let thereSince = 0;
 export async function keepLettersFor(page: Promise<string | null>): Promise<void> {
   making++;
   keepLetters();
+  isForNewPage = true;
   const path = await page;
   making--;
   if (path || making > 0 || !waiting) return;
@@ -37,21 +40,30 @@ export async function keepLettersFor(page: Promise<string | null>): Promise<void
   offerKeyboard();
 }
 
+/** For a page that has begun to open; `pressed` came before. Whoever shows something else instead drops them. */
+export function keepLettersForOpening(pressed: KeyboardEvent[] = []): void {
+  if (!isForNewPage) keepLetters();
+  isForNewPage = false;
+  for (const event of pressed) if (waiting?.signal.aborted === false) keep(event);
+}
+
 function keepLetters(): void {
   dropLetters();
   waiting = new AbortController();
   const { signal } = waiting;
   addEventListener('keydown', keep, { capture: true, signal });
-  addEventListener('pointerdown', dropLetters, { capture: true, signal });
+  // A page opens at the first press of a double click.
+  addEventListener('mousedown', ({ detail }) => detail < 2 && dropLetters(), { capture: true, signal });
   timer = setTimeout(dropLetters, COMES_WITHIN_MS);
   // The menu that was pressed would give it back to the page that is still open.
   keepKeyboardForNextPage(true);
   if (document.activeElement === editorFrame()) editorFrame()?.blur();
 }
 
-function dropLetters(): void {
+export function dropLetters(): void {
   waiting?.abort();
   waiting = null;
+  isForNewPage = false;
   keepKeyboardForNextPage(false);
   clearTimeout(timer);
   letters = '';
@@ -99,6 +111,14 @@ function keep(event: KeyboardEvent): void {
   }
   const isWriting = letters !== '';
   const letter = letterOf(event) || namedKeyLetter(event);
+  // What follows a command is meant for what that opens, as a search.
+  if (!letter && isCommand(event)) {
+    waiting?.abort();
+    if (state !== 'takes') return;
+    dropLetters();
+    offerKeyboard();
+    return;
+  }
   // Before the first word, a space, Enter or an arrow is for the button that has the keyboard.
   if (!letter || !(isWriting || letterOf(event).trim() || event.ctrlKey || event.metaKey)) return;
   event.preventDefault();
@@ -106,6 +126,14 @@ function keep(event: KeyboardEvent): void {
   letters += letter;
   if (state === 'takes') pressThere(letter);
   if (state !== 'coming') endAtPause();
+}
+
+/** Not one of the keys that only stand before another, nor a letter that is written with one of them. */
+function isCommand(event: KeyboardEvent): boolean {
+  const { key, ctrlKey, metaKey, altKey } = event;
+  return (
+    (ctrlKey || metaKey || altKey) && !/^(?:Control|Meta|Alt)/.test(key) && !event.getModifierState('AltGraph')
+  );
 }
 
 function pressThere(keys: string): void {

@@ -107,7 +107,7 @@ async function showItem(named: string, { isPreview }: AddressedItem): Promise<vo
     return showAddressedPlace();
   }
   if (path !== named) replaceAddress(itemAddress(workspace, path));
-  await handleOpenFilePath(path, { keepAddress: true, fullscreenPreview: isPreview });
+  await handleOpenFilePath(path, { keepAddress: true, explicit: !isPreview, fullscreenPreview: isPreview });
 }
 
 /** Shows a destination of the drive; with "files" also the folder to show there. */

@@ -37,7 +37,7 @@ function FilePicker(): ReactNode {
   return (
     <QuickOpen
       folders={[...folders, top]}
-      onOpen={(path) => void handleOpenFilePath(path)}
+      onOpen={(path) => void handleOpenFilePath(path, { explicit: true })}
       onClose={() => closeOverlay(QUICK_OPEN)}
     />
   );
