@@ -89,12 +89,18 @@ function mergeWritten(
   // Without the paragraph that it was written in, the words beside it would be those of another.
   const isHomeless = edit !== null && !remote.includes(idBefore(base, edit.index));
   const asOneEdit = isAdded && !isHomeless ? mergeWordEdit(base, local, remote) : null;
-  if (asOneEdit !== null && isWhole(asOneEdit)) return asOneEdit;
+  if (asOneEdit !== null && isWhole(asOneEdit) && isAtHome(edit, local, remote, asOneEdit)) return asOneEdit;
   const together = exact ? mergeLetters(base, local, remote, isWriting) : null;
   if (together !== null) return together;
   const byBlocks = mergeBlocks(base, local, remote, (...block) => mergeBlock(...block, exact));
   if (byBlocks !== null && isWhole(byBlocks)) return byBlocks;
   return isHomeless ? null : mergeLocalTyping(base, unmarked(local), remote);
+}
+
+/** Where somebody has changed the very line, the same words may stand in the one beside it. */
+function isAtHome(edit: { index: number } | null, local: string, remote: string, merged: string): boolean {
+  const landed = computeMinimalEdit(remote, merged);
+  return !edit || !landed || idBefore(local, edit.index) === idBefore(merged, landed.index);
 }
 
 /** What is drawn is no text: each shape and line is taken whole, and ours where both have changed it. */
