@@ -2,11 +2,11 @@
 import { type ReactNode, useRef, useState } from 'react';
 import type { GradingJob, GradingStop } from '#shared/service/admin/jobs.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { useFocusStays } from '../../core/kit/dialogs/focus-stays.ts';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { TableScroll } from '../../core/kit/table/table-scroll.tsx';
 import { createLogger } from '../../core/log/logger.ts';
-import { useKeyboardStays } from '../../core/staff/keyboard-stays.ts';
 import { useSteadyRows } from '../../core/staff/steady-rows.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { Panel } from '../kit/pieces.tsx';
@@ -31,60 +31,56 @@ export function GradingJobs({ jobs, refresh }: GradingJobsProps): ReactNode {
   const { stopping, stopJob } = useStopJob(refresh);
   const { rows, isThere, whileWithin } = useSteadyRows(jobs, idOf);
   const place = useRef<HTMLElement>(null);
-  const keyboardStays = useKeyboardStays(place);
-  if (rows.length === 0) return <EmptyNote title="Nothing is being graded." />;
+  useFocusStays(place);
   return (
-    <section
-      ref={place}
-      className="saj-jobs"
-      aria-label="What is being graded"
-      tabIndex={-1}
-      {...keyboardStays}
-      {...whileWithin}
-    >
-      <Panel title="Jobs" subtitle="One for each seat of an answer’s panel" pad={false}>
-        <TableScroll>
-          <table className="ds-table saj-table" aria-label="Jobs">
-            <thead>
-              <tr>
-                <Heads names={['Answer']} />
-                <th>
-                  <span className="ds-hidden-text">Stop it</span>
-                </th>
-                <Heads names={['Status', 'Seat', 'Started']} />
-              </tr>
-            </thead>
-            <tbody>
-              {rows.map((job) => (
-                <tr key={job.id} inert={!isThere(job)}>
-                  <td title={job.id}>
-                    {job.quiz}, answer {job.answer}
-                  </td>
-                  {/* Beside its answer: a narrow screen shows both. */}
-                  <td className="saj-stop">
-                    {(['QUEUED', 'RUNNING'].includes(job.status) || stopping === job.id) && (
-                      <Button
-                        busy={stopping === job.id}
-                        aria-label={`Stop answer ${job.answer}, seat ${job.seat}`}
-                        onClick={() => void stopJob(job)}
-                      >
-                        Stop
-                      </Button>
-                    )}
-                  </td>
-                  <td>
-                    <GradingStatus status={job.status} />
-                  </td>
-                  <td>
-                    {job.seat} <VendorPill vendor={job.vendor} />
-                  </td>
-                  <td>{fmtTime(job.startedAt)}</td>
+    <section ref={place} className="saj-jobs" aria-label="What is being graded" tabIndex={-1} {...whileWithin}>
+      {rows.length === 0 ? (
+        <EmptyNote title="Nothing is being graded." />
+      ) : (
+        <Panel title="Jobs" subtitle="One for each seat of an answer’s panel" pad={false}>
+          <TableScroll>
+            <table className="ds-table saj-table" aria-label="Jobs">
+              <thead>
+                <tr>
+                  <Heads names={['Answer']} />
+                  <th>
+                    <span className="ds-hidden-text">Stop it</span>
+                  </th>
+                  <Heads names={['Status', 'Seat', 'Started']} />
                 </tr>
-              ))}
-            </tbody>
-          </table>
-        </TableScroll>
-      </Panel>
+              </thead>
+              <tbody>
+                {rows.map((job) => (
+                  <tr key={job.id} inert={!isThere(job)}>
+                    <td title={job.id}>
+                      {job.quiz}, answer {job.answer}
+                    </td>
+                    {/* Beside its answer: a narrow screen shows both. */}
+                    <td className="saj-stop">
+                      {(['QUEUED', 'RUNNING'].includes(job.status) || stopping === job.id) && (
+                        <Button
+                          busy={stopping === job.id}
+                          aria-label={`Stop answer ${job.answer}, seat ${job.seat}`}
+                          onClick={() => void stopJob(job)}
+                        >
+                          Stop
+                        </Button>
+                      )}
+                    </td>
+                    <td>
+                      <GradingStatus status={job.status} />
+                    </td>
+                    <td>
+                      {job.seat} <VendorPill vendor={job.vendor} />
+                    </td>
+                    <td>{fmtTime(job.startedAt)}</td>
+                  </tr>
+                ))}
+              </tbody>
+            </table>
+          </TableScroll>
+        </Panel>
+      )}
     </section>
   );
 }

@@ -2,10 +2,10 @@
 import { X } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { IconButton } from '../kit/controls/button.tsx';
+import { useFocusStays } from '../kit/dialogs/focus-stays.ts';
 import { Unread } from '../kit/notices/unread.tsx';
 import { Skeleton } from '../kit/skeletons/skeleton.tsx';
 import type { Answer } from '../service/use-answer.ts';
-import { useKeyboardStays } from './keyboard-stays.ts';
 import './staff.css';
 
 export interface OpenPaneProps<Value> {
@@ -34,14 +34,13 @@ export function OpenPane<Value>({ name, record, onClose, children }: OpenPanePro
       way?.focus();
     };
   }, []);
-  const keyboardStays = useKeyboardStays(pane);
+  useFocusStays(pane);
   return (
     <section
       ref={pane}
       className="pst-pane"
       aria-label={name}
       tabIndex={-1}
-      {...keyboardStays}
       onKeyDown={(event) => {
         if (event.key !== 'Escape' || event.defaultPrevented || event.nativeEvent.isComposing) return;
         event.preventDefault();
