@@ -28,11 +28,19 @@ export function getOrAssignElementId(el: Element): string {
 
 /** An id that no element of this page has. */
 export function generateVeskaruneId(): string {
-  const random = crypto.getRandomValues(new Uint8Array(12));
+  if (drawn + ID_LETTERS > random.length) {
+    crypto.getRandomValues(random);
+    drawn = 0;
+  }
   let id = 'r';
-  for (const byte of random) id += ALPHABET[byte % ALPHABET.length];
+  for (const end = drawn + ID_LETTERS; drawn < end; drawn++) id += ALPHABET[random[drawn]! % ALPHABET.length];
   return id;
 }
+
+const ID_LETTERS = 12;
+/** Drawn for many at once: a format for a whole book brings ten thousand elements. */
+const random = new Uint8Array(ID_LETTERS * 100);
+let drawn = random.length;
 
 /** Gives an id to everything new below an element. */
 export function assignIdsToDescendants(el: Element): void {

@@ -42,8 +42,12 @@ export class HostTyping {
   /** Everything that changed since `forget` counts as written. Answers the elements that came with it. */
   take(): Element[] {
     this.#written = true;
-    const records = this.prepare();
-    return records.flatMap(({ addedNodes }) => [...addedNodes].filter((node) => node instanceof Element));
+    const added: Element[] = [];
+    for (const { type, addedNodes } of this.prepare()) {
+      if (type !== 'childList') continue;
+      for (const node of addedNodes) if (node instanceof Element) added.push(node);
+    }
+    return added;
   }
 
   /** What changed just now leaves the frame only together with what is written next. */
