@@ -198,7 +198,7 @@ function greetFrame(frame: FrameTarget): void {
   const isWritten = kind === 'doc' || kind === 'sheet';
   // On a touch screen the keys would come up over the page.
   if (file && isWritten && mayEdit(file) && !place.get().previewMode && !isTouchDevice())
-    offerKeyboardWithLetters();
+    offerKeyboardWithLetters({ isSheet: kind === 'sheet' });
   else leaveLetters();
 }
 

@@ -67,6 +67,21 @@ test('what was written since the page was asked for stands in it, and nothing th
   expect(pressed.join('')).toBe('Harb');
 });
 
+test('a sheet that is opened again keeps what stands in its first cell, and then has the keyboard', async () => {
+  void keepLettersFor(Promise.resolve('new.html'));
+  keepLettersForOpening();
+  press('7');
+  offerKeyboardWithLetters({ isSheet: true });
+  expect(pressed.splice(0)).toEqual(['7']);
+
+  keepLettersForOpening();
+  press('7');
+  offerKeyboardWithLetters({ isSheet: true });
+  expect(press('8')).toBe(false);
+  await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
+  expect(pressed).toEqual([]);
+});
+
 test('whoever turns to a field writes there', async () => {
   void keepLettersFor(Promise.resolve('a.html'));
   document.querySelector('input')!.focus();

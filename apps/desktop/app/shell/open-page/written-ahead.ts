@@ -16,13 +16,13 @@ const PAUSE_MS = 200;
 const NOTICED_MS = 600;
 
 let making = 0;
-/** The page that is opened next is the new one, and its letters are kept already. */
-let isForNewPage = false;
+/** A new page was asked for: the next one that opens is this one, and its letters are kept already. */
+let newPage: 'none' | 'asked' | 'opening' = 'none';
 let letters = '';
 let waiting: AbortController | null = null;
 let timer: ReturnType<typeof setTimeout> | undefined;
-/** The page is there: it takes the letters, or leaves them. */
-let state: 'coming' | 'takes' | 'leaves' = 'coming';
+/** The page is there: it takes the letters, or leaves them, or leaves them and takes those that follow. */
+let state: 'coming' | 'takes' | 'leaves' | 'takes-next' = 'coming';
 let thereSince = 0;
 
 /**
@@ -32,7 +32,7 @@ let thereSince = 0;
 export async function keepLettersFor(page: Promise<string | null>): Promise<void> {
   making++;
   keepLetters();
-  isForNewPage = true;
+  newPage = 'asked';
   const path = await page;
   making--;
   if (path || making > 0 || !waiting) return;
@@ -42,8 +42,8 @@ export async function keepLettersFor(page: Promise<string | null>): Promise<void
 
 /** For a page that has begun to open; `pressed` came before. Whoever shows something else instead drops them. */
 export function keepLettersForOpening(pressed: KeyboardEvent[] = []): void {
-  if (!isForNewPage) keepLetters();
-  isForNewPage = false;
+  if (newPage === 'asked') newPage = 'opening';
+  else keepLetters();
   for (const event of pressed) if (waiting?.signal.aborted === false) keep(event);
 }
 
@@ -63,18 +63,26 @@ function keepLetters(): void {
 export function dropLetters(): void {
   waiting?.abort();
   waiting = null;
-  isForNewPage = false;
+  newPage = 'none';
   keepKeyboardForNextPage(false);
   clearTimeout(timer);
   letters = '';
   state = 'coming';
 }
 
-/** The page is there: the person writes in it, after what they have written already. */
-export function offerKeyboardWithLetters(): void {
+/**
+ * The page is there: the person writes in it, after what they have written already. In a sheet, that would take the place of what
+ * stands in the first cell, before they have seen it: only a new one gets it.
+ */
+export function offerKeyboardWithLetters({ isSheet = false } = {}): void {
   if (!letters) {
     dropLetters();
     offerKeyboard();
+    return;
+  }
+  if (isSheet && newPage === 'none') {
+    state = 'takes-next';
+    endAtPause();
     return;
   }
   // Given the keyboard first, it could hear the next letter before these.
@@ -98,9 +106,10 @@ function endAtPause(): void {
   clearTimeout(timer);
   const isTaken = state === 'takes';
   const wait = isTaken ? Math.max(PAUSE_MS, thereSince + TAKES_MS - performance.now()) : NOTICED_MS;
+  const isOffered = state !== 'leaves';
   timer = setTimeout(() => {
     dropLetters();
-    if (isTaken && document.activeElement !== editorFrame()) offerKeyboard();
+    if (isOffered && document.activeElement !== editorFrame()) offerKeyboard();
   }, wait);
 }
 
