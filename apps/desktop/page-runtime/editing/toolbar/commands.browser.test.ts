@@ -123,9 +123,12 @@ test('the shell hears which formats the caret stands in', () => {
   expect(state.doc).toMatchObject({ block: 'li', list: 'check', align: 'left', lineSpacing: '1.15' });
 });
 
-test('a whole chapter is formatted and plain again', () => {
+test.each([
+  ['cut at both ends', 'l^ine', '3^9', /^ine 0[\s\S]*line 3$/],
+  ['from end to end', '^line', '39^', /^line 0[\s\S]*line 39$/],
+])('a whole chapter is formatted and plain again, selected %s', (_how, start, end, selected) => {
   const lines = Array.from({ length: 40 }, (_, i) => `<p>line <em>${i}</em></p>`);
-  const page = openPage(lines.join('').replace('line', 'l^ine').replace('39</em>', '3^9</em>'));
+  const page = openPage(lines.join('').replace('line', start).replace('39</em>', `${end}</em>`));
   applyToolbarAction({ command: 'bold' });
   const bold = page.tab.querySelectorAll('p > strong');
   expect([bold.length, bold[20]!.innerHTML, page.tab.querySelector('p')!.textContent]).toEqual([
@@ -133,7 +136,7 @@ test('a whole chapter is formatted and plain again', () => {
     expect.stringMatching(/^line <em [^>]*>20<\/em>$/),
     'line 0',
   ]);
-  expect(getSelection()!.toString()).toMatch(/^ine 0[\s\S]*line 3$/);
+  expect(getSelection()!.toString()).toMatch(selected);
   applyToolbarAction({ command: 'bold' });
   expect(page.tab.querySelector('strong')).toBeNull();
   performUndo();
