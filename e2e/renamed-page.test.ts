@@ -128,7 +128,7 @@ test('a form that somebody fills in keeps its answers when the page is renamed i
   const preview = page.frameLocator('iframe[src*="mode=preview"]');
   await preview.getByLabel('Who').fill('Ada');
 
-  const other = await page.context().newPage();
+  const other = await program.open();
   await other.goto(new URL('/app/~local/Trip/index.html', page.url()).href);
   await documentFrame(other);
   await other.getByRole('button', { name: 'Rename' }).click();
