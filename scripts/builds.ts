@@ -178,7 +178,21 @@ export const BUILDS: InlineConfig[] = [
   audioRecorder,
   ...drawnBlocks,
   ...bridges,
-];
+].map(withoutAdvice);
+
+/** How long the bundler took and how large files are is no news at somebody's first start: the benches watch both. */
+function withoutAdvice(config: InlineConfig): InlineConfig {
+  const { rolldownOptions } = config.build ?? {};
+  const checks = { ...rolldownOptions?.checks, bundlerTimings: false };
+  return {
+    ...config,
+    build: {
+      ...config.build,
+      chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
+      rolldownOptions: { ...rolldownOptions, checks },
+    },
+  };
+}
 
 /** One module, which pages load or import by its address. */
 function moduleScript(entry: string, name: string): InlineConfig {
