@@ -1,14 +1,13 @@
 // Who comments, where, and whether they do it again.
 import type { ReactNode } from 'react';
 import type { CommentStats } from '#shared/service/admin/analytics/comments.ts';
-import { CountryPicker } from '../../countries/mix-pieces.tsx';
 import { Tile, Tiles } from '../sheet/figures.tsx';
 import { fmtInt, plural } from '../sheet/numbers.ts';
-import { RangeControls } from '../sheet/range-controls.tsx';
 import { rangeLabel } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
 import { useSheetAddress } from '../sheet/sheet-address.ts';
+import { SheetControls } from '../sheet/sheet-controls.tsx';
 import { deletionsNote } from './boxes.ts';
 import { fmtDuration } from './duration.ts';
 import { Retention } from './retention.tsx';
@@ -18,16 +17,7 @@ import { EditorDoors, OnPublishedPages } from './ways.tsx';
 export function SysAdminComments(): ReactNode {
   const address = useSheetAddress();
   const figures = useFigures('analytics/comments', address.query);
-  const controls = (
-    <>
-      <RangeControls {...address} />
-      <CountryPicker
-        value={address.country ?? ''}
-        options={figures.answer?.countries ?? []}
-        onChange={address.pickCountry}
-      />
-    </>
-  );
+  const controls = <SheetControls address={address} countries={figures.answer?.countries} />;
   return (
     <Sheet question="Do people talk to each other in pages?" figures={figures} controls={controls} lede={lede}>
       {(answer) => (

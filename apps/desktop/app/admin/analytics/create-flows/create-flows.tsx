@@ -2,15 +2,15 @@
 
 import { type ReactNode, useRef } from 'react';
 import type { CreateFlowStats } from '#shared/service/admin/analytics/create-flows.ts';
-import { CountryPicker } from '../../countries/mix-pieces.tsx';
 import { idCodec, useUrlState } from '../../requests/url-state.ts';
 import { Column } from '../sheet/figures.tsx';
 import { plural } from '../sheet/numbers.ts';
-import { PeopleNote, RangeControls } from '../sheet/range-controls.tsx';
+import { PeopleNote } from '../sheet/range-controls.tsx';
 import { rangeLabel, rate } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
 import { useSheetAddress } from '../sheet/sheet-address.ts';
+import { SheetControls } from '../sheet/sheet-controls.tsx';
 import './create-flows.css';
 import { EntriesCard } from './entries-card.tsx';
 import { FlowKpis, FlowSteps } from './flow-figures.tsx';
@@ -34,16 +34,7 @@ export function SysAdminCreateFlows(): ReactNode {
     openedFrom.current = from;
     writeRunParam(key);
   };
-  const controls = (
-    <>
-      <RangeControls {...address} />
-      <CountryPicker
-        value={address.country ?? ''}
-        options={figures.answer?.countries ?? []}
-        onChange={address.pickCountry}
-      />
-    </>
-  );
+  const controls = <SheetControls address={address} countries={figures.answer?.countries} />;
   return (
     <Sheet
       question="Do people finish what they begin to make?"

@@ -2,14 +2,14 @@
 import type { ReactNode } from 'react';
 import type { DataQuality } from '#shared/service/admin/analytics/data-quality.ts';
 import { TableScroll } from '../../../core/kit/table/table-scroll.tsx';
-import { CountryPicker } from '../../countries/mix-pieces.tsx';
 import { Card, Column } from '../sheet/figures.tsx';
 import { fmtInt } from '../sheet/numbers.ts';
-import { PeopleNote, RangeControls } from '../sheet/range-controls.tsx';
+import { PeopleNote } from '../sheet/range-controls.tsx';
 import { pct, rangeLabel } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
 import { useSheetAddress } from '../sheet/sheet-address.ts';
+import { SheetControls } from '../sheet/sheet-controls.tsx';
 import './data-quality.css';
 import { DemandPanel } from './demand-panel.tsx';
 import { EditSurvivalPanel } from './edit-survival-panel.tsx';
@@ -21,16 +21,7 @@ import { RepairScorecard } from './repair-scorecard.tsx';
 export function SysAdminData(): ReactNode {
   const address = useSheetAddress();
   const figures = useFigures('analytics/data-quality', address.query);
-  const controls = (
-    <>
-      <RangeControls {...address} />
-      <CountryPicker
-        value={address.country ?? ''}
-        options={figures.answer?.countries ?? []}
-        onChange={address.pickCountry}
-      />
-    </>
-  );
+  const controls = <SheetControls address={address} countries={figures.answer?.countries} />;
   return (
     <Sheet question="How good is what the AI makes?" figures={figures} controls={controls} lede={lede}>
       {({ kAnon, trend, scorecard, demand, editSurvival, evaluations }) => (

@@ -7,17 +7,16 @@ import {
 } from '#shared/service/admin/analytics/desktop-use.ts';
 import { Segments } from '../../../core/kit/controls/segments.tsx';
 import { MultiSeriesTrend } from '../../charts/multi-series-trend.tsx';
-import { CountryPicker } from '../../countries/mix-pieces.tsx';
 import { countryName } from '../../countries/names.ts';
 import { enumCodec, useUrlState } from '../../requests/url-state.ts';
 import { Card, Stat, Tiles } from '../sheet/figures.tsx';
 import { MiniBars } from '../sheet/mini-bars.tsx';
 import { fmtInt, plural, shortDay } from '../sheet/numbers.ts';
-import { RangeControls } from '../sheet/range-controls.tsx';
 import { rangeLabel } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
 import { useSheetAddress } from '../sheet/sheet-address.ts';
+import { SheetControls } from '../sheet/sheet-controls.tsx';
 import { changeVsPrev, countrySeries } from './desktop-figures.ts';
 
 const viewCodec = enumCodec(DESKTOP_MEASURES, 'opened');
@@ -38,16 +37,7 @@ export function SysAdminDesktop(): ReactNode {
   const address = useSheetAddress();
   const [view, setView] = useUrlState('view', viewCodec);
   const figures = useFigures('analytics/desktop-use', address.query);
-  const controls = (
-    <>
-      <RangeControls {...address} />
-      <CountryPicker
-        value={address.country ?? ''}
-        options={figures.answer?.countries ?? []}
-        onChange={address.pickCountry}
-      />
-    </>
-  );
+  const controls = <SheetControls address={address} countries={figures.answer?.countries} />;
   return (
     <Sheet question="Do people use it on their computers?" figures={figures} controls={controls} lede={lede}>
       {({ counts, window, buckets, versions }) => (

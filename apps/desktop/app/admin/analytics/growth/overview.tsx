@@ -2,14 +2,13 @@
 import type { ReactNode } from 'react';
 import type { GrowthOverview } from '#shared/service/admin/analytics/growth.ts';
 import { windowTotals } from '../../countries/mix.ts';
-import { CountryPicker } from '../../countries/mix-pieces.tsx';
 import { Card, Column, Tile, Tiles } from '../sheet/figures.tsx';
 import { fmtInt, plural, roundHalfUp } from '../sheet/numbers.ts';
-import { RangeControls } from '../sheet/range-controls.tsx';
 import { delta, kOfN, rangeLabel } from '../sheet/rates.ts';
 import { useLiveFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
 import { type SheetAddress, useSheetAddress } from '../sheet/sheet-address.ts';
+import { SheetControls } from '../sheet/sheet-controls.tsx';
 import { ConversionGauge } from './conversion-gauge.tsx';
 import './growth.css';
 import { ActiveAiUsersStat, AiAdoptionRatio, adoptionOf, ViralityRatio } from './ratios.tsx';
@@ -23,12 +22,7 @@ export function GrowthOverviewSheet(): ReactNode {
   const address = useSheetAddress();
   const figures = useLiveFigures('analytics/growth', address.query, AGAIN_MS);
   const countries = windowTotals(figures.answer?.signupsByCountry ?? []);
-  const controls = (
-    <>
-      <RangeControls {...address} />
-      <CountryPicker value={address.country ?? ''} options={countries} onChange={address.pickCountry} />
-    </>
-  );
+  const controls = <SheetControls address={address} countries={countries} />;
   return (
     <Sheet question="Is the product growing?" figures={figures} controls={controls} lede={lede}>
       {(answer) => <Cards answer={answer} address={address} />}

@@ -8,16 +8,16 @@ import {
 } from '#shared/service/admin/analytics/page-editing.ts';
 import { Segments } from '../../../core/kit/controls/segments.tsx';
 import { createLogger } from '../../../core/log/logger.ts';
-import { CountryPicker } from '../../countries/mix-pieces.tsx';
 import { enumCodec, useUrlState } from '../../requests/url-state.ts';
 import { Card } from '../sheet/figures.tsx';
 import { MiniBars } from '../sheet/mini-bars.tsx';
 import { plural } from '../sheet/numbers.ts';
-import { PeopleNote, RangeControls } from '../sheet/range-controls.tsx';
+import { PeopleNote } from '../sheet/range-controls.tsx';
 import { rangeLabel, rate } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
 import { useSheetAddress } from '../sheet/sheet-address.ts';
+import { SheetControls } from '../sheet/sheet-controls.tsx';
 import { KIND_ORDER, pageKindLabel, SOURCE_LABEL } from './labels.ts';
 import { SectionCard } from './section-card.tsx';
 import { peSections, takenOf } from './sections.ts';
@@ -46,16 +46,10 @@ export function SysAdminPageEditing(): ReactNode {
     if (failure) log.warn(failure);
   }, [failure]);
   const controls = (
-    <>
-      <RangeControls {...address} />
+    <SheetControls address={address} countries={figures.answer?.countries}>
       <Segments name="Source" options={SOURCES} chosen={source} onChoose={setSource} />
       {isSample && <Segments name="Kind of page" options={KINDS} chosen={kind} onChoose={setKind} />}
-      <CountryPicker
-        value={address.country ?? ''}
-        options={figures.answer?.countries ?? []}
-        onChange={address.pickCountry}
-      />
-    </>
+    </SheetControls>
   );
   return (
     <Sheet

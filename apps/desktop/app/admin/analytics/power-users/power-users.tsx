@@ -8,16 +8,16 @@ import {
 } from '#shared/service/admin/analytics/power-users.ts';
 import { SortHead } from '../../../core/kit/table/sort-head.tsx';
 import { TableScroll } from '../../../core/kit/table/table-scroll.tsx';
-import { CountryPicker } from '../../countries/mix-pieces.tsx';
 import { flaggedName } from '../../countries/names.ts';
 import { enumCodec, useUrlState } from '../../requests/url-state.ts';
 import { Card, Tile, Tiles } from '../sheet/figures.tsx';
 import { fmtCompact, fmtInt, fmtUsd, plural } from '../sheet/numbers.ts';
-import { PeopleNote, RangeControls } from '../sheet/range-controls.tsx';
+import { PeopleNote } from '../sheet/range-controls.tsx';
 import { rangeLabel } from '../sheet/rates.ts';
 import { useFigures } from '../sheet/read-figures.ts';
 import { Sheet } from '../sheet/sheet.tsx';
 import { useSheetAddress } from '../sheet/sheet-address.ts';
+import { SheetControls } from '../sheet/sheet-controls.tsx';
 import { ago } from './ago.ts';
 import { ConcentrationCard } from './concentration.tsx';
 import './power-users.css';
@@ -45,16 +45,7 @@ export function SysAdminPowerUsers(): ReactNode {
   const address = useSheetAddress();
   const [sort, setSort] = useUrlState('sort', sortCodec);
   const figures = useFigures('analytics/power-users', `${address.query}&sort=${sort}`);
-  const controls = (
-    <>
-      <RangeControls {...address} />
-      <CountryPicker
-        value={address.country ?? ''}
-        options={figures.answer?.countries ?? []}
-        onChange={address.pickCountry}
-      />
-    </>
-  );
+  const controls = <SheetControls address={address} countries={figures.answer?.countries} />;
   return (
     <Sheet question="Who uses it the most?" figures={figures} controls={controls} lede={lede}>
       {(answer) => (
