@@ -7,10 +7,12 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { AuditEntry } from '#shared/service/admin/audit.ts';
 import { type Service, startService } from '../../service.ts';
 import type { Workspace } from '../../workspaces/sample-workspaces.ts';
+import { asksOf } from '../test-asks.ts';
 import { findWorkspace } from './workspace-routes.ts';
 
 let folder: string;
 let service: Service;
+const { signIn, ask } = asksOf(() => service);
 /** The last one to each address. */
 const mails = new Map<string, string>();
 
@@ -29,23 +31,6 @@ afterAll(async () => {
   await service.close();
   rmSync(folder, { recursive: true, force: true });
 });
-
-async function signIn(person: string): Promise<string> {
-  const page = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-  return page.headers.getSetCookie().join('; ');
-}
-
-async function ask(cookie: string, route: string, body?: object) {
-  const [method, path] = route.split(' ');
-  const headers = { 'Content-Type': 'application/json', Cookie: cookie };
-  const answer = await fetch(`${service.origin}/api/v1${path}`, {
-    method,
-    headers,
-    body: body && JSON.stringify(body),
-  });
-  // biome-ignore lint/suspicious/noExplicitAny: answers of many routes.
-  return { status: answer.status, said: (await answer.json().catch(() => null)) as any };
-}
 
 const audit = (): Pick<AuditEntry, 'did' | 'about' | 'why'>[] =>
   JSON.parse(readFileSync(join(folder, 'admin/audit.json'), 'utf8')).map(({ did, about, why }: AuditEntry) => ({

@@ -5,9 +5,11 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { CuratedData, ReviewAnswer } from '#shared/service/admin/gallery.ts';
 import { type Service, startService } from '../../service.ts';
+import { asksOf } from '../test-asks.ts';
 
 let folder: string;
 let service: Service;
+const { signIn, ask } = asksOf(() => service);
 let ada: string;
 let dana: string;
 
@@ -20,23 +22,6 @@ afterAll(async () => {
   await service.close();
   rmSync(folder, { recursive: true, force: true });
 });
-
-async function signIn(person: string): Promise<string> {
-  const page = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-  return page.headers.getSetCookie().join('; ');
-}
-
-async function ask(cookie: string, route: string, body?: object) {
-  const [method, path] = route.split(' ');
-  const headers = { 'Content-Type': 'application/json', Cookie: cookie };
-  const answer = await fetch(`${service.origin}/api/v1${path}`, {
-    method,
-    headers,
-    body: body && JSON.stringify(body),
-  });
-  // biome-ignore lint/suspicious/noExplicitAny: answers of many routes.
-  return { status: answer.status, said: (await answer.json().catch(() => null)) as any };
-}
 
 const GALLERY = '/sys-admin/gallery';
 const titles = ({ items }: { items: readonly { title: string }[] }) => items.map(({ title }) => title);

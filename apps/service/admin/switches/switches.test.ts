@@ -7,9 +7,11 @@ import type { AiCallFigures } from '#shared/service/admin/generation.ts';
 import type { AugmentationRow, PromptLinkRow, ResultCache } from '#shared/service/admin/switches.ts';
 import { MAX_PROMPT_CHARS } from '#shared/service/prompt-links.ts';
 import { type Service, startService } from '../../service.ts';
+import { asksOf } from '../test-asks.ts';
 
 let folder: string;
 let service: Service;
+const { signIn, ask } = asksOf(() => service);
 let ada: string;
 
 const start = () => startService({ port: 0, folder, built: folder, desktopPort: 0 });
@@ -23,23 +25,6 @@ afterAll(async () => {
   await service.close();
   rmSync(folder, { recursive: true, force: true });
 });
-
-async function signIn(person: string): Promise<string> {
-  const page = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-  return page.headers.getSetCookie().join('; ');
-}
-
-async function ask(cookie: string, route: string, body?: object) {
-  const [method, path] = route.split(' ');
-  const headers = { 'Content-Type': 'application/json', Cookie: cookie };
-  const answer = await fetch(`${service.origin}/api/v1${path}`, {
-    method,
-    headers,
-    body: body && JSON.stringify(body),
-  });
-  // biome-ignore lint/suspicious/noExplicitAny: answers of many routes.
-  return { status: answer.status, said: (await answer.json().catch(() => null)) as any };
-}
 
 const turn = (flag: string, enabled: unknown) =>
   ask(ada, `POST /sys-admin/platform-flags/${flag}`, { enabled });
