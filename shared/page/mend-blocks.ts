@@ -55,6 +55,10 @@ export function mendBlocks(text: string): TextSplice[] {
     if (slash && name) {
       if (!block) splices.push(drop);
       else {
+        if (block.end && isOfAnother(text, block, name, index)) {
+          splices.push({ index: from, deleteCount: 0, insert: `<${name}>` });
+          continue;
+        }
         // Of two ends the last counts: what stands between them was written in the block.
         if (block.end) splices.push({ ...block.end, insert: '' });
         block.end = { ...drop, insert: `</${block.name}>` };
@@ -76,6 +80,12 @@ export function mendBlocks(text: string): TextSplice[] {
     else last = index;
   }
   return splices.sort((a, b) => b.index - a.index);
+}
+
+/** A heading has its own end: the words up to the end of a paragraph are what is left of that paragraph. */
+function isOfAnother(text: string, { name, end }: Block, nextName: string, at: number): boolean {
+  const after = end!.index + end!.deleteCount;
+  return name !== nextName && text.startsWith(`</${name}`, end!.index) && /\S/.test(text.slice(after, at));
 }
 
 /**

@@ -189,6 +189,11 @@ test.each([
     `<h3 ${ID}="1">a</h3><p>b</p>`,
   ],
   ['what was written in a deleted heading', `<h2 ${ID}="1">a<p>b</p>`, `<h2 ${ID}="1">a</h2><p>b</p>`],
+  [
+    'what was joined to a deleted paragraph below a heading',
+    `<h2 ${ID}="1">a</h2> b c</p><p>d</p>`,
+    `<h2 ${ID}="1">a</h2><p> b c</p><p>d</p>`,
+  ],
   ['the tag of a deleted paragraph', `<p ${ID}="1"><p>b</p>`, '<p>b</p>'],
   ['the id of a deleted paragraph', `<p>a</p> ${ID}="1"<p>b</p>`, '<p>a</p><p>b</p>'],
   ['an id given twice', `<p ${ID}="1" ${ID}="1">a</p>`, `<p ${ID}="1">a</p>`],
