@@ -53,7 +53,9 @@ export function mendBlocks(text: string): TextSplice[] {
     gap = index + tag.length;
     const drop = { index, deleteCount: tag.length, insert: '' };
     if (slash && name) {
-      if (!block) splices.push(drop);
+      // In a part of a page, the paragraph to which somebody had joined these words may have stood first.
+      const isBegun = from === 0 && /[^\s\u0080-\u009f]/.test(text.slice(0, index));
+      if (!block) splices.push(isBegun ? { index: 0, deleteCount: 0, insert: `<${name}>` } : drop);
       else {
         if (block.end && isOfAnother(text, block, name, index)) {
           splices.push({ index: from, deleteCount: 0, insert: `<${name}>` });

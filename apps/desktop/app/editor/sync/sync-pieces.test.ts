@@ -194,6 +194,7 @@ test.each([
     `<h2 ${ID}="1">a</h2> b c</p><p>d</p>`,
     `<h2 ${ID}="1">a</h2><p> b c</p><p>d</p>`,
   ],
+  ['the same at the start of a part', ' b c</p><p>d</p>', '<p> b c</p><p>d</p>'],
   ['the tag of a deleted paragraph', `<p ${ID}="1"><p>b</p>`, '<p>b</p>'],
   ['the id of a deleted paragraph', `<p>a</p> ${ID}="1"<p>b</p>`, '<p>a</p><p>b</p>'],
   ['an id given twice', `<p ${ID}="1" ${ID}="1">a</p>`, `<p ${ID}="1">a</p>`],
