@@ -17,8 +17,8 @@ export interface PageAhead {
 }
 
 /**
- * Written into the head of the start page, where it stands alone. A page with a draft waits: its last words may not be in
- * the file. So does a deck that opens on a slide.
+ * Written into the head of the start page, where it stands alone. A page with a draft waits, and only what is typed for it is
+ * kept: its last words may not be in the file. A deck that opens on a slide waits, too.
  */
 export function beginPage(sandbox: string, allow: string, addressHeader: string): void {
   const named = /^\/app\/([^/]+\/.+\.html?)$/i.exec(location.pathname)?.[1];
@@ -34,7 +34,7 @@ export function beginPage(sandbox: string, allow: string, addressHeader: string)
       localStorage.getItem('veskarune_token') ||
       localStorage.getItem('lx_session') ||
       /\blx_session=1/.test(document.cookie);
-    if (hasDraft || hasLeft || !isKnown) return;
+    if (hasLeft || !isKnown) return;
 
     const frame = document.createElement('iframe');
     frame.setAttribute('sandbox', sandbox);
@@ -67,19 +67,21 @@ export function beginPage(sandbox: string, allow: string, addressHeader: string)
       // Whatever has come of the app: nobody waits for it any more.
       setTimeout(() => signal.aborted || frame.remove(), 30_000);
     };
-    const text = fetch(`/api/v1/files/${encodeURIComponent(path)}`, {
-      credentials: 'include',
-      headers: { [addressHeader]: 'edit' },
-      signal: AbortSignal.timeout(30_000),
-    }).then(async (answer) => {
+    const read = async () => {
+      const answer = await fetch(`/api/v1/files/${encodeURIComponent(path)}`, {
+        credentials: 'include',
+        headers: { [addressHeader]: 'edit' },
+        signal: AbortSignal.timeout(30_000),
+      });
       const file = await answer.json();
       const { effectiveRole, isSystemGenerated, permissions = {} } = file;
       // Readers get a preview, in a frame of its own: here, the page's scripts would run once more, for nobody.
       const isRead = effectiveRole === 'VIEWER' || isSystemGenerated;
       if (answer.ok && !isRead && (permissions.write || permissions['element-edit'])) begin(answer);
       return file;
-    });
-    const ahead: PageAhead = { path, text: text.catch(() => null), frame, heard, keys, leave };
+    };
+    const text = hasDraft ? null : read().catch(() => null);
+    const ahead: PageAhead = { path, text, frame, heard, keys, leave };
     Object.assign(window, { lxPageAhead: ahead });
   } catch {
     // Storage that is shut, or an address that isn't one: the app finds its way.

@@ -60,7 +60,6 @@ describe('the start page', () => {
     ['a folder', '/app/harbour/Spring%20fair', () => {}],
     ['a preview', '/app/harbour/preview/Plan.html', () => {}],
     ['a slide', `${ADDRESS}?slide=3`, () => {}],
-    ['a page with a draft', ADDRESS, () => writeIndex(['other.html', PATH])],
     ['a visitor', ADDRESS, () => localStorage.removeItem(SESSION_HINT_KEY)],
     ['a tab that has signed out', ADDRESS, markLoggedOutInThisTab],
   ])('begins nothing for %s', (_who, address, prepare) => {
@@ -79,6 +78,15 @@ describe('the start page', () => {
     const begun = frame()!;
     expect(await takeTextAhead(PATH)).toMatchObject({ content: FILE.content });
     expect(begun.isConnected).toBe(false);
+  });
+
+  it('only hears what is typed for a page with a draft', async () => {
+    writeIndex(['other.html', PATH]);
+    openAt(ADDRESS);
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', bubbles: true }));
+    expect(takeKeysAhead(PATH)).toHaveLength(1);
+    expect(await takeTextAhead(PATH)).toBeNull();
+    expect([window.lxPageAhead, asked.mock.calls]).toEqual([undefined, []]);
   });
 
   it('hears what is typed for the page before the app can, but nothing once somebody is in a field', () => {
