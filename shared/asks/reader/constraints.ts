@@ -8,6 +8,7 @@ import type { TimeReading } from '../records/time-reading.ts';
 import { saysBareAnh } from '../request/asked-kinds.ts';
 import { atEdge } from '../request/generic-words.ts';
 import { kindsOfAsk } from '../request/kinds-of-ask.ts';
+import { bothEnds } from '../time/bounds.ts';
 import { readWhen } from '../time/read-when.ts';
 import { askTokens } from '../time/tokens.ts';
 import { DAY, dateOf } from '../time/windows.ts';
@@ -57,7 +58,8 @@ export function readConstraints(typed: string, now: number, tzMin?: number): Con
   const parts = leftOut(ask, tokens, quoted);
   for (const { from, to } of parts) take(used, from, to);
   const not = parts.flatMap((part) => yearsOf(tokens.slice(part.from, part.to), now, tzMin) ?? part.not);
-  const when = timesOf(ask, tokens, used, drop, now, tzMin);
+  const times = timesOf(ask, tokens, used, drop, now, tzMin);
+  const when = bothEnds([...times, ...parts.flatMap((part) => part.when ?? [])]);
   drop.forEach((isOrder, at) => {
     if (isOrder) used[at] = 1;
   });

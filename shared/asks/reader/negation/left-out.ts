@@ -3,8 +3,11 @@
 
 import { foldText } from '#shared/text/fold.ts';
 import type { AskToken } from '../../records/ask-token.ts';
+import type { TimeReading } from '../../records/time-reading.ts';
+import { bothEnds } from '../../time/bounds.ts';
 import { readWhen } from '../../time/read-when.ts';
 import { askTokens } from '../../time/tokens.ts';
+import { OPEN_FROM, OPEN_TO } from '../../time/windows.ts';
 import { askLocales } from '../../words/ask-locales.ts';
 import { isYearWord, wordSet } from '../ask-words.ts';
 import { boundYears } from '../bound-years.ts';
@@ -18,6 +21,8 @@ export interface LeftOut {
   to: number;
   /** What is not wanted, a group of folded words for each thing. */
   not: string[][];
+  /** The times that are wanted for it: "not before 2010" asks for all since. */
+  when?: TimeReading[];
 }
 
 /** Go on with what is left out: "not the scans or screenshots". */
@@ -39,7 +44,9 @@ export function leftOut(ask: string, tokens: readonly AskToken[], quoted: Uint8A
     parts.push(part);
     at = part.to - 1;
   }
-  return (parts.length > 0 ? parts : foreignParts(ask, tokens)).map((part) => withAllYears(tokens, part));
+  return (parts.length > 0 ? parts : foreignParts(ask, tokens)).map(
+    (part) => withinBounds(tokens, part) ?? withAllYears(tokens, part),
+  );
 }
 
 /** Which years lie between two is the same on any day. */
@@ -53,12 +60,25 @@ function withAllYears(tokens: readonly AskToken[], part: LeftOut): LeftOut {
   const said = rest.map(({ raw }) => raw).join(' ');
   const [first, last, ...others] = boundYears(said, ANY_DAY);
   if (first === undefined || last === undefined || others.length > 0) return part;
-  // "Not before 2010 or after 2019" wants just those between them.
+  // "Not from 2012, before 2010 or after 2019" has two bounds, and names no range.
   const { when } = readWhen(askTokens(said), { now: ANY_DAY });
   if (!when.some(({ bound }) => bound === 'between')) return part;
   const end = rest.findLastIndex(({ f }) => f === String(last));
   const years = Array.from({ length: Math.max(0, last - first + 1) }, (_, step) => [String(first + step)]);
   return { ...part, to: Math.max(part.to, part.from + end + 1), not: years };
+}
+
+/** "Not before 2010 or after 2019" asks for the years from 2010 to 2019. */
+function withinBounds(tokens: readonly AskToken[], part: LeftOut): LeftOut | undefined {
+  if (!part.not.flat().every((word) => isYearWord(word) || ENDS.has(word))) return undefined;
+  const { when } = readWhen(tokens.slice(part.from, part.to), { now: ANY_DAY });
+  const wanted = when.map((time): TimeReading => {
+    const { bound, from, to } = time;
+    const rest = bound === 'before' ? { from: to, to: OPEN_TO } : { from: OPEN_FROM, to: from };
+    return { ...time, ...rest, span: [part.from, part.to], bound: bound === 'before' ? 'after' : 'before' };
+  });
+  const areBounds = when.every(({ bound }) => bound === 'before' || bound === 'after');
+  return when.length > 0 && areBounds ? { ...part, not: [], when: bothEnds(wanted) } : undefined;
 }
 
 const ALL = wordSet('anything everything all');

@@ -3,7 +3,7 @@
 import type { AskToken } from '../../records/ask-token.ts';
 import { namesFileKind } from '../../request/kinds-of-ask.ts';
 import { askSprintOn } from '../ask-sprint.ts';
-import { wordSet } from '../ask-words.ts';
+import { isYearWord, wordSet } from '../ask-words.ts';
 
 /** "Does not open" describes a file; it leaves none out. */
 export const NOT_DESCRIBES = wordSet(
@@ -23,6 +23,8 @@ export const NOT_STATE =
 export const NOT_NEXT = wordSet(
   'the a an my our your his her their these those this that any from in on of by with at including ones one for',
 );
+/** "Not before 2010" */
+const BOUNDS = wordSet('before after since until');
 /** After these, "no" is what somebody says. */
 export const SAYS = wordSet(
   'say says said saying tell told answer answered reply replied wrote voted vote votes means meant oh',
@@ -48,7 +50,7 @@ export function negLead(tokens: readonly AskToken[], at: number, picking = false
     case 'not': {
       const isMonth = word(-1) === 'may' && MAY_FRAMES.has(word(-2));
       if (NOT_DESCRIBES.has(word(-1)) && !isMonth) return 0;
-      if (NOT_NEXT.has(word(1))) return 1;
+      if (NOT_NEXT.has(word(1)) || (BOUNDS.has(word(1)) && isYearWord(word(2)))) return 1;
       if (!last) return 0;
       const isLed = picking || last.sep === true || word(-1) === 'but' || NOT_SAID_OF.has(word(-1));
       return isLed || NOT_STATE.test(word(1)) || namesKindNext() ? 1 : 0;
