@@ -25,6 +25,8 @@ import type { ToolbarAction } from './toolbar-action.ts';
 export interface FrameToHost {
   /** The runtime has started and the page's body is there. */
   'frame:ready': FrameStanding & { commands?: string[] };
+  /** Answers "frame:draw". */
+  'frame:drawn': undefined;
 
   'element-selected': ElementSelectionDTO;
   /** Empty when a multi-selection ends with nothing in its place. */
@@ -148,6 +150,8 @@ export interface FrameToHost {
 
 /** Shell to frame: the arguments of each message. */
 export interface HostToFrame {
+  /** The frame is in sight, and says when its page is, too. */
+  'frame:draw': [];
   'set-editor-readonly': [state: { readOnly: boolean; reason?: string }];
   'gen-lock:set': [state: { locked: boolean; message?: string }];
   'doc:design': [change: { design: DocDesign | null }];

@@ -34,8 +34,10 @@ async function openPage(search: string, html = PAGE, first = '') {
 }
 
 test('a page that is only looked at stays exactly as it is', async () => {
-  const { page, hears } = await openPage('?mode=preview');
+  const { page, hears, tell } = await openPage('?mode=preview');
   await hears('frame:ready');
+  tell('frame:draw');
+  await hears('frame:drawn');
   page.querySelector('p')!.dispatchEvent(new MouseEvent('mousemove', { bubbles: true }));
   await new Promise((done) => setTimeout(done, 100));
   expect(page.body.innerHTML).toBe(PAGE);

@@ -18,6 +18,7 @@ import { COMMENT_COMMANDS, installCommentKey } from './core/comments/comment-com
 import { installCommentMarks } from './core/comments/comment-marks.ts';
 import { installCommentPlaces } from './core/comments/comment-places.ts';
 import { installCommentWidget } from './core/comments/comment-widget.ts';
+import { installFirstPicture } from './core/frame/first-picture.ts';
 import { installFrameLog } from './core/frame/frame-log.ts';
 import { __EDITOR_MODE_DETECT__, readFrameMode } from './core/frame/frame-state.ts';
 import { installHostLeft } from './core/frame/host-left.ts';
@@ -68,6 +69,7 @@ installTypingSigns();
 if (__EDITOR_MODE_DETECT__) startEditor();
 installTextSelectionReport();
 installPageRelays();
+installFirstPicture();
 whenParsed(() => postToHost('frame:ready', { ...frameStanding(), commands: registeredCommands() }));
 
 /** In a plain preview none of this runs: the page is only looked at, and nothing touches it. */

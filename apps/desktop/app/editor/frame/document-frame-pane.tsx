@@ -1,6 +1,7 @@
 // The part of the editor that holds the document frame of the open page. It loads the page, shows the shape of it
 // while it comes, and gives a frame that has just started everything it needs to know.
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { onFrameReport, takeFrameReport } from '../reports/frame-reports.ts';
 import { useEditorFrameStrings } from '../reports/frame-strings.ts';
@@ -54,6 +55,7 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
   /** Where the page is to be shown once it is there. */
   const place = useRef(props.at ? placeOf(props.at) : '');
   const [isLoading, setLoading] = useState(true);
+  const [isDrawn, setDrawn] = useState(false);
   const latest = useRef(props);
   latest.current = props;
   const sendStrings = useEditorFrameStrings(toEditorFrame, t, locale);
@@ -95,6 +97,7 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
   const load = useEffectEvent((query = slideQuery(previewMode, props.content) + queryOf(props.at ?? '?')) => {
     readiness.ready = false;
     setLoading(true);
+    setDrawn(false);
     const address = previewAddress(filePath, previewMode, query);
     // A page that is only looked at finds the place by itself.
     const id = previewMode ? encodeURIComponent(place.current) : '';
@@ -148,6 +151,7 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
       loaded: settle,
       aside: leaveAside,
       shown: () => setLoading(false),
+      drawn: () => setDrawn(true),
       missing: () => load(),
       message: takeFrameReport,
     });
@@ -172,7 +176,7 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
   return (
     <div className="doc-pane" aria-busy={isLoading}>
       <div ref={holder} className="doc-frames" data-testid="preview-frame-host" />
-      {isLoading && <PageSkeleton />}
+      {(isLoading || !isDrawn) && <PageSkeleton isSheet={pageKindOfHtml(props.content) === 'sheet'} />}
       {!previewMode && <PageSurroundings {...props} holder={holder} />}
     </div>
   );
@@ -186,9 +190,30 @@ function shownPath(frame: FrameTarget): string | null {
 
 const LINES = Array.from({ length: 15 }, (_, line) => line);
 
-export function PageSkeleton(): ReactNode {
+/** A page that takes no longer than this comes without one. */
+const SHAPE_AFTER_MS = 160;
+let shapeSince = 0;
+let shapeLeft = Number.NEGATIVE_INFINITY;
+
+/** The pane is there before the page's text is, and shows the shape as well: the second one goes on where the first was. */
+export function PageSkeleton({ isSheet = false }): ReactNode {
+  const shape = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const now = performance.now();
+    if (now - shapeLeft > SHAPE_AFTER_MS) shapeSince = now;
+    shape.current!.style.animationDelay = `${SHAPE_AFTER_MS + shapeSince - now}ms`;
+    return () => {
+      shapeLeft = performance.now();
+    };
+  }, []);
   return (
-    <div className="doc-skeleton" aria-hidden="true" data-testid="page-skeleton">
+    <div
+      ref={shape}
+      className="doc-skeleton"
+      data-sheet={isSheet || undefined}
+      aria-hidden="true"
+      data-testid="page-skeleton"
+    >
       <div className="doc-skeleton-page">
         {LINES.map((line) => (
           <span key={line} />

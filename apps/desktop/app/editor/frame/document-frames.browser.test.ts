@@ -34,6 +34,7 @@ beforeEach(() => {
   frames = createDocumentFrames(holder, {
     ready: () => heard.push(['ready', undefined]),
     shown: () => heard.push(['shown', undefined]),
+    drawn: () => heard.push(['drawn', undefined]),
     missing: () => heard.push(['missing', undefined]),
     loaded: () => {},
     message: (channel, payload) => heard.push([channel, payload]),
@@ -109,6 +110,16 @@ describe('document frames', () => {
     expect([holder.contains(old), editorFrame()!.style.visibility]).toEqual([true, 'hidden']);
     await vi.advanceTimersByTimeAsync(4000);
     expect([holder.contains(old), editorFrame()!.style.visibility]).toEqual([false, '']);
+  });
+
+  it('count as empty until their page says that it is drawn', async () => {
+    const channels = () => heard.map(([channel]) => channel);
+    frames.show(pageAt(), 'Plan');
+    await vi.waitFor(() => expect(heard).toContainEqual(['echo', frameEnvelope('frame:draw', [])]));
+    expect(channels()).not.toContain('drawn');
+    const { eval: run } = editorFrame()!.contentWindow as typeof globalThis & Window;
+    run("say('frame:drawn')");
+    await vi.waitFor(() => expect(channels()).toContain('drawn'));
   });
 
   it('have no keyboard behind a preview, before anything in that can be pressed', async () => {

@@ -16,6 +16,8 @@ export interface FrameEvents {
   ready(frame: FrameTarget): void;
   /** The frame can be seen, and those before it are gone. */
   shown(): void;
+  /** The page stands in it: until then, a frame that can be seen is empty. */
+  drawn?(): void;
   loaded(frame: FrameTarget): void;
   /** The frame waits from now on. */
   aside?(frame: FrameTarget): void;
@@ -69,7 +71,10 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
       // First shown: a hidden frame can't be given the keyboard.
       current.reveal.tryRevealStyled();
       events.ready(current.frame);
+      // Last: what it has just been told may decide what it shows.
+      current.frame.send('frame:draw');
     }
+    if (data.channel === 'frame:drawn') events.drawn?.();
     events.message(data.channel, data.args[0]);
   };
   window.addEventListener('message', hear);
@@ -93,6 +98,8 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
           if (other !== frame && other !== waiting?.frame) other.remove();
         }
         events.shown();
+        // A page without the runtime never says so.
+        setTimeout(() => current === built && events.drawn?.(), frame.isReady ? DRAWN_WITHIN_MS : 0);
       };
       const built: Built = { frame, reveal: createFrameReveal(frame, shown), origin: null, isPreview };
       current = built;
@@ -127,6 +134,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
       hide(current.frame, false);
       setEditorFrame(current.frame);
       events.shown();
+      events.drawn?.();
       return true;
     },
     async follow(address) {
@@ -153,6 +161,9 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
     },
   };
 }
+
+/** Nor does one in a window that nobody looks at. */
+const DRAWN_WITHIN_MS = 3000;
 
 /** What tells of the person's own changes. */
 const EDITS: ReadonlySet<string> = new Set<FrameChannel>(['operation', 'content-changed']);
