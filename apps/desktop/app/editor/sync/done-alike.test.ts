@@ -120,3 +120,43 @@ test('a paragraph that two bring back at once has its links and single letters o
     );
   }
 });
+
+const POINTS = long('<ul l><li a>one<ul m><li b>two</li><li c>six ten</li></ul></li><li d>end</li></ul>');
+
+test.each<[what: string, steps: ((page: string) => string)[][], end: string]>([
+  [
+    'what one writes in a nested list that somebody deletes stays a point of its own',
+    [[without('m'), writes('ten', ' new'), nothing]],
+    '<li a>one<ul m><li c> new</li></ul></li>',
+  ],
+  [
+    'so it does when it was the only point there',
+    [
+      [without('b'), nothing, nothing],
+      [without('c'), writes('ten', ' new'), nothing],
+    ],
+    '<li a>one<ul m><li c> new</li></ul></li>',
+  ],
+  [
+    'a word there, of which only the first letters had been seen, stays whole',
+    [
+      [nothing, writes('ten', ' za'), nothing],
+      [without('m'), writes('za', 'c'), nothing],
+      [nothing, writes('zac', 'k'), nothing],
+    ],
+    '<li a>one<ul m><li c>zack</li></ul></li>',
+  ],
+  [
+    'what is kept of a nested list stays joined to the point above, though another writes there',
+    [
+      [
+        (page) => page.replace(/<ul data-lumivex-ele-id="m">.*six(.*?)<\/li><\/ul>/, '$1'),
+        writes('ten', ' new'),
+        nothing,
+      ],
+    ],
+    '<li a>one ten new</li>',
+  ],
+])('%s', (_, steps, end) => {
+  expect(together(POINTS, ...steps)).toBe(`<ul l>${end}<li d>end</li></ul>`);
+});

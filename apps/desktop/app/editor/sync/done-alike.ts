@@ -94,13 +94,21 @@ function idAt({ runs }: LostText, place: number): Y.ID {
   return Y.createID(id.client, id.clock + place - at);
 }
 
+export function isWithin(inner: LostElement, outer: LostElement): boolean {
+  return inner.from === outer.from && outer.start <= inner.start && inner.end <= outer.end;
+}
+
 /** What others have written in it, which its deletion has passed over. */
-export function leftIn(text: Y.Text, { from, start, innerEnd }: LostElement): string {
+export function leftIn(
+  text: Y.Text,
+  { from, start, innerEnd }: LostElement,
+  counts: (item: Y.Item) => boolean = () => true,
+): string {
   const { store } = text.doc!;
   const last = Y.getItem(store, idAt(from, innerEnd));
   let left = '';
   for (let item: Y.Item | null = Y.getItem(store, idAt(from, start + 1)); item && item !== last; ) {
-    if (!item.deleted && item.content instanceof Y.ContentString) left += item.content.str;
+    if (!item.deleted && item.content instanceof Y.ContentString && counts(item)) left += item.content.str;
     item = item.right;
   }
   return left;

@@ -24,6 +24,7 @@ import {
   hadWords,
   hasWords,
   insertAlike,
+  isWithin,
   type LostElement,
   leftIn,
   lostElements,
@@ -86,6 +87,8 @@ export class RoomText {
   #lost = new Map<string, LostElement>();
   /** By the last change that took anything. */
   #justLost: [id: string, LostElement][] = [];
+  /** What this window knew of everybody's letters in the last moments, the oldest first. */
+  #lately: { known: Map<number, number>; time: number }[] = [];
   /** What others changed between a join and its answer. */
   #early: Uint8Array[] = [];
 
@@ -117,6 +120,7 @@ export class RoomText {
     this.#text = '';
     this.#shown = null;
     this.#forgetLost();
+    this.#lately = [];
     this.#early = [];
   }
 
@@ -153,6 +157,7 @@ export class RoomText {
       return;
     }
     if (baseHtml === newHtml) return;
+    this.#noteKnown(shared.doc!);
     if (this.#shown !== null && baseHtml === null) this.#moveShown(shared, this.#shown, newHtml);
     const isOnShared = this.#shown === null && (baseHtml ?? this.#text) === this.#text;
     if (isOnShared) this.#text = this.#named(shared, this.#text, newHtml);
@@ -210,6 +215,7 @@ export class RoomText {
     });
     this.#early = [];
     this.#doc = doc;
+    this.#lately = [];
     this.#isSynced = true;
 
     const shared = doc.getText(SHARED_TEXT);
@@ -347,12 +353,14 @@ export class RoomText {
 
   /** Answers whether rows of a table have come, or have been joined. */
   #takeStep(doc: Y.Doc, shared: Y.Text, updates: Uint8Array[]): boolean {
+    this.#noteKnown(doc);
     const runs = isMove(updates[0]!) ? runsOf(shared) : null;
     const steps = this.#takeIn(doc, shared, updates);
     let hasRows = bringRows(shared.toString(), steps);
     if (!runs || !this.#followMoves(shared, steps, runs)) {
       const deletions = leavingDeletions(this.#text, shared.toString(), steps);
-      const areHome = isBare(shared.toString(), steps) && this.#returnHomes(shared, deletions);
+      const mayReturn = deletions.length > 0 || isBare(shared.toString(), steps);
+      const areHome = mayReturn && this.#returnHomes(shared, deletions);
       for (const deletion of areHome ? [] : deletions) {
         const inRows = putIntoCells(shared.toString(), deletion, (at) => this.#hasWritten(shared, at));
         if (inRows) splice(shared, inRows);
@@ -388,10 +396,12 @@ export class RoomText {
    */
   #returnHomes(shared: Y.Text, deletions: readonly LeavingDeletion[]): boolean {
     const now = shared.toString();
+    const lists = this.#ownLostLists(shared);
     const homes = this.#justLost.filter(([id, lost]) => {
       const left = FORMATTING.test(startTagOf(lost)) ? '' : leftIn(shared, lost);
       if (!left || !hasWords(left) || (TEXT_BLOCK.test(startTagOf(lost)) && !isText(left))) return false;
       if (now.includes(` ${ELEMENT_ID_ATTR}="${id}"`)) return false;
+      if (lists.some((list) => isWithin(lost, list))) return true;
       return (
         (hadWords(lost) || TEXT_BLOCK.test(startTagOf(lost))) && !isInTextBlock(now, placeOfLost(shared, lost))
       );
@@ -404,6 +414,28 @@ export class RoomText {
       for (const [, home] of homes) reviveElement(shared, home);
     });
     return true;
+  }
+
+  /**
+   * Points, and lists of them, that somebody has deleted while this person was writing there. Within another point, what is left
+   * of them looks like words that were kept and joined to that one. Only who has just written them knows better.
+   */
+  #ownLostLists(shared: Y.Text): LostElement[] {
+    const known = this.#lately.find(({ time }) => time > Date.now() - UNSEEN_MS)?.known;
+    if (!known) return [];
+    const isOld = ({ id }: Y.Item) => id.clock < (known.get(id.client) ?? 0);
+    const isOwn = (item: Y.Item) => item.id.client === shared.doc!.clientID && !isOld(item);
+    return this.#justLost
+      .map(([, lost]) => lost)
+      .filter((lost) => IN_LIST.test(startTagOf(lost)) && hasWords(leftIn(shared, lost, isOwn)))
+      .filter((lost) => hadWords(lost) && !hasWords(leftIn(shared, lost, isOld)));
+  }
+
+  #noteKnown({ store }: Y.Doc): void {
+    const time = Date.now();
+    this.#lately = this.#lately.filter((one) => one.time > time - UNSEEN_MS);
+    const known = new Map(Array.from(store.clients.keys(), (author) => [author, Y.getState(store, author)]));
+    this.#lately.push({ known, time });
   }
 
   /**
@@ -474,6 +506,9 @@ export class RoomText {
 }
 
 const MOST_BROUGHT_BACK = 200;
+/** Within it, nobody else can have read a word and chosen to keep it. */
+const UNSEEN_MS = 1000;
+const IN_LIST = /^<(?:li|ol|ul)[\s>]/i;
 const IN_TABLE = /^<t(?:able|body|d|foot|h|head|r)[\s>]/i;
 
 /** Makes a shared text say something else, by the smallest splices and in one step. False when it already does. */
