@@ -44,7 +44,12 @@ export function beginPage(sandbox: string, allow: string, addressHeader: string)
     const { signal } = leave;
     const heard: Event[] = [];
     const keys: KeyboardEvent[] = [];
-    addEventListener('keydown', (event) => keys.push(event), { signal });
+    const keep = (event: KeyboardEvent) => {
+      keys.push(event);
+      // The page has a search of its own.
+      if (event.key === 'f' && event.ctrlKey !== event.metaKey) event.preventDefault();
+    };
+    addEventListener('keydown', keep, { signal });
     // A page takes the keyboard out of sight, too, and would hear the password of somebody who has to sign in first.
     const giveWay = ({ target }: Event) => {
       if (!(target as Element).closest?.('input, textarea, [contenteditable], dialog, [role$="dialog"]'))

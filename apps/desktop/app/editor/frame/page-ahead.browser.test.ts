@@ -94,8 +94,11 @@ describe('the start page', () => {
       document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
     openAt(ADDRESS);
     type('a');
+    const search = new KeyboardEvent('keydown', { key: 'f', ctrlKey: true, bubbles: true, cancelable: true });
+    // The page has a search of its own, the browser's stays away.
+    expect(document.body.dispatchEvent(search)).toBe(false);
     expect(takeKeysAhead('harbour/Other.html')).toEqual([]);
-    expect(takeKeysAhead(PATH).map(({ key }) => key)).toEqual(['a']);
+    expect(takeKeysAhead(PATH).map(({ key }) => key)).toEqual(['a', 'f']);
     expect(takeKeysAhead(PATH)).toEqual([]);
     dropPageAhead();
 

@@ -50,7 +50,7 @@ import { launchFullscreenPreview } from './preview/preview-mode.ts';
 import { noteSiblings } from './preview/sibling-thumbnails.ts';
 import { openProblem } from './problem/open-problem.ts';
 import { provideWritingModes, sendWritingModes, showLiveCount } from './writing-modes.ts';
-import { leaveLetters, offerKeyboardWithLetters } from './written-ahead.ts';
+import { leaveLetters, offerKeyboardWithLetters, openSearchAhead } from './written-ahead.ts';
 
 const loadProblemScreen = () => import('./problem/open-problem-screen.tsx');
 const OpenProblemScreen = lazyNamed(loadProblemScreen, 'OpenProblemScreen');
@@ -85,6 +85,9 @@ export default function EditorScreen(): ReactNode {
   useEffect(holdEarlyAsks, [file?.opening]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another opening is another page.
   useEffect(followShownSlide, [file?.opening]);
+  useEffect(() => {
+    if (file?.opening) openSearchAhead();
+  }, [file?.opening]);
   // A page may fail to open because the connection is going: what says so must be here by then.
   useEffect(() => void loadAhead(loadProblemScreen), []);
   useEffect(installDeckMessages, []);

@@ -1,12 +1,14 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
+import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
 import {
   keepLettersFor,
   keepLettersForOpening,
   leaveLetters,
   offerKeyboardWithLetters,
+  openSearchAhead,
 } from './written-ahead.ts';
 
 let pressed: string[];
@@ -60,11 +62,33 @@ test('what was written since the page was asked for stands in it, and nothing th
   keepLettersForOpening([...'Har'].map((key) => new KeyboardEvent('keydown', { key })));
   document.body.dispatchEvent(new MouseEvent('mousedown', { detail: 2 }));
   press('b');
-  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'f', ctrlKey: true }));
-  // Searched for.
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'o', ctrlKey: true }));
+  // A file is searched for.
   expect(press('o')).toBe(true);
   offerKeyboardWithLetters();
   expect(pressed.join('')).toBe('Harb');
+});
+
+test('a search that is asked for before the page is there opens with it, and gets what was typed for it', async () => {
+  const found: string[] = [];
+  const hear = (event: KeyboardEvent) => event.ctrlKey && found.push(event.key);
+  addEventListener('keydown', hear);
+  const endReports = onFrameReport('doc:typed-ahead', ({ letters }) => found.push(letters));
+  const keys = [...'Hi', 'f', ...'harx', 'Backspace', 'b', 'Enter'];
+  keepLettersForOpening(
+    keys.map((key) => new KeyboardEvent('keydown', { key, ctrlKey: key === 'f', bubbles: true })),
+  );
+  expect(press('o')).toBe(false);
+  openSearchAhead();
+  // Whoever closes the bar would come back there.
+  expect(document.activeElement).toBe(document.body);
+  // The bar has the keyboard.
+  expect(press('u')).toBe(true);
+  await expect.poll(() => found).toEqual(['f', 'harbo']);
+  offerKeyboardWithLetters();
+  expect(pressed.join('')).toBe('Hi');
+  removeEventListener('keydown', hear);
+  endReports();
 });
 
 test('a sheet that is opened again keeps what stands in its first cell, and then has the keyboard', async () => {

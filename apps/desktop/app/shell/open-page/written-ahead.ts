@@ -1,10 +1,13 @@
 // Somebody asks for a page and writes at once. Until it is there, their letters wait for it. A deck takes none: there they are
 // dropped, so that no space or Enter among them presses a button.
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import { namedKeyLetter } from '#shared/frame/typed-keys.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { editorFrame, toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import { keepKeyboardForNextPage, letterOf, offerKeyboard } from '../../editor/view/keyboard-return.ts';
+import { openFile } from './open-file.ts';
 
 /** If the page isn't there by then, the keys are wanted elsewhere. */
 const COMES_WITHIN_MS = 15_000;
@@ -24,6 +27,8 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 /** The page is there: it takes the letters, or leaves them, or leaves them and takes those that follow. */
 let state: 'coming' | 'takes' | 'leaves' | 'takes-next' = 'coming';
 let thereSince = 0;
+/** A search of the page was asked for before there was one, and this was typed for it. */
+let search: { asked: KeyboardEvent; words: string } | null = null;
 
 /**
  * From now on, until the page has the keyboard, or the person turns to something else. `page` answers null when it isn't made, also
@@ -67,7 +72,19 @@ export function dropLetters(): void {
   keepKeyboardForNextPage(false);
   clearTimeout(timer);
   letters = '';
+  search = null;
   state = 'coming';
+}
+
+/** The page has its tools: a search that was asked for before opens now, with what was typed for it. */
+export function openSearchAhead(): void {
+  if (!search) return;
+  const { asked, words } = search;
+  search = null;
+  waiting?.abort();
+  document.body.dispatchEvent(new KeyboardEvent('keydown', asked));
+  // The bar has the keyboard by then, and takes them as it takes those that the page has heard for it.
+  setTimeout(() => takeFrameReport('doc:typed-ahead', { letters: words }));
 }
 
 /**
@@ -118,10 +135,23 @@ function keep(event: KeyboardEvent): void {
     dropLetters();
     return;
   }
+  if (search) {
+    keepForSearch(event);
+    return;
+  }
   const isWriting = letters !== '';
   const letter = letterOf(event) || namedKeyLetter(event);
   // What follows a command is meant for what that opens, as a search.
   if (!letter && isCommand(event)) {
+    if (isSearch(event)) {
+      // After it, the person writes in the page, not where they have chosen that.
+      (document.activeElement as HTMLElement | null)?.blur();
+      if (!openFile.get()) {
+        event.preventDefault();
+        search = { asked: event, words: '' };
+        return;
+      }
+    }
     waiting?.abort();
     if (state !== 'takes') return;
     dropLetters();
@@ -135,6 +165,19 @@ function keep(event: KeyboardEvent): void {
   letters += letter;
   if (state === 'takes') pressThere(letter);
   if (state !== 'coming') endAtPause();
+}
+
+function keepForSearch(event: KeyboardEvent): void {
+  const letter = letterOf(event);
+  if (event.key === 'Escape') search = null;
+  else if (event.key === 'Backspace') search!.words = search!.words.slice(0, -1);
+  else if (letter !== '\n') search!.words += letter;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+function isSearch(event: KeyboardEvent): boolean {
+  return commandLetter(event) === 'f' && event.ctrlKey !== event.metaKey && !event.altKey && !event.shiftKey;
 }
 
 /** Not one of the keys that only stand before another, nor a letter that is written with one of them. */
