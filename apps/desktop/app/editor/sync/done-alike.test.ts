@@ -14,25 +14,27 @@ function withIds(page: string): string {
 const short = (page: string) => page.replace(/ data-lumivex-ele-id="(\w+)"/g, ' $1');
 const long = (page: string) => page.replace(/<(\w+) (\w+)/g, '<$1 data-lumivex-ele-id="$2"');
 
+function joined(service: Y.Doc, page: string) {
+  const person = { page, sent: [] as Uint8Array[], text: null as unknown as RoomText };
+  person.text = new RoomText({
+    send: (update) => person.sent.push(update),
+    isSending: () => false,
+    withIds,
+    changed: (text) => {
+      person.page = text;
+    },
+  });
+  person.text.open();
+  person.text.seedContent(page);
+  person.text.applyRoomState(Y.encodeStateAsUpdate(service));
+  return person;
+}
+
 /** Each makes a change of their own, `at` the same time or when what came before has arrived. Answers what all have in the end. */
 function together(page: string, ...steps: ((page: string) => string)[][]): string {
   const service = new Y.Doc();
   service.getText(SHARED_TEXT).insert(0, page);
-  const people = steps[0]!.map(() => {
-    const person = { page, sent: [] as Uint8Array[], text: null as unknown as RoomText };
-    person.text = new RoomText({
-      send: (update) => person.sent.push(update),
-      isSending: () => false,
-      withIds,
-      changed: (text) => {
-        person.page = text;
-      },
-    });
-    person.text.open();
-    person.text.seedContent(page);
-    person.text.applyRoomState(Y.encodeStateAsUpdate(service));
-    return person;
-  });
+  const people = steps[0]!.map(() => joined(service, page));
   for (const step of steps) {
     for (const [at, person] of people.entries()) {
       const next = step[at]!(person.page);
@@ -159,4 +161,20 @@ test.each<[what: string, steps: ((page: string) => string)[][], end: string]>([
   ],
 ])('%s', (_, steps, end) => {
   expect(together(POINTS, ...steps)).toBe(`<ul l>${end}<li d>end</li></ul>`);
+});
+
+test('so it does when whoever writes there is cut off meanwhile', () => {
+  const service = new Y.Doc();
+  service.getText(SHARED_TEXT).insert(0, POINTS);
+  const writer = joined(service, POINTS);
+  const other = joined(service, POINTS);
+  writer.text.drop();
+  writer.text.updateContent(writes('ten', ' new')(POINTS));
+  writer.sent.length = 0;
+  other.text.updateContent(without('m')(POINTS));
+  for (const update of other.sent) Y.applyUpdate(service, update);
+  writer.text.applyRoomState(Y.encodeStateAsUpdate(service));
+  for (const update of writer.sent) Y.applyUpdate(service, update);
+  const end = '<ul l><li a>one<ul m><li c> new</li></ul></li><li d>end</li></ul>';
+  expect([short(writer.page), short(service.getText(SHARED_TEXT).toString())]).toEqual([end, end]);
 });

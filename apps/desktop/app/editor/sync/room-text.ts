@@ -216,6 +216,7 @@ export class RoomText {
     this.#early = [];
     this.#doc = doc;
     this.#lately = [];
+    this.#noteKnown(doc);
     this.#isSynced = true;
 
     const shared = doc.getText(SHARED_TEXT);
@@ -424,7 +425,7 @@ export class RoomText {
     const known = this.#lately.find(({ time }) => time > Date.now() - UNSEEN_MS)?.known;
     if (!known) return [];
     const isOld = ({ id }: Y.Item) => id.clock < (known.get(id.client) ?? 0);
-    const isOwn = (item: Y.Item) => item.id.client === shared.doc!.clientID && !isOld(item);
+    const isOwn = (item: Y.Item) => this.#authors.has(item.id.client) && !isOld(item);
     return this.#justLost
       .map(([, lost]) => lost)
       .filter((lost) => IN_LIST.test(startTagOf(lost)) && hasWords(leftIn(shared, lost, isOwn)))
