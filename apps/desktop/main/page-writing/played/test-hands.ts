@@ -66,9 +66,12 @@ export async function faultsOf(page: Page, rules?: string[]): Promise<string[]> 
 export async function hardToRead(page: Page): Promise<string[]> {
   const faults: string[] = [];
   for (const paper of ['#ffffff', '#15181d', '#0b6e63', '#ffcf33']) {
-    await page
-      .locator('main')
-      .evaluate((main, colour) => main.style.setProperty('--lx-doc-paper', colour), paper);
+    await page.locator('main').evaluate(async (main, colour) => {
+      main.style.setProperty('--lx-doc-paper', colour);
+      // Some colours pass into the new ones.
+      const passing = document.getAnimations().filter((one) => one instanceof CSSTransition);
+      await Promise.allSettled(passing.map(({ finished }) => finished));
+    }, paper);
     for (const fault of await faultsOf(page, ['color-contrast'])) faults.push(`${paper} ${fault}`);
   }
   return faults;
