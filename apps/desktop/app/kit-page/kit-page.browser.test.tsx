@@ -9,7 +9,7 @@ import { KitPage } from './kit-page.tsx';
 /** The contrast of every text on the page is much work for a busy machine. */
 const WHOLE_PAGE_MS = 240_000;
 
-beforeEach(() => render(<KitPage />));
+beforeEach(() => render(<KitPage />), WHOLE_PAGE_MS);
 afterEach(() => cleanup());
 
 /** What breaks WCAG 2.2 AA, as "rule: element". */

@@ -69,8 +69,10 @@ export async function hardToRead(page: Page): Promise<string[]> {
     await page.locator('main').evaluate(async (main, colour) => {
       main.style.setProperty('--lx-doc-paper', colour);
       // Some colours pass into the new ones.
-      const passing = document.getAnimations().filter((one) => one instanceof CSSTransition);
-      await Promise.allSettled(passing.map(({ finished }) => finished));
+      const changes: { finished: Promise<unknown>; transitionProperty?: string }[] = main.getAnimations({
+        subtree: true,
+      });
+      await Promise.allSettled(changes.map((one) => one.transitionProperty && one.finished));
     }, paper);
     for (const fault of await faultsOf(page, ['color-contrast'])) faults.push(`${paper} ${fault}`);
   }
