@@ -7,7 +7,7 @@ import { hasDoorLink } from '../../create/doors/door-link-kept.ts';
 import { PROMPT_PARAMS } from '../../create/links/prompt-names.ts';
 import { hasPendingSite } from '../../create/onboarding/feed-stash.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
-import { onboarding } from './create-session.ts';
+import { onboarding, takeBootQuery } from './create-session.ts';
 
 /** The address, or what the tab has kept, asks for one of Vyr's doors, a copy of a site or a page that was asked for in the feed. */
 export function hasArrivals(): boolean {
@@ -19,13 +19,10 @@ export function hasArrivals(): boolean {
 /** Works until the function that it answers is called. */
 export function installCreating(): () => void {
   const stop = new AbortController();
-  const { search } = location;
+  const search = takeBootQuery();
   const query = new URLSearchParams(search);
   if (PROMPT_PARAMS.some((name) => query.has(name)))
-    void import('./follow-links.ts').then(({ followPromptLink }) =>
-      // The address may be another one by now.
-      followPromptLink(search, stop.signal),
-    );
+    void import('./follow-links.ts').then(({ followPromptLink }) => followPromptLink(search, stop.signal));
   const run = query.get('workflow');
   if (run && !inPrivateMode()) openOverlay('workflow', run);
   const { mode, category, templateIds } = onboarding.get();
