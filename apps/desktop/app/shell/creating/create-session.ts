@@ -28,7 +28,7 @@ export function takeBootCreateSessionId(): string | null {
   return id;
 }
 
-let untakenQuery: string | null = location.search;
+let untakenQuery = typeof location === 'undefined' ? null : location.search;
 
 /** Once, the query with which the window was opened: by then the person may have been led on. Afterwards the address's own. */
 export function takeBootQuery(): string {
