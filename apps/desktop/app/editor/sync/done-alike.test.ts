@@ -110,6 +110,15 @@ test.each<[what: string, steps: ((page: string) => string)[][], end: string]>([
   );
 });
 
+test('whoever gives kept words other elements does so for everybody: the old ones stay away', () => {
+  const designed = long(
+    '<main r><section s class="cover"><h1 h title="">The fair</h1><ul l><li a>Bread</li><li b>Boats</li></ul></section></main>',
+  );
+  const plain =
+    '<main><section><div><b>The fair</b></div><div><b>Bread</b></div><div><b>Boats</b></div></section></main>';
+  expect(together(designed, [() => plain, nothing, nothing])).toBe(plain);
+});
+
 test('a paragraph that two bring back at once has its links and single letters once', () => {
   const wet = long('<p w>H<sub>2</sub>O is <a href="/w">wet</a> now</p>');
   const page = TABS.replace('<section data-lumivex-ele-id="u">', `$&${wet}`);

@@ -29,6 +29,8 @@ export function insertAlike(text: Y.Text, inserts: readonly TextSplice[]): void 
 interface LostText {
   text: string;
   runs: { at: number; id: Y.ID }[];
+  /** Whether the same change has put this in. */
+  cameWith: (item: Y.Item) => boolean;
 }
 
 /** An element in it: where its tags begin and end. */
@@ -42,7 +44,7 @@ export interface LostElement {
 
 /** The elements that a change has taken away with both of their tags, by their ids. To be asked while the change is told. */
 export function lostElements({ target, transaction }: Y.YTextEvent): [id: string, LostElement][] {
-  const { deleteSet } = transaction;
+  const { deleteSet, beforeState, afterState } = transaction;
   const length = [...deleteSet.clients.values()].flat().reduce((sum, { len }) => sum + len, 0);
   if (length < ELEMENT_ID_ATTR.length) return [];
   const runs: LostText['runs'] = [];
@@ -52,6 +54,8 @@ export function lostElements({ target, transaction }: Y.YTextEvent): [id: string
     runs.push({ at: text.length, id: item.id });
     text += item.content.str;
   }
+  const cameWith = ({ id: { client, clock } }: Y.Item) =>
+    clock >= (beforeState.get(client) ?? 0) && clock < (afterState.get(client) ?? 0);
   const open: { name: string; id: string | undefined; start: number; inner: number }[] = [];
   const lost: [string, LostElement][] = [];
   for (const { 0: tag, 1: slash, 2: name, index } of text.matchAll(TAG)) {
@@ -66,7 +70,7 @@ export function lostElements({ target, transaction }: Y.YTextEvent): [id: string
     const [element] = at < 0 ? [] : open.splice(at);
     if (!element?.id) continue;
     const { id, start, inner } = element;
-    lost.push([id, { from: { text, runs }, start, inner, innerEnd: index, end }]);
+    lost.push([id, { from: { text, runs, cameWith }, start, inner, innerEnd: index, end }]);
   }
   return lost;
 }
@@ -101,17 +105,35 @@ export function isWithin(inner: LostElement, outer: LostElement): boolean {
 /** What others have written in it, which its deletion has passed over. */
 export function leftIn(
   text: Y.Text,
-  { from, start, innerEnd }: LostElement,
+  lost: LostElement,
   counts: (item: Y.Item) => boolean = () => true,
 ): string {
+  return textUpTo(text, lost, lost.innerEnd, counts);
+}
+
+/**
+ * Whoever took its tags away has put others among its words, which they kept: a deck has got another design, or its old one
+ * back.
+ */
+export function isRebuilt(text: Y.Text, lost: LostElement): boolean {
+  // A new end tag stands within the old one, behind its first letter.
+  return /<[^<>]*>/.test(textUpTo(text, lost, lost.end - 1, lost.from.cameWith));
+}
+
+function textUpTo(
+  text: Y.Text,
+  { from, start }: LostElement,
+  end: number,
+  counts: (item: Y.Item) => boolean,
+): string {
   const { store } = text.doc!;
-  const last = Y.getItem(store, idAt(from, innerEnd));
-  let left = '';
+  const last = Y.getItem(store, idAt(from, end));
+  let found = '';
   for (let item: Y.Item | null = Y.getItem(store, idAt(from, start + 1)); item && item !== last; ) {
-    if (!item.deleted && item.content instanceof Y.ContentString && counts(item)) left += item.content.str;
+    if (!item.deleted && item.content instanceof Y.ContentString && counts(item)) found += item.content.str;
     item = item.right;
   }
-  return left;
+  return found;
 }
 
 export function hasWords(markup: string): boolean {

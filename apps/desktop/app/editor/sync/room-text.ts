@@ -24,6 +24,7 @@ import {
   hadWords,
   hasWords,
   insertAlike,
+  isRebuilt,
   isWithin,
   type LostElement,
   leftIn,
@@ -401,7 +402,7 @@ export class RoomText {
     const homes = this.#justLost.filter(([id, lost]) => {
       const left = FORMATTING.test(startTagOf(lost)) ? '' : leftIn(shared, lost);
       if (!left || !hasWords(left) || (TEXT_BLOCK.test(startTagOf(lost)) && !isText(left))) return false;
-      if (now.includes(` ${ELEMENT_ID_ATTR}="${id}"`)) return false;
+      if (now.includes(` ${ELEMENT_ID_ATTR}="${id}"`) || isRebuilt(shared, lost)) return false;
       if (lists.some((list) => isWithin(lost, list))) return true;
       return (
         (hadWords(lost) || TEXT_BLOCK.test(startTagOf(lost))) && !isInTextBlock(now, placeOfLost(shared, lost))
