@@ -9,6 +9,7 @@ import { blankDocumentHtml } from '#shared/page/format/blank-document.ts';
 import { findBrowser } from '../apps/desktop/platform/find-browser.ts';
 import { ROOT } from '../scripts/folders.ts';
 import { documentFrame } from './program.ts';
+import { SETTLED, settle } from './settled-person.ts';
 
 const home = mkdtempSync(join(tmpdir(), 'lx-closing-'));
 const file = join(home, 'work/Notes.html');
@@ -47,6 +48,8 @@ test('the word is in the file', async () => {
   const browser = await vi.waitFor(connect, { timeout: 30_000, interval: 300 });
   const page = await vi.waitFor(() => browser.contexts()[0]!.pages()[0]!);
   page.on('dialog', () => {}); // The program answers for its window.
+  await page.addInitScript(settle, SETTLED);
+  await page.reload();
   await page.getByText('Notes').first().click();
   const frame = await documentFrame(page);
   await frame.getByText('Bread and').click();

@@ -2,6 +2,7 @@
 // changes neither the file nor the place of a box, and turns no slide.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import type { Frame, Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { readBlockSpec } from '../apps/desktop/main/page-writing/played/block-spec.ts';
@@ -113,7 +114,11 @@ test('on a slide a drag plays, and its box stays where it is', async () => {
   const frame = await openPage('talk');
   const game = frame.locator('#lx-el-m');
   await game.waitFor();
-  const before = await game.boundingBox();
+  // The list of slides and the bars take their room first.
+  await page.getByTestId('deck-rail').locator('[data-slide]').first().waitFor();
+  let before: object | null = null;
+  const isStill = async () => isDeepStrictEqual(before, (before = await game.boundingBox()));
+  await expect.poll(isStill, { interval: 500, timeout: 20_000 }).toBe(true);
   await joinWords(game);
   expect(await game.boundingBox()).toEqual(before);
 }, 60_000);
