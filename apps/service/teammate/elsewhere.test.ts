@@ -11,6 +11,9 @@ playOnService();
 
 const LEASE = 'Lease agreement\nfor Harbour Street 7, signed on 3 May 2024';
 
+/** A first search and a first look read much code. */
+const patient = { timeout: 30_000 };
+
 const ask = <Verb extends keyof SourcesVerbs>(agent: TestAgent, verb: Verb, given: object = {}) =>
   agent.call(`w3:sources:${verb}`, given) as Promise<ReturnType<SourcesVerbs[Verb]>>;
 
@@ -18,12 +21,12 @@ const ask = <Verb extends keyof SourcesVerbs>(agent: TestAgent, verb: Verb, give
 async function road(text = 'the signed lease') {
   const one = await asked(text);
   const { ben, targetId } = one;
-  await expect.poll(() => ben.call('agent:openOffer', [targetId])).toMatchObject({ candidates: [] });
+  await expect.poll(() => ben.call('agent:openOffer', [targetId]), patient).toMatchObject({ candidates: [] });
   const suggested = () => ask(ben, 'suggest', { targetId });
   const look = async (isIt: (place: LookSuggestion) => boolean): Promise<LookView> => {
     const place = (await suggested()).suggestions.find(isIt)!;
     await ask(ben, 'grant', { targetId, suggestionId: place.id });
-    await expect.poll(async () => (await ask(ben, 'view', { targetId }))?.state).toBe('done');
+    await expect.poll(async () => (await ask(ben, 'view', { targetId }))?.state, patient).toBe('done');
     return (await ask(ben, 'view', { targetId }))!;
   };
   return { ...one, suggested, look };

@@ -66,7 +66,9 @@ test.each([
 ])('%s: %s', async (answer, words) => {
   const asked: string[] = [];
   vi.stubGlobal('fetch', async (address: string, { method = 'GET' }: RequestInit) => {
-    asked.push(`${method} ${address.replace(/^.*\/sys-admin\//, '')}`);
+    const request = `${method} ${address.replace(/^.*\/sys-admin\//, '')}`;
+    // The list asks again every few seconds.
+    if (asked.at(-1) !== request) asked.push(request);
     if (method === 'POST') return answer();
     const status = asked.some((one) => one.startsWith('POST')) ? 'CANCELLED' : 'QUEUED';
     const job = { id: 'a/1', status, quiz: 'Tides', answer: 1, seat: 2, vendor: 'openai' };
