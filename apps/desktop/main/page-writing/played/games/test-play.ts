@@ -89,7 +89,8 @@ export const BY_HAND: Record<Type, (page: Page, hands: Hands) => Promise<void>> 
     for (let done = 0; done < 6; done++) {
       await thingsToCome(page, 5 - done);
       const thing = page.locator('.lxx-item.is-on');
-      // It comes along on the belt.
+      // It comes along on the belt, and may not have begun to.
+      await thing.evaluate((item) => Promise.allSettled(item.getAnimations().map((one) => one.finished)));
       await thing.hover();
       const bin = page.locator('.lxx-bin').nth(await binOfThing(page));
       if (done % 2) await hands.press(bin);
