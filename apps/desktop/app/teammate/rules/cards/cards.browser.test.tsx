@@ -18,9 +18,12 @@ import { withoutAskingSheet } from '../sheet/sheet-store.ts';
 import { ThreadItem } from './thread-item.tsx';
 import { threadItems } from './thread-items.ts';
 
+// What the sample says of "today" happened up to two hours ago: by day, it was today.
+const noon = () => new Date().setHours(12, 0, 0, 0);
+
 let engine: FakeEngine;
 beforeEach(() => {
-  engine = createFakeEngine({ seed: 'full' });
+  engine = createFakeEngine({ seed: 'full', now: noon });
   allowSampleRules(() => engine);
 });
 afterEach(() => {
