@@ -135,8 +135,11 @@ test('code is copied whole, and its button says so for a moment', async () => {
   const write = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
   await render(<ChatMarkdown source={'```\nlet a = "<b>";\n\nb()\n```'} />);
   await expect.element(page.getByText('text', { exact: true })).toBeVisible();
+  // Looked for from before the press: on a busy machine the moment may have passed when the click is reported.
+  const says = expect.element(page.getByRole('button', { name: 'Copied' })).toBeVisible();
   await page.getByRole('button', { name: 'Copy code' }).click();
-  await page.getByRole('button', { name: 'Copied' }).click();
+  await says;
+  await page.getByRole('button', { name: /^Cop(ied|y code)$/ }).click();
   expect(write.mock.calls).toEqual([['let a = "<b>";\n\nb()'], ['let a = "<b>";\n\nb()']]);
   await expect.element(page.getByRole('button', { name: 'Copy code' })).toBeVisible();
 
