@@ -1,7 +1,9 @@
 // What the person has chosen, as instructions for whoever builds it.
 import { DECLARED_FORM_ATTR } from '#shared/documents/form-markup.ts';
+import { collectDirective } from '#shared/page/making/collect-directive.ts';
 import type { Intake, IntakeAnswers, IntakeFeature, IntakeQuestion } from '#shared/service/intake.ts';
 import { answerParts, answerText } from '../../create/intake/answers.ts';
+import { COLLECT_RESPONSES_QID } from './chips.ts';
 
 /** The questions whose answers are the parts and the chapters of what is made. */
 export const PARTS_QID = 'parts';
@@ -31,6 +33,7 @@ export function enrichedPrompt(prompt: string, intake: Intake, given: IntakeAnsw
   });
   const wanted = features.filter(({ id }) => given.features[id]);
   const lines = (title: string, list: string[]) => (list.length > 0 ? [title, ...list].join('\n') : '');
+  const collects = given.answers[COLLECT_RESPONSES_QID] ?? intake.settled?.[COLLECT_RESPONSES_QID];
   return (
     [
       prompt,
@@ -40,6 +43,7 @@ export function enrichedPrompt(prompt: string, intake: Intake, given: IntakeAnsw
         wanted.map(({ label, descriptor }) => `- ${label}: ${descriptor ?? ''}`.trimEnd()),
       ),
       whatToMakeDirective(partsOf(PARTS_QID), partsOf(CHAPTERS_QID), makes, projectName, outputKind),
+      collects && collectDirective(collects.toUpperCase()),
     ]
       .filter(Boolean)
       .join('\n\n') + intakeWidgetDirective(widgets.filter(({ id }) => given.widgets[id]))

@@ -177,6 +177,15 @@ test('the request takes the answers along', () => {
 });
 
 test.each([
+  ['yes', 'COLLECT DATA: YES — the user wants what people put into this project SAVED.'],
+  ['no', 'COLLECT DATA: NO — the user does NOT want anything saved.'],
+])('whoever is asked whether answers are kept, and says "%s", gets just that', (said, told) => {
+  const intake = { questions: [question('collect-responses', 'yes no')] };
+  const given = { ...NO_ANSWERS, answers: { 'collect-responses': said } };
+  expect(enrichedPrompt('Plan a fair', intake, given)).toContain(`\n\n${told}`);
+});
+
+test.each([
   ['Zürich Guide', 'zurich', 'Zürich Guide'],
   ['City guide', 'Rome', 'Rome'],
   ['', 'Rome', 'Rome'],
