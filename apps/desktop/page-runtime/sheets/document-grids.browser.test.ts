@@ -86,6 +86,18 @@ test('cells of a document’s table are selected as a block, and keys act on all
   await expect.poll(() => page.tab.querySelector('[data-veskarune-overlay="grid-selection"]')).toBeNull();
 });
 
+test('the sum, average and count of a document’s cells are told together, as its language writes them', async () => {
+  const page = openPage(
+    '<table lang="de"><tbody><tr><td>1^</td><td>2</td></tr><tr><td>x</td><td></td></tr></tbody></table>',
+  );
+  const cell = (at: number) => page.tab.querySelectorAll('td')[at]!;
+  const told = () => document.querySelector('.lxk-gridstat:not([hidden])')?.textContent;
+  await userEvent.dragAndDrop(cell(0), cell(3));
+  await expect.poll(told).toMatch(/^Sum 3\s*Average 1,5\s*Count 3$/);
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(told).toBeUndefined();
+});
+
 test('the fill handle goes on with the selected cells of a document’s table, in one step', async () => {
   const page = openPage(
     '<p>Before</p><table><tbody><tr><td>1</td><td><b>x</b>^</td></tr><tr><td>2</td><td>y</td></tr><tr><td><br></td><td><br></td></tr><tr><td><br></td><td><br></td></tr></tbody></table>',

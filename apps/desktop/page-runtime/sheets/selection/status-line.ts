@@ -1,10 +1,14 @@
-/** A line that tells of the selected numbers: their sum, or whichever figure the person chose last. */
+/**
+ * A line that tells of the selected numbers. Over a sheet it is their sum, or whichever figure the person chose last; over a
+ * document's table their sum, average and count.
+ */
 import { formatValue } from '#shared/sheets/formats/format-display.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { h, tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import { defineToolStrings, tr, uiDir } from '../../core/tool-kit/tool-strings.ts';
 import { defineToolCss } from '../../core/tool-kit/tool-styles.ts';
+import { gridLocaleOf } from '../cells/dom-io.ts';
 import { gridSelectionCells } from './grid-selection.ts';
 import { afterSelectionPainted } from './overlay.ts';
 
@@ -18,8 +22,10 @@ const STAT_KEY = 'lx-sheet-stat';
 export function installStatusLine(): void {
   afterSelectionPainted(() => {
     const cells = gridSelectionCells();
-    const stats = sheetStats(cells);
+    const isSheet = cells[0]?.closest('[data-lx-sheet-tab]') != null;
+    const stats = isSheet ? sheetStats(cells) : null;
     if (stats) showSheetStat(stats);
+    else if (!isSheet && cells.length > 1) showSelectionStatus(gridSelectionSummary(cells));
     else if (line) line.hidden = true;
   });
 }
@@ -27,14 +33,11 @@ export function installStatusLine(): void {
 /** Null when there is nothing to tell. */
 export function sheetStats(cells: readonly Element[]): SheetStat[] | null {
   if (cells.length < 2) return null;
-  const texts = cells
-    .map((cell) => (cell.getAttribute(GRID_ATTRS.value) ?? cell.textContent ?? '').trim())
-    .filter(Boolean);
+  const { texts, numbers } = valuesOf(cells);
   if (!texts.length) return null;
-  const numbers = texts.flatMap((text) => parseNumericText(text) ?? []);
   const counts: SheetStat[] = [{ key: 'count', value: String(texts.length) }];
   if (!numbers.length) return counts;
-  const sum = numbers.reduce((total, number) => total + number, 0);
+  const sum = sumOf(numbers);
   const figures = {
     sum,
     average: sum / numbers.length,
@@ -48,12 +51,51 @@ export function sheetStats(cells: readonly Element[]): SheetStat[] | null {
   ];
 }
 
+/** Of a document's table, with numbers written as its language does. */
+export function gridSelectionSummary(cells: readonly HTMLTableCellElement[]): SheetStat[] {
+  const { texts, numbers } = valuesOf(cells);
+  const table = cells[0]?.closest('table');
+  const shown = (number: number) =>
+    formatValue(Number(number.toFixed(10)), table ? gridLocaleOf(table) : { decimal: '.' });
+  const sum = sumOf(numbers);
+  const parts: SheetStat[] = [];
+  if (numbers.length > 0) parts.push({ key: 'sum', value: shown(sum) });
+  if (numbers.length > 1) parts.push({ key: 'average', value: shown(sum / numbers.length) });
+  return [...parts, { key: 'count', value: String(texts.length) }];
+}
+
 let line: HTMLElement | null = null;
 
-function showSheetStat(stats: readonly SheetStat[]): void {
+/** What the cells hold, empty ones left out, and which of it are numbers. */
+function valuesOf(cells: readonly Element[]): { texts: string[]; numbers: number[] } {
+  const texts = cells
+    .map((cell) => (cell.getAttribute(GRID_ATTRS.value) ?? cell.textContent ?? '').trim())
+    .filter(Boolean);
+  return { texts, numbers: texts.flatMap((text) => parseNumericText(text) ?? []) };
+}
+
+function sumOf(numbers: readonly number[]): number {
+  return numbers.reduce((total, number) => total + number, 0);
+}
+
+function openLine(): HTMLElement {
   if (!line?.isConnected) line = build();
   line.hidden = false;
   line.dir = uiDir();
+  return line;
+}
+
+function showSelectionStatus(parts: readonly SheetStat[]): void {
+  const shown = parts.map(({ key, value }) => {
+    const part = h('span', 'lxk-gridstat-part', `${tr(`toolDialogs.grid.stat.${key}`)} `);
+    part.append(h('span', 'lxk-gridstat-v', value));
+    return part;
+  });
+  openLine().replaceChildren(...shown);
+}
+
+function showSheetStat(stats: readonly SheetStat[]): void {
+  const into = openLine();
   const chosen = storedChoice();
   const shown = stats.find(({ key }) => key === chosen) ?? stats[0]!;
   const select = h('select', 'lxk-gridstat-pick');
@@ -71,7 +113,7 @@ function showSheetStat(stats: readonly SheetStat[]): void {
       // It holds for this selection.
     }
   });
-  line.replaceChildren(select);
+  into.replaceChildren(select);
 }
 
 function storedChoice(): string | null {
@@ -123,6 +165,14 @@ const LOOK = `
   transform: translateX(-50%);
 }
 .lxk-gridstat[hidden] { display: none; }
+.lxk-gridstat-part {
+  display: inline-block;
+  padding: 8px 0 8px 14px;
+  color: var(--ds-ink-2);
+  font: 500 13px/18px var(--ds-font);
+}
+.lxk-gridstat-part:last-child { padding-right: 14px; }
+.lxk-gridstat-v { color: var(--ds-ink); font-variant-numeric: tabular-nums; }
 .lxk-gridstat-pick {
   min-height: 34px;
   padding: 0 12px;
