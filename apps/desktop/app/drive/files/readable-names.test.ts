@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { friendlyPageName, isHashy, type PageNameSources } from './readable-names.ts';
+import { friendlyDataViewName, friendlyPageName, isHashy, type PageNameSources } from './readable-names.ts';
 
 const MACHINE_MADE = [
   ...[undefined, '  ', 'Index', 'Q3-2024-11', 'bcdfghjk', 'deadbeef42'],
@@ -28,4 +28,17 @@ test.each<[PageNameSources, string | null]>([
   [{}, null],
 ])('%j is called %s', (sources, name) => {
   expect(friendlyPageName(sources)).toBe(name);
+});
+
+test.each([
+  [
+    'ws/.data/a.html',
+    "<title>index-k2</title><h1 class=x id='qz-dash-title'>Sales <b>by</b> region</h1>",
+    'Sales by region',
+  ],
+  ['.data/a.html', '<TITLE>“R&amp;D” &amp;lt; 5</TITLE>', '"R&D" < 5'],
+  ['ws/a.html', '<title>Sales by region</title>', null],
+  ['ws/.data/a.html', '<h1 data-id="qz-dash-title">Sales by region</h1>', null],
+])('the data view %s with %s is called %s', (path, content, name) => {
+  expect(friendlyDataViewName(path, content)).toBe(name);
 });

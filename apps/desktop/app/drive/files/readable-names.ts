@@ -1,6 +1,7 @@
 // Picks the first name of a page that reads like one a person gave. Where there is none, the caller has words of its
 // own.
 
+import { DATA_FOLDER, segmentsOf } from '#shared/files/drive-path.ts';
 import { titleFromFileName } from '../model/page-names.ts';
 
 export interface PageNameSources {
@@ -40,12 +41,25 @@ export function friendlyPageName({
   return isHashy(words) ? null : words;
 }
 
+/** The name of a data view, which is a page in a folder for data; null for any other page. */
+export function friendlyDataViewName(filePath: string, content: string | null | undefined): string | null {
+  if (!content || !segmentsOf(filePath).slice(0, -1).includes(DATA_FOLDER)) return null;
+  const found = [TITLE_RE, DASHBOARD_HEADING_RE].map((pattern) =>
+    plainText(pattern.exec(content)?.groups?.text),
+  );
+  return found.find((name) => !isHashy(name) && !/^index-/i.test(name)) ?? null;
+}
+
 const HEX_RE = /^[0-9a-f]{8,}(?:-[0-9a-f]{4,})*$/i;
 /** Long words have no digits. */
 const CUID_RE = /^(?=\D*\d)[a-z][a-z0-9]{19,}$/i;
 const INDEX_CUID_RE = /^index[-_](?=\D*\d)[a-z0-9]{8,}$/i;
 /** A letter of another script counts as one, too. */
 const VOWELS_RE = /[aeiouy]|(?![a-z])\p{L}/iu;
+
+const TITLE_RE = /<title\b[^>]*>(?<text>.*?)<\/title>/is;
+const DASHBOARD_HEADING_RE =
+  /<h1\b[^>]*\sid\s*=\s*(?:"qz-dash-title"|'qz-dash-title')[^>]*>(?<text>.*?)<\/h1>/is;
 
 /** "Trips | Lumivex" is called "Trips". */
 function stripSiteSuffix(title: string): string {
@@ -58,4 +72,16 @@ function prettyName(name: string): string {
 
 function humanizeSlug(slug: string): string {
   return titleFromFileName(slug);
+}
+
+function plainText(html = ''): string {
+  return html
+    .replace(/<[^>]*>/g, '')
+    .replaceAll('&amp;', '&')
+    .replaceAll('&quot;', '"')
+    .replaceAll('&#39;', "'")
+    .replaceAll('&lt;', '<')
+    .replaceAll('&gt;', '>')
+    .replace(/[“”]/g, '"')
+    .trim();
 }

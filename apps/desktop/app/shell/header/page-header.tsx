@@ -9,6 +9,7 @@ import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
+import { friendlyDataViewName } from '../../drive/files/readable-names.ts';
 import { paneTitle } from '../../editor/frame/pane-title.ts';
 import { EditorBar } from '../../toolbars/bar/editor-bar.tsx';
 import { useWayBackToChat } from '../chat/way-back-to-chat.ts';
@@ -54,8 +55,11 @@ function PageCrumb(): ReactNode {
   const open = useStore(openFile);
   const filePath = opening ?? open?.filePath ?? problem?.filePath;
   const title = paneTitle(filePath, t);
+  // The service names the files of data views.
+  const viewName = open?.filePath === filePath ? friendlyDataViewName(filePath ?? '', open?.content) : null;
+  const name = viewName ?? title.leaf;
   const backToChat = useWayBackToChat(filePath);
-  useWindowTitle(filePath ? title.leaf : null);
+  useWindowTitle(filePath ? name : null);
   if (!filePath) return null;
   // Of somebody else's page that doesn't open, the folders are out of reach as well.
   const isOutOfReach = problem !== null && !isInside(filePath, workspace?.slug ?? '');
@@ -82,8 +86,8 @@ function PageCrumb(): ReactNode {
       <span className="sh-crumb-line" aria-hidden="true">
         /
       </span>
-      <h1 className="sh-title" title={title.leaf}>
-        {title.leaf}
+      <h1 className="sh-title" title={name}>
+        {name}
       </h1>
       <Suspense>
         <PageFileActions />
