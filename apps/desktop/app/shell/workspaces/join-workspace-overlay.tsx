@@ -84,7 +84,10 @@ export function JoinWorkspaceOverlay({ onClose }: { onClose(): void }): ReactNod
       }
     >
       {isAsked ? (
-        <p role="status">{t('workspace.joinRequested')}</p>
+        <div role="status">
+          <p>{t('workspace.joinRequested')}</p>
+          <p className="jw-next">{t('workspace.joinTellAdmin')}</p>
+        </div>
       ) : (
         <QuietField label={t('workspace.joinField')} htmlFor={fieldId}>
           <input
