@@ -16,7 +16,6 @@ import { copyDestinationTree } from '../../drive/files/move/destinations.ts';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
 import { contentsIn, onlyPageIn, wholeItemPath, withoutPageFolders } from '../../drive/model/page-folder.ts';
 import { driveItemName } from '../../drive/model/page-names.ts';
-import { genActive } from '../ai-runs/run-status.ts';
 import { offersAiCreate } from '../creating/drive-create.ts';
 import { useExplainerMenu } from '../explainers/explainer-menu.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
@@ -49,6 +48,7 @@ import { onDropFiles } from './uploads/ask-for-upload.ts';
 import { useItemDoors } from './use-item-doors.ts';
 import { useRecent } from './use-recent.ts';
 import { useShares } from './use-shares.ts';
+import { useGenLocks } from './writing-guard.ts';
 
 const CopyDialog = lazyNamed(() => import('../../drive/files/move/copy-dialog.tsx'), 'CopyDialog');
 const CreateScreen = lazyNamed(() => import('../creating/create-screen.tsx'), 'CreateScreen');
@@ -85,6 +85,7 @@ export default function DriveScreen(): ReactNode {
   const [copying, setCopying] = useState<DriveItem | null>(null);
   const doors = useItemDoors();
   const explainerMenu = useExplainerMenu(slug);
+  const genLockFor = useGenLocks();
 
   useEffect(installFolderTree, []);
   useEffect(loadStars, []);
@@ -153,7 +154,7 @@ export default function DriveScreen(): ReactNode {
         explainerMenu={explainerMenu}
         actions={actions}
         creatable={!isGone && mayCreateIn(driveFolderPath ?? slug) ? creatable : []}
-        genLockFor={(path) => genActive(path) || null}
+        genLockFor={genLockFor}
         onOpen={({ path }) => open(path)}
         onOpenFolder={(path) => void (dest === 'shared' ? onNavigateShared(path) : openFolder(path))}
         onMove={moveSoon}

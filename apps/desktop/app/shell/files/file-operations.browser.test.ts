@@ -3,7 +3,8 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { currentNotices, dismissToast } from '../../core/kit/notices/notices.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/page-draft.ts';
-import { aiRunning, aiTarget, clearStatus } from '../ai-runs/run-status.ts';
+import { aiRunning, aiTarget, clearStatus, folderEditGen } from '../ai-runs/run-status.ts';
+import { giveBackPage, watchPage } from '../ai-runs/run-steps.ts';
 import { livePageCopy, openPageCopy } from '../open-page/changes/page-copy.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { livePage, setLivePage } from '../open-page/live-page.ts';
@@ -16,6 +17,7 @@ import { handleMoveItem, moveItems } from './move-item.ts';
 import { docRename, renameTo } from './rename-item.ts';
 import { starredPaths, toggleStar } from './stars.ts';
 import { folderTree, loadFolderTree, refreshTreeForPath } from './tree/folder-tree.ts';
+import { genLockFor } from './writing-guard.ts';
 
 let disk: Map<string, string>;
 /** How long a move takes, and how long it takes to read a folder. */
@@ -162,6 +164,21 @@ it('what Vyr is writing keeps its place, and so do the folders above it', async 
   clearStatus();
   aiTarget.set({ path: null, streaming: false });
   expect(await handleMoveItem('ws/A', 'ws/B')).toBe('ws/B/A');
+});
+
+it.each([
+  ['something new, with whatever it brings along', () => watchPage('ws/A/x.html', '')],
+  ['the pages of a folder', () => folderEditGen.set({ folderPath: 'ws/A', status: 'generating' })],
+])('Vyr writes %s: all that lies there keeps its place', async (_, begin) => {
+  aiRunning.set({ active: true, status: 'Writing' });
+  begin();
+  expect(await handleMoveItem('ws/A/y.html', 'ws/B')).toBeNull();
+  expect(genLockFor('ws/A')).toEqual({ root: 'ws/A', subtree: true });
+  expect(genLockFor('ws')).toBeNull();
+  clearStatus();
+  giveBackPage('ws/A/x.html');
+  folderEditGen.set(null);
+  expect(await handleMoveItem('ws/A/y.html', 'ws/B')).toBe('ws/B/y.html');
 });
 
 describe('a page that gets another folder', () => {

@@ -32,6 +32,7 @@ import { readWhenUnread } from '../files/tree/folder-tree.ts';
 import { onCollapseSharedFolder, onNavigateShared, onOpenSharedFolder } from '../files/tree/shared-trees.ts';
 import { namesIn } from '../files/uploads/names-in.ts';
 import type { ItemDoors } from '../files/use-item-doors.ts';
+import { genLockFor } from '../files/writing-guard.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath, openingPath } from '../open-page/open-file-path.ts';
 import { writesEnded } from '../open-page/saving/write-page.ts';
@@ -89,7 +90,7 @@ export function treeHost(slug: string, isOnDrive: boolean, actions: RowActions):
       onInsertExplainer: (path, name) => insertExplainer(path, name),
     }),
     actions: { ...actions, star: ({ path }) => toggleStar(path) },
-    isLocked: genActive,
+    isLocked: (path) => genLockFor(path) !== null,
     isStarred: (path) => starredPaths.get().includes(path),
     hasSyncConflicts: (path) => pendingSyncConflicts.has(path),
   };
