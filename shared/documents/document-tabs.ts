@@ -18,6 +18,8 @@ export interface TabOperations {
   delete: undefined;
   /** The tab and its sub-tabs go before the tab that has this index now; behind the last one for their number. */
   move: number;
+  /** The sub-tab and its own stand behind all of the tab that they belonged to, one level up. */
+  outdent: undefined;
   /** The keyboard goes back to the text of the tab on stage. */
   'focus-writing': undefined;
 }

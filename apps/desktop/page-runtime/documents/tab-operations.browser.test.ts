@@ -56,6 +56,9 @@ test.each([
   ['A -B C D', 'move', 0, 4, 'C D A* -B'],
   ['A -B C', 'move', 2, 0, 'C A* -B'],
   ['A -B C', 'move', 0, 1, 'A* -B C'],
+  ['A -B --C -D E', 'outdent', 1, undefined, 'A* -D B -C E'],
+  ['A -B --C', 'outdent', 2, undefined, 'A* -B -C'],
+  ['A -B', 'outdent', 0, undefined, 'A* -B'],
   ['A B', 'delete', 7, undefined, 'A* B'],
 ])('%s: %s %i', (before, kind, index, value, after) => {
   const page = openTabs(before);

@@ -31,6 +31,7 @@ import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { commitMultiEdit } from '../core/multi-selection/multi-edit.ts';
 import { documents } from '../core/neighbours/documents.ts';
 import { textEditing } from '../core/neighbours/text-editing.ts';
+import { outdentPlan } from './outline-moves.ts';
 import { reportReadingSoon } from './reading-report.ts';
 
 export function installTabOperations(): void {
@@ -87,23 +88,45 @@ const OPERATIONS: Operations = {
   move(tabs, index, to) {
     const end = endOfFamily(levelsOf(tabs), index);
     if (!Number.isInteger(to) || to < 0 || to > tabs.length || (to >= index && to <= end)) return;
-    const family = tabs.slice(index, end);
-    const shown = tabs.find(isOnStage);
-    const steps = family.map(takeOut);
-    const others = tabs.filter((tab) => !family.includes(tab));
-    let place = to > index ? to - family.length : to;
-    for (const tab of family) {
-      steps.push(putIn(others, place, tab));
-      others.splice(place++, 0, tab);
-    }
-    commitMultiEdit(steps, 'Move tab', [authoredParent(family[0]!)!], []);
-    showTab(shown ?? family[0]!);
+    relocate(tabs, tabs.slice(index, end), to > index ? to - (end - index) : to);
+  },
+  outdent(tabs, index) {
+    const now = levelsOf(tabs);
+    if (!now[index]) return;
+    const { order, levels } = outdentPlan(now, index);
+    const place = order.indexOf(index);
+    const family = tabs.slice(index, endOfFamily(now, index));
+    relocate(tabs, family, place, (tab, at) => {
+      const level = levels[place + at]!;
+      if (level) tab.setAttribute(TAB_LEVEL_ATTR, String(level));
+      else tab.removeAttribute(TAB_LEVEL_ATTR);
+    });
   },
   'focus-writing'() {
     documents.armDocumentWritingSurface();
     textEditing.ensureDocumentCaret();
   },
 };
+
+/** Puts a tab with its sub-tabs at a place among the others. `change` is done to each on its way, in the same step. */
+function relocate(
+  tabs: readonly HTMLElement[],
+  family: readonly HTMLElement[],
+  to: number,
+  change?: (tab: HTMLElement, index: number) => void,
+): void {
+  const shown = tabs.find(isOnStage);
+  const steps = family.map(takeOut);
+  for (const [index, tab] of family.entries()) change?.(tab, index);
+  const others = tabs.filter((tab) => !family.includes(tab));
+  let place = to;
+  for (const tab of family) {
+    steps.push(putIn(others, place, tab));
+    others.splice(place++, 0, tab);
+  }
+  commitMultiEdit(steps, 'Move tab', [authoredParent(family[0]!)!], []);
+  showTab(shown ?? family[0]!);
+}
 
 function documentTabs(): HTMLElement[] {
   const shell = resolveDeckShell();

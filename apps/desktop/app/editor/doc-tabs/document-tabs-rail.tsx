@@ -181,6 +181,16 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
             onSelect: actOn(key, (at) => acts.current.addSubtab(at)),
           },
         ]),
+    ...(levels[index]
+      ? [
+          {
+            id: 'outdent-tab',
+            label: t('doc.outdentTab'),
+            icon: menuGlyph('outdent'),
+            onSelect: actOn(key, (at) => onOp('outdent', at)),
+          },
+        ]
+      : []),
     {
       id: 'move-tab-up',
       label: t('doc.moveTabUp'),
@@ -238,7 +248,11 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
       if (dragged.current === null) return;
       event.preventDefault();
       const { top, height } = event.currentTarget.getBoundingClientRect();
-      setDropAt(event.clientY < top + height / 2 ? index : endOfFamily(levels, index));
+      let place = event.clientY < top + height / 2 ? index : endOfFamily(levels, index);
+      // No tab comes between another one and its sub-tabs, and takes them over.
+      const level = levels[placeOf(dragged.current)] ?? 0;
+      while (place < tabs.length && levels[place]! > level) place++;
+      setDropAt(place);
     },
     onDragEnd() {
       dragged.current = null;

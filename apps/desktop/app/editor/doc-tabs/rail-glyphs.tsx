@@ -47,6 +47,7 @@ export function Icon({ size = 15, strokeWidth = 1.7, className, children }: Icon
 const MENU_PATHS = {
   rename: 'M4 20h4L19 9l-4-4L4 16zM13.5 6.5l4 4',
   subtab: 'M5 4v9a3 3 0 0 0 3 3h11M15 12l4 4-4 4',
+  outdent: 'M20 4v9a3 3 0 0 1-3 3H6M10 12l-4 4 4 4',
   up: 'M12 19V5M6 11l6-6 6 6',
   down: 'M12 5v14M6 13l6 6 6-6',
   delete: 'M4 7h16M9 7V4h6v3M6 7l1 13h10l1-13',
