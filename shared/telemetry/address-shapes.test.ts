@@ -1,5 +1,11 @@
 import { expect, it } from 'vitest';
-import { redactUrlSecrets, shapeReferrer, shapeStoredPath } from './address-shapes.ts';
+import {
+  redactUrlSecrets,
+  shapeAbsoluteUrl,
+  shapeAddress,
+  shapeReferrer,
+  shapeStoredPath,
+} from './address-shapes.ts';
 
 const key = 'f3A9kQ27xLm0ZtR8';
 
@@ -33,6 +39,35 @@ it.each([
   [{}, null],
 ])('shapes the referrer %s as %s', (referrer, expected) => {
   expect(shapeReferrer(referrer)).toBe(expected);
+});
+
+it.each([
+  ['HTTPS://ada@Example.com:81/ada/plan?x#y', 'https://example.com:81/:2'],
+  ['https://example.com/ada', 'https://example.com/:1'],
+  ['https://example.com/:2', 'https://example.com/:2'],
+  ['https://example.com//', 'https://example.com/'],
+  ['https://example.com?q=ada', 'https://example.com'],
+  ['http://app.lxcloud.localhost:47831/app/ada/plan', 'http://app.lxcloud.localhost:47831/app/:2'],
+  ['https://app.lumivex.test/feed/ada', 'https://app.lumivex.test/feed/:1'],
+  ['https://ada.lumivex.test/my-plan', 'https://ada.lumivex.test/:1'],
+  ['/app/ada', '/app/:1'],
+])('shapes the address %s as %s', (address, expected) => {
+  expect(shapeAbsoluteUrl(address)).toBe(expected);
+});
+
+it.each([
+  ['MailTo:ada@example.com', 'MailTo:***'],
+  ['tel:+44123', 'tel:***'],
+  ['data:text/plain,ada', 'data:***'],
+  ['#ada', '#***'],
+  ['//Cdn.example.com/a/b.js', '//cdn.example.com/:2'],
+  ['/app/ada', '/app/:1'],
+  ['example.com/ada/b', 'example.com/:2'],
+  ['chapter-2.html', 'chapter-2.html'],
+  ['chapter-2.html?who=ada', 'chapter-2.html'],
+  [`parts/${key}/x.html#access_token=ada`, 'parts/***/x.html#access_token=***'],
+])('shapes the link %s as %s', (link, expected) => {
+  expect(shapeAddress(link)).toBe(expected);
 });
 
 it.each([

@@ -1,5 +1,7 @@
 // Addresses as telemetry may know them: which part of the program or which site they lead to, never which page, whose,
 // or with what key.
+
+import { localFamilyOf } from '../shell/local-hosts.ts';
 import { isUuid } from '../text/uuid.ts';
 
 export const STORED_PATH_MAX = 200;
@@ -12,6 +14,9 @@ export const NAMED_ROOTS: ReadonlySet<string> = new Set(
     'pub s share share-invites showcase support sys-admin sysadmin teammate'
   ).split(' '),
 );
+
+/** The service's own app. People's published sites have other hosts, and count as foreign. */
+export const OWN_HOST_RE = /^(?:(?:app|www)\.)?lumivex\.[a-z]{2,}$/;
 
 /** The only segment of a foreign address that stays: one that is a count already. */
 export const SHAPED_DEPTH_RE = /^:\d+$/;
@@ -45,6 +50,31 @@ export function shapeReferrer(referrer: unknown): string | null {
   return host === '' ? null : (scheme.toLowerCase() + host).slice(0, REFERRER_MAX);
 }
 
+/** Of another site's address, the host and how deep the path goes. */
+export function shapeAbsoluteUrl(address: string): string {
+  const match = WITH_AUTHORITY.exec(address);
+  if (!match) return shapeStoredPath(address);
+  const host = hostOf(match[2]!);
+  const origin = match[1]!.toLowerCase() + host;
+  if (isOwnHost(host.replace(/:\d*$/, ''))) return origin + shapeStoredPath(address);
+  const path = withoutQuery(address.slice(match[0].length));
+  const segments = segmentsOf(path);
+  if (segments.length === 0) return path === '' ? origin : `${origin}/`;
+  return `${origin}/${depth(segments).join('')}`;
+}
+
+/** A link's address as it is written in a page. */
+export function shapeAddress(address: string): string {
+  const scheme = /^(?:data|mailto|tel|sms)(?=:)/i.exec(address);
+  if (scheme) return `${scheme[0]}:${MASK}`;
+  if (address.startsWith('#')) return `#${MASK}`;
+  if (WITH_AUTHORITY.test(address)) return shapeAbsoluteUrl(address);
+  if (address.startsWith('//')) return shapeAbsoluteUrl(`https:${address}`).slice('https:'.length);
+  if (address.startsWith('/')) return shapeStoredPath(address);
+  if (HOST_AND_PATH.test(address)) return shapeAbsoluteUrl(`https://${address}`).slice('https://'.length);
+  return redactUrlSecrets(address).split('?', 1)[0]!;
+}
+
 /** Puts "***" in place of what opens something: keys and passwords in an address, and segments made by chance. */
 export function redactUrlSecrets(address: string): string {
   const authority = /^(?:[a-z][a-z\d+.-]*:)?\/\/[^/?#]*/i.exec(address)?.[0] ?? '';
@@ -65,6 +95,7 @@ const MASK = '***';
 const WITH_AUTHORITY = /^([a-z][a-z\d+.-]*:\/\/)([^/?#]*)/i;
 const HOST = String.raw`(?:[a-z\d](?:[a-z\d-]*[a-z\d])?\.)+[a-z]{2,}(?::\d+)?`;
 const BARE_HOST = new RegExp(`^${HOST}$`);
+const HOST_AND_PATH = new RegExp(`^${HOST}/`, 'i');
 
 const SECRET_PARAMETER =
   /([?&#;](?:[\w.-]*[_.-])?(?:token|key|secret|password|passwd|pwd|code|auth|sig|signature|session|sid|jwt|ticket|otp|email)=)[^&#;]*/gi;
@@ -78,6 +109,10 @@ function isSecret(segment: string): boolean {
     /\d/.test(segment) &&
     (/[a-z\d_]{16}/i.test(segment) || /[a-z].*[A-Z]|[A-Z].*[a-z]/.test(segment) || isUuid(segment))
   );
+}
+
+function isOwnHost(host: string): boolean {
+  return OWN_HOST_RE.test(host) || localFamilyOf(host) !== null;
 }
 
 /** Without the user's name and password. */

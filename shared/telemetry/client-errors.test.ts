@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { buildClientErrorDigest, MAX_CLIENT_ERRORS } from './client-errors.ts';
+import { classifyError } from './error-class.ts';
 import { maskMessage } from './message-mask.ts';
 
 describe('the digest', () => {
@@ -43,6 +44,29 @@ describe('the digest', () => {
     const [entry] = buildClientErrorDigest([{ ...error, message: `${'a'.repeat(299)}🙂` }]);
     expect(entry!.message).toBe('a'.repeat(299));
   });
+});
+
+it.each([
+  ['resource', 'x', 'https://a/b.PNG?1', 'resource.404.img'],
+  ['resource', 'loading the script failed', null, 'resource.404.script'],
+  ['', 'net::ERR_FAILED', 'main.css#x', 'resource.404.css'],
+  ['', 'Failed to load resource: timed out', 'a.js', 'network.timeout'],
+  ['error', 'Request timeout', null, 'network.timeout'],
+  ['error', 'a broken-link', null, 'link.broken-fragment'],
+  ['', 'Fragment "x" was not found', null, 'link.broken-fragment'],
+  ['unhandledrejection', 'TypeError: x', null, 'rejection.unhandled'],
+  ['error', 'SyntaxError: Unexpected identifier', null, 'js.syntax.apostrophe'],
+  ['error', "SyntaxError: expected ';'", null, 'js.syntax.unexpected-token'],
+  ['error', 'SyntaxError: bad', null, 'js.syntax.other'],
+  ['error', "ReferenceError: Cannot access 'x' before initialization", null, 'js.reference.tdz'],
+  ['error', "Can't find variable: x", null, 'js.reference.undefined'],
+  ['error', "TypeError: Cannot read properties of undefined (reading 'x')", null, 'js.type.null'],
+  ['error', "Cannot set property 'x' of null", null, 'js.type.null'],
+  ['error', 'TypeError: x is not a function', null, 'js.type.other'],
+  [' Console-Error ', 'hm', null, 'js.error.other'],
+  [undefined, 'hm', undefined, 'unknown'],
+])('classes %s "%s" (%s) as %s', (kind, message, source, expected) => {
+  expect(classifyError(kind, message, source)).toBe(expected);
 });
 
 it.each([

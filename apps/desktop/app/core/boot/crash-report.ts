@@ -13,13 +13,19 @@ export function beaconRuntimeError(error: unknown): void {
   beacon('root_render', messageOf(error), framesOf(error));
 }
 
-/** For a failure in a page's own scripts. What those say may be anybody's words, so only its kind and place are told. */
-export function beaconPageRuntimeError({ kind, line, col }: ClientErrorReport): void {
+/**
+ * For a failure in a page's own scripts. What those say may be anybody's words, so only the class of the fault and its
+ * place are told.
+ */
+export function beaconPageRuntimeError(
+  { kind, line, col }: ClientErrorReport,
+  fault: { class: string; source?: string },
+): void {
   if (isLocalContext() || !VALID_KINDS.has(kind)) return;
-  beacon(`page_${kind}`, '', typeof line === 'number' ? `${line}:${Number(col) || 0}` : '');
+  beacon(`page_${kind}`, '', typeof line === 'number' ? `${line}:${Number(col) || 0}` : '', fault);
 }
 
-function beacon(kind: string, message: string, stack: string): void {
+function beacon(kind: string, message: string, stack: string, more?: Record<string, string>): void {
   const mayTellMore = hasConsent();
   const anonId = mayTellMore ? stored(ANON_ID_KEY) : null;
   const event = {
@@ -29,6 +35,7 @@ function beacon(kind: string, message: string, stack: string): void {
       kind,
       message: maskMessage(message).slice(0, 500),
       stack: stack.slice(0, 1000),
+      ...more,
       ...(mayTellMore ? { path: shapeStoredPath(location.pathname) } : {}),
     },
     context: mayTellMore ? { userAgent: navigator.userAgent.slice(0, 200) } : {},

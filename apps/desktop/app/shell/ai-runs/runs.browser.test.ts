@@ -305,6 +305,19 @@ describe('errors of the open page', () => {
     expect(pageErrorReport.get()).toBeNull();
   });
 
+  test('are told to the service by their class, without a word of the page', () => {
+    const send = vi.spyOn(window, 'fetch').mockResolvedValue(new Response(null, { status: 204 }));
+    onTestFinished(() => send.mockRestore());
+    fail('TypeError: ada is not a function', { source: 'https://cdn.test/payroll/ada.js', line: 3, col: 7 });
+    fail('Unexpected ada', { source: 'ada.html' });
+    const sent = send.mock.calls.filter(([address]) => address === '/api/v1/log').map(([, init]) => init!.body);
+    expect(sent.map((body) => JSON.parse(String(body)).events[0].properties)).toMatchObject([
+      { kind: 'page_error', class: 'js.type.other', source: 'https://cdn.test/:2', stack: '3:7' },
+      { kind: 'page_error', class: 'js.error.other' },
+    ]);
+    expect(sent.join()).not.toMatch(/ada|payroll/);
+  });
+
   test('go to the AI twice at most, and the fix is offered only before the first', async () => {
     const instructions: string[] = [];
     for (const isOffered of [true, false]) {

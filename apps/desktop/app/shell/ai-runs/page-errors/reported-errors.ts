@@ -1,4 +1,5 @@
 // Collects what goes wrong in the scripts of the pages that are opened, and decides when the person is told of it.
+import { shapeAddress } from '#shared/telemetry/address-shapes.ts';
 import {
   buildClientErrorDigest,
   type ClientErrorDigest,
@@ -6,6 +7,7 @@ import {
   isBenignBrowserNotice,
   MAX_CLIENT_ERRORS,
 } from '#shared/telemetry/client-errors.ts';
+import { classifyError } from '#shared/telemetry/error-class.ts';
 import { aiCallOffered } from '../../../core/ai/ai-gate.ts';
 import { beaconPageRuntimeError } from '../../../core/boot/crash-report.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
@@ -125,7 +127,7 @@ function onClientError(report: ClientErrorEvent): void {
     void confirmServiceReachable();
     return;
   }
-  beaconPageRuntimeError(report);
+  tellService(report);
   if (!filePath) return;
   if (typeof page === 'string' && page !== filePath && previewUrlToFilePath(page) !== filePath) {
     log.info('[page-client-error] from another page — not this file');
@@ -143,7 +145,7 @@ function onScriptError({ kind: said, message, source, line, col }: ClientErrorRe
   if (kind === 'error' && isBenignBrowserNotice(message)) return;
   const report = { kind, message: String(message ?? '').slice(0, 500), source, line, col };
   log.warn('[page-script-error]', report);
-  beaconPageRuntimeError(report);
+  tellService(report);
   const file = openFile.get();
   // A page that is only half written fails in many ways.
   if (file && aiTarget.get().path !== file.filePath) record(file.filePath, report);
@@ -151,6 +153,19 @@ function onScriptError({ kind: said, message, source, line, col }: ClientErrorRe
   if (!file || file.isSystemGenerated)
     showToast(t('pageError.viewerNotice'), { kind: 'warning', durationMs: 5000 });
 }
+
+/** Which faults pages have, without a word of what stands in them. */
+function tellService(report: ClientErrorReport): void {
+  const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+  const source = textOf(report.source);
+  beaconPageRuntimeError(report, {
+    class: classifyError(textOf(report.kind), textOf(report.message), source),
+    ...(LEADS_OUT.test(source) && { source: shapeAddress(source) }),
+  });
+}
+
+/** Of these addresses no word of the page is left in their shape; a name within the workspace would say what it is about. */
+const LEADS_OUT = /^(?:(?:https?:)?\/\/|#|(?:data|mailto|tel|sms):)/i;
 
 function record(filePath: string, report: ClientErrorReport): void {
   clientErrors.set(filePath, [...(clientErrors.get(filePath) ?? []), report].slice(-MAX_CLIENT_ERRORS));
