@@ -39,18 +39,23 @@ let readOpening = 0;
 function tellPlace(): void {
   const file = openFile.get();
   const dialog = [...openOverlays.get().keys()].at(-1) ?? null;
-  const { sourceView, previewMode, driveDest, createOverlayOpen, mainPageOpen } = place.get();
+  const { driveDest, createOverlayOpen, mainPageOpen } = place.get();
   if (!session.get().user) enterSegment('sign-in');
   else if (file) {
     if (file.opening !== readOpening) {
       readOpening = file.opening;
       setPageKind(pageKindOfHtml(file.content));
     }
-    const mode = sourceView ? 'source' : previewMode ? 'preview' : 'edit';
-    enterSegment('editor', { mode, pageId: pageIdentity.get().pageId, dialog });
+    enterSegment('editor', { mode: viewMode(), pageId: pageIdentity.get().pageId, dialog });
   } else if (createOverlayOpen) enterSegment('create', { dialog });
   else if (mainPageOpen) enterSegment('home', { dialog });
   else enterSegment('drive', { mode: driveDest, dialog });
+}
+
+function viewMode(): string {
+  const { sourceView, previewMode, fullscreenPreview } = place.get();
+  if (sourceView) return 'source';
+  return fullscreenPreview ? 'fullscreen' : previewMode ? 'preview' : 'edit';
 }
 
 function tellReturn(): void {
