@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import type { CanvasPoint, Site } from '../page/format/drawing-values.ts';
+import { AI_MARK_BRAND, aiMarkSvg } from './ai-mark.ts';
 import { bestSites, crosses, facingSites, hugs, runsAlong } from './best-sites.ts';
 import type { CanvasRect } from './canvas-geometry.ts';
 import { completeDrawMarkup } from './complete-markup.ts';
@@ -150,4 +151,17 @@ describe('a drawing of bare markup', () => {
     expect(withStyle(`<div style='a:"x"'>`, [['b', '1']])).toBe('<div style="a:&quot;x&quot;;b:1">');
     expect(withStyle('<div style="b : 2">', [['b', '1']])).toBe('<div style="b : 2">');
   });
+});
+
+test.each([
+  [{ tone: 'brand' }, [AI_MARK_BRAND, '#fff', '#fff'], /style="--aim-delay:[\d.]+s"/],
+  [
+    { color: 'red', eye: '#222' },
+    ['currentColor', '#222', '#222'],
+    /style="color:red;--aim-eye:#222;--aim-delay/,
+  ],
+] as const)('Vyr’s mark as markup with %j is coloured by itself', (options, fills, style) => {
+  const svg = aiMarkSvg(options);
+  expect([...svg.matchAll(/fill="([^"]+)"/g)].map(([, fill]) => fill)).toEqual(fills);
+  expect(svg).toMatch(style);
 });

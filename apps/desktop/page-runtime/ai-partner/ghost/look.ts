@@ -199,15 +199,8 @@ const TOOL_CSS = `
   white-space: nowrap;
   pointer-events: none;
 }
-.lxk-acwork::before {
-  content: "";
-  width: 6px;
-  height: 6px;
-  border-radius: 50%;
-  background: currentColor;
-  animation: lxk-breathe 1.1s ease-in-out infinite alternate;
-}
-@keyframes lxk-breathe { to { opacity: 0.25; } }
+.lxk-acwork .aim-look { animation: lxk-look 2.4s ease-in-out infinite; }
+@keyframes lxk-look { 0%, 100% { transform: translateX(-1.6px); } 50% { transform: translateX(1.6px); } }
 
 .lxk-acask { width: 100%; padding: 6px; }
 .lxk-acask-row { display: flex; align-items: flex-end; gap: 6px; }

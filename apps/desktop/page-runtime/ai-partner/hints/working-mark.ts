@@ -4,6 +4,7 @@ import { onceScrolled } from '../../core/frame/runtime-chrome.ts';
 import { placeTool } from '../../core/input/view-zoom.ts';
 import { tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
+import { vyrMark } from '../../core/tool-kit/vyr-mark.ts';
 import { caretBox, caretIn } from '../ghost/line-place.ts';
 import { ensureCss } from '../ghost/look.ts';
 
@@ -14,7 +15,7 @@ export function showWorking(block: HTMLElement): void {
   ensureCss();
   const mark = tkRoot('lxk-acwork', 'ac-working');
   mark.setAttribute('role', 'status');
-  mark.textContent = tr('toolDialogs.autocomplete.working');
+  mark.append(vyrMark({ size: 14, state: 'working' }), tr('toolDialogs.autocomplete.working'));
   document.body.append(mark);
   placeTool(mark, Math.round(at.x + scrollX), Math.round(at.y - 10 + scrollY));
   working = mark;

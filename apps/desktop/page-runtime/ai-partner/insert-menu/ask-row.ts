@@ -1,6 +1,7 @@
 /** The field at the foot of the menu, in which the person asks Vyr for whatever they want at this place. */
 import { h } from '../../core/tool-kit/tool-elements.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
+import { vyrMark } from '../../core/tool-kit/vyr-mark.ts';
 import { type Menu, queryOf } from './state.ts';
 import { leaveForText } from './take-row.ts';
 
@@ -39,7 +40,7 @@ function build(menu: Menu): NonNullable<Menu['askRow']> {
   el.setAttribute('role', 'group');
   el.setAttribute('aria-label', tr('toolDialogs.insertMenu.askSection'));
   const tile = h('span', 'lxk-im-tile');
-  tile.append(h('span', 'lxk-im-ask-who', tr('toolDialogs.insertMenu.askWho')));
+  tile.append(vyrMark({ size: 18 }), h('span', 'lxk-im-ask-who', tr('toolDialogs.insertMenu.askWho')));
   const field = h('input', 'lxk-im-ask-input');
   field.type = 'text';
   field.autocomplete = 'off';

@@ -136,7 +136,7 @@ export const MENU_CSS = `
 .lxk-im-finding-dot[data-none] { background: var(--ds-ink-3); animation: none; }
 .lxk-im-ask { cursor: text; }
 .lxk-im-ask-who { font-size: 13px; font-weight: 600; }
-.lxk-im-ask .lxk-im-tile { width: auto; padding: 0 8px; }
+.lxk-im-ask .lxk-im-tile { display: flex; gap: 6px; align-items: center; width: auto; padding: 0 8px 0 6px; }
 .lxk-im-ask-input {
   display: block;
   flex: 1;
