@@ -1,5 +1,4 @@
 // The open page as its HTML source, to be read, searched and copied. Only the lines in sight are drawn.
-import { Code } from 'lucide-react';
 import {
   type KeyboardEvent,
   type MouseEvent,
@@ -15,6 +14,7 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { ChevronDown, ChevronUp, Cross, Magnifier } from '../find/find-glyphs.tsx';
 import { useKeyboardReturn } from '../view/keyboard-return.ts';
 import { HighlightLine, SOURCE_LINE_PX } from './source-line.tsx';
+import { CodeBracketIcon } from './tool-glyphs.tsx';
 import './source.css';
 
 export interface SourceViewProps {
@@ -78,7 +78,7 @@ export function SourceView({ html, onClose }: SourceViewProps): ReactNode {
   return (
     <section className="sv" aria-label={t('source.title')} data-testid="source-view" onKeyDown={onKeyDown}>
       <div className="sv-head">
-        <Code size={14} color="var(--ds-accent)" aria-hidden="true" />
+        <CodeBracketIcon />
         <h2>{t('source.title')}</h2>
         <label className="fb-field sv-field">
           <Magnifier />
