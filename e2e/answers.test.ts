@@ -183,7 +183,7 @@ test('a pasted class answers by its names, live on the wall and on the board, un
     await teacher.keyboard.press('Escape');
     await expect.poll(() => teacher.url()).not.toContain('live');
     await teacher.getByTestId('toolbar-share-chevron').click();
-    await teacher.getByRole('menuitem', { name: 'Responses' }).click();
+    await teacher.getByRole('menuitem', { name: 'Responses', exact: true }).click();
     await teacher.getByRole('button', { name: 'Give to a class' }).click();
     const sheet = teacher.getByTestId('give-to-class');
     await sheet.getByLabel('Name of the class').fill('Class 8a');

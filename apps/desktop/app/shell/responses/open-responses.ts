@@ -11,6 +11,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { place } from '../place/place.ts';
 import { resolveFolder, type ServiceFolder } from '../sharing/folder-facts.ts';
+import { noteAnswered, pageHasSubmittedData } from './answered-page.ts';
 import { type AnsweredFolder, checkCollectedDataNow, ensureDataset } from './collected-data.ts';
 import {
   openResponsesForPage,
@@ -23,14 +24,7 @@ import { canAskService, isDataView, resolveSourcePage } from './source-page.ts';
 
 export const responsesOpening = createStore(false);
 
-/** The opening of the page that is known to have answers. */
-let answeredOpening: number | null = null;
-
 const log = createLogger('responses');
-
-export function pageHasSubmittedData(): boolean {
-  return answeredOpening === openFile.get()?.opening;
-}
 
 /** The answers of the open page. With `emptyMessage`, a page without any only says that. */
 export async function openResponsesView({ requireResponses = false, emptyMessage = '' } = {}): Promise<void> {
@@ -41,7 +35,7 @@ export async function openResponsesView({ requireResponses = false, emptyMessage
   await alone('pill', async () => {
     if (requireResponses || !pageHasSubmittedData()) {
       if (!(await hasAnswers(path, emptyMessage))) return;
-      answeredOpening = file.opening;
+      noteAnswered(file.opening);
     }
     void ensureDataset();
     const page = await findPage(path);
@@ -80,6 +74,13 @@ export async function onViewData(): Promise<void> {
   else if (folderHubPath) await openResponsesForFolder(folderHubPath);
   else if (mainPageOpen && activeWorkspace.get()) openWorkspaceResponses();
   else if (selectedFolderPath) await openResponsesForFolder(selectedFolderPath);
+}
+
+/** What opens the answers of the folder that the person is in; none at the top of a workspace. */
+export function onViewDataFolder(): (() => Promise<void>) | undefined {
+  const { folderHubPath, selectedFolderPath } = place.get();
+  const folder = folderHubPath || selectedFolderPath || parentOf(openFile.get()?.filePath ?? '');
+  return folder.includes('/') ? () => openResponsesForFolder(folder) : undefined;
 }
 
 const FAILED = {

@@ -2,6 +2,7 @@
 import {
   CloudUpload,
   ExternalLink,
+  FolderOpen,
   Globe,
   Inbox,
   Link,
@@ -25,7 +26,7 @@ import { ShareButton } from '../../toolbars/bar/share-button.tsx';
 import { commentCount } from '../open-page/comments/comment-count.ts';
 import { commentingSwitches, onSetCommentToggle } from '../open-page/comments/commenting-switch.ts';
 import { type OpenFile, openFile } from '../open-page/open-file.ts';
-import { onViewData } from '../responses/open-responses.ts';
+import { onViewData, onViewDataFolder } from '../responses/open-responses.ts';
 import { responsesOverlay, warmPublishAnalyticsChunk } from '../responses/responses-view.ts';
 import { useCloudWorkspaces } from './cloud-workspaces.ts';
 import { LiveSign } from './live-sign.tsx';
@@ -139,6 +140,12 @@ function doorsOf(
       Icon: Inbox,
       go: onViewData,
       isThere: mayReadAnswers && responsesOverlay.hasScreen(),
+    },
+    {
+      key: 'responses.ofFolder',
+      Icon: FolderOpen,
+      go: () => void onViewDataFolder()?.(),
+      isThere: mayReadAnswers && isAnswered && responsesOverlay.hasScreen() && onViewDataFolder() !== undefined,
     },
     {
       key: 'liveAnswers.title',

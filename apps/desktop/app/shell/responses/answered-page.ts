@@ -1,0 +1,62 @@
+// How often people have answered the open page, as far as the shell has learned.
+import { useEffect } from 'react';
+import type { ResponsesForms } from '#shared/responses/routes.ts';
+import { apiFetch } from '../../core/service/api-client.ts';
+import { createStore, useStore } from '../../core/store.ts';
+import { SUBMISSION_NEW_EVENT } from '../../core/window-events.ts';
+import { collectsAnswers } from '../../publishing/give-to-class.ts';
+import { pageIdentity } from '../open-page/changes/page-identity.ts';
+import { openFile } from '../open-page/open-file.ts';
+
+interface PageAnswers {
+  opening: number;
+  /** Null for a page that has answers which nobody has counted. */
+  count: number | null;
+}
+
+export const pageAnswers = createStore<PageAnswers | null>(null);
+
+export function pageHasSubmittedData(): boolean {
+  const known = pageAnswers.get();
+  return known !== null && known.opening === openFile.get()?.opening && known.count !== 0;
+}
+
+export function noteAnswered(opening: number): void {
+  if (!pageHasSubmittedData()) pageAnswers.set({ opening, count: null });
+}
+
+/** Counts the open page's answers, and again whenever one comes, while the screen is there that calls it. */
+export function useAnswersCounted(): void {
+  const pageId = useStore(pageIdentity, (page) => page.pageId);
+  useEffect(() => {
+    const file = openFile.get();
+    if (!file || !pageId || file.permissions.responses === false) return;
+    const left = new AbortController();
+    const { signal } = left;
+    let asked = 0;
+    const count = async (): Promise<void> => {
+      const turn = ++asked;
+      const answers = await countAnswers(pageId, signal);
+      if (answers !== null && turn === asked && !signal.aborted)
+        pageAnswers.set({ opening: file.opening, count: answers });
+    };
+    const hear = (event: Event): void => {
+      if ((event as CustomEvent<{ pageId?: string } | null>).detail?.pageId === pageId) void count();
+    };
+    window.addEventListener(SUBMISSION_NEW_EVENT, hear, { signal });
+    if (collectsAnswers(file.content)) void count();
+    return () => left.abort();
+  }, [pageId]);
+}
+
+/** Null where nobody may say. */
+async function countAnswers(pageId: string, signal: AbortSignal): Promise<number | null> {
+  try {
+    const route = `/pages/${encodeURIComponent(pageId)}/responses/forms`;
+    const options = { credentials: 'include', silent: true, signal } as const;
+    const { forms = [] } = await apiFetch<Partial<ResponsesForms>>('GET', route, undefined, options);
+    return forms.reduce((all, form) => all + (Number(form.count) || 0), 0);
+  } catch {
+    return null;
+  }
+}
