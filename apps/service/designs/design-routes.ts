@@ -35,6 +35,8 @@ export function designsArea(world: World): Area {
     routes: {
       'GET /templates': answer,
       'GET /templates/:design/files': answer,
+      'GET /templates/:design/grounding': answer,
+      'GET /templates/:design/instructions': answer,
       'GET /templates/popular': answer,
       'POST /templates/search': options.designWaitMs === undefined ? everybody(() => NO_DESIGNS) : answer,
       'GET /templates/sample': answer,

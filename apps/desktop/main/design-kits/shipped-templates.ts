@@ -21,6 +21,12 @@ export async function shippedTemplates(): Promise<Template[]> {
   return (templates ??= Promise.all(SHIPPED_TEMPLATES.map(readTemplate)));
 }
 
+/** What a model has to heed that writes on in the template's page. Null for a template that isn't the program's own. */
+export async function templateInstructions(slug: string): Promise<string | null> {
+  const isShipped = (SHIPPED_TEMPLATES as readonly string[]).includes(slug);
+  return isShipped ? ((await readFacts(slug)).instructions ?? '') : null;
+}
+
 /** Null when there is none in that language. */
 export async function templateText(
   slug: string,
@@ -62,6 +68,10 @@ const ROOM = `[data-lumivex-presentation] { padding: 0 !important; }
 [data-lx-doc-tab] { margin: 0 auto !important; border-radius: 0 !important; box-shadow: none !important; }`;
 
 async function readTemplate(slug: string): Promise<Template> {
-  const facts = await readFile(join(TEMPLATES_ROOT, slug, 'template.json'), 'utf8');
-  return { slug, ...(JSON.parse(facts) as Omit<Template, 'slug'>) };
+  const { instructions: _, ...facts } = await readFacts(slug);
+  return { slug, ...facts };
+}
+
+async function readFacts(slug: string): Promise<Omit<Template, 'slug'> & { instructions?: string }> {
+  return JSON.parse(await readFile(join(TEMPLATES_ROOT, slug, 'template.json'), 'utf8'));
 }

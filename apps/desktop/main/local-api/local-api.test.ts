@@ -378,6 +378,13 @@ describe('who is here', () => {
   });
 });
 
+test('a template says what its writer has to heed, beside the list that people see', async () => {
+  expect((await ask('GET /templates/cv/instructions')).body.content).toContain('never make up a job');
+  expect((await ask('GET /templates/cv/grounding')).body).toEqual({ hasGrounding: false });
+  expect(JSON.stringify((await ask('GET /templates')).body)).not.toContain('never make up a job');
+  expect((await ask('GET /templates/another/instructions')).status).toBe(404);
+});
+
 test('starters come in the first language that there is', async () => {
   put('templates/blank-presentation/src/index.html', 'en');
   put('templates/blank-presentation/locales/pt/src/index.html', 'pt');

@@ -1,8 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { Template } from '#shared/service/designs.ts';
 import { deriveCategories, facetsIn } from './chips.tsx';
 import { fileNameFromTemplateName } from './make-from-template.ts';
 import { rankTemplatesByPrompt } from './ranking.ts';
+import { fetchTemplateVarsForAIBuild } from './template-variables.ts';
 
 const template = (name: string, more: Partial<Template> = {}): Template => ({
   slug: name.toLowerCase(),
@@ -47,4 +48,29 @@ test('chips stand in the order of the shelves, and only for what is there', () =
   expect(deriveCategories([template('x')])).toEqual(['all']);
   expect(facetsIn(shelves, 'presentations')).toEqual(['pitch', 'talk']);
   expect(facetsIn(shelves, 'sheets')).toEqual([]);
+});
+
+test.each<[string, Record<string, unknown>, object, number]>([
+  [
+    'grounding stands alone',
+    { grounding: { hasGrounding: true, grounding: 'g' } },
+    { templateGrounding: 'g' },
+    1,
+  ],
+  [
+    'without it the instructions count',
+    { grounding: { hasGrounding: false, grounding: 'g' }, instructions: { content: 'i' } },
+    { templateInstructions: 'i' },
+    2,
+  ],
+  ['what cannot be had is absent', { instructions: { content: ' ' } }, {}, 2],
+])('what a template asks of its writer: %s', async (_, answers, variables, requests) => {
+  const fetcher = vi.fn(async (address: string) => {
+    const answer = answers[address.split('/').at(-1)!];
+    return Response.json(answer ?? {}, { status: answer ? 200 : 404 });
+  });
+  vi.stubGlobal('fetch', fetcher);
+  expect(await fetchTemplateVarsForAIBuild('cv')).toEqual(variables);
+  expect(fetcher).toHaveBeenCalledTimes(requests);
+  vi.unstubAllGlobals();
 });

@@ -19,9 +19,13 @@ const LEFT_STAYS_MS = 12_000;
 /**
  * The request is about the page that is open now, or about the one at `path`. A guest may be asked for an account first. In
  * Private Mode the page is changed in place, by this computer. False: nothing comes of it, and the person has been told
- * why.
+ * why. `readWishes` gives what else the service's model has to heed on this page.
  */
-export function sendPageChange(prompt: string, path: string | undefined = openFile.get()?.filePath): boolean {
+export function sendPageChange(
+  prompt: string,
+  path: string | undefined = openFile.get()?.filePath,
+  readWishes?: () => Promise<string>,
+): boolean {
   if (!path) return false;
   if (inPrivateMode()) {
     if (guardAiCall(PAGE_EDIT_CALL, () => sendPageChange(prompt, path)) || isAnotherRunning()) return false;
@@ -32,7 +36,7 @@ export function sendPageChange(prompt: string, path: string | undefined = openFi
     return true;
   }
   if (guardAiCall('chat.file-edit')) return false;
-  guardCreate((placeNow) => void onAIPageEdit(prompt, placeNow(path)), 'ai-edit');
+  guardCreate((placeNow) => void onAIPageEdit(prompt, placeNow(path), readWishes), 'ai-edit');
   return true;
 }
 
@@ -51,11 +55,17 @@ function offerToAskThere(prompt: string, path: string): void {
 }
 
 /** The intake takes the request where there is one; otherwise the edit begins at once. */
-async function onAIPageEdit(prompt: string, filePath: string): Promise<void> {
+async function onAIPageEdit(
+  prompt: string,
+  filePath: string,
+  readWishes?: () => Promise<string>,
+): Promise<void> {
   if (!prompt.trim()) return;
+  const wishes = readWishes?.();
   lastAiEditRequest.set({ path: filePath, prompt });
   const asked = hasScreen(INTAKE_SCREEN) ? await askBeforeChange(filePath, prompt) : { aiPrompt: prompt };
   if (!asked) return returnedRequest.set({ pagePath: filePath, prompt });
   const { changeAsAsked } = await import('./asked-change.ts');
-  await changeAsAsked(filePath, prompt, asked.aiPrompt);
+  const aiPrompt = [asked.aiPrompt, await wishes].filter(Boolean).join('\n\n');
+  await changeAsAsked(filePath, prompt, aiPrompt);
 }

@@ -9,6 +9,7 @@ import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { templatePage } from '../../create/templates/make-from-template.ts';
 import { BLANK_TEMPLATE } from '../../create/templates/ranking.ts';
 import { TemplateGallery } from '../../create/templates/template-gallery.tsx';
+import { fetchTemplateVarsForAIBuild } from '../../create/templates/template-variables.ts';
 import { sendPageChange } from '../ai-runs/page-change.ts';
 import { destinationLabel } from '../files/new-item/item-destinations.ts';
 import { createNamedPage, type PageWords } from '../files/new-page.ts';
@@ -36,7 +37,7 @@ export function TemplatesScreen({ about, onClose }: OverlayProps<TemplatesReques
       const path = await createFromTemplate(into, template, name, words);
       if (!path) return;
       onClose();
-      if (request) sendPageChange(words.t('templateGallery.fillRequest', { prompt: request }), path);
+      if (request) fillTemplate(template, path, request, words);
     };
     guardCreate((placeNow) => {
       made = go(placeNow(folder));
@@ -67,4 +68,13 @@ export async function createFromTemplate(
   if (content) return createNamedPage(folder, name, words, content);
   showToast(words.t('templateGallery.failed'), { kind: 'error', code: 'template_failed' });
   return null;
+}
+
+/** Has Vyr write the new page as the person has asked, and as its template wants to be filled. */
+export function fillTemplate(template: string, path: string, request: string, words: PageWords): void {
+  const readWishes = async (): Promise<string> => {
+    const { templateGrounding, templateInstructions } = await fetchTemplateVarsForAIBuild(template);
+    return templateGrounding ?? templateInstructions ?? '';
+  };
+  sendPageChange(words.t('templateGallery.fillRequest', { prompt: request }), path, readWishes);
 }

@@ -1,7 +1,12 @@
 // Pages to begin with: the templates that come with the program or its web build, the program's own designs, and the cloud's.
 import { PREVIEW_HEADERS, type SentKitSeed, shippedKitAnswer } from '../../design-kits/kit-routes.ts';
 import type { KitStock } from '../../design-kits/shipped-kits.ts';
-import { shippedTemplates, templatePreview, templateText } from '../../design-kits/shipped-templates.ts';
+import {
+  shippedTemplates,
+  templateInstructions,
+  templatePreview,
+  templateText,
+} from '../../design-kits/shipped-templates.ts';
 import { json, type LocalApiAnswer, notFound } from '../answers.ts';
 import type { ApiCall } from '../api-call.ts';
 import { type CloudReads, passedOn } from './account.ts';
@@ -23,10 +28,14 @@ export function templateRoute(options: StarterOptions) {
   return async (call: ApiCall): Promise<LocalApiAnswer | null> => {
     if (call.path === '/templates' && call.method === 'GET') return json(200, await shippedTemplates());
     if (!call.path.startsWith('/templates/')) return null;
-    const [, slug, part] = /^\/templates\/([\w-]+)\/(files|preview)$/.exec(call.path) ?? [];
+    const [, slug, part] =
+      /^\/templates\/([\w-]+)\/(files|preview|grounding|instructions)$/.exec(call.path) ?? [];
     if (slug && call.method === 'GET') {
       if (part === 'files') return starterFiles(options, slug, call.query.get('locale') ?? '');
-      const body = await templatePreview(slug, options.staticRoot);
+      const isTold = part === 'grounding' || part === 'instructions';
+      const content = isTold ? await templateInstructions(slug) : null;
+      if (content !== null) return json(200, part === 'grounding' ? { hasGrounding: false } : { content });
+      const body = part === 'preview' ? await templatePreview(slug, options.staticRoot) : null;
       if (body) return { status: 200, headers: PREVIEW_HEADERS, body };
     }
     // The service may offer more designs than come with the program.

@@ -13,10 +13,9 @@ import { loadTemplates } from '../../../create/templates/catalogue.ts';
 import { BLANK_TEMPLATE } from '../../../create/templates/ranking.ts';
 import type { SubmitNewItem } from '../../../drive/files/new-folder/new-folder-dialog.tsx';
 import { withoutPageFolders } from '../../../drive/model/page-folder.ts';
-import { sendPageChange } from '../../ai-runs/page-change.ts';
 import { askScope } from '../../creating/ask-scope.ts';
 import { offersAiCreate } from '../../creating/drive-create.ts';
-import { createFromTemplate } from '../../creating/templates-screen.tsx';
+import { createFromTemplate, fillTemplate } from '../../creating/templates-screen.tsx';
 import { handleCreateFolder } from '../create-folder.ts';
 import { createNamedPage } from '../new-page.ts';
 import { accessibleFolders } from '../tree/accessible-folders.ts';
@@ -58,8 +57,7 @@ export function NewItemHost({ about: request, onClose }: OverlayProps<NewItemReq
   const makeAfter = async (template: string, folder: string, name: string, prompt = '') => {
     const path = await createFromTemplate(folder, template, name, words);
     const own = templates.find(({ slug }) => slug === template)?.name ?? '';
-    if (path && prompt && prompt !== topicOf(own))
-      sendPageChange(words.t('templateGallery.fillRequest', { prompt }), path);
+    if (path && prompt && prompt !== topicOf(own)) fillTemplate(template, path, prompt, words);
     return path;
   };
   return (
