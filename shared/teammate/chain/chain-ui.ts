@@ -15,6 +15,8 @@ export interface ChainUi {
   addedBy(deviceId: string): ChainDevice[] | Promise<ChainDevice[]>;
   /** Joins this device: both show a code, which the person compares. */
   joinByCode?(): Promise<CodeJoin>;
+  /** `qr` is the text that one of the person's computers has to read. */
+  joinShowQr?(): Promise<{ qr: string; poll(): Promise<JoinState> }>;
   /** By a link or code that a computer shows. Null when it's no computer of this person's. */
   joinScanQr?(text: string): Promise<{ poll(): Promise<JoinState> } | null>;
   /** Whether a browser may decide for this computer. */

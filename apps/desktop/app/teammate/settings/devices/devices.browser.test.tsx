@@ -112,6 +112,27 @@ test('this device joins only after the person has said that the codes are the sa
   await expect.poll(() => onJoined.mock.calls.length).toBe(1);
 });
 
+test('this device joins by a code of its own, which the person takes to the computer', async () => {
+  let outcome: 'waiting' | 'joined' = 'waiting';
+  let status: 'not-joined' | 'member' = 'not-joined';
+  const chain = scriptedChain(
+    {},
+    {
+      self: 'browser',
+      view: async () => ({ status, devices: [], reset: null }),
+      joinShowQr: async () => ({ qr: 'lxpair:tab', poll: async () => outcome }),
+    },
+  );
+  const onJoined = vi.fn();
+  await render(<MyDevicesSheet chain={chain} here={false} adding onClose={() => {}} onJoined={onJoined} />);
+  await page.getByTestId('my-devices-show').click();
+  await expect.element(page.getByRole('img', { name: 'Code of this device' })).toBeVisible();
+  await expect.element(page.getByTestId('join-copy')).toBeVisible();
+  expect(onJoined).not.toHaveBeenCalled();
+  [outcome, status] = ['joined', 'member'];
+  await expect.poll(() => onJoined.mock.calls.length).toBe(1);
+});
+
 test('whoever takes out the device in front of them keeps what it has added; of another one they choose', async () => {
   const [here, other] = (await scriptedChain().view()).devices;
   const chain = scriptedChain({}, { addedBy: (id) => (id === here!.deviceId ? [other!] : []) });

@@ -1,8 +1,10 @@
-// How this device joins the person's others: both show a code, which the person compares.
+// How this device joins the person's others: both show a code, which the person compares, or the computer reads this one's.
 import { type ReactNode, useState } from 'react';
 import type { ChainStatus, ChainUi } from '#shared/teammate/chain/chain-ui.ts';
 import { forgetAddDevice, pendingAddDevice } from '../../../../core/asks/add-device-stash.ts';
+import { copyWords } from '../../../../core/host/copy-text.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
+import { QrCodeSvg } from '../../../../core/kit/figures/qr-code.tsx';
 import type { Translate } from '../../../../core/words/translate.ts';
 import type { ChainSheet } from './use-chain-sheet.ts';
 
@@ -28,6 +30,7 @@ export function JoinSteps(props: JoinStepsProps): ReactNode {
     );
   }
   if (join?.step === 'code') return <CompareCode t={t} sheet={sheet} code={join.code} />;
+  if (join?.step === 'shown') return <ShownCode t={t} code={join.qr} />;
   if (status === 'none') {
     return (
       <div className="td-confirm">
@@ -62,6 +65,11 @@ export function JoinSteps(props: JoinStepsProps): ReactNode {
         {checkAgain && (
           <Button look="outline" onClick={() => void sheet.load()}>
             {t('teammate.mydev.again')}
+          </Button>
+        )}
+        {chain.joinShowQr && status !== 'broken' && (
+          <Button look="outline" testId="my-devices-show" onClick={() => void sheet.startShown()}>
+            {t('teammate.mydev.join.show')}
           </Button>
         )}
         {chain.joinByCode && status !== 'broken' && (
@@ -104,6 +112,26 @@ function CompareCode({ t, sheet, code }: { t: Translate; sheet: ChainSheet; code
           {t('teammate.mydev.join.same')}
         </Button>
       </div>
+    </div>
+  );
+}
+
+/** The person takes it to the computer. */
+function ShownCode({ t, code }: { t: Translate; code: string | null }): ReactNode {
+  const [isCopied, setCopied] = useState(false);
+  return (
+    <div className="td-confirm" aria-busy={code === null}>
+      <p>{t('teammate.mydev.join.shown')}</p>
+      {code !== null && (
+        <>
+          <QrCodeSvg value={code} size={168} label={t('teammate.mydev.join.qr')} />
+          <div className="qd-foot">
+            <Button look="primary" testId="join-copy" onClick={async () => setCopied(await copyWords(code))}>
+              {t(isCopied ? 'teammate.mydev.join.copied' : 'teammate.mydev.join.copy')}
+            </Button>
+          </div>
+        </>
+      )}
     </div>
   );
 }

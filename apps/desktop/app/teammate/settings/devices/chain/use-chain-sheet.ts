@@ -11,6 +11,7 @@ import { orNull, waitFor } from './join-loops.ts';
 export type Join =
   | { step: 'code'; code: string | null }
   | { step: 'link' }
+  | { step: 'shown'; qr: string | null }
   | { step: 'joined' }
   | { step: 'failed'; why: 'refused' | 'expired' | 'error' };
 
@@ -176,6 +177,21 @@ export function useChainSheet({ chain, removeId, onJoined, again, t, nameOf }: C
         else if (found !== 'left') setJoin({ step: 'code', code: found.answer });
       } catch (error) {
         log.warn('code pairing not opened', { message: errCode(error) });
+        setJoin({ step: 'failed', why: 'error' });
+      }
+    },
+
+    /** By a code that the person takes to the computer. */
+    async startShown(): Promise<void> {
+      if (!chain.joinShowQr) return;
+      setJoin({ step: 'shown', qr: null });
+      try {
+        const { qr, poll: once } = await chain.joinShowQr();
+        if (!isOpen.current) return;
+        setJoin({ step: 'shown', qr });
+        await poll(once);
+      } catch (error) {
+        log.warn('pairing code not shown', { message: errCode(error) });
         setJoin({ step: 'failed', why: 'error' });
       }
     },
