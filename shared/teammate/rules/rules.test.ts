@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { FolderRule } from '../records/folder-rule.ts';
-import { addOutcome } from './access.ts';
+import { type AccessContext, accessOf, addOutcome, sendsKey, whoCanAsk } from './access.ts';
 import { type AccessChange, accessPatch } from './access-patch.ts';
 import { applyRulePatch, withoutSharing } from './apply-rule-patch.ts';
 import { decide, inAudience, ruleForPath, whyHeld } from './decide.ts';
@@ -135,6 +135,39 @@ test.each([
   ['Invoices 2026.pdf', 'Invoice', null],
 ])('the kind of paper of %s, titled %j: %s', (name, title, family) => {
   expect(reliableFamily(name, title)).toBe(family);
+});
+
+const context: AccessContext = {
+  teams: [
+    { id: 't1', name: 'Harbour', autoSendAllowed: true },
+    { id: 't2', name: 'Studio', autoSendAllowed: false, canChange: true },
+  ],
+  firms: [{ id: 'c1', name: 'Rossi' }],
+};
+
+test('the screens see who can ask, and what goes unasked', () => {
+  const folder = rule('/f', { workspaceIds: ['t1', 't2'], autoTeams: ['t1', 't2'], connectionIds: ['c9'] });
+  const view = accessOf(folder, context);
+  expect(view).toMatchObject({
+    teams: [
+      { teamId: 't1', who: 'everyone', sends: 'own' },
+      { teamId: 't2', sends: 'own-held' },
+    ],
+    firms: ['c9'],
+    onlyMe: false,
+  });
+  expect(sendsKey(view.teams[1]!, context.teams[1])).toEqual({
+    key: 'teammate.share.auto.rowOffAdmin',
+    params: { team: 'Studio' },
+  });
+  expect(accessOf(rule('/f', { workspaceIds: [] }), context).onlyMe).toBe(true);
+  expect(accessOf(rule('/f', { mode: 'never' }), context).keptOut).toBe(true);
+  const rows = whoCanAsk([folder, rule('/g'), rule('/h', { mode: 'never' })], context);
+  expect(rows.map(({ id, folders, sendOwn, held }) => [id, folders, sendOwn, held])).toEqual([
+    ['t1', 2, 1, 0],
+    ['t2', 1, 0, 1],
+    ['c9', 1, 0, 0],
+  ]);
 });
 
 test('what came of adding a folder is told for one team, or for all', () => {

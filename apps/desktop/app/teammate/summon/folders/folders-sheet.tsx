@@ -5,6 +5,7 @@ import { Button } from '../../../core/kit/controls/button.tsx';
 import { Sheet } from '../../settings/sheets/sheet.tsx';
 import type { ThreadEnv } from '../../thread/thread-env.ts';
 import { MyFolders } from './mine/my-folders.tsx';
+import { Askers } from './who/askers.tsx';
 import { FolderWho, firmsOf } from './who/folder-who.tsx';
 
 export function FoldersSheet({ env, onClose }: { env: ThreadEnv; onClose(): void }): ReactNode {
@@ -12,6 +13,7 @@ export function FoldersSheet({ env, onClose }: { env: ThreadEnv; onClose(): void
   const [whoPath, setWhoPath] = useState<string | null>(null);
   // On this computer without a service there is nobody with whom to share.
   const canShare = host.caps.shareFolders && !isLocalContext();
+  const firms = firmsOf(conn);
   return (
     <Sheet
       title={t('teammate.folders.title')}
@@ -26,9 +28,10 @@ export function FoldersSheet({ env, onClose }: { env: ThreadEnv; onClose(): void
         tm={tm}
         host={host}
         say={say}
-        firms={firmsOf(conn)}
+        firms={firms}
         onWho={canShare ? setWhoPath : undefined}
       />
+      {canShare && <Askers t={t} locale={locale} tm={tm} firms={firms} />}
       {canShare && (
         <div className="qd-foot">
           <Button

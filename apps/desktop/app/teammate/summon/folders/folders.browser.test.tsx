@@ -45,6 +45,16 @@ test('a folder is added, and another one is closed after a question', async () =
   expect(document.activeElement?.closest('[role="dialog"]')).not.toBeNull();
 });
 
+test('the list says who can ask for what, and what goes without a question', async () => {
+  await show(foldersHost(), (env) => <FoldersSheet env={env} onClose={() => {}} />);
+  const row = page.getByTestId('my-folders').getByText('Harbour Studio can ask · Files go without asking you');
+  await expect.element(row).toBeVisible();
+  expect(row.elements()).toHaveLength(1);
+  await expect
+    .element(page.getByTestId('folders-askers'))
+    .toMatchTextContent(/Harbour Studio.*Offers.*Leases and 1 more · Some files go without asking you/);
+});
+
 test('a folder that cannot be closed stays, and says so', async () => {
   const host = foldersHost({}, { removeFolder: () => Promise.reject(new Error('no')) });
   await show(host, (env) => <FoldersSheet env={env} onClose={() => {}} />);

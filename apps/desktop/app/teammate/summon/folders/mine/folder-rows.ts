@@ -1,6 +1,7 @@
 // Every folder that is read for the person: those that others may ask for, and those in which only they look.
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
+import { type AccessTeam, accessOf, type TeamAccess } from '#shared/teammate/rules/access.ts';
 
 /** Null where the path says nothing of it. */
 export type FolderWhere = { kind: 'home' } | { kind: 'in'; name: string } | null;
@@ -19,12 +20,18 @@ export type FolderWho =
   | { kind: 'firms'; firms: string[] }
   | { kind: 'you' };
 
+/** A team that can ask, and whether files go to it without a question. */
+export interface FolderSends extends TeamAccess {
+  team: AccessTeam;
+}
+
 export interface MyFolderRow {
   path: string;
   name: string;
   where: FolderWhere;
   status: FolderStatus;
   who: FolderWho;
+  sends: readonly FolderSends[];
   /** Others may ask for it. */
   shared: boolean;
   /** The person's own search looks in it. */
@@ -103,7 +110,7 @@ export function whoOf(
 export function myFolderRows(
   rules: readonly FolderRule[],
   own: readonly OwnFolder[],
-  teams: readonly Named[] = [],
+  teams: readonly AccessTeam[] = [],
   firms: readonly Named[] = [],
 ): MyFolderRow[] {
   const rows = new Map<string, MyFolderRow>();
@@ -119,6 +126,7 @@ export function myFolderRows(
       where: folderHome(path),
       status,
       who,
+      sends: sendsOf(rule, teams),
       shared: true,
       mine: searched.has(path),
     });
@@ -127,10 +135,22 @@ export function myFolderRows(
     const { path, name } = folder;
     if (rows.has(path)) continue;
     const shared = folder.shared === true && !ruled.has(path);
-    const about = { where: folderHome(path), status: statusOf(folder), who: { kind: 'you' } as const };
+    const about = {
+      where: folderHome(path),
+      status: statusOf(folder),
+      who: { kind: 'you' } as const,
+      sends: [],
+    };
     rows.set(path, { path, name, ...about, shared, mine: true });
   }
   return [...rows.values()];
+}
+
+function sendsOf(rule: FolderRule, teams: readonly AccessTeam[]): FolderSends[] {
+  return accessOf(rule, { teams, firms: [] }).teams.map((access) => ({
+    ...access,
+    team: teams.find(({ id }) => id === access.teamId)!,
+  }));
 }
 
 function namesOf(ids: readonly string[], known: readonly Named[]): string[] {

@@ -1,7 +1,8 @@
 // What a folder's row says: where it lies, how far it has been read, and who may ask for its files.
+import { sendsKey } from '#shared/teammate/rules/access.ts';
 import { wordList } from '../../../../core/words/lists.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
-import type { FolderStatus, FolderWhere, FolderWho } from './folder-rows.ts';
+import type { FolderSends, FolderStatus, FolderWhere, FolderWho } from './folder-rows.ts';
 
 export function statusWords(status: FolderStatus, t: Translate, locale: string): string {
   const say = (key: string, words?: Record<string, string>) => t(`teammate.folders.${key}`, words);
@@ -29,6 +30,19 @@ export function whoWords(who: FolderWho, t: Translate, locale: string): string {
       ? t(some ? 'teammate.folders.whoSomeAll' : 'teammate.share.home.everyTeam')
       : t(some ? 'teammate.folders.whoSome' : 'teammate.folders.whoTeams', { teams: list(who.teams) });
   return firms.length > 0 ? `${words} · ${t('teammate.share.home.alsoFirms', { firms: list(firms) })}` : words;
+}
+
+/** Whether files go without a question. Empty where the person decides about each. */
+export function sendsWords(sends: readonly FolderSends[], t: Translate): string {
+  if (sends.every((one) => one.sends === 'ask')) return '';
+  const said = sends.map((one) => {
+    const { key, params } = sendsKey(one, one.team);
+    return { how: t(key, params), team: one.team.name, isNamed: params !== undefined };
+  });
+  if (new Set(said.map(({ how }) => how)).size === 1) return said[0]!.how;
+  return said
+    .map(({ how, team, isNamed }) => (isNamed ? how : t('teammate.folders.sendsAt', { team, how })))
+    .join(' · ');
 }
 
 /** Empty where nothing is known. */

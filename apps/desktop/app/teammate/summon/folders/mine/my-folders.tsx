@@ -7,7 +7,7 @@ import { Chip } from '../../../../core/kit/controls/chip.tsx';
 import { Row } from '../../../../core/kit/rows/rows.tsx';
 import { createLogger } from '../../../../core/log/logger.ts';
 import type { MyFolderRow } from './folder-rows.ts';
-import { statusWords, whereWords, whoWords } from './folder-words.ts';
+import { sendsWords, statusWords, whereWords, whoWords } from './folder-words.ts';
 import { Listening } from './listening.tsx';
 import './my-folders.css';
 import { readingLine, readingWords } from './reading-line.ts';
@@ -62,10 +62,10 @@ export function MyFolders(props: MyFoldersProps): ReactNode {
 type FolderRowProps = MyFoldersProps & { row: MyFolderRow; list: MyFoldersState };
 
 function FolderRow({ t, locale, row, list, onWho }: FolderRowProps): ReactNode {
-  const { path, name, where, status, who, shared } = row;
+  const { path, name, where, status, who, sends, shared } = row;
   const about = [whereWords(where, t), statusWords(status, t, locale)].filter(Boolean).join(' · ');
   const isAsked = list.confirming === path;
-  const words = whoWords(who, t, locale);
+  const words = [whoWords(who, t, locale), sendsWords(sends, t)].filter(Boolean).join(' · ');
   const box = useRef<HTMLDivElement>(null);
   async function remove(): Promise<void> {
     const all = box.current?.closest<HTMLElement>('.fo-list');

@@ -7,6 +7,7 @@ import { createLogger } from '../../../../core/log/logger.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import type { TeammateModel } from '../../../model/use-teammate.ts';
+import { switchedTeam } from '../sharing/team-switch.ts';
 import { type MyFolderRow, myFolderRows, type Named } from './folder-rows.ts';
 
 export interface MyFoldersGiven {
@@ -55,7 +56,7 @@ export function useMyFolders({ t, tm, host, firms, say, onAdded }: MyFoldersGive
     return host.subscribe((event) => event.type === 'mine-folders' && setOwn(event.folders));
   }, [host, reload]);
   const rows = useMemo(() => {
-    const teams = workspaces.filter(({ kind }) => kind === 'STANDARD');
+    const teams = workspaces.filter(({ kind }) => kind === 'STANDARD').map(switchedTeam);
     return myFolderRows(folders, own, teams, firms);
   }, [folders, own, workspaces, firms]);
 

@@ -43,7 +43,7 @@ export function useTeamSwitch({ state, actions }: TeammateModel, host: TeammateH
   );
 }
 
-function switchedTeam({
+export function switchedTeam({
   id,
   name,
   kind,
