@@ -47,6 +47,8 @@ export const INVITE_LINKS_KEY = 'lx.tm.inviteLinks';
 export const INVITE_TEAMS_KEY = 'lx.tm.inviteTeams';
 /** To whom they have sent something of their own. */
 export const SENT_TO_KEY = 'lx.tm.sentTo';
+/** Files that were being sent to somebody when the page was closed. */
+export const SEND_JOURNAL_KEY = 'lx.tm.sending';
 /** What the person has sent on request. A version and their id follow. */
 export const SENT_LEDGER_PREFIX = 'lx.tm.sent.v';
 /** Whether they are through the first run on a phone, */

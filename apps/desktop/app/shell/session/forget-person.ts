@@ -21,6 +21,7 @@ import {
   PHONE_FIRST_RUN_KEY,
   RULE_NUDGES_KEY,
   SAVE_FOLDERS_KEY,
+  SEND_JOURNAL_KEY,
   SENT_TO_KEY,
   TICKET_FILES_DATABASE,
   TICKET_WORDS_KEY,
@@ -38,6 +39,7 @@ import { forgetLastPerson, forgetLastSession } from './last-session.ts';
 const CACHE_KEYS = [
   LAST_WORKSPACE_KEY,
   SAVE_FOLDERS_KEY,
+  SEND_JOURNAL_KEY,
   SENT_TO_KEY,
   USE_TALLY_KEY,
   ASKED_BEFORE_KEY,

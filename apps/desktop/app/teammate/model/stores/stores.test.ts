@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { laterChoices } from './later-choices.ts';
 import { sanitizeReportFacts } from './report-facts.ts';
 import { drainDrawer, SearchRun } from './search-run.ts';
+import { type JournalStore, readAll, setJournal } from './send-journal.ts';
 import { type DayCounts, mergeCounts, parseTally, reportBody } from './use-report.ts';
 
 test('a stored tally keeps known days and whole counts', () => {
@@ -75,6 +76,63 @@ test("a phone's drawer is drained while uses are counted", async () => {
   await drain(false);
   await drain(true);
   expect([told, merged]).toEqual([[false, true], [['2026-03-09', { drawerInserts: 2 }]]]);
+});
+
+function journal(text: string | null = null) {
+  const store = { text, writes: 0 };
+  const journalStore: JournalStore = {
+    get: () => store.text,
+    set: (next) => {
+      store.writes++;
+      store.text = next;
+    },
+    clear: () => {
+      store.text = null;
+    },
+  };
+  return Object.assign(store, { journalStore });
+}
+
+test('a send that was cut short is found again, and one that ended is not', () => {
+  const kept = journal();
+  let now = 1_000_000;
+  const to = { owner: 'ada', n: 12, to: ['p:ben'], confirmedAll: true, now: () => now };
+  const refs = Array.from({ length: 12 }, (_, index) => `file ${index}`);
+  const cut = setJournal(kept.journalStore, { ...to, refs });
+  const other = setJournal(kept.journalStore, { ...to, refs: ['a', 'a'] });
+  expect(other.left).toBe(1);
+  kept.writes = 0;
+  for (const ref of refs.slice(0, 10)) {
+    now += 10;
+    cut.done(ref);
+  }
+  expect(kept.writes).toBe(0);
+  now += 500;
+  cut.done(refs[10]!);
+  cut.done('unknown');
+  other.done('a');
+  expect(readAll(kept.journalStore, now)).toMatchObject([{ id: cut.id, owner: 'ada', left: ['file 11'] }]);
+  expect(readAll(kept.journalStore, now + 8 * 24 * 3_600_000)).toEqual([]);
+  cut.end();
+  cut.done('file 11');
+  expect(kept.text).toBeNull();
+});
+
+test('a journal without its damaged sets', () => {
+  const set = { v: 2, id: 'x', owner: 'ada', at: 0, n: 1, to: ['p:ben'], confirmedAll: false, left: ['a'] };
+  const bad = [
+    { owner: '' },
+    { n: 1.5 },
+    { left: [] },
+    { left: ['a'.repeat(129)] },
+    { to: ['../x'] },
+    { to: ['p:../x'] },
+  ];
+  const kept = journal(JSON.stringify({ v: 2, sets: [...bad.map((fault) => ({ ...set, ...fault })), set] }));
+  expect(readAll(kept.journalStore, 1)).toEqual([set]);
+  expect(JSON.parse(kept.text!).sets).toEqual([set]);
+  const old = journal('{"v":1,"sets":[]}');
+  expect([readAll(old.journalStore, 1), old.text]).toEqual([[], null]);
 });
 
 test.each([

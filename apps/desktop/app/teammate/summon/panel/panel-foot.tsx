@@ -6,6 +6,7 @@ import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { readsAsRule } from '../../thread/extensions/registry.ts';
 import { isMyself } from '../people/destination.ts';
 import { names } from '../results/names.ts';
+import { CutShortLine } from '../sending/cut-short-line.tsx';
 import { lineWords as sendWords, sentence } from '../sending/send-words.ts';
 import { UnsentLine } from '../sending/unsent-line.tsx';
 import { waitWords } from '../sending/wait-words.ts';
@@ -109,6 +110,7 @@ export function PanelFoot({ t, locale, host, panel, onWithoutAsking, onInvite }:
         </Button>
       )}
       {isHome && !isSentShown && <UnsentLine t={t} host={host} d={summon.d} sends={flow.sends} />}
+      {isHome && !isSentShown && <CutShortLine t={t} d={summon.d} sends={flow.sends} />}
       {sent && !isSentShown && isHome && <Earlier summon={summon} t={t} />}
     </div>
   );

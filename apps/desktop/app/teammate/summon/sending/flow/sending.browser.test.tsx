@@ -6,6 +6,8 @@ import '../../../../core/kit/look.css';
 import type { ShareBridge } from '#shared/shell/summon-bridge.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
 import type { OwnSend, OwnSendStatus, UnsentFile } from '#shared/teammate/records/own-sends.ts';
+import { session } from '../../../../core/session/session.ts';
+import { localJournalStore, readAll, setJournal } from '../../../model/stores/send-journal.ts';
 import { BEN, person } from '../../../thread/scripted/records.ts';
 import { SummonPanel } from '../../panel/summon-panel.tsx';
 import { sampleRow } from '../../scripted/sample-rows.ts';
@@ -272,4 +274,24 @@ test('what the program still held when it ended goes only by a press', async () 
   await page.getByRole('button', { name: 'Send it now' }).click();
   await expect.poll(refs).toEqual(['plan ben']);
   await expect.poll(() => page.getByTestId('summon-unsent').elements()).toEqual([]);
+});
+
+test('what a closed window had still to send goes only by a press', async () => {
+  session.set({ user: { id: 'ada', displayName: 'Ada', email: null }, authChecked: true });
+  const files = (left: string[], owner = 'ada') =>
+    setJournal(localJournalStore(), { owner, n: 5, to: ['p:ben'], confirmedAll: false, refs: left });
+  files(['plan'], 'chiara');
+  files(['plan', 'salaries-xlsx']);
+  await show();
+  const left = page.getByTestId('summon-cut-short');
+  await expect.element(left).toMatchTextContent(/^2 files weren’t sent to Ben Okafor/);
+  expect(sent).toEqual([]);
+  await page.getByRole('button', { name: 'Send it now' }).click();
+  await expect.poll(refs).toEqual(['plan ben']);
+  await expect.element(left).toMatchTextContent(/private/);
+  await page.getByRole('button', { name: 'Send it all the same' }).click();
+  await expect.poll(refs).toEqual(['plan ben', 'salaries-xlsx ben']);
+  await expect.poll(() => left.elements()).toEqual([]);
+  expect(readAll(localJournalStore(), Date.now()).map(({ owner }) => owner)).toEqual(['chiara']);
+  session.set({ user: null, authChecked: false });
 });

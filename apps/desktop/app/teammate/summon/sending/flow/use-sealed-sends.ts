@@ -11,6 +11,7 @@ import { playHaptic } from '../../../companion/sensory/browser-haptics.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import { refusalReason } from '../../../thread/sending/refusals.ts';
 import type { Recipient } from '../../people/recipients.ts';
+import { whileNoted } from '../cut-short.ts';
 import { followUnseen } from '../unseen-sends.ts';
 import { isNetworkCut, untilOnline } from './network-cut.ts';
 import { type Delivered, type SealedOutcome, sealSend } from './seal-send.ts';
@@ -123,29 +124,36 @@ export function useSealedSends(host: TeammateHost, isShown: boolean): SealedSend
       setProgress(newProgress(label, new Map(ids)));
       if (ids.length === 0) showToast(latest.current.t('teammate.w3.send.hasIt', { name: label }));
       let needsConfirm = false;
-      const outcome = await sealSend({
-        to,
-        refs: rows.map(({ ref }) => ref),
-        done: delivered.current,
-        async send(ref, { key }) {
-          const order = orders.get(`${key} ${ref}`)!;
-          try {
-            await patiently(() => host.mine!.send!(order));
-          } catch (error) {
-            const code = errCode(error);
-            log.warn('[send] failed', { road: 'tiravel', code });
-            const { clientRequestId } = order;
-            const status = { clientRequestId, stage: 'failed', reason: refusalReason(code) } as const;
-            for (const tell of unseen.current) tell(status);
-            // The person is asked: nothing has failed.
-            if (code === 'NEEDS_CONFIRM') {
-              needsConfirm = true;
-              setProgress((now) => now && withoutRequest(now, clientRequestId));
-            } else hear(status);
-            throw error;
-          }
-        },
-      });
+      const refsOf = ({ key }: Recipient) =>
+        rows.flatMap(({ ref }) => (orders.has(`${key} ${ref}`) ? [ref] : []));
+      const noted = { refs: new Map(to.map((one) => [one.key, refsOf(one)])), confirmed };
+      const outcome = await whileNoted(noted, (done) =>
+        sealSend({
+          to,
+          refs: rows.map(({ ref }) => ref),
+          done: delivered.current,
+          async send(ref, { key }) {
+            const order = orders.get(`${key} ${ref}`)!;
+            try {
+              await patiently(() => host.mine!.send!(order));
+            } catch (error) {
+              const code = errCode(error);
+              log.warn('[send] failed', { road: 'tiravel', code });
+              const { clientRequestId } = order;
+              const status = { clientRequestId, stage: 'failed', reason: refusalReason(code) } as const;
+              for (const tell of unseen.current) tell(status);
+              // The person is asked: nothing has failed.
+              if (code === 'NEEDS_CONFIRM') {
+                needsConfirm = true;
+                setProgress((now) => now && withoutRequest(now, clientRequestId));
+              } else hear(status);
+              throw error;
+            } finally {
+              done(key, ref);
+            }
+          },
+        }),
+      );
       if (ids.length > 0 && outcome.reached.length > 0) playHaptic('generic');
       return { ...outcome, needsConfirm };
     },

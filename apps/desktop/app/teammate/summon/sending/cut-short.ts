@@ -1,0 +1,52 @@
+// Files that this computer had not all taken over when the page that sent them was closed: the next page finds them.
+import { session } from '../../../core/session/session.ts';
+import {
+  dropUnfinished,
+  type JournalHandle,
+  type JournalSet,
+  localJournalStore,
+  readAll,
+  setJournal,
+} from '../../model/stores/send-journal.ts';
+
+/** Held by every page that sends, so that no other one takes its files for lost. */
+const SENDING = 'lx-tm-sending';
+
+export interface NotedSend {
+  /** Which files go to whom, by the recipients' keys. */
+  refs: ReadonlyMap<string, readonly string[]>;
+  /** The person has seen that they may be private. */
+  confirmed: boolean;
+}
+
+/** Hands `work` the function that takes a file off: it was taken, or the person sees that it has failed. */
+export async function whileNoted<Outcome>(
+  { refs, confirmed }: NotedSend,
+  work: (done: (key: string, ref: string) => void) => Promise<Outcome>,
+): Promise<Outcome> {
+  const owner = session.get().user?.id;
+  const { promise: over, resolve: end } = Promise.withResolvers<void>();
+  void navigator.locks?.request(SENDING, { mode: 'shared' }, () => over).catch(() => {});
+  const sets = new Map<string, JournalHandle>();
+  for (const [key, left] of owner ? refs : []) {
+    const facts = { owner: owner!, n: left.length, to: [key], confirmedAll: confirmed, refs: left, everyMs: 0 };
+    if (left.length > 0) sets.set(key, setJournal(localJournalStore(), facts));
+  }
+  try {
+    return await work((key, ref) => sets.get(key)?.done(ref));
+  } finally {
+    for (const set of sets.values()) set.end();
+    end();
+  }
+}
+
+/** The person's own. None while any page still sends. */
+export async function sendsCutShort(owner: string): Promise<JournalSet[]> {
+  const read = () => readAll(localJournalStore(), Date.now()).filter((set) => set.owner === owner);
+  if (!navigator.locks) return read();
+  return navigator.locks.request(SENDING, { ifAvailable: true }, (lock) => (lock ? read() : []));
+}
+
+export function forgetCutShort({ id }: JournalSet): void {
+  dropUnfinished(localJournalStore(), id, Date.now());
+}
