@@ -1,11 +1,10 @@
 // The built application and the files that pages link, so that the service can be opened in a plain browser too.
-import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { SERVICE_PHONE_HOST } from '#shared/shell/local-hosts.ts';
 import { readCall } from '../../desktop/main/local-api/api-call.ts';
-import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
 import { staticFileRoutes } from '../../desktop/main/local-api/routes/static-files.ts';
 import { appPage } from '../../desktop/main/served-pages/app-page.ts';
+import { builtFileAnswer } from '../../desktop/main/served-pages/built-file.ts';
 
 /** `built` is the folder that `npm run build` writes. */
 export function appFiles(built: string) {
@@ -33,11 +32,8 @@ export function appFiles(built: string) {
   };
 
   async function builtFile(name: string, header: (name: string) => string | null): Promise<Response> {
-    const file = join(built, 'app', name);
-    const facts = await stat(file).catch(() => null);
-    if (!facts) return new Response('Build the app first: npm run build', { status: 404 });
-    const answer = await fileAnswer({ path: file, name, facts }, header);
-    delete answer.headers['Content-Security-Policy'];
+    const answer = await builtFileAnswer(join(built, 'app'), name, header);
+    if (!answer) return new Response('Build the app first: npm run build', { status: 404 });
     return new Response(answer.body, answer);
   }
 }

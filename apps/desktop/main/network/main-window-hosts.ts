@@ -1,13 +1,13 @@
 // Serves the main window: the app from this computer, everything it asks of the API from the service, and each page
 // that it opens from a host of its own.
 import { createHash } from 'node:crypto';
-import { readFile, stat } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { CLOUD_APP_HOST, isDemoHost, isDocumentHost, localFamilyOf } from '#shared/shell/local-hosts.ts';
 import { WINDOW_CHANNELS } from '#shared/shell/window-channels.ts';
 import type { DesktopHost } from '../../platform/host.ts';
-import { fileAnswer } from '../local-api/file-answer.ts';
 import { appPage } from '../served-pages/app-page.ts';
+import { builtFileAnswer } from '../served-pages/built-file.ts';
 import { demoPage } from '../served-pages/demo-page.ts';
 import { createDocumentHosts } from '../served-pages/document-hosts.ts';
 import { FrameCapabilities } from '../served-pages/frame-capabilities.ts';
@@ -112,15 +112,10 @@ function personOf(credential: string | null): string | null {
 async function builtFile(folder: string, pathname: string, request?: Request): Promise<Response> {
   const segments = pathname.slice(1).split('/');
   if (segments.some((segment) => !/^[\w-][\w.-]*$/.test(segment))) return new Response(null, { status: 404 });
-  const path = join(folder, ...segments);
-  const facts = await stat(path).catch(() => null);
-  if (!facts?.isFile()) return new Response(null, { status: 404 });
-  const answer = await fileAnswer(
-    { path, name: segments.at(-1)!, facts },
+  const answer = await builtFileAnswer(
+    folder,
+    segments.join('/'),
     (name) => request?.headers.get(name) ?? null,
   );
-  // The names of what the build puts there change with its content.
-  if (segments[0] === 'assets') answer.headers['Cache-Control'] = 'max-age=31536000, immutable';
-  delete answer.headers['Content-Security-Policy'];
-  return new Response(answer.body, answer);
+  return answer ? new Response(answer.body, answer) : new Response(null, { status: 404 });
 }

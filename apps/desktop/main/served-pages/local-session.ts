@@ -1,7 +1,5 @@
 // Serves the view of the workspace on this computer: the app on its app host, each opened document on a host of its
 // own, and the HTTP API of both from the workspace folder. Nothing here reaches the network.
-import { stat } from 'node:fs/promises';
-import { join } from 'node:path';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import {
   appOriginBesideDemo,
@@ -14,10 +12,10 @@ import { WINDOW_CHANNELS } from '#shared/shell/window-channels.ts';
 import type { BridgeScript, DesktopHost } from '../../platform/host.ts';
 import { errorAnswer, type LocalApiAnswer, notFound, type RequestingFrame } from '../local-api/answers.ts';
 import { decoded } from '../local-api/api-call.ts';
-import { fileAnswer } from '../local-api/file-answer.ts';
 import type { LocalApi } from '../local-api/local-api.ts';
 import type { InstalledAgent } from '../teammate-agent/install-agent.ts';
 import { appPage } from './app-page.ts';
+import { builtFileAnswer } from './built-file.ts';
 import { demoPage } from './demo-page.ts';
 import { createDocumentHosts } from './document-hosts.ts';
 import type { FrameCapabilities } from './frame-capabilities.ts';
@@ -134,14 +132,7 @@ async function builtFile(
 ): Promise<Response> {
   if (/[\0\\]|(?:^|\/)\./.test(wanted)) return respond(notFound());
   if (api.build) return respond(await api.build.appFile(wanted));
-  const file = join(rendererDir, ...wanted.split('/'));
-  const facts = await stat(file).catch(() => null);
-  if (!facts?.isFile()) return respond(notFound());
-  const answer = await fileAnswer({ path: file, name: wanted, facts }, header);
-  // The names of what the build puts there change with its content.
-  if (wanted.startsWith('assets/')) answer.headers['Cache-Control'] = 'max-age=31536000, immutable';
-  delete answer.headers['Content-Security-Policy'];
-  return respond(answer);
+  return respond((await builtFileAnswer(rendererDir, wanted, header)) ?? notFound());
 }
 
 function page(html: string): Response {
