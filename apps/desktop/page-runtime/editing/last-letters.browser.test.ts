@@ -16,3 +16,10 @@ test.each([
   (event instanceof KeyboardEvent ? document.body : window).dispatchEvent(event);
   expect(sent()).toContain('one two!');
 });
+
+test('what is typed while the next page is on its way goes letter by letter', async () => {
+  const { posted } = openPage('<p data-lumivex-ele-id="p">one^</p>');
+  dispatchEvent(new Event('beforeunload'));
+  await userEvent.keyboard(' two');
+  expect(JSON.stringify(posted.filter(({ channel }) => channel === 'operation'))).toContain('one two');
+});

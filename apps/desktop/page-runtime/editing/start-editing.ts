@@ -86,6 +86,8 @@ import { installObjectKeys } from './toolbar/object-keys.ts';
 import { applyImageSrc } from './toolbar/picture-source.ts';
 import { FONT_PREVIEW_COMMANDS, installFontPreview, unwrapFontPreview } from './words/font-preview.ts';
 
+/** Whoever stays after all writes on as before. */
+const GOES_WITHIN_MS = 5000;
 const RELOADING_KEYS: ReadonlySet<string> = new Set(['Control', 'Meta', 'F5']);
 
 export function startEditing(): void {
@@ -184,7 +186,11 @@ export function startEditing(): void {
   });
   // Whoever reloads right after a key: the last letters go to the shell while it is still there. A fast answer leaves it
   // no time after the page has been told, so they go with the key that may reload.
-  addEventListener('beforeunload', () => flushWritingNow?.());
+  addEventListener('beforeunload', () => {
+    flushWritingNow?.();
+    // What is typed until the next page is there, goes letter by letter.
+    addEventListener('input', () => flushWritingNow?.(), { signal: AbortSignal.timeout(GOES_WITHIN_MS) });
+  });
   addEventListener('keydown', ({ key }) => RELOADING_KEYS.has(key) && typing?.emit(), true);
 
   installSelectionMemory();
