@@ -337,6 +337,8 @@ export interface CommentWidgetMount {
   scope: string;
   strings?: Record<string, string>;
   panelOpen?: boolean;
+  /** The comments, which the shell has just read; null when the widget has to read them. */
+  discussion?: { comments: readonly object[]; isOpen: boolean } | null;
   pagePublicId?: string;
   workspaceSlug?: string;
   folderSlug?: string;

@@ -107,9 +107,15 @@ export function widgetBase(apiBase: string): string {
 function connect(widget: CommentWidget): CommentAccess | null {
   if (commentWidget || !loader || !accepted || apply(runningScript, document, []) !== loader) return null;
   keepCommentWidget(widget);
+  let { discussion } = accepted;
   const comments = `${accepted.apiBase.replace(/\/$/, '')}/pages/${encodeURIComponent(accepted.internalPageId)}/comments`;
   return {
     ask(method, path, body) {
+      if (discussion && method === 'GET' && path === '') {
+        const data = { comments: discussion.comments, commentsWorkspaceEnabled: discussion.isOpen };
+        discussion = null;
+        return Promise.resolve({ ok: true, status: 200, data });
+      }
       if (!/^(?:\/[\w-]+){0,2}$/.test(path)) throw new Error(`"${path}" is no path below a page's comments`);
       return askService(method, comments + path, body);
     },

@@ -49,7 +49,8 @@ test('only the widget gets an access, and gets it once', async () => {
   mount({ internalPageId: '' });
   expect(document.querySelector('script[data-veskarune-comment-widget]')).toBeNull();
   expect(frame.lxConnectComments(frame.w)).toBeNull();
-  mount({ strings: { a: 'b' }, panelOpen: true });
+  const discussion = { comments: [{ id: 'c1' }], isOpen: false };
+  mount({ strings: { a: 'b' }, panelOpen: true, discussion });
   mount({});
   const loaders = document.querySelectorAll('script[data-veskarune-comment-widget="1"]');
   expect([...loaders].map((loader) => ({ ...(loader as HTMLElement).dataset }))).toEqual([
@@ -65,6 +66,12 @@ test('only the widget gets an access, and gets it once', async () => {
   ]);
   await expect.poll(() => frame.access).toBeTruthy();
   expect(frame.lxConnectComments(frame.w)).toBeNull();
+
+  // What the shell has read isn't asked again, but only once.
+  const read = async () => [(await frame.access!.ask('GET', '')).data, requests.length];
+  const before = requests.length;
+  expect(await read()).toEqual([{ comments: [{ id: 'c1' }], commentsWorkspaceEnabled: false }, before]);
+  expect((await read())[1]).toBe(before + 1);
 
   await frame.access!.ask('PATCH', '/c1/resolve', { resolved: true });
   const sent = requests.at(-1)!;

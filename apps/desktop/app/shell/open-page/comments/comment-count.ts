@@ -2,7 +2,7 @@
 import { createLogger } from '../../../core/log/logger.ts';
 import { createStore } from '../../../core/store.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
-import { openThreadsOf, readComments } from './comment-threads.ts';
+import { openThreadsOf, type PageDiscussion, readComments } from './comment-threads.ts';
 import { commentingSwitches } from './commenting-switch.ts';
 
 export interface CommentCount {
@@ -17,10 +17,20 @@ export interface CommentCount {
 
 const NO_COMMENTS: CommentCount = { count: 0, pageId: null, anchors: [], refresh: null };
 const REFRESHES_EVERY_MS = 30_000;
+/** The page's frame starts no later than that after the page is known. */
+const STARTS_WITHIN_MS = 3000;
 
 export const commentCount = createStore<CommentCount>(NO_COMMENTS);
 
 const log = createLogger('comments');
+
+let last: { pageId: string; at: number; answer: Promise<PageDiscussion | null> } | null = null;
+
+/** For the page's frame, which starts while the count is read: both need one answer. Null when there is none. */
+export function commentsAtStart(pageId: string): Promise<PageDiscussion | null> {
+  const isNew = last?.pageId === pageId && performance.now() - last.at < STARTS_WITHIN_MS;
+  return isNew ? last!.answer : readComments(pageId).catch(() => null);
+}
 
 /** Follows the open page until the function that it answers is called. */
 export function installCommentCount(): () => void {
@@ -53,7 +63,9 @@ export function installCommentCount(): () => void {
 async function readCount(pageId: string, isStillOpen: () => boolean): Promise<void> {
   const before = commentingSwitches.get();
   try {
-    const { comments, isOpen } = await readComments(pageId);
+    const reading = readComments(pageId);
+    last = { pageId, at: performance.now(), answer: reading.catch(() => null) };
+    const { comments, isOpen } = await reading;
     if (!isStillOpen()) return;
     // Somebody may have pressed the switch meanwhile.
     if (commentingSwitches.get() === before && before.commentsWorkspaceEnabled !== isOpen) {

@@ -9,10 +9,12 @@ import { detectLocale, translate } from '../../../core/words/translate.ts';
 import { commentView, onCommentView, setCommentView } from '../../../editor/comments/comment-view.ts';
 import { createCommentWidgetMountGate } from '../../../editor/frame/comment-widget-gate.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { onDocUi, onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { isWorkedByKey } from '../../../toolbars/tools/keyboard-inside.ts';
 import { place } from '../../place/place.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
+import { commentsAtStart } from './comment-count.ts';
 import { noteCommentsOpened } from './comments-opened.ts';
 
 export interface CommentMountPayload extends CommentWidgetMount {
@@ -35,9 +37,7 @@ export function showComments(isShown: boolean): void {
 
 /** Works until the function that it answers is called. */
 export function installCommentWidget(): () => void {
-  const gate = createCommentWidgetMountGate((pageId) =>
-    toEditorFrame('mount-comment-widget', payloadFor(pageId)),
-  );
+  const gate = createCommentWidgetMountGate((pageId) => void mount(pageId));
   const showChrome = () => hideCommentChrome(place.get().previewMode);
   let wasPreview = place.get().previewMode;
   const ends = [
@@ -73,6 +73,13 @@ export function installCommentWidget(): () => void {
 /** A page that is shown as its readers see it has no comments around it. */
 export function hideCommentChrome(isHidden: boolean): void {
   toEditorFrame('comment:set-chrome-hidden', isHidden);
+}
+
+async function mount(pageId: string): Promise<void> {
+  const page = thisOpening();
+  const discussion = await commentsAtStart(pageId);
+  if (pageIdentity.get().pageId !== pageId) return;
+  page.send('mount-comment-widget', { ...payloadFor(pageId), discussion });
 }
 
 function payloadFor(pageId: string): CommentMountPayload {

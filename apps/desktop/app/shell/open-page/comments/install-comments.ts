@@ -4,7 +4,7 @@ import { installCommentLink } from './comment-link.ts';
 import { installCommentWidget } from './comment-widget.ts';
 
 export function installComments(): void {
-  installCommentWidget();
   installCommentCount();
+  installCommentWidget();
   installCommentLink();
 }
