@@ -4,6 +4,7 @@ import { kindFamily } from '#shared/teammate/words/kind-family.ts';
 import { useDockFind } from '../candidates/dock-find.tsx';
 import { chooseTitle, sendLabel } from '../docks/choose/choose-words.ts';
 import { receiverName, receiverOf } from '../docks/choose/receiver.ts';
+import { FoundIn } from '../docks/pieces/found-in.tsx';
 import { SendFailed } from '../docks/pieces/send-failed.tsx';
 import { Shell } from '../docks/pieces/shell.tsx';
 import type { ThreadEnv } from '../thread-env.ts';
@@ -77,6 +78,7 @@ export function ReviewDock(props: ReviewDockProps): ReactNode {
             ? chooseTitle(t, locale, { ...one, rows: find ? rows.length : 1 })
             : t('teammate.review.end', { name })}
         </h2>
+        {review.card && <FoundIn r={r} env={env} offer={offer} />}
         {find ?? (
           <>
             <ReviewBody {...props} review={review} />

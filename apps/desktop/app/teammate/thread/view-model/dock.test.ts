@@ -2,8 +2,9 @@ import { expect, test } from 'vitest';
 import type { AskDecision, ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import type { OfferSlot } from '../../model/model-state.ts';
-import { candidate, HERE, opened, receivedAsk } from '../scripted/records.ts';
+import { ago, candidate, HERE, opened, receivedAsk } from '../scripted/records.ts';
 import { confirmedDecisions, type DockContext, dockFor, dockShape } from './dock.ts';
+import { foundSeconds } from './found-seconds.ts';
 import type { TeammateThread } from './thread.ts';
 
 const ASK = receivedAsk('a', 'the signed lease');
@@ -110,4 +111,18 @@ test('a decision is confirmed once the service tells the same', () => {
   ];
   const decided = { 'a-target': 'send', 'b-target': 'send', 'c-target': 'send', 'd-target': 'send' } as const;
   expect(confirmedDecisions(received, { ...decided, 'e-target': 'decline' })).toEqual(['a-target', 'b-target']);
+});
+
+test.each<[tookMs: number | undefined, searched: number, seconds: number | null]>([
+  [1200, 4, 1.2],
+  [0, 4, 0.1],
+  [60_000, 4, null],
+  [undefined, 4.5, 30],
+  [undefined, 5.5, null],
+  [undefined, 3, null],
+])('a search of %s ms that ended %s minutes ago took %s s', (tookMs, searched, seconds) => {
+  const offers = [{ agentDeviceId: 'mac', agentName: '', offer: {}, searchedAt: ago(searched) }];
+  const ask = receivedAsk('a', 'x', { createdAt: ago(5), target: { offers } });
+  const took = foundSeconds({ agentDeviceId: 'mac', ...(tookMs !== undefined && { tookMs }) }, ask);
+  expect(took && Math.round(took * 10) / 10).toBe(seconds);
 });

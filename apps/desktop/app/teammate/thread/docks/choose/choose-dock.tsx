@@ -6,6 +6,7 @@ import { formatBytes } from '#shared/teammate/words/format-bytes.ts';
 import { useDockFind } from '../../candidates/dock-find.tsx';
 import { LaterChips } from '../../sending/later-chips.tsx';
 import type { ThreadEnv } from '../../thread-env.ts';
+import { FoundIn } from '../pieces/found-in.tsx';
 import { NotHereLine } from '../pieces/not-here-line.tsx';
 import { SendFailed } from '../pieces/send-failed.tsx';
 import { SendFoot } from '../pieces/send-foot.tsx';
@@ -78,6 +79,7 @@ export function ChooseDock(props: ChooseDockProps): ReactNode {
     >
       <SendFailed r={r} env={env} />
       <h2 id={labelId}>{chooseTitle(t, locale, chosen)}</h2>
+      <FoundIn r={r} env={env} offer={offer} />
       {offer.held === 'first-contact' && chosen.to.kind === 'person' && (
         <p className="tt-lede">{t('teammate.held.firstContact', { name: chosen.to.name })}</p>
       )}
