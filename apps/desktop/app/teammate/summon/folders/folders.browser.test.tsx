@@ -86,6 +86,21 @@ test('the team is let in and out, and what it would get can be tried', async () 
   await expect.element(page.getByText('Anybody at Harbour Studio would get it at once')).toBeVisible();
 });
 
+test('a folder is closed to the team with one press, and opened again as it was', async () => {
+  const host = foldersHost();
+  await show(host, (env) => <ShareSheet env={env} onClose={() => {}} />);
+  const close = page.getByRole('button', { name: 'Stop sharing Offers with Harbour Studio' });
+  await close.click();
+  await expect.element(page.getByText('Harbour Studio can’t ask for Offers any more')).toBeVisible();
+  await expect.element(close).not.toBeInTheDocument();
+  expect(host.script.folders[0]).toMatchObject({ workspaceIds: [] });
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await expect.element(close).toBeVisible();
+  await expect
+    .poll(() => host.script.folders[0])
+    .toMatchObject({ workspaceIds: [WORKSPACE], autoTeams: [WORKSPACE], mode: 'ask' });
+});
+
 test('a folder says that somebody who could ask has left', async () => {
   const host = foldersHost({ folders: [sampleFolder('Offers', { audience: { people: ['ben', 'gone'] } })] });
   await show(host, (env) => <ShareSheet env={env} onClose={() => {}} />);

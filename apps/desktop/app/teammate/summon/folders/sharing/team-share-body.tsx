@@ -1,9 +1,9 @@
 // The folders that a team can ask, and those that it could: each is shared, or closed again, with one press.
 
-import { Folder, FolderPlus, Monitor } from 'lucide-react';
+import { Folder, FolderPlus, Monitor, X } from 'lucide-react';
 import { type ReactNode, useMemo } from 'react';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
-import { Button } from '../../../../core/kit/controls/button.tsx';
+import { Button, IconButton } from '../../../../core/kit/controls/button.tsx';
 import { Switch } from '../../../../core/kit/controls/switch.tsx';
 import { Row, Section } from '../../../../core/kit/rows/rows.tsx';
 import { wordList } from '../../../../core/words/lists.ts';
@@ -102,7 +102,7 @@ export function TeamShareBody(props: TeamShareBodyProps): ReactNode {
 type RowProps<Which> = TeamShareBodyProps & { row: Which; acts: ShareActs };
 
 function SharedRow({ row, acts, ...props }: RowProps<ShareRow>): ReactNode {
-  const { t, host, say, team, ceilingOff, canLift, onWho } = props;
+  const { t, host, say, team, ceilingOff, canLift, forUserId, forConnectionId, onWho } = props;
   const { folder, mode, legacy } = row;
   const { path, name } = folder;
   // Whoever can't lift the team's switch could turn on nothing.
@@ -114,9 +114,22 @@ function SharedRow({ row, acts, ...props }: RowProps<ShareRow>): ReactNode {
         title={<bdi>{name}</bdi>}
         sub={whoWords(row, props)}
         control={
-          <Button onClick={() => onWho(path)} aria-label={t('teammate.folders.changeOf', { folder: name })}>
-            {t('teammate.folders.change')}
-          </Button>
+          <>
+            <Button onClick={() => onWho(path)} aria-label={t('teammate.folders.changeOf', { folder: name })}>
+              {t('teammate.folders.change')}
+            </Button>
+            {/* Where one person is looked at, it would close it to all others, too. */}
+            {team && !forUserId && !forConnectionId && (
+              <IconButton
+                label={t('teammate.share.home.close', { folder: name, team: team.name })}
+                busy={acts.busy === `close:${path}`}
+                testId="team-share-close"
+                onClick={() => void acts.close(folder)}
+              >
+                <X size={16} aria-hidden="true" />
+              </IconButton>
+            )}
+          </>
         }
       />
       <FolderAccess folder={folder} host={host} say={say} />

@@ -3,10 +3,13 @@ import { useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { type AddOutcome, addOutcome } from '#shared/teammate/rules/access.ts';
+import { autoGrant } from '#shared/teammate/rules/rule-tests.ts';
+import { showToast } from '../../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import type { TeammateModel } from '../../../model/use-teammate.ts';
+import type { TeamShare } from '../../../thread/reach/use-team-share.ts';
 import type { Named } from '../mine/folder-rows.ts';
 import type { OtherFolderRow } from './sharing-home.ts';
 import type { TeamSwitchState } from './team-switch.ts';
@@ -17,6 +20,7 @@ export interface ShareActsGiven {
   host: TeammateHost;
   /** Null for the person alone. */
   team: Named | null;
+  share: Pick<TeamShare, 'removeFromTeam' | 'restoreTeams'>;
   inBrowser: boolean;
   /** The browser's own way to pick a folder. */
   pickInBrowser?: (() => Promise<FolderRule | null>) | undefined;
@@ -28,12 +32,14 @@ export interface ShareActsGiven {
 }
 
 export interface ShareActs {
-  /** "new", the key of a row, or "auto:" and a path. */
+  /** "new", the key of a row, or "auto:" or "close:" and a path. */
   busy: string | null;
   /** The path of the folder that has just come. */
   added: string | null;
   addFolder(): Promise<void>;
   share(row: OtherFolderRow): Promise<void>;
+  /** The team can't ask for it any more, until the person takes that back. */
+  close(folder: FolderRule): Promise<void>;
   /** Whether its files go to the team without a question. */
   setAuto(folder: FolderRule, on: boolean): Promise<void>;
 }
@@ -41,7 +47,7 @@ export interface ShareActs {
 const log = createLogger('teammate');
 
 export function useShareActs(given: ShareActsGiven): ShareActs {
-  const { t, tm, host, team, inBrowser, pickInBrowser, teamSwitch, ceilingOff, canLift, say } = given;
+  const { t, tm, host, team, share, inBrowser, pickInBrowser, teamSwitch, ceilingOff, canLift, say } = given;
   const [busy, setBusy] = useState<string | null>(null);
   const [added, setAdded] = useState<string | null>(null);
 
@@ -54,6 +60,17 @@ export function useShareActs(given: ShareActsGiven): ShareActs {
       onFailure(error);
     } finally {
       setBusy(null);
+    }
+  }
+
+  /** With it went the team's right to files without a question. */
+  async function reopen(before: FolderRule, teamId: string): Promise<void> {
+    try {
+      await share.restoreTeams(before);
+      if (autoGrant(before, teamId))
+        await tm.actions.setAccess(before.path, { kind: 'grant', teamId, on: true });
+    } catch {
+      say(t('teammate.shared.updateFailed'));
     }
   }
 
@@ -98,6 +115,22 @@ export function useShareActs(given: ShareActsGiven): ShareActs {
           say(t('teammate.shared.updateFailed'));
         },
       ),
+
+    async close({ path, name }) {
+      if (!team) return;
+      const { id: teamId, name: teamName } = team;
+      await whileBusy(
+        `close:${path}`,
+        async () => {
+          const before = await share.removeFromTeam(path, teamId);
+          if (!before) return;
+          showToast(t('teammate.share.home.closed', { name, team: teamName }), {
+            action: { label: t('teammate.all.progress.undo'), onClick: () => void reopen(before, teamId) },
+          });
+        },
+        () => say(t('teammate.shared.updateFailed')),
+      );
+    },
 
     async setAuto({ path }, on) {
       if (!team) return;
