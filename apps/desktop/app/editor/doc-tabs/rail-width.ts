@@ -19,7 +19,7 @@ export function resizeRoom(rail: HTMLElement | null): number {
 }
 
 export function useRailWidth(rail: RefObject<HTMLElement | null>) {
-  const [width, setWidth] = useState(readWidth);
+  const [width, setWidth] = useState(keptRailWidth);
   const resize = (wanted: number): void => {
     const most = Math.min(RAIL_MAX_PX, Math.max(RAIL_MIN_PX, resizeRoom(rail.current)));
     const next = Math.round(Math.min(most, Math.max(RAIL_MIN_PX, wanted)));
@@ -58,7 +58,7 @@ export function useRailWidth(rail: RefObject<HTMLElement | null>) {
   return { width, edge };
 }
 
-function readWidth(): number {
+export function keptRailWidth(): number {
   try {
     const kept = Number(localStorage.getItem(KEY));
     return kept >= RAIL_MIN_PX && kept <= RAIL_MAX_PX ? kept : RAIL_PX;

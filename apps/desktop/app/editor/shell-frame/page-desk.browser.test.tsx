@@ -2,10 +2,11 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { PageSkeleton } from '../frame/document-frame-pane.tsx';
 import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
 import { openMenus } from '../menus/open-menus.ts';
 import { takeFrameReport } from '../reports/frame-reports.ts';
-import { PageDesk } from './page-desk.tsx';
+import { ComingPage, PageDesk } from './page-desk.tsx';
 
 afterEach(() => {
   setEditorFrame(null);
@@ -16,9 +17,11 @@ const SHEET = `<article data-lx-visual="sheet@v1" data-lx-sheet>${['Rooms', 'Foo
   .map((title) => `<section data-lx-sheet-tab data-lx-sheet-tab-title="${title}"><table></table></section>`)
   .join('')}</article>`;
 
-function renderDesk(onAction: (action: ToolbarAction) => void) {
+const renderDesk = (onAction: (action: ToolbarAction) => void) => render(desk(onAction));
+
+function desk(onAction: (action: ToolbarAction) => void) {
   const nothing = () => {};
-  return render(
+  return (
     <PageDesk
       readText={() => SHEET}
       readSource={() => SHEET}
@@ -34,8 +37,10 @@ function renderDesk(onAction: (action: ToolbarAction) => void) {
       onPreview={nothing}
       previewBar={() => null}
     >
-      <p>Loading</p>
-    </PageDesk>,
+      <div className="doc-pane">
+        <PageSkeleton />
+      </div>
+    </PageDesk>
   );
 }
 
@@ -59,3 +64,16 @@ test('a tab that is pressed while its page is loading is shown as soon as the pa
     .poll(() => heard)
     .toContainEqual(['rail:op', expect.objectContaining({ kind: 'goto', index: 1 })]);
 });
+
+test.each([1200, 900])(
+  'at %s px the shape of a page that comes stays where it is when its tabs come',
+  async (width) => {
+    await page.viewport(width, 700);
+    const shapeAt = () => document.querySelector('.doc-skeleton-page')!.getBoundingClientRect().left;
+    const screen = await render(<ComingPage />);
+    const before = shapeAt();
+    await screen.rerender(desk(() => {}));
+    await expect.poll(shapeAt).toBe(before);
+    expect(before).toBeGreaterThan(0);
+  },
+);

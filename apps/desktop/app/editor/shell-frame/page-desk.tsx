@@ -27,10 +27,12 @@ import { RailFoot } from '../design/rail-foot.tsx';
 import { DocumentTabsRail, type OnTabOp } from '../doc-tabs/document-tabs-rail.tsx';
 import { useDocRailHidden } from '../doc-tabs/rail-hidden.ts';
 import { DocRailShowButton } from '../doc-tabs/rail-show-button.tsx';
+import { keptRailWidth } from '../doc-tabs/rail-width.ts';
 import { parseTabs } from '../doc-tabs/sheet-tabs.ts';
 import { parseDocTabs, parseHeadings, tabOfHeading } from '../doc-tabs/tab-outline.ts';
 import { FindBar, type FindRequest } from '../find/find-bar.tsx';
 import { useFindRequest } from '../find/find-request.ts';
+import { PageSkeleton } from '../frame/document-frame-pane.tsx';
 import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
 import { thisOpening } from '../frame/page-opening.ts';
 import type { DocumentDialogName, MenuDoors } from '../menus/document-menus.ts';
@@ -271,6 +273,22 @@ export function PageDesk(props: PageDeskProps): ReactNode {
           />
         )}
       </Suspense>
+    </div>
+  );
+}
+
+/** While nothing is known of the page. Most have something beside them, and their shape stays in place when that comes. */
+export function ComingPage(): ReactNode {
+  const [isHidden] = useDocRailHidden();
+  return (
+    <div className="lx-desk">
+      {!isHidden && <div className="lx-rail lx-rail-room" style={{ width: keptRailWidth() }} />}
+      <div className="lx-main-sheet">
+        <div className="lx-bars" />
+        <div className="doc-pane" aria-busy="true">
+          <PageSkeleton />
+        </div>
+      </div>
     </div>
   );
 }

@@ -17,12 +17,11 @@ import { installFormKeys } from '../../documents/form-keys.ts';
 import { installLinkedReports } from '../../documents/linked/linked-reports.ts';
 import { ReadOnlyBanner } from '../../drive/files/new-folder/read-only-banner.tsx';
 import type { ChipFolder } from '../../editor/aids/chip-dialogs.tsx';
-import { PageSkeleton } from '../../editor/frame/document-frame-pane.tsx';
 import type { FrameTarget } from '../../editor/frame/frame-target.ts';
 import { HtmlViewer } from '../../editor/frame/html-viewer.tsx';
 import { followPageState } from '../../editor/reports/page-state.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
-import { PageDesk, type PageDeskProps } from '../../editor/shell-frame/page-desk.tsx';
+import { ComingPage, PageDesk, type PageDeskProps } from '../../editor/shell-frame/page-desk.tsx';
 import type { SurroundingsProps } from '../../editor/view/page-surroundings.tsx';
 import { followDocWriting } from '../../editor/writing/doc-writing.ts';
 import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
@@ -178,11 +177,7 @@ export default function EditorScreen(): ReactNode {
       </Suspense>
     );
   }
-  return (
-    <div className="doc-pane" aria-busy="true">
-      <PageSkeleton />
-    </div>
-  );
+  return <ComingPage />;
 }
 
 /** A document or a sheet is edited through its tabs, a deck through its slides. */
