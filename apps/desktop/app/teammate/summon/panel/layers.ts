@@ -1,5 +1,5 @@
 // What can lie over the list of files.
-import type { WholeSet } from '#shared/teammate/records/mine.ts';
+import type { OpenSet } from '../results/all/open-set.ts';
 import type { MenuPlace } from './menu-place.ts';
 
 export interface Layers {
@@ -13,7 +13,7 @@ export interface Layers {
   handed: boolean;
   menu: MenuPlace | null;
   /** Everything of a kind, in place of the first files. */
-  whole: WholeSet | null;
+  whole: OpenSet | null;
 }
 
 export const NO_LAYERS: Layers = {

@@ -5,6 +5,7 @@ import type { Translate } from '../../../core/words/translate.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { readsAsRule } from '../../thread/extensions/registry.ts';
 import { isMyself } from '../people/destination.ts';
+import { countOf } from '../results/all/open-set.ts';
 import { names } from '../results/names.ts';
 import { CutShortLine } from '../sending/cut-short-line.tsx';
 import { lineWords as sendWords, sentence } from '../sending/send-words.ts';
@@ -48,6 +49,11 @@ export function PanelFoot({ t, locale, host, panel, onWithoutAsking, onInvite }:
           {t('teammate.all.progress.undo')}
         </Button>
       )}
+      {sends && flow.sends.again && (
+        <Button look="outline" testId="summon-send-again" onClick={flow.sends.again}>
+          {t('teammate.w3.send.again')}
+        </Button>
+      )}
       {direct.line?.ref && layers.sendFor === null && (
         <Button
           look="outline"
@@ -75,9 +81,10 @@ export function PanelFoot({ t, locale, host, panel, onWithoutAsking, onInvite }:
         <Button
           look="outline"
           testId="summon-send-whole"
+          disabled={countOf(layers.whole) === 0}
           onClick={() => setLayers({ ...layers, sendFor: layers.whole!.key })}
         >
-          {t('teammate.w3.send.picked', { n: layers.whole.sure.toLocaleString(locale) })}
+          {t('teammate.w3.send.picked', { n: countOf(layers.whole).toLocaleString(locale) })}
         </Button>
       )}
       {flow.plan && flow.ctx.step === 'results' && files.length > 0 && (

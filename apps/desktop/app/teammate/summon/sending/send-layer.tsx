@@ -6,6 +6,7 @@ import type { Translate } from '../../../core/words/translate.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { PanelState } from '../panel/use-panel.ts';
 import { recipientsIn } from '../people/recipients.ts';
+import { isIn } from '../results/all/open-set.ts';
 import { asKnownNow } from './as-known-now.ts';
 import type { Places } from './flow/card-motion.ts';
 import { SendCard } from './flow/send-card.tsx';
@@ -41,11 +42,10 @@ function PickRecipients({ t, locale, host, panel, share, onLeft }: SendLayerProp
   const whole = useRef(layers.whole?.key === layers.sendFor ? layers.whole : null).current;
   /** As they were when the person pressed: a later answer may not have them any more. */
   const chosen = useRef<readonly FindRow[]>(
-    files.filter(
-      ({ ref }) =>
-        whole !== null ||
-        (picked.refs.includes(layers.sendFor!) ? picked.refs.includes(ref) : ref === layers.sendFor),
-    ),
+    files.filter((row) => {
+      if (whole) return isIn(whole, row);
+      return picked.refs.includes(layers.sendFor!) ? picked.refs.includes(row.ref) : row.ref === layers.sendFor;
+    }),
   ).current;
   const rows = useMemo(() => asKnownNow(chosen, files), [chosen, files]);
   const left = useRef(onLeft);
@@ -55,10 +55,7 @@ function PickRecipients({ t, locale, host, panel, share, onLeft }: SendLayerProp
   const about = { t, locale, host, list, flow, onBack: () => setLayers({ ...layers, sendFor: null }) };
   const preselect = dest.team ? [`t:${dest.team.workspaceId}`] : dest.people.map(({ userId }) => `p:${userId}`);
   const [first] = rows;
-  if (!first) return null;
-  return whole || rows.length > 1 ? (
-    <SendSheet {...about} rows={rows} whole={whole} query={query} preselect={preselect} />
-  ) : (
-    <SendPicker {...about} row={first} share={share} preselect={preselect} />
-  );
+  if (whole || rows.length > 1)
+    return <SendSheet {...about} rows={rows} whole={whole} query={query} preselect={preselect} />;
+  return first ? <SendPicker {...about} row={first} share={share} preselect={preselect} /> : null;
 }

@@ -7,6 +7,7 @@ import { PanelDrives } from '../../drives/panel-drives.tsx';
 import { openMenuFor } from '../../menu/open-menu.ts';
 import { isMyself } from '../../people/destination.ts';
 import { AllList } from '../../results/all/all-list.tsx';
+import { toggled } from '../../results/all/open-set.ts';
 import { WholeSetButton } from '../../results/all/whole-set-button.tsx';
 import { ResultRow } from '../../results/rows/result-row.tsx';
 import { useRowGlide } from '../../results/rows/use-row-glide.ts';
@@ -52,6 +53,11 @@ export function PanelList(props: PanelListProps): ReactNode {
         locale={locale}
         mine={own}
         set={layers.whole}
+        onToggle={
+          own.send && d.people.length > 0
+            ? (row) => panel.setLayers({ ...layers, whole: toggled(layers.whole!, row) })
+            : undefined
+        }
         onOpen={(ref) => void panel.open(ref)}
         onBack={panel.back}
         onLeft={onLeft}
@@ -136,7 +142,7 @@ export function PanelList(props: PanelListProps): ReactNode {
           own={own}
           mine={mine}
           shown={files.length + cut.more}
-          onOpen={(whole) => panel.setLayers({ ...layers, whole })}
+          onOpen={(whole) => panel.setLayers({ ...layers, whole: { ...whole, out: [] } })}
         />
       )}
       {isFound && cut.more > 0 && (

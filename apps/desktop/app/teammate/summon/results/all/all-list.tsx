@@ -1,14 +1,16 @@
 // Everything that an ask for "all" of something means, however much it is: only the rows in view are drawn.
 import { ArrowLeft } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { keyOf } from '#shared/frame/key-of.ts';
-import type { MineHost, WholeSet } from '#shared/teammate/records/mine.ts';
+import type { MineHost } from '#shared/teammate/records/mine.ts';
 import { IconButton } from '../../../../core/kit/controls/button.tsx';
 import type { Translate } from '../../../../core/words/translate.ts';
 import { AllRow } from '../rows/all-row.tsx';
 import { useStableHandlers } from '../rows/use-stable-handlers.ts';
 import { windowRows } from '../rows/window-rows.ts';
 import './all-list.css';
+import { isIn, type OpenSet } from './open-set.ts';
 import { setWords } from './set-words.ts';
 import { useWholeRows } from './use-whole-rows.ts';
 
@@ -16,7 +18,9 @@ export interface AllListProps {
   t: Translate;
   locale: string;
   mine: MineHost;
-  set: WholeSet;
+  set: OpenSet;
+  /** Takes a file out of the set, or puts it back. Absent where nothing can be sent. */
+  onToggle?: ((row: FindRow) => void) | undefined;
   onOpen(ref: string): void;
   onBack(): void;
   /** It has gone, and the keyboard with it. */
@@ -26,7 +30,8 @@ export interface AllListProps {
 /** As the styles have it. */
 const ROW_H = 56;
 
-export function AllList({ t, locale, mine, set, onOpen, onBack, onLeft }: AllListProps): ReactNode {
+export function AllList(props: AllListProps): ReactNode {
+  const { t, locale, mine, set, onToggle, onOpen, onBack, onLeft } = props;
   const id = useId();
   const list = useRef<HTMLDivElement>(null);
   const [view, setView] = useState({ scrollTop: 0, viewH: 0 });
@@ -34,7 +39,7 @@ export function AllList({ t, locale, mine, set, onOpen, onBack, onLeft }: AllLis
   const total = set.sure;
   const { from, to } = windowRows({ total, rowH: ROW_H, ...view });
   const { rows, isGone } = useWholeRows(mine, set.key, { from, to });
-  const handler = useStableHandlers();
+  const [open, tick] = [useStableHandlers(), useStableHandlers()];
   const look = (): void => {
     const { scrollTop = 0, clientHeight = 0 } = list.current ?? {};
     setView({ scrollTop, viewH: clientHeight });
@@ -66,9 +71,10 @@ export function AllList({ t, locale, mine, set, onOpen, onBack, onLeft }: AllLis
       End: total,
     };
     const key = keyOf(event) ?? '';
-    const ref = rows.get(at)?.ref;
+    const row = rows.get(at);
     if (Object.hasOwn(steps, key)) go(steps[key as keyof typeof steps]);
-    else if (key === 'Enter' && ref !== undefined) onOpen(ref);
+    else if (key === 'Enter' && row) onOpen(row.ref);
+    else if (key === ' ' && row && onToggle) onToggle(row);
     else return;
     event.preventDefault();
   }
@@ -87,6 +93,7 @@ export function AllList({ t, locale, mine, set, onOpen, onBack, onLeft }: AllLis
         ref={list}
         className="sm-all-list"
         role="listbox"
+        aria-multiselectable={onToggle !== undefined}
         tabIndex={0}
         aria-label={words}
         aria-activedescendant={rows.has(at) ? `${id}-${at}` : undefined}
@@ -106,7 +113,11 @@ export function AllList({ t, locale, mine, set, onOpen, onBack, onLeft }: AllLis
                 mine={mine}
                 locale={locale}
                 isChosen={place === at}
-                onOpen={handler(row.ref, () => onOpen(row.ref))!}
+                {...(onToggle && {
+                  on: isIn(set, row),
+                  onTick: tick(row.ref, () => onToggle(row))!,
+                })}
+                onOpen={open(row.ref, () => onOpen(row.ref))!}
               />
             ) : (
               <div key={place} className="sm-row" role="none" />

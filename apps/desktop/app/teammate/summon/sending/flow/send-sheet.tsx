@@ -1,10 +1,10 @@
 // Picks who gets several files: those that were picked in the list, or everything that was asked for.
 import { type ReactNode, useMemo } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
-import type { WholeSet } from '#shared/teammate/records/mine.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import type { Recipient } from '../../people/recipients.ts';
+import { bytesOf, countOf, isIn, type OpenSet } from '../../results/all/open-set.ts';
 import { sizeWords, summary } from '../../words/send-summary.ts';
 import { SendTo } from '../send-to.tsx';
 import { setTopic } from '../set-topic.ts';
@@ -18,7 +18,7 @@ export interface SendSheetProps {
   host: TeammateHost;
   rows: readonly FindRow[];
   /** Of which the rows are the first ones. All of it goes. */
-  whole?: WholeSet | null;
+  whole?: OpenSet | null;
   /** For which they were found. */
   query: string;
   list: readonly Recipient[];
@@ -31,7 +31,7 @@ export interface SendSheetProps {
 export function SendSheet(props: SendSheetProps): ReactNode {
   const { t, locale, host, rows, whole, query, list, preselect, flow, onBack } = props;
   const picked = summary({ picked: rows.map(({ ref }) => ref), leftOut: [] }, rows);
-  const [count, bytes] = whole ? [whole.sure, whole.bytes] : [picked.count, picked.bytes];
+  const [count, bytes] = whole ? [countOf(whole), bytesOf(whole)] : [picked.count, picked.bytes];
   const topic = useMemo(() => setTopic(query).topic, [query]);
   const sub = [topic, sizeWords(bytes, locale)].filter(Boolean).join(' · ');
   return (
@@ -50,7 +50,7 @@ export function SendSheet(props: SendSheetProps): ReactNode {
       preselect={preselect}
       sensitive={rows.some(mayBePrivate) && 'sensitive'}
       sendSealed={async (to, label, confirmed) => {
-        const going = whole ? await readWholeSet(host.mine!, whole) : rows;
+        const going = whole ? (await readWholeSet(host.mine!, whole)).filter((row) => isIn(whole, row)) : rows;
         return flow.sends.send(going, to, label, confirmed);
       }}
       onBack={onBack}

@@ -209,6 +209,51 @@ test('everything that was asked for goes, however little of it is on the screen'
   expect(stopped).toHaveLength(250);
 });
 
+test('what is taken out of everything that was asked for stays', async () => {
+  await show();
+  const all = Array.from({ length: 12 }, (_, n) => sampleRow(`Lease ${n}.pdf`, 'Flat'));
+  scripted.more = { allOf: true };
+  const facts = { possible: 0, held: 0, possibleBytes: 0, kinds: { pdf: 12 }, complete: true, ms: 1 };
+  scripted.mine.all = async () => ({ key: 'set', sure: 12, bytes: 9e6, ...facts });
+  scripted.mine.allPage = async () => ({ rows: all, total: 12 });
+  await userEvent.keyboard('lease');
+  await page.getByTestId('summon-whole').click();
+  const [first, second] = [/^Lease 0/, /^Lease 1\./].map((name) => page.getByRole('option', { name }));
+  await expect.element(first!).toHaveAttribute('aria-selected', 'true');
+  await userEvent.keyboard(' {ArrowDown} ');
+  await expect.element(first!).toHaveAttribute('aria-selected', 'false');
+  await expect.element(second!).toHaveAttribute('aria-selected', 'false');
+  await userEvent.keyboard(' ');
+  await expect.element(second!).toHaveAttribute('aria-selected', 'true');
+  await page.getByRole('button', { name: 'Send 11 files…' }).click();
+  await userEvent.keyboard('be{Enter}{Enter}');
+  await expect.poll(() => new Set(refs()).size).toBe(11);
+  expect(refs()).not.toContain('lease-0-pdf ben');
+});
+
+test('of several files, the one that has failed goes once more by a press', async () => {
+  await show();
+  await userEvent.keyboard('lease');
+  await expect.poll(() => page.getByRole('option').elements().length).toBe(2);
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}{Shift>}{ArrowDown}{/Shift}');
+  await page.getByRole('button', { name: 'Send 2 files…' }).click();
+  await userEvent.keyboard('be{Enter}{Enter}');
+  await expect.poll(() => sent.length).toBe(2);
+  const [first, last] = sent;
+  const told = (order: OwnSend, stage: OwnSendStatus['stage']) =>
+    scripted.host.tell({
+      type: 'mine-send-status',
+      status: { clientRequestId: order.clientRequestId, stage },
+    });
+  told(first!, 'sent');
+  expect(page.getByTestId('summon-send-again').elements()).toEqual([]);
+  told(last!, 'failed');
+  await page.getByTestId('summon-send-again').click();
+  await expect.poll(() => sent.map(({ ref }) => ref)).toEqual([first!.ref, last!.ref, last!.ref]);
+  tell('sent');
+  await expect.element(page.getByText('Ben: sent')).toBeInTheDocument();
+});
+
 test('Enter before the files waits for those of this very sentence; whoever types on has sent nothing', async () => {
   await show();
   await userEvent.keyboard('send the lease to Ben');
@@ -286,7 +331,7 @@ test('what a closed window had still to send goes only by a press', async () => 
   const left = page.getByTestId('summon-cut-short');
   await expect.element(left).toMatchTextContent(/^2 files weren’t sent to Ben Okafor/);
   expect(sent).toEqual([]);
-  await page.getByRole('button', { name: 'Send it now' }).click();
+  await page.getByRole('button', { name: 'Send them now' }).click();
   await expect.poll(refs).toEqual(['plan ben']);
   await expect.element(left).toMatchTextContent(/private/);
   await page.getByRole('button', { name: 'Send it all the same' }).click();

@@ -45,6 +45,8 @@ export interface SealedSends {
   undo: (() => void) | null;
   /** Ends what takes long and is on its way; null when nothing is. */
   stop: (() => void) | null;
+  /** Sends once more what has failed; null when nothing has, or something is still on its way. */
+  again: (() => void) | null;
   forget(): void;
 }
 
@@ -63,6 +65,7 @@ export function useSealedSends(host: TeammateHost, isShown: boolean): SealedSend
   const versions = useRef(new Map<string, string>());
   const isLong = useRef(false);
   const last = useRef<SealedSends['last']>({ recipients: [], at: 0 });
+  const given = useRef<Parameters<SealedSends['send']> | null>(null);
   /** What each request sends, and to whom. */
   const requests = useRef(new Map<string, { ref: string; key: string; name: string }>());
   const unseen = useRef<((status: OwnSendStatus) => void)[]>([]);
@@ -100,6 +103,7 @@ export function useSealedSends(host: TeammateHost, isShown: boolean): SealedSend
         versions.current.set(ref, modifiedAt);
       }
       leave();
+      given.current = [rows, to, label, confirmed];
       last.current = { recipients: to.flatMap(({ userId }) => userId ?? []), at: Date.now() };
       const bytes = rows.reduce((sum, { sizeBytes = 0 }) => sum + sizeBytes, 0);
       isLong.current = rows.length * to.length > LONG_FILES || bytes > LONG_BYTES;
@@ -170,12 +174,21 @@ export function useSealedSends(host: TeammateHost, isShown: boolean): SealedSend
   const stop = (): void => {
     for (const id of [...held, ...sending]) void mine?.stop?.(id).catch(() => {});
   };
+  const view = progress && viewOf(progress);
+  const again = async (): Promise<void> => {
+    const [rows, to, label, confirmed] = given.current!;
+    const failed = rows.filter(({ ref }) => view!.retry.includes(ref));
+    const { needsConfirm } = await send(failed, to, label, confirmed);
+    if (needsConfirm) showToast(t('teammate.w3.send.cutShortPrivate'));
+  };
   return {
-    progress: progress && viewOf(progress),
+    progress: view,
     last: last.current,
     send,
     undo: held.length > 0 && mine?.undo ? undo : null,
     stop: sending.length > 0 && isLong.current && mine?.stop ? stop : null,
+    // What was taken back stays with the person, whoever else the file failed to reach.
+    again: view && view.retry.length > 0 && view.stopped === 0 ? () => void again() : null,
     forget: useCallback(() => setProgress(null), []),
   };
 }
