@@ -140,6 +140,21 @@ export function itemFromFolder(folder: FolderEntry, wsSlug: string, showAll: boo
   };
 }
 
+/** A row of the service's own listing, as the tree has its files. */
+export function nodeFromListing({
+  isPublished,
+  thumbnailUrl,
+  effectiveRole,
+  ...row
+}: DriveListingRow): TreeNode {
+  return {
+    ...row,
+    ...(isPublished && { publishStatus: 'PUBLISHED' }),
+    ...(thumbnailUrl && { thumbnailUrl }),
+    ...(effectiveRole && { effectiveRole }),
+  };
+}
+
 const mine = { source: 'mine', sharedByName: null, sharedByAvatarUrl: null, externalWorkspace: null } as const;
 
 /** Present only when there are some. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { type DriveListingRow, nodeFromListing } from './drive-item.ts';
 import { folderRowToImported } from './folder-entry.ts';
 import { rehydrateInterned } from './interned-list.ts';
 import {
@@ -158,4 +159,10 @@ test('repeated values of a list answer are put back', () => {
 
 test('an empty folder has no size, one of hidden files has', () => {
   expect([subtreeBytes([]), subtreeBytes(tree('.x 5'))]).toEqual([undefined, 5]);
+});
+
+test('a page that the service lists by itself is as published as in the tree', () => {
+  const row: DriveListingRow = { path: 'ws/a.html', name: 'a.html', type: 'file', thumbnailUrl: null };
+  const rootFiles = [true, false].map((isPublished) => nodeFromListing({ ...row, isPublished }));
+  expect(allPages(drive('', { rootFiles })).map((item) => item.isPublished)).toEqual([true, false]);
 });

@@ -3,6 +3,7 @@ import type { TreeNode } from '#shared/files/tree-node.ts';
 import { apiBase } from '../../../core/service/api-address.ts';
 import { credentialHeaders } from '../../../core/service/api-client.ts';
 import type { WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
+import { nodeFromListing } from '../../../drive/model/drive-item.ts';
 import { fetchDriveListing } from '../../../drive/model/drive-listing.ts';
 import { type FolderEntry, type FolderRow, folderRowToImported } from '../../../drive/model/folder-entry.ts';
 import type { WorkspaceFolders } from '../../../drive/model/folders-cache.ts';
@@ -68,7 +69,7 @@ export async function readFolderPage({ id, slug }: Place, cursor: string | null)
 async function readRootFiles({ id, slug }: Place): Promise<TreeNode[]> {
   const order = { scope: 'children', sort: 'name', dir: 'asc', offset: 0, limit: FOLDERS_PAGE_SIZE };
   const listing = await fetchDriveListing({ workspaceId: id, path: slug, type: 'file', ...order });
-  return (listing?.items ?? []) as TreeNode[];
+  return (listing?.items ?? []).map(nodeFromListing);
 }
 
 function joined(nodes: readonly TreeNode[], page: FolderPage, slug: string): LoadedTree {
