@@ -44,7 +44,7 @@ function heldNow(): HeldRoot[] {
   const folder = folderEditGen.get();
   const { path } = aiTarget.get();
   const held = [
-    folder ? genLockHeldRoot({ path: folder.folderPath, isFolder: true }) : null,
+    folder?.status === 'generating' ? genLockHeldRoot({ path: folder.folderPath, isFolder: true }) : null,
     path ? heldWith(path) : null,
   ];
   return held.filter((root) => root !== null);
