@@ -2,7 +2,7 @@
  * A line more on one page moves the text of every page behind it. While somebody writes, only the next few pages follow;
  * those further down keep the ends that they had, until the person pauses.
  */
-import type { FlowUnit, PageEnd, PagesOfText } from './page-ends.ts';
+import { type FlowUnit, type PageEnd, type PagesOfText, pageEnds } from './page-ends.ts';
 
 /** More than anybody sees at once. */
 export const NEAR_PAGES = 8;
@@ -14,16 +14,24 @@ export interface StandingEnd {
   readonly isForced: boolean;
 }
 
-/** The ends to show for now, out of the right ones and those that stand. Null when it had better be the right ones. */
+/**
+ * The ends to show for now, out of the right ones and those that stand. Null when it had better be the right ones. `first`
+ * and `height` are those of `pageEnds`.
+ */
 export function endsForNow(
-  right: PagesOfText,
   units: readonly FlowUnit[],
   standing: readonly StandingEnd[],
+  first: number,
   height: number,
 ): PagesOfText | null {
-  const moved = right.ends.findIndex((end, at) => !standsAt(end, units, standing[at]));
-  if (moved < 0 || right.ends.length - moved <= 2 * NEAR_PAGES) return null;
-  const near = right.ends.slice(0, moved + NEAR_PAGES);
+  let moved = -1;
+  // Finding the right ones far below would have the browser measure lines that nobody sees.
+  const { ends } = pageEnds(units, first, height, (end, page) => {
+    if (moved < 0 && !standsAt(end, units, standing[page])) moved = page;
+    return moved >= 0 && page - moved >= 2 * NEAR_PAGES;
+  });
+  if (moved < 0 || ends.length - moved <= 2 * NEAR_PAGES) return null;
+  const near = ends.slice(0, moved + NEAR_PAGES);
   const far: PageEnd[] = [];
   const places = new Map(units.map((unit, place) => [unit, place]));
   let start = beginningAfter(near.at(-1)!, units);

@@ -24,13 +24,13 @@ export function breaksBetweenEntries(block: Element): boolean {
   return block.matches(WITH_ENTRIES) && !(block.localName === 'tbody' && block.querySelector(TALL_CELL));
 }
 
-/** The blocks of a tab in its flow. A table counts as its caption and its groups of rows. */
+/** What a child of a tab is in its flow. A table counts as its caption and its groups of rows. */
 export function flowBlocks(
-  tab: Element,
+  child: Element,
   isDrawn: (el: Element) => boolean,
   isShown = isDisplayed,
 ): HTMLElement[] {
-  const blocks = [...tab.children].flatMap((el) => (el.localName === 'table' ? [...el.children] : el));
+  const blocks = child.localName === 'table' ? [...child.children] : [child];
   return blocks.filter((el) => !isDrawn(el) && !el.matches(NOT_IN_FLOW) && isShown(el)) as HTMLElement[];
 }
 

@@ -40,9 +40,18 @@ export interface PagesOfText {
   parted?: { unit: number; room: number };
 }
 
-/** `first` is where the text of the first page begins, `height` how much fits on a page. */
-export function pageEnds(units: readonly FlowUnit[], first: number, height: number): PagesOfText {
+/**
+ * `first` is where the text of the first page begins, `height` how much fits on a page. What lies behind the end at which
+ * `isEnough` answers true is left out.
+ */
+export function pageEnds(
+  units: readonly FlowUnit[],
+  first: number,
+  height: number,
+  isEnough: (end: PageEnd, page: number) => boolean = () => false,
+): PagesOfText {
   const ends: PageEnd[] = [];
+  let isDone = false;
   let start = first;
   let used = first;
   /** The page can't end before this unit: it would be empty. */
@@ -50,15 +59,16 @@ export function pageEnds(units: readonly FlowUnit[], first: number, height: numb
   let at = 0;
 
   const end = (next: number, cut: number | null, isForced = false) => {
-    const room = Math.max(0, start + height - used);
-    ends.push({ next, cut, used, room, isForced });
+    const found = { next, cut, used, room: Math.max(0, start + height - used), isForced };
+    ends.push(found);
+    isDone = isEnough(found, ends.length - 1);
     start = cut ?? (isForced ? used : units[next]!.top);
     used = start;
     earliest = next + 1;
     at = next;
   };
 
-  while (at < units.length) {
+  while (at < units.length && !isDone) {
     const unit = units[at]!;
     const limit = start + height + ROUNDING;
     if (unit.bottom > limit && !unit.endsPage) {

@@ -68,9 +68,9 @@ export function updateTab(tab: HTMLElement, changed: ReadonlySet<Node>): boolean
   const isExpected = Math.abs(bottom - before.lowest - (oldLast.bottom - from)) < UNKNOWN_PX;
   if (!isBesideEnd && !(isBottomKnown && isExpected)) return paginateTab(tab);
   const { top, room } = before.sheet;
-  const pages = pageEnds(units, top, room);
-  const forNow = endsForNow(pages, units, before.ends, room);
-  const hasMoved = writeEnds(tab, before.sheet, planEnds(tab, units, forNow ?? pages, before), before, true);
+  const forNow = endsForNow(units, before.ends, top, room);
+  const pages = forNow ?? pageEnds(units, top, room);
+  const hasMoved = writeEnds(tab, before.sheet, planEnds(tab, units, pages, before), before, true);
   layouts.get(tab)!.isForNow = forNow !== null;
   return hasMoved;
 }

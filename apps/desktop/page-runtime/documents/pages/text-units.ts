@@ -18,6 +18,9 @@ export class TextUnit implements FlowUnit {
   height = 0;
   /** The space between the unit before, or the top of the tab, and this one. */
   above = 0;
+  before: TextUnit | undefined;
+  /** It has changed since it was measured. */
+  isStale = true;
   left = 0;
   right = 0;
   /** Its words begin so far below its top. Null where something else stands before them, or nothing was asked yet. */
@@ -38,6 +41,7 @@ export class TextUnit implements FlowUnit {
     this.left = across(left);
     this.right = across(right);
     this.#edges = null;
+    this.isStale = false;
   }
 
   /** The first time, no page end may lie in it. */
@@ -81,7 +85,8 @@ export function measureUnits(tab: HTMLElement): TextUnit[] {
   const units = elementsOf(tab).map((el) => new TextUnit(el));
   for (const unit of units) unit.measure(places);
   units.forEach((unit, at) => {
-    unit.above = distance(units[at - 1]?.el, unit.el, places);
+    unit.before = units[at - 1];
+    unit.above = distanceAbove(unit, places);
   });
   return placed(units);
 }
@@ -97,43 +102,45 @@ export function updateUnits(
   withoutEndsAt: (units: ReadonlySet<HTMLElement>, measure: () => void) => void,
 ): TextUnit[] | null {
   const known = new Map<Element, TextUnit>();
-  const before = new Map<Element, Element | undefined>();
-  old.forEach((unit, at) => {
-    known.set(unit.el, unit);
-    before.set(unit.el, old[at - 1]?.el);
+  for (const unit of old) known.set(unit.el, unit);
+  noteChanges(tab, known, changed);
+  const units = elementsOf(tab, known).map((el) => known.get(el) ?? new TextUnit(el));
+  const stale = units.filter(({ isStale }) => isStale);
+  /** Also those that only have another unit above them. */
+  const moved = units.filter((unit, at) => {
+    const before = units[at - 1];
+    const isMoved = unit.isStale || before?.isStale || unit.before !== before;
+    unit.before = before;
+    return isMoved;
   });
-  const touched = touchedUnits(tab, known, changed);
-  const elements = elementsOf(tab, (el) => (known.has(el) && !touched.has(el)) || isDisplayed(el));
-  const isFresh = (el: Element | undefined) => el !== undefined && (touched.has(el) || !known.has(el));
-  const stale = new Set<HTMLElement>();
-  elements.forEach((el, at) => {
-    const previous = elements[at - 1];
-    if (isFresh(el) || isFresh(previous) || before.get(el) !== previous) stale.add(el);
-  });
-  if (stale.size > MOST_AT_ONCE) return null;
-  const units = elements.map((el) => known.get(el) ?? new TextUnit(el));
-  withoutEndsAt(stale, () => {
+  if (moved.length > MOST_AT_ONCE) return null;
+  withoutEndsAt(new Set(moved.map(({ el }) => el)), () => {
     const places = placesIn(tab);
-    units.forEach((unit, at) => {
-      if (!stale.has(unit.el)) return;
-      if (isFresh(unit.el)) unit.measure(places);
-      unit.above = distance(units[at - 1]?.el, unit.el, places);
-      // Later, page ends may lie in it.
-      if (isFresh(unit.el)) unit.lines();
-    });
+    for (const unit of stale) unit.measure(places);
+    for (const unit of moved) unit.above = distanceAbove(unit, places);
+    // Later, page ends may lie in them.
+    for (const unit of stale) unit.lines();
   });
   return placed(units);
 }
 
 const MOST_AT_ONCE = 400;
 
-function elementsOf(tab: HTMLElement, isShown?: (el: Element) => boolean): HTMLElement[] {
+/** What is known to stand in the text isn't asked about again. */
+function elementsOf(tab: HTMLElement, known?: ReadonlyMap<Element, TextUnit>): HTMLElement[] {
   const isDrawn = (el: Element) => el.hasAttribute(OVERLAY_ATTR);
-  return pageFlowUnits(flowBlocks(tab, isDrawn, isShown), isDrawn, isShown);
+  const isKnown = (el: Element) => known?.get(el)?.isStale === false;
+  const isShown = (el: Element) => isKnown(el) || isDisplayed(el);
+  const elements: HTMLElement[] = [];
+  for (const child of tab.children) {
+    if (isKnown(child)) elements.push(child as HTMLElement);
+    else elements.push(...pageFlowUnits(flowBlocks(child, isDrawn, isShown), isDrawn, isShown));
+  }
+  return elements;
 }
 
-function distance(before: HTMLElement | undefined, el: HTMLElement, { down }: Places): number {
-  return down(el.getBoundingClientRect().top) - (before ? down(before.getBoundingClientRect().bottom) : 0);
+function distanceAbove({ el, before }: TextUnit, { down }: Places): number {
+  return down(el.getBoundingClientRect().top) - (before ? down(before.el.getBoundingClientRect().bottom) : 0);
 }
 
 function placed(units: TextUnit[]): TextUnit[] {
@@ -146,20 +153,17 @@ function placed(units: TextUnit[]): TextUnit[] {
 }
 
 /** A change in one cell can move the columns of all rows. */
-function touchedUnits(
-  tab: Element,
-  known: ReadonlyMap<Element, unknown>,
-  changed: Iterable<Node>,
-): Set<Element> {
-  const touched = new Set<Element>();
+function noteChanges(tab: Element, known: ReadonlyMap<Element, TextUnit>, changed: Iterable<Node>): void {
   for (const node of changed) {
     let at = node instanceof Element ? node : node.parentElement;
     while (at && at !== tab && !known.has(at)) at = at.parentElement;
     if (!at || at === tab) continue;
-    touched.add(at);
+    known.get(at)!.isStale = true;
     const table = at.closest('table');
     if (!table || !tab.contains(table)) continue;
-    for (const row of table.querySelectorAll('*')) if (known.has(row)) touched.add(row);
+    for (const row of table.querySelectorAll('*')) {
+      const unit = known.get(row);
+      if (unit) unit.isStale = true;
+    }
   }
-  return touched;
 }
