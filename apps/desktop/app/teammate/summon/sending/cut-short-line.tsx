@@ -44,14 +44,16 @@ export function CutShortLine({ t, d, sends }: Omit<UnsentLineProps, 'host'>): Re
     name: to.name,
   });
   const isWarned = warned === set.id;
+  const now = count === 1 ? 'teammate.w3.send.unsentAgain' : 'teammate.w3.send.cutShortAgain';
+  const again = isWarned ? 'teammate.w3.send.cutShortAnyway' : now;
   return (
     <>
       <p data-testid="summon-cut-short">{isWarned ? t('teammate.w3.send.cutShortPrivate') : words}</p>
       <Button look="outline" disabled={settle.isBusy} onClick={() => void settle.run(set, null)}>
-        {t('teammate.w3.send.unsentLeave')}
+        {t(count === 1 ? 'teammate.w3.send.unsentLeave' : 'teammate.w3.send.cutShortLeave')}
       </Button>
       <Button look="outline" busy={settle.isBusy} onClick={() => void settle.run(set, to)}>
-        {t(isWarned ? 'teammate.w3.send.cutShortAnyway' : 'teammate.w3.send.unsentAgain')}
+        {t(again)}
       </Button>
     </>
   );
