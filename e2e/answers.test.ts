@@ -91,6 +91,8 @@ test('a quiz that has been given a field for names is taken by three people, and
     await table.getByText('=1+1').waitFor();
     await page.reload();
     await table.getByText('=1+1').waitFor();
+    await page.goto(new URL('/app/~local/School/Wishes.html', page.url()).href);
+    await page.getByTestId('responses-pill').getByText('1', { exact: true }).waitFor();
     const csv = await file(page, 'Wishes', 'export/csv');
     expect(csv.toString('utf8')).toMatch(/,'=1\+1/);
     writeFileSync(join(folder, 'wishes.csv'), csv);
