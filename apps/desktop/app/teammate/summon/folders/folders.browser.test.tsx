@@ -94,6 +94,7 @@ test('a folder is closed to the team with one press, and opened again as it was'
   await expect.element(page.getByText('Harbour Studio can’t ask for Offers any more')).toBeVisible();
   await expect.element(close).not.toBeInTheDocument();
   expect(host.script.folders[0]).toMatchObject({ workspaceIds: [] });
+  expect(document.activeElement?.closest('[role="dialog"]')).not.toBeNull();
   await page.getByRole('button', { name: 'Undo' }).click();
   await expect.element(close).toBeVisible();
   await expect

@@ -1,7 +1,7 @@
 // The folders that a team can ask, and those that it could: each is shared, or closed again, with one press.
 
 import { Folder, FolderPlus, Monitor, X } from 'lucide-react';
-import { type ReactNode, useMemo } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { Button, IconButton } from '../../../../core/kit/controls/button.tsx';
 import { Switch } from '../../../../core/kit/controls/switch.tsx';
@@ -43,6 +43,14 @@ export function TeamShareBody(props: TeamShareBodyProps): ReactNode {
   const suggestions = useSuggestions(host);
   const helped = usePickWithHelp<FolderRule>(pickInBrowser ?? none);
   const acts = useShareActs({ ...props, ...(pickInBrowser && { pickInBrowser: helped.pick }) });
+  const box = useRef<HTMLDivElement>(null);
+  const wasBusy = useRef(false);
+  useEffect(() => {
+    // The row that had the keyboard may be gone.
+    if (wasBusy.current && document.activeElement === document.body)
+      box.current?.focus({ preventScroll: true });
+    wasBusy.current = acts.busy !== null;
+  }, [acts.busy]);
   const teamId = team?.id ?? null;
   const home = useMemo(
     () => sharingHome(folders, { suggestions, teamId, forUserId, forConnectionId }),
@@ -51,7 +59,7 @@ export function TeamShareBody(props: TeamShareBodyProps): ReactNode {
   // Those that are offered below are named there.
   const closed = home.cantSee.filter((name) => !home.notShared.some((row) => row.name === name));
   return (
-    <div className="fo-share" data-testid="team-share">
+    <div ref={box} className="fo-share" data-testid="team-share" tabIndex={-1}>
       {home.shared.length > 0 ? (
         <Section title={t('teammate.share.home.sharedHead')}>
           {home.shared.map((row) => (
