@@ -19,10 +19,11 @@ import {
 } from '../selection/selection-description.ts';
 
 export function openContextMenu(event: MouseEvent): void {
-  const target = elementOf(event.target);
   if (!__EDITOR_MODE_DETECT__ || __EDITOR_READONLY || waitsForTouchEditing()) return;
-  if (!target || isOverlayElement(target) || playOwns(event)) return;
-  const { clientX: x, clientY: y } = event;
+  if (isOverlayElement(event.target) || playOwns(event)) return;
+  const isByKey = event.button !== 2 && !(event as PointerEvent).pointerType;
+  const { target, x, y } = (isByKey ? placeOfKeys : placeOf)(event);
+  if (!target) return;
   if (multiSelectedElements.some((el) => el.contains(target))) {
     event.preventDefault();
     __sendMultiAIEditMenu(new DOMRect(x, y, 0, 0));
@@ -34,6 +35,27 @@ export function openContextMenu(event: MouseEvent): void {
   const typing = textEditing.editingElement();
   if (!typing && subject !== selectedElement) selectElementForEdit(subject);
   postToHost('context-menu', aiEditContextFor(subject, target, x, y));
+}
+
+interface MenuPlace {
+  target: Element | null;
+  x: number;
+  y: number;
+}
+
+function placeOf({ target, clientX: x, clientY: y }: MouseEvent): MenuPlace {
+  return { target: elementOf(target), x, y };
+}
+
+/** The menu key is pressed on a document as a whole, and means the caret, or whatever is selected. */
+function placeOfKeys(event: MouseEvent): MenuPlace {
+  const typing = textEditing.editingElement();
+  const caret = getSelection()?.focusNode ?? null;
+  if (typing) return { ...placeOf(event), ...(typing.contains(caret) && { target: elementOf(caret) }) };
+  const chosen = multiSelectedElements[0] ?? selectedElement;
+  if (!chosen?.isConnected) return placeOf(event);
+  const { left, top, width, height } = chosen.getBoundingClientRect();
+  return { target: chosen, x: left + width / 2, y: top + height / 2 };
 }
 
 /** What the menu over one element is told. `target` is what was clicked inside it. */

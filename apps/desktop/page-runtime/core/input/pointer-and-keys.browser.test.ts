@@ -298,6 +298,13 @@ test.each([
   expect(isMediaControlClick(media, { clientX: left + x, clientY: top + y })).toBe(isControl);
 });
 
+test('the menu key asks for the menu of what is selected', () => {
+  const { posted, at } = openFrame('<p>one</p><p id="two">two</p>');
+  selectElementForEdit(at('#two'));
+  press(document.body, 'contextmenu', { button: 0 });
+  expect(posted('context-menu')).toMatchObject([{ tagName: 'p', textContent: 'two' }]);
+});
+
 test('a right click asks for the menu of what was clicked, with the object around it', () => {
   const { posted, at } = openFrame(
     '<section data-lx-doc-tab><figure data-lx-object data-lx-flow="wrap"><p>words</p></figure></section>',

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { openContextMenu } from '../../core/input/context-menu.ts';
 import { paste } from '../clipboard/test-clipboard.ts';
 import { openPage } from '../written-page.ts';
 import { ensureDocumentCaret } from './document-caret.ts';
@@ -19,4 +20,13 @@ test.each([
   ensureDocumentCaret();
   paste({ text: 'x\ny' });
   expect(page.shown()).toBe(end);
+});
+
+test('the menu key is about the line with the caret, not about the whole document', () => {
+  const { tab, posted } = openPage('<p>a</p><ul><li>b^c</li></ul>');
+  tab.addEventListener('contextmenu', openContextMenu, { once: true });
+  tab.dispatchEvent(new PointerEvent('contextmenu', { button: -1, cancelable: true }));
+  expect(posted.filter(({ channel }) => channel === 'context-menu')).toMatchObject([
+    { payload: { tagName: 'li', textContent: 'bc' } },
+  ]);
 });
