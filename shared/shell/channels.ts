@@ -44,6 +44,8 @@ export interface InvokeChannels {
   'auth:webSessionCancel'(): boolean;
   'auth:oauthLogin'(request: { provider: string; authUrl: string }): OutsideAccountAnswer;
   'shell:openExternal'(url: string): void;
+  /** Opens the folder of a file that "download:completed" has told of. */
+  'shell:showDownload'(filePath: string): void;
 
   // Dialogs
   'dialog:openFile'(): Result<{ filePath: string }>;

@@ -11,6 +11,7 @@ export const INVOKE_CHANNELS: readonly InvokeChannel[] = [
   'auth:webSessionCancel',
   'auth:oauthLogin',
   'shell:openExternal',
+  'shell:showDownload',
   'dialog:openFile',
   'dialog:saveFile',
   'dialog:openFolder',

@@ -1,6 +1,5 @@
 // Joins what the main window needs: the hosted service behind its app, and the files, accounts and folders of this
 // computer that the app may work with. Without a service there is no main window.
-import { basename, isAbsolute } from 'node:path';
 import type { AppWindow, Contents, DesktopHost } from '../platform/host.ts';
 import { type CloudAiNeeds, installCloudAi } from './cloud-ai/install-cloud-ai.ts';
 import { installFolderSync } from './folder-sync/sync-channels.ts';
@@ -12,6 +11,7 @@ import { createServiceForwarder, shutOffAnswers } from './network/service-forwar
 import { BLANK_PAGE, BLANK_PATH } from './served-pages/local-session.ts';
 import { installComputerFiles } from './shell/computer-files.ts';
 import { installDialogs } from './shell/dialogs.ts';
+import { installDownloads } from './shell/downloads.ts';
 import { installOpenOutside } from './shell/open-outside.ts';
 import { installOutsideAccount } from './shell/outside-account.ts';
 import { installProjectFolder } from './shell/project-folder.ts';
@@ -70,6 +70,7 @@ export function installMainWindow(host: DesktopHost, options: MainWindowOptions)
   installDialogs(host, mainWindow);
   installProjectFolder(host);
   installOpenOutside(host);
+  const followDownloads = installDownloads(host);
   installOutsideAccount(host, { mainWindow, ...origins });
   installCloudAi(host, { mainWindow, serviceOrigin, privateAiFor });
   const { tiedFolders } = installFolderSync(host, {
@@ -101,10 +102,7 @@ export function installMainWindow(host: DesktopHost, options: MainWindowOptions)
         if (session.credentialSource() === null) capabilities.clear();
         void options.teammate?.credentialChanged();
       });
-      contents.on('download', ({ file = '' }) => {
-        const filePath = isAbsolute(file) ? file : '';
-        contents.send('download:completed', { filePath, fileName: basename(file) });
-      });
+      followDownloads(contents);
       contents.on('gone', () => (window = null));
     },
   };

@@ -11,6 +11,7 @@ import { type StandInHost, standInHost } from '../../platform/stand-in-host.ts';
 import { type AiProviders, installAiProviders } from './ai-providers.ts';
 import { installComputerFiles } from './computer-files.ts';
 import { installDialogs } from './dialogs.ts';
+import { installDownloads } from './downloads.ts';
 import { readStatus } from './git.ts';
 import { installOpenOutside } from './open-outside.ts';
 import { installOutsideAccount } from './outside-account.ts';
@@ -330,4 +331,21 @@ test('a provider’s reply is streamed to the window that asked, with counts tha
     error: 'Not available in Private Mode',
   });
   expect(sent).toEqual([['ai:stream-error', 'Not available in Private Mode']]);
+});
+
+test('a window is told where its downloads are, and has no other file shown', async () => {
+  const { contents } = host.windows[0]!;
+  installDownloads(host)(contents);
+  const file = join(home, 'Downloads', 'Heart.mp4');
+  await expect(ask('shell:showDownload', file)).rejects.toThrow('finished downloads');
+  contents.happen('download', { file });
+  // A browser that doesn't say where gives the name alone.
+  contents.happen('download', { file: 'Heart.mp4' });
+  expect(contents.sent).toEqual([
+    ['download:completed', { filePath: file, fileName: 'Heart.mp4' }],
+    ['download:completed', { filePath: '', fileName: 'Heart.mp4' }],
+  ]);
+  await ask('shell:showDownload', file);
+  await expect(ask('shell:showDownload', '')).rejects.toThrow('finished downloads');
+  expect(host.opened).toEqual([file]);
 });

@@ -42,6 +42,11 @@ export async function downloadCaptions(address: string, format = 'srt'): Promise
   return { fileName: name };
 }
 
+/** In its folder, by the system's own program. Fails when nothing opens. */
+export async function revealDownload(filePath: string): Promise<void> {
+  await window.veskarune.invoke('shell:showDownload', filePath);
+}
+
 export function canShareFiles(): boolean {
   if (typeof navigator === 'undefined' || typeof navigator.canShare !== 'function') return false;
   return navigator.canShare({ files: [new File([], 'video.mp4', { type: 'video/mp4' })] });

@@ -17,7 +17,14 @@ import {
   ExportShapeChoice,
   shapeNameKey,
 } from '../../generation/cards/export-sheet.tsx';
-import { canShareFiles, downloadCaptions, downloadExport, fitsMessenger, shareExport } from './download.ts';
+import {
+  canShareFiles,
+  downloadCaptions,
+  downloadExport,
+  fitsMessenger,
+  revealDownload,
+  shareExport,
+} from './download.ts';
 import { type ExportView, exportErrorKey, isFinishing, isOver, secondsLeft } from './export-view.ts';
 import { useExplainerPoster } from './poster.ts';
 import { useMotionExport } from './use-motion-export.ts';
@@ -64,9 +71,16 @@ export function ExportVideoSheet({ filePath, title, onClose }: ExportVideoSheetP
     // A fast download must not be missed.
     const reported = waitForDownloadLocation();
     const { fileName, bytes } = await downloadExport(address);
-    const folder = (await reported)?.folderName || t('toolbar.downloadsFolder');
+    const place = await reported;
+    const folder = place?.folderName || t('toolbar.downloadsFolder');
     const message = t('motionExport.downloaded', { name: fileName, size: sizeWords(bytes), folder });
-    showToast(message, { kind: 'success', durationMs: 6000 });
+    const reveal = () =>
+      revealDownload(place!.filePath).catch(() => showToast(t('toolbar.folderNotShown'), { kind: 'error' }));
+    showToast(message, {
+      kind: 'success',
+      durationMs: 6000,
+      ...(place?.filePath && { action: { label: t('toolbar.showInFolder'), onClick: () => void reveal() } }),
+    });
   };
   const subtitles = async (address: string) => {
     const { fileName } = await downloadCaptions(address, 'srt');
