@@ -11,9 +11,10 @@ export interface LineCut {
   to: number;
 }
 
-/** Shows these cuts in a tab, and no others. */
-export function showCuts(tab: Element, cuts: ReadonlyMap<Element, LineCut>): void {
-  for (const old of tab.querySelectorAll(CUT_TEXT)) if (!cuts.has(old)) old.removeAttribute(CUT_ATTR);
+/** Shows these cuts in a tab, and no others. Answers the texts that are whole again. */
+export function showCuts(tab: Element, cuts: ReadonlyMap<Element, LineCut>): Element[] {
+  const whole = [...tab.querySelectorAll(CUT_TEXT)].filter((old) => !cuts.has(old));
+  for (const old of whole) old.removeAttribute(CUT_ATTR);
   if (cuts.size) chromeStyle('lx-line-cuts-css', 'doc-line-cuts-css', LOOK);
   const shown: string[] = [];
   for (const [text, { from, to }] of cuts) {
@@ -22,6 +23,7 @@ export function showCuts(tab: Element, cuts: ReadonlyMap<Element, LineCut>): voi
     if (text.getAttribute(CUT_ATTR) !== cut) text.setAttribute(CUT_ATTR, cut);
   }
   addRules(shown);
+  return whole;
 }
 
 /** Gives these texts back as they were. Answers whether any was cut. */

@@ -1,25 +1,83 @@
 /**
- * In a text of thousands of paragraphs the browser lays out and paints only those near the window. That needs paragraphs
- * that stand by themselves: not beside a floating picture, not with numbers that are counted through the text.
+ * In a text of hundreds of paragraphs the browser lays out and paints only those near the window, and with each letter it
+ * reads only them for the keyboard. That needs paragraphs that stand by themselves: not beside a floating picture, not
+ * with numbers that are counted through the text.
  */
-import { CAPTION_ATTR, FOOTNOTE_ATTR, LINE_NUMBERS_ATTR } from '#shared/documents/document-markup.ts';
-import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
+import {
+  CAPTION_ATTR,
+  COLUMNS_ATTR,
+  FOOTNOTE_ATTR,
+  LINE_NUMBERS_ATTR,
+} from '#shared/documents/document-markup.ts';
+import { chromeStyle, elementOf } from '../../core/frame/runtime-chrome.ts';
 import { showCaret } from '../../editing/clipboard/place-pasted.ts';
 import { FLOATS } from './flow-units.ts';
+import { CUT_TEXT } from './line-cuts.ts';
 
-/** Looks again whether these tabs are long. In pages, every line has to be known. */
-export function easeLongTexts(tabs: readonly HTMLElement[], isPaged: boolean): void {
+/** Looks again whether these tabs are long. */
+export function easeLongTexts(tabs: readonly HTMLElement[]): void {
   for (const tab of tabs) {
-    const isLong =
-      !isPaged && tab.childElementCount > MANY && !tab.querySelector(BOUND) && !tab.closest(NUMBERED);
-    if (isLong) chromeStyle('lx-long-text-css', 'doc-long-text-css', LOOK);
-    if (!isLong) {
-      tab.removeAttribute(LONG_ATTR);
-      continue;
-    }
-    const kind = /^(block|flow-root)$/.test(getComputedStyle(tab).display) ? 'block' : '';
+    if (!isLong(tab) || tab.getAttribute(LONG_ATTR) === PAGES) giveWhole(tab);
+    if (!isLong(tab)) continue;
+    const { display } = getComputedStyle(tab);
+    const isNew = !tab.hasAttribute(LONG_ATTR);
+    const isQuick = tab.childElementCount <= TOO_MANY;
+    if (isNew && isQuick && display === 'none') continue;
+    chromeStyle('lx-long-text-css', 'doc-long-text-css', LOOK);
+    const kind = /^(block|flow-root)$/.test(display) ? 'block' : '';
     if (tab.getAttribute(LONG_ATTR) !== kind) tab.setAttribute(LONG_ATTR, kind);
+    if (isNew && isQuick) learnHeights(tab);
   }
+}
+
+/**
+ * The same for a tab in pages, which has just been laid out. There, every line has to be known before the text rests:
+ * `learn` learns them as long as there is time, and answers whether it has all.
+ */
+export function easePages(tab: HTMLElement, learn: Learn): void {
+  if (!isLong(tab) || tab.querySelector(`[${COLUMNS_ATTR}]`)) {
+    giveWhole(tab);
+    return;
+  }
+  chromeStyle('lx-long-text-css', 'doc-long-text-css', LOOK);
+  learning.set(tab, learn);
+  if (tab.getAttribute(LONG_ATTR) !== PAGES) tab.setAttribute(LONG_ATTR, PAGES);
+  wakeText(tab);
+}
+
+/** Has a tab in pages laid out whole, for whoever measures it. It rests again when nobody has asked for a while. */
+export function wakeText(tab: Element): void {
+  if (tab.getAttribute(LONG_ATTR) !== PAGES) {
+    giveWhole(tab);
+    return;
+  }
+  if (!tab.hasAttribute(AWAKE_ATTR)) tab.setAttribute(AWAKE_ATTR, '');
+  clearTimeout(resting.get(tab));
+  const goOn = () => {
+    const until = performance.now() + SLICE_MS;
+    const knowsAll = learning.get(tab)?.(() => performance.now() < until) ?? true;
+    // Between two slices, a key that was pressed meanwhile has its turn.
+    if (!knowsAll) resting.set(tab, setTimeout(goOn));
+    else if (tab.getAttribute(LONG_ATTR) === PAGES) learnHeights(tab);
+  };
+  resting.set(tab, setTimeout(goOn, QUIET_MS));
+}
+
+/** Something has changed at these nodes. Where the text rests, its height doesn't tell. */
+export function wakeWhereChanged(tab: Element, nodes: Iterable<Node>): void {
+  if (tab.getAttribute(LONG_ATTR) !== PAGES || tab.hasAttribute(AWAKE_ATTR)) return;
+  for (const node of nodes) {
+    const block = blockIn(tab, node);
+    if (block?.matches(RESTING)) {
+      wakeText(tab);
+      return;
+    }
+  }
+}
+
+/** A paragraph that is written in, or was cut until now, doesn't rest: nor do those that Enter makes of it. */
+export function keepAwake(block: Element): void {
+  if (block.parentElement?.getAttribute(LONG_ATTR) === PAGES) block.setAttribute(AWAKE_ATTR, '');
 }
 
 /**
@@ -29,22 +87,79 @@ export function installLongTexts(): void {
   const onKey = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
     const isFar =
       /^Page/.test(key) || ((ctrlKey || metaKey || altKey) && /^(End|Home|Arrow(Up|Down))$/.test(key));
-    const tabs = isFar ? [...document.querySelectorAll(`[${LONG_ATTR}]`)] : [];
+    const tabs = isFar ? [...document.querySelectorAll(`[${LONG_ATTR}]:not([${AWAKE_ATTR}])`)] : [];
     if (!tabs.length) return;
-    const kinds = tabs.map((tab) => tab.getAttribute(LONG_ATTR)!);
-    for (const tab of tabs) tab.removeAttribute(LONG_ATTR);
+    for (const tab of tabs) tab.setAttribute(AWAKE_ATTR, '');
     setTimeout(() => {
-      tabs.forEach((tab, at) => {
-        tab.setAttribute(LONG_ATTR, kinds[at]!);
-      });
+      for (const tab of tabs) tab.removeAttribute(AWAKE_ATTR);
       requestAnimationFrame(() => requestAnimationFrame(showCaret));
     });
   };
   document.addEventListener('keydown', onKey, true);
+  addEventListener('beforeinput', keepWrittenAwake, true);
 }
 
-const MANY = 1500;
+function isLong(tab: Element): boolean {
+  return tab.childElementCount > MANY && !tab.querySelector(BOUND) && !tab.closest(NUMBERED);
+}
+
+function giveWhole(tab: Element): void {
+  clearTimeout(resting.get(tab));
+  resting.delete(tab);
+  for (const name of [LONG_ATTR, AWAKE_ATTR]) tab.removeAttribute(name);
+}
+
+/** What is joined to a paragraph stands beside it. */
+function keepWrittenAwake(): void {
+  const selection = getSelection();
+  for (const node of [selection?.anchorNode, selection?.focusNode]) {
+    const tab = elementOf(node)?.closest(`[${LONG_ATTR}="${PAGES}"]`);
+    const block = node && tab && blockIn(tab, node);
+    if (!block || block.hasAttribute(AWAKE_ATTR)) continue;
+    const kept = tab.querySelectorAll(`:scope > [${AWAKE_ATTR}]`);
+    if (kept.length > MANY) for (const old of kept) old.removeAttribute(AWAKE_ATTR);
+    for (const each of [block.previousElementSibling, block, block.nextElementSibling])
+      if (each) keepAwake(each);
+  }
+}
+
+/** The child of the tab that holds a node; null for the tab itself. */
+function blockIn(tab: Element, node: Node): Element | null {
+  let block = elementOf(node);
+  while (block && block.parentElement !== tab) block = block.parentElement;
+  return block;
+}
+
+/** Laid out whole for a few pictures, every paragraph keeps its true height, and nothing moves as one scrolls. */
+function learnHeights(tab: Element): void {
+  tab.setAttribute(AWAKE_ATTR, '');
+  const turn = resting.get(tab);
+  let pictures = 3;
+  const wait = () => {
+    if (resting.get(tab) !== turn) return;
+    if (pictures--) requestAnimationFrame(wait);
+    else tab.removeAttribute(AWAKE_ATTR);
+  };
+  wait();
+}
+
+/** Answers whether all is learnt. */
+type Learn = (hasTime: () => boolean) => boolean;
+
+const learning = new WeakMap<Element, Learn>();
+const resting = new WeakMap<Element, ReturnType<typeof setTimeout>>();
+const QUIET_MS = 1000;
+const SLICE_MS = 8;
+
+const MANY = 300;
+/** So many take too long to be laid out whole when a page opens: their heights are guessed until they are seen. */
+const TOO_MANY = 1500;
 const LONG_ATTR = 'data-lxp-long';
+/** What it says of a tab in pages. */
+const PAGES = 'pages';
+/** On a long text, or a paragraph of one, that is laid out whole for now. */
+const AWAKE_ATTR = 'data-lxp-awake';
+const RESTING = `p:not([style], [${AWAKE_ATTR}], ${CUT_TEXT})`;
 const NUMBERED = `[${LINE_NUMBERS_ATTR}]`;
 const BOUND = `${FLOATS}, [${FOOTNOTE_ATTR}], [${CAPTION_ATTR}]`;
 
@@ -54,8 +169,6 @@ const BOUND = `${FLOATS}, [${FOOTNOTE_ATTR}], [${CAPTION_ATTR}]`;
  */
 const LOOK = `
 [${LONG_ATTR}="block"] { display: flow-root; }
-[${LONG_ATTR}] > p:not([style]) {
-  content-visibility: auto;
-  contain-intrinsic-height: auto 3lh;
-}
-@media print { [${LONG_ATTR}] > p { content-visibility: visible; } }`;
+[${LONG_ATTR}] > p:not([style]) { contain-intrinsic-height: auto 3lh; }
+[${LONG_ATTR}]:not([${AWAKE_ATTR}]) > ${RESTING} { content-visibility: auto; }
+@media print { [${LONG_ATTR}] > p { content-visibility: visible !important; } }`;

@@ -14,13 +14,14 @@ import { fillPageOfFields } from '../references/fields.ts';
 import { asView, followWriting, watchText } from './follow-writing.ts';
 import { installGapKeys } from './gap-keys.ts';
 import { installJoins } from './join-for-edits.ts';
-import { easeLongTexts, installLongTexts } from './long-text.ts';
+import { easeLongTexts, easePages, installLongTexts, wakeText } from './long-text.ts';
 import { installGapLook, PAGE_GAP } from './page-gaps.ts';
 import {
   clearPagination,
   finishTab,
   isLaidOut,
   isLaidOutForNow,
+  learnLines,
   paginateTab,
   updateTab,
 } from './tab-layout.ts';
@@ -32,8 +33,8 @@ export function paginateDocument(): void {
   if (!root) return;
   const tabs = [...root.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)];
   const isPaged = root.getAttribute(DOC_MODE_ATTR) === 'paged';
-  easeLongTexts(tabs, isPaged);
   if (!isPaged) {
+    easeLongTexts(tabs);
     for (const tab of tabs) clearTab(tab);
     paintWatermarksOf(tabs);
     paintLineNumbersOf(tabs);
@@ -44,10 +45,12 @@ export function paginateDocument(): void {
       clearTab(tab);
       return false;
     }
+    wakeText(tab);
     const key = keyOf(tab);
     if (key !== null && key === pageKeys.get(tab) && isLaidOut(tab)) return false;
     asView(() => paginateTab(tab, root));
     watchText(tab);
+    easePages(tab, (hasTime) => learnLines(tab, hasTime));
     const now = keyOf(tab);
     if (now === null) pageKeys.delete(tab);
     else pageKeys.set(tab, now);

@@ -8,6 +8,7 @@ import { joinColumnParts, splitColumnSection } from './column-split.ts';
 import { endsForNow, type StandingEnd } from './far-pages.ts';
 import { FLOATS } from './flow-units.ts';
 import { CUT_TEXT, hideCuts, type LineCut, showCuts } from './line-cuts.ts';
+import { keepAwake, wakeText } from './long-text.ts';
 import { type PageEnd, type PagesOfText, pageEnds } from './page-ends.ts';
 import {
   alignGapToSheet,
@@ -33,6 +34,7 @@ import { measureUnits, placesIn, type TextUnit, updateUnits } from './text-units
 export function paginateTab(tab: HTMLElement, _root?: HTMLElement): boolean {
   const scroller = document.scrollingElement;
   const scrolled = scroller?.scrollTop;
+  wakeText(tab);
   joinColumnParts(tab);
   hideCuts(tab.querySelectorAll(CUT_TEXT));
   const sheet = sheetOf(tab);
@@ -59,6 +61,7 @@ export function updateTab(tab: HTMLElement, changed: ReadonlySet<Node>): boolean
   const units = updateUnits(tab, before.units, changed, (stale, run) => {
     const nodes = [...stale].flatMap((el) => marksBefore(el, tab));
     isBesideEnd = hideCuts(stale) || nodes.length > 0;
+    for (const el of stale) keepAwake(el);
     for (const node of nodes) node.style.setProperty('display', 'none', 'important');
     run();
     for (const node of nodes) node.style.removeProperty('display');
@@ -85,6 +88,14 @@ export function finishTab(tab: HTMLElement): boolean {
   const before = layouts.get(tab)!;
   const pages = pageEnds(before.units, before.sheet.top, before.sheet.room);
   return writeEnds(tab, before.sheet, planEnds(tab, before.units, pages, before), before, true);
+}
+
+/** Learns the lines of a tab's texts as long as there is time. Answers whether all are known. */
+export function learnLines(tab: HTMLElement, hasTime: () => boolean): boolean {
+  return (layouts.get(tab)?.units ?? []).every((unit) => {
+    if (!unit.knowsLines && hasTime()) unit.lines();
+    return unit.knowsLines;
+  });
 }
 
 /** Less than any line is high. */
@@ -268,10 +279,9 @@ function writeEnds(tab: HTMLElement, sheet: Sheet, plan: Plan, before?: TabLayou
   for (const mark of left) for (const node of mark.nodes) node.remove();
   for (const { isNew, place, mark } of ends) if (isNew) putBefore(place, mark);
   const resized = ends.filter((end) => sizeEnd(end, sheet, tab));
-  showCuts(
-    tab,
-    new Map(ends.flatMap((end) => (end.mark.kind === 'cut' ? [[end.place, lineCutOf(end, sheet)]] : []))),
-  );
+  const cuts = ends.filter(({ mark }) => mark.kind === 'cut');
+  const whole = showCuts(tab, new Map(cuts.map((end) => [end.place, lineCutOf(end, sheet)])));
+  for (const text of whole) keepAwake(text);
   const last = units.at(-1);
   const lastBlock = last && blockOf(last.el, tab);
   if (!lastBlock) tab.append(layout.last);

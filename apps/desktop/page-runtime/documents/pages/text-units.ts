@@ -44,6 +44,10 @@ export class TextUnit implements FlowUnit {
     this.isStale = false;
   }
 
+  get knowsLines(): boolean {
+    return this.#edges !== null;
+  }
+
   /** The first time, no page end may lie in it. */
   lines(): readonly number[] {
     if (!this.#edges) {

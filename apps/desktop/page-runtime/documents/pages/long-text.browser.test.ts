@@ -1,0 +1,100 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { installUndoHistory } from '../../core/history/undo-history.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { openPage } from '../../editing/written-page.ts';
+import css from '../../page-styles/doc/doc-widget.css?raw';
+import { asView } from './follow-writing.ts';
+import { installPagination, paginateDocument } from './paginate.ts';
+import { clearPagination } from './tab-layout.ts';
+
+const WORDS = 'The quick brown fox jumps over the lazy dog and runs on through the long grass. ';
+
+beforeAll(() => {
+  const styles = new CSSStyleSheet();
+  styles.replaceSync(css.replaceAll(/@import[^;]+;/g, ''));
+  document.adoptedStyleSheets.push(styles);
+  installUndoHistory();
+  installPagination();
+});
+
+function openLong(mode: string): HTMLElement {
+  const text = Array.from({ length: 400 }, (_, i) => `<p>${i} ${WORDS.repeat(1 + ((i * 7) % 6))}</p>`);
+  const { tab } = openPage(text.join('\n'));
+  tab.parentElement!.setAttribute('data-lx-doc-mode', mode);
+  paginateDocument();
+  return tab;
+}
+
+/** The browser reads a text that rests only near the window. */
+const rests = (tab: HTMLElement) => !tab.querySelector('p:last-of-type')!.matches(LAID_OUT);
+const LAID_OUT = '[data-lxp-awake] > *, :not([data-lxp-long]) > *';
+
+const heights = (tab: HTMLElement) => [...tab.children].map((el) => (el as HTMLElement).offsetHeight);
+
+const nextFrames = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+
+test.each(['pageless', 'paged'])('a long text that rests has its true heights (%s)', async (mode) => {
+  const tab = openLong(mode);
+  const before = heights(tab);
+  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  expect(getComputedStyle(tab.querySelector('p:last-of-type')!).contentVisibility).toBe('auto');
+  await nextFrames();
+  expect(heights(tab)).toEqual(before);
+  expect(stripTransientEditorChrome(tab.outerHTML)).not.toContain('data-lxp');
+});
+
+const EDITS: [name: string, edit: (tab: HTMLElement) => unknown][] = [
+  ['Enter', () => userEvent.keyboard('{Enter}')],
+  ['Enter in the next line, twice', () => userEvent.keyboard('{ArrowDown}{Enter}{Enter}one more')],
+  ['a joined paragraph', () => userEvent.keyboard('{Home}{Backspace}')],
+  ['a joined paragraph below', () => userEvent.keyboard('{Delete}')],
+  [
+    'words that somebody else writes far below',
+    (tab) => tab.querySelectorAll('p')[390]!.append(WORDS.repeat(9)),
+  ],
+  ['paragraphs that somebody else adds', (tab) => tab.querySelectorAll('p')[300]!.after(...lines(30))],
+];
+
+function lines(count: number): HTMLElement[] {
+  return Array.from({ length: count }, (_, i) => {
+    const line = document.createElement('p');
+    line.textContent = `New ${i} ${WORDS.repeat(i % 5)}`;
+    return line;
+  });
+}
+
+test.each(EDITS)('pages end where they should while their text rests: %s', async (_, edit) => {
+  const tab = openLong('paged');
+  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  const line = tab.querySelectorAll('p')[20]!;
+  line.scrollIntoView({ block: 'center' });
+  await nextFrames();
+  getSelection()!.selectAllChildren(line);
+  getSelection()!.collapseToEnd();
+  for (let time = 0; time < 3; time++) {
+    await edit(tab);
+    await nextFrames();
+  }
+  // The pages far below follow in a pause.
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  await nextFrames();
+  const followed = ends(tab);
+  asView(() => clearPagination(tab));
+  paginateDocument();
+  const anew = ends(tab);
+  expect(followed.map(({ next }) => next)).toEqual(anew.map(({ next }) => next));
+  // Each page end may be a third of a pixel off.
+  for (const [page, { at }] of anew.entries()) expect(Math.abs(followed[page]!.at - at)).toBeLessThan(16);
+});
+
+/** With which text each page begins, and how far down. */
+function ends(tab: HTMLElement): { next: string | undefined; at: number }[] {
+  const top = tab.getBoundingClientRect().top;
+  const gaps = [...tab.querySelectorAll<HTMLElement>('[data-lxp-page-gap]')];
+  return gaps.map((gap) => ({
+    next: gap.nextElementSibling?.textContent?.slice(0, 8),
+    at: gap.getBoundingClientRect().bottom - top,
+  }));
+}
