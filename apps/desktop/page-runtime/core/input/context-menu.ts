@@ -21,8 +21,7 @@ import {
 export function openContextMenu(event: MouseEvent): void {
   if (!__EDITOR_MODE_DETECT__ || __EDITOR_READONLY || waitsForTouchEditing()) return;
   if (isOverlayElement(event.target) || playOwns(event)) return;
-  const isByKey = event.button !== 2 && !(event as PointerEvent).pointerType;
-  const { target, x, y } = (isByKey ? placeOfKeys : placeOf)(event);
+  const { target, x, y } = (isByKey(event) ? placeOfKeys : placeOf)(event);
   if (!target) return;
   if (multiSelectedElements.some((el) => el.contains(target))) {
     event.preventDefault();
@@ -41,6 +40,11 @@ interface MenuPlace {
   target: Element | null;
   x: number;
   y: number;
+}
+
+/** Browsers tell of no button then, or of no pointer. */
+function isByKey(event: MouseEvent): boolean {
+  return event.button === -1 || (event.button !== 2 && !(event as PointerEvent).pointerType);
 }
 
 function placeOf({ target, clientX: x, clientY: y }: MouseEvent): MenuPlace {

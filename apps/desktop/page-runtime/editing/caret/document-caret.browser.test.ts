@@ -25,7 +25,7 @@ test.each([
 test('the menu key is about the line with the caret, not about the whole document', () => {
   const { tab, posted } = openPage('<p>a</p><ul><li>b^c</li></ul>');
   tab.addEventListener('contextmenu', openContextMenu, { once: true });
-  tab.dispatchEvent(new PointerEvent('contextmenu', { button: -1, cancelable: true }));
+  tab.dispatchEvent(new PointerEvent('contextmenu', { button: -1, pointerType: 'mouse', cancelable: true }));
   expect(posted.filter(({ channel }) => channel === 'context-menu')).toMatchObject([
     { payload: { tagName: 'li', textContent: 'bc' } },
   ]);
