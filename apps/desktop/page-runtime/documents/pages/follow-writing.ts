@@ -20,7 +20,7 @@ import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts'
 import { onAttributesChanged, whenParsed } from '../../core/hygiene/page-watch.ts';
 import { typing } from '../../editing/session/live-typing.ts';
 import { besideTyping } from '../../editing/session/text-session.ts';
-import { wakeWhereChanged } from './long-text.ts';
+import { keepChangedAwake } from './long-text.ts';
 
 export interface PageRuns {
   /** Lays out tabs whose text changed inside these nodes. Without any, nobody knows where. */
@@ -129,7 +129,7 @@ function answer(): void {
   frame = 0;
   // An input method loses its word when the word is moved.
   if (isComposing && document.querySelector(`[${COL_SPLIT_ATTR}]`)) return;
-  for (const [tab, { nodes }] of asked) wakeWhereChanged(tab, nodes);
+  for (const [tab, { nodes }] of asked) keepChangedAwake(tab, nodes);
   const changed = [...asked].filter(
     ([tab, { hasMoved }]) => tab.isConnected && (hasMoved || shapeOf(tab) !== shapes.get(tab)),
   );

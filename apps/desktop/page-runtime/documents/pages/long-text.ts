@@ -63,15 +63,12 @@ export function wakeText(tab: Element): void {
   resting.set(tab, setTimeout(goOn, QUIET_MS));
 }
 
-/** Something has changed at these nodes. Where the text rests, its height doesn't tell. */
-export function wakeWhereChanged(tab: Element, nodes: Iterable<Node>): void {
-  if (tab.getAttribute(LONG_ATTR) !== PAGES || tab.hasAttribute(AWAKE_ATTR)) return;
+/** Something has changed at these nodes. While a paragraph rests, its height doesn't tell. */
+export function keepChangedAwake(tab: Element, nodes: Iterable<Node>): void {
+  if (tab.getAttribute(LONG_ATTR) !== PAGES) return;
   for (const node of nodes) {
     const block = blockIn(tab, node);
-    if (block?.matches(RESTING)) {
-      wakeText(tab);
-      return;
-    }
+    if (block?.matches(RESTING)) keepAwake(block);
   }
 }
 
