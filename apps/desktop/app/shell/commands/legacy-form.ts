@@ -7,7 +7,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { addAILogEntry } from '../ai-runs/activity-log.ts';
 import { aiRunning, aiTarget } from '../ai-runs/run-status.ts';
-import { EDIT_CALL } from '../creating/create-panel.ts';
+import { EDIT_CALL } from '../creating/panel-calls.ts';
 import { mayEdit, type OpenFile } from '../open-page/open-file.ts';
 
 /** In local storage: "1" has the upgrade offered on this device. */

@@ -9,6 +9,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import type { KitChoice } from '../../create/gallery/gallery-state.ts';
 import { guardOfflineMutation } from '../files/offline-guard.ts';
 import { goToChat, isChatRefused, releaseChatRun, targetFor } from './chat-door.ts';
+import { CREATE_CALL } from './panel-calls.ts';
 
 export interface AiFolderRequest {
   folderPath: string;
@@ -32,8 +33,6 @@ export interface AiFolderRequest {
   makeFolder?(): Promise<string | null>;
 }
 
-export const CREATE_CALL = 'chat.file-create';
-export const EDIT_CALL = 'chat.file-edit';
 const PANEL = 'aiFolder';
 
 /** They are drawn, and not written as pages. */

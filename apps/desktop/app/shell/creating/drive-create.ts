@@ -16,7 +16,6 @@ import {
   type AiFolderRequest,
   aiFolderOverlay,
   createCall,
-  EDIT_CALL,
   openCreatePanel,
   requestAboutFile,
 } from './create-panel.ts';
@@ -25,6 +24,7 @@ import { noteCreateEntry } from './flow/create-entry.ts';
 import { setFlow } from './flow/flow-state.ts';
 import { intake, NO_INTAKE, setIntake } from './flow/intake.ts';
 import { kindsOffered } from './kinds-offered.ts';
+import { EDIT_CALL } from './panel-calls.ts';
 import { lockRunKindToVideo } from './pending-kind.ts';
 
 /** Behind "ai" the person chooses. */

@@ -11,7 +11,8 @@ import { prefetchFile } from '../../drive/tree/rules/file-prefetch.ts';
 import type { TreeHost } from '../../drive/tree/tree-host.ts';
 import { motionDoors } from '../../motion/flags.ts';
 import { genActive } from '../ai-runs/run-status.ts';
-import { EDIT_CALL, openCreatePanel } from '../creating/create-panel.ts';
+import { openCreatePanel } from '../creating/create-panel.ts';
+import { EDIT_CALL } from '../creating/panel-calls.ts';
 import type { KitKind } from '../creating/designs/make-from-kit.ts';
 import {
   type AiCreateKind,
