@@ -161,7 +161,7 @@ export function firstScreenAhead(): Plugin {
               : [],
           );
         const screens = {
-          page: filesOf('page-parts', 'editor-screen', 'page-header'),
+          page: filesOf('page-parts', 'editor-screen', 'page-header', 'page-copy', 'install-open-page'),
           drive: filesOf('drive-parts', 'drive-screen'),
           chat: filesOf('site-parts', 'drive-parts', 'page-parts', 'around-screens', 'chat-screen'),
           // It has many more, which come fast once the large ones are here.

@@ -186,7 +186,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     const site = await answerOnSite(workspaces, request, (asked) => answerCall(asked));
     if (site) return site;
     const { pathname } = new URL(request.url);
-    const first = turnedAway(request) ?? (await openedDocument(request));
+    const first = turnedAway(request) ?? (await opened.answer(request));
     if (first) return first;
     if (pathname.startsWith(`${API}/`)) return answerAndKeep(request);
     if (pathname === '/outbox') return outboxPage(outbox);
@@ -196,7 +196,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
       phoneAppPage(pathname) ??
       computerAppPage(pathname) ??
       signInPage(request, people, sessions) ??
-      file(request)
+      file(request, opened.frameAhead)
     );
   });
   const answerAndKeep = async (request: Request): Promise<Response> => {
@@ -209,12 +209,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
     }
     return answer;
   };
-  const openedDocument = openedDocuments(
-    sessions,
-    answerAndKeep,
-    file,
-    join(built, 'static', 'iframe-preload.js'),
-  );
+  const opened = openedDocuments(sessions, answerAndKeep, file, join(built, 'static', 'iframe-preload.js'));
   const sync = serveSync(server, { workspaces, rooms, sessions });
   const { changed, answered, tellTeammate, tellTeam, devicesOnline, isThere, hangUp, namespace } = sync;
   const { tellOperators, hasOperators } = sync;

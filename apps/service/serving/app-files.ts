@@ -3,8 +3,10 @@ import { join } from 'node:path';
 import { SERVICE_PHONE_HOST } from '#shared/shell/local-hosts.ts';
 import { readCall } from '../../desktop/main/local-api/api-call.ts';
 import { staticFileRoutes } from '../../desktop/main/local-api/routes/static-files.ts';
-import { appPage } from '../../desktop/main/served-pages/app-page.ts';
+import { appPage, withFrameAhead } from '../../desktop/main/served-pages/app-page.ts';
 import { builtFileAnswer } from '../../desktop/main/served-pages/built-file.ts';
+
+type FrameAhead = (request: Request) => Promise<string | null>;
 
 /** `built` is the folder that `npm run build` writes. */
 export function appFiles(built: string) {
@@ -12,7 +14,8 @@ export function appFiles(built: string) {
   const preloadPath = join(staticRoot, 'iframe-preload.js');
   const linked = staticFileRoutes({ build: () => null, preloadPath, staticRoot })['GET /static/*']!;
 
-  return async (request: Request): Promise<Response> => {
+  /** `frameAhead` answers where the frame of a page can begin that the window opens on. */
+  return async (request: Request, frameAhead?: FrameAhead): Promise<Response> => {
     const url = new URL(request.url);
     const path = url.pathname.slice(1);
     if (path.startsWith('static/')) {
@@ -25,7 +28,11 @@ export function appFiles(built: string) {
     if (isFile) return builtFile(path, (name) => request.headers.get(name));
     if (/^l\/[\w-]+$/.test(path)) return lonePage(await builtFile('photo-link.html', () => null));
     if (path === 'w3/drive-picker.html') return lonePage(await builtFile('drive-picker.html', () => null));
-    const page = async () => withDrive(await builtFile('index.html', () => null));
+    const page = async () =>
+      withFrameAhead(
+        await withDrive(await builtFile('index.html', () => null)),
+        (await frameAhead?.(request)) ?? null,
+      );
     if (url.hostname !== SERVICE_PHONE_HOST) return appPage(request, page, OTHERS_SCRIPTS);
     if (path === '') return builtFile('scripted-phone.html', () => null);
     return appPage(request, async () => inScriptedPhone(await page()), OTHERS_SCRIPTS);

@@ -16,10 +16,7 @@ interface Opened {
   hosts: DocumentHosts;
 }
 
-/**
- * Answers for the documents' hosts, and for the app's when it opens a page; null for every other request. `ask` answers
- * the service's own routes, `file` for what pages link; `runtime` is the path of the built page runtime.
- */
+/** `ask` answers the service's own routes, `file` for what pages link; `runtime` is the path of the built page runtime. */
 export function openedDocuments(sessions: Sessions, ask: Answer, file: Answer, runtime: string) {
   /** By the session's id, and gone with it. */
   const opened = new Map<string, Opened>();
@@ -45,7 +42,8 @@ export function openedDocuments(sessions: Sessions, ask: Answer, file: Answer, r
     return made;
   }
 
-  return async (request: Request): Promise<Response | null> => {
+  /** For the documents' hosts, and for the app's when it opens a page; null for every other request. */
+  const answer = async (request: Request): Promise<Response | null> => {
     const { hostname: host, searchParams } = new URL(request.url);
     const about = { host, destination: request.headers.get('sec-fetch-dest') ?? 'empty' };
     if (!isDocumentHost(host)) {
@@ -56,15 +54,20 @@ export function openedDocuments(sessions: Sessions, ask: Answer, file: Answer, r
       const holder = moved?.session.person === session.person ? moved : openedIn(session);
       return holder.hosts.open(request, about, () => ask(request));
     }
-    const answer = await holderOf(host)?.hosts.answer(request, about);
-    if (!answer) return refusal(404, 'This page is no longer open');
-    if (!('forwardTo' in answer)) return answer;
-    const headers = joined(new Headers(request.headers), answer.headers);
-    const sent = await ask(new Request(answer.forwardTo, { method: request.method, headers }));
+    const found = await holderOf(host)?.hosts.answer(request, about);
+    if (!found) return refusal(404, 'This page is no longer open');
+    if (!('forwardTo' in found)) return found;
+    const headers = joined(new Headers(request.headers), found.headers);
+    const sent = await ask(new Request(found.forwardTo, { method: request.method, headers }));
     // The page comes back to this host.
     sent.headers.set('cache-control', 'no-store');
     return sent;
   };
+  const frameAhead = async (request: Request): Promise<string | null> => {
+    const session = sessions.sessionOf(request.headers);
+    return session && openedIn(session).hosts.frameAhead(request);
+  };
+  return { answer, frameAhead };
 }
 
 /** The same path and query at the app's own host. */

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { CLOUD_APP_HOST, isDemoHost, isDocumentHost, localFamilyOf } from '#shared/shell/local-hosts.ts';
 import { WINDOW_CHANNELS } from '#shared/shell/window-channels.ts';
 import type { DesktopHost } from '../../platform/host.ts';
-import { appPage } from '../served-pages/app-page.ts';
+import { appPage, withFrameAhead } from '../served-pages/app-page.ts';
 import { builtFileAnswer } from '../served-pages/built-file.ts';
 import { demoPage } from '../served-pages/demo-page.ts';
 import { createDocumentHosts } from '../served-pages/document-hosts.ts';
@@ -73,7 +73,10 @@ export function serveMainWindow(host: DesktopHost, needs: MainWindowNeeds): Main
         return (await documents.open(request, about, ask)) ?? service.forward(request);
       }
       const isFile = /\.[a-z\d]+$/i.test(pathname) && !pathname.startsWith('/app/');
-      return isFile ? builtFile(app, pathname, request) : appPage(request, () => builtFile(app, '/index.html'));
+      if (isFile) return builtFile(app, pathname, request);
+      return appPage(request, async () =>
+        withFrameAhead(await builtFile(app, '/index.html'), await documents.frameAhead(request)),
+      );
     },
   );
   host.serveHost(

@@ -2,6 +2,7 @@
 // or another server manages to put into it: only the scripts that were built run there.
 import { createHash } from 'node:crypto';
 import { RUNNING_PAGE_PATH } from '#shared/shell/running-page.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
 
 /** People's files lie below other paths of the same host. */
 const BUILT_SCRIPTS = ['assets/', 'static/', 'sw.js'];
@@ -26,6 +27,16 @@ export async function appPage(
   for (const name of ['ETag', 'Accept-Ranges', 'Content-Length']) headers.delete(name);
   headers.set('Content-Security-Policy', policyFor(html, host, scriptsFrom, shownIn));
   return new Response(html, { headers });
+}
+
+/** Tells the start page where the frame of its page can begin. */
+export async function withFrameAhead(page: Response, frame: string | null): Promise<Response> {
+  if (!page.ok || !frame) return page;
+  const told = `<meta name="lx-frame" content="${escapeHtml(frame)}">`;
+  return new Response(
+    (await page.text()).replace('<head>', () => `<head>${told}`),
+    page,
+  );
 }
 
 /**

@@ -38,6 +38,11 @@ export interface DocumentHosts {
    * be in which it is edited, which then needn't be sent on: `ask` answers for the file.
    */
   open(request: Request, about: RequestFacts, ask: () => Promise<Response>): Promise<Response | null>;
+  /**
+   * For a window that opens on a page: an address on the host on which that will be edited. A frame with it has the browser begin
+   * its process while the page is still asked for. Null for any other place, and where the page is open already.
+   */
+  frameAhead(request: Request): Promise<string | null>;
   /** Answers a request to a document's host. */
   answer(request: Request, about: RequestFacts): Promise<Response | Forward>;
 }
@@ -138,7 +143,7 @@ export function createDocumentHosts(options: {
   function beginOn({ id, lastsIn }: FrameCapability, request: Request): Record<string, string> {
     taken.set(id, () => {});
     begun.add(id);
-    const policy = { 'Content-Security-Policy': `frame-ancestors 'self' ${lastsIn}` };
+    const policy = shownOnlyIn(lastsIn);
     if (request.headers.get('sec-fetch-site') === 'same-origin') return policy;
     for (const place of inside.keys()) if (place.startsWith(id)) inside.delete(place);
     return { ...policy, 'Clear-Site-Data': '"storage"' };
@@ -169,6 +174,20 @@ export function createDocumentHosts(options: {
       return sendOn(url, known ?? capabilities.mint(path));
     },
 
+    async frameAhead(request) {
+      const url = new URL(request.url);
+      const named = /^\/app\/(.+)$/.exec(url.pathname)?.[1];
+      try {
+        const path = named ? source.pageAt(named) : null;
+        const id = path === null ? null : await lasting?.idFor(path);
+        if (!id || taken.has(id)) return null;
+        return addressOn(new URL(WAITING_FRAME, url), capabilities.mintLasting(path!, id, url.origin));
+      } catch {
+        // The app says that there is no such page.
+        return null;
+      }
+    },
+
     async answer(request, { host, destination }) {
       const capability = capabilities.forHost(host);
       if (!capability) return refusal(404, 'This page is no longer open');
@@ -187,6 +206,9 @@ export function createDocumentHosts(options: {
         leave(capability.id);
         return new Response(null, { status: 204 });
       }
+      // Its page is on the way, with the runtime.
+      if (opens && url.pathname === PREVIEW_PATH && capability.lastsIn)
+        return new Response('', { headers: { ...PAGE_HEADERS, ...shownOnlyIn(capability.lastsIn) } });
       if (capability.docRel === NO_PAGE && !url.pathname.startsWith('/static/'))
         return url.pathname === PREVIEW_PATH ? waitingPage() : refusal(404, 'There is no page here yet');
       const path = opens ? pageOf(url, source) : null;
@@ -218,6 +240,11 @@ const NO_PAGE = '';
 /** The page runtime only looks on here: it is read and compiled, and does nothing. */
 function waitingPage(): Response {
   return new Response(servedLocalHtml('<!doctype html><head></head>', 'edit'), { headers: PAGE_HEADERS });
+}
+
+/** Besides the page itself, only the app has it in a frame. */
+function shownOnlyIn(origin = ''): Record<string, string> {
+  return { 'Content-Security-Policy': `frame-ancestors 'self' ${origin}` };
 }
 
 const FRAMES = new Set(['iframe', 'frame', 'embed', 'object']);

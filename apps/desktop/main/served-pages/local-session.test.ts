@@ -27,7 +27,7 @@ beforeEach(async () => {
   await write('home/Notes/plan b.html', '<!doctype html><head></head><body>Plan B</body>');
   await write('home/Notes/plan.css', 'p{}');
   await write('home/other.html', '<body>Other</body>');
-  await write('app/index.html', '<title>Lumivex</title>');
+  await write('app/index.html', '<head><title>Lumivex</title></head>');
   await write('app/assets/start-1a2b.js', 'start()');
   await write('static/iframe-preload.js', 'boot()');
 
@@ -194,6 +194,20 @@ test('whoever reads a page’s file can ask where its frame will be', async () =
     ['~local/other.html', 'preview'],
   ])
     expect((await read(path!, asked)).headers.has('x-lx-frame'), path).toBe(false);
+});
+
+test('a window that opens on a page is told where its frame can begin, unless the page is open already', async () => {
+  const told = async (path: string) =>
+    /<meta name="lx-frame" content="([^"]+)">/.exec((await ask(`${APP}/app/${path}`, 'document')).text)?.[1];
+  const early = (await told('~local/Notes/plan%20b.html'))!;
+  const { text, headers } = await ask(early, 'iframe');
+  expect([text, headers.get('origin-agent-cluster')]).toEqual(['', '?1']);
+  expect(headers.get('content-security-policy')).toBe(`frame-ancestors 'self' ${APP}`);
+  const page = await openInFrame(`${PLAN}?mode=edit`);
+  expect(new URL(page).origin).toBe(new URL(early).origin);
+  expect(await told('~local/Notes/plan%20b.html')).toBeUndefined();
+  for (const none of ['~local/Notes', '~local/%2e%2e%2fx.html', '~local/a%00.html'])
+    expect(await told(none), none).toBeUndefined();
 });
 
 test('a host that was asked for and never used is free again, and one with a page isn’t', async () => {

@@ -14,10 +14,10 @@ import { errorAnswer, type LocalApiAnswer, notFound, type RequestingFrame } from
 import { decoded } from '../local-api/api-call.ts';
 import type { LocalApi } from '../local-api/local-api.ts';
 import type { InstalledAgent } from '../teammate-agent/install-agent.ts';
-import { appPage } from './app-page.ts';
+import { appPage, withFrameAhead } from './app-page.ts';
 import { builtFileAnswer } from './built-file.ts';
 import { demoPage } from './demo-page.ts';
-import { createDocumentHosts } from './document-hosts.ts';
+import { createDocumentHosts, type DocumentHosts } from './document-hosts.ts';
 import type { FrameCapabilities } from './frame-capabilities.ts';
 import type { LastingHosts } from './lasting-hosts.ts';
 
@@ -64,7 +64,7 @@ export function localWorkspaceSession(host: DesktopHost, options: LocalSessionOp
         if (pathname === BLANK_PATH) return page(BLANK_PAGE);
         const file = await teammate?.answerFile(request);
         if (file) return file;
-        if (!/^\/(?:api\/v1|static)\//.test(pathname)) return appFile(api, rendererDir, request);
+        if (!/^\/(?:api\/v1|static)\//.test(pathname)) return appFile(api, rendererDir, request, documents);
         const ask = () => askApi(api, request);
         return (await documents.open(request, about, ask)) ?? ask();
       }),
@@ -116,12 +116,20 @@ async function bodyOf(request: Request): Promise<Uint8Array | null | 'too large'
 }
 
 /** A file of the app. Any other address is a place inside the app, which its index page shows. */
-async function appFile(api: LocalApi, rendererDir: string, request: Request): Promise<Response> {
+async function appFile(
+  api: LocalApi,
+  rendererDir: string,
+  request: Request,
+  documents: DocumentHosts,
+): Promise<Response> {
   const { pathname } = new URL(request.url);
   const path = decoded(pathname).slice(1);
   const isFile = /\.[a-z\d]+$/i.test(path) && !path.startsWith('app/');
   if (isFile) return builtFile(api, rendererDir, path, (name) => request.headers.get(name));
-  return appPage(request, () => builtFile(api, rendererDir, 'index.html', () => null));
+  return appPage(request, async () => {
+    const page = await builtFile(api, rendererDir, 'index.html', () => null);
+    return withFrameAhead(page, await documents.frameAhead(request));
+  });
 }
 
 async function builtFile(

@@ -40,6 +40,16 @@ export function beginPage(sandbox: string, allow: string, addressHeader: string)
     frame.setAttribute('sandbox', sandbox);
     frame.allow = allow;
     frame.style.cssText = 'position:fixed;inset:0;width:100%;height:100%;border:0;visibility:hidden';
+    const early = document.querySelector<HTMLMetaElement>('meta[name="lx-frame"]')?.content;
+    if (early && !hasDraft) {
+      // A browser takes long to begin a process: on the page's own host, it does so while the file is asked for.
+      const first = frame.cloneNode() as HTMLIFrameElement;
+      first.src = early;
+      document.documentElement.append(first);
+      const end = () => first.remove();
+      frame.addEventListener('load', end);
+      setTimeout(end, 5000);
+    }
     const leave = new AbortController();
     const { signal } = leave;
     const heard: Event[] = [];

@@ -56,6 +56,17 @@ describe('the start page', () => {
     await vi.waitFor(() => expect(frame()!.getAttribute('src')).toBe(address));
   });
 
+  it('has the browser begin the process of the page’s host while the file is asked for', async () => {
+    const told = document.head.appendChild(document.createElement('meta'));
+    onTestFinished(() => told.remove());
+    Object.assign(told, { name: 'lx-frame', content: 'about:blank?early' });
+    openAt(ADDRESS);
+    const early = document.querySelector('iframe[src="about:blank?early"]')!;
+    expect(early.getAttribute('sandbox')).toBe(SANDBOX);
+    await vi.waitFor(() => expect(frame()!.isConnected).toBe(true));
+    await vi.waitFor(() => expect(early.isConnected).toBe(false));
+  });
+
   it.each([
     ['a folder', '/app/harbour/Spring%20fair', () => {}],
     ['a preview', '/app/harbour/preview/Plan.html', () => {}],
