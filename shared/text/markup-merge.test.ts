@@ -27,6 +27,9 @@ test.each([
     '<p id="1">onetwo big^</p>',
   ],
   ['two words in one gap', 'a b', 'a mine^ b', 'a theirs b', 'a mine^ theirs b'],
+  ['two begin in one empty line', '<p><br></p>', '<p>W^</p>', '<p>Hel</p>', '<p>W^ Hel</p>'],
+  ['two begin with the same letter', '<p>a </p>', '<p>a h^</p>', '<p>a h</p>', '<p>a h^ h</p>'],
+  ['two go on in one word', 'a sail', 'a sails^', 'a sailor', 'a sails^or'],
   ['both take the same away', 'one two three', 'one^ three', 'one three', 'one^ three'],
   [
     'they join the paragraph in which I write to the one before',

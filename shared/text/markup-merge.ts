@@ -5,6 +5,7 @@
  */
 import { VOID_ELEMENTS } from '../page/markup-tags.ts';
 import { mendBlocks } from '../page/mend-blocks.ts';
+import { areWordsApart, runTogether } from './run-together.ts';
 import { computeMinimalEdit } from './text-merge.ts';
 import { longestCommon } from './text-merge-words.ts';
 
@@ -445,7 +446,10 @@ function cutsOf({ start, insert, at }: Edit, base: string, caret: number): numbe
   return Number(cutsWord(base[start - 1], insert[0])) + Number(cutsWord(insert.at(-1), base[start]));
 }
 
-/** What I wrote stands before what the others wrote in the same place: it follows what I wrote it behind. */
+/**
+ * What I wrote stands before what the others wrote in the same place: it follows what I wrote it behind. Words that both have
+ * begun there stay apart.
+ */
 function compose(base: string, my: Edit[], their: Edit[]): string {
   const all = [...my, ...their];
   const places = [...new Set([0, base.length, ...all.flatMap(({ start, end }) => [start, end])])];
@@ -458,8 +462,12 @@ function compose(base: string, my: Edit[], their: Edit[]): string {
   let html = '';
   for (const [index, place] of places.entries()) {
     const [mine, theirs] = [writtenAt(my, place), writtenAt(their, place)];
-    html += mine;
-    if (theirs !== mine.replace(CARET, '')) html += theirs;
+    const written = mine.replace(CARET, '');
+    // Two people may begin with the same letter, and whoever is still writing goes on behind their own.
+    const isBegun = mine.endsWith(CARET) && WORD.test(written);
+    const areOne = runTogether(written, theirs) && areWordsApart(html, written);
+    if (theirs === written && !isBegun) html += mine;
+    else html += mine + (areOne ? ' ' : '') + theirs;
     if (!all.some(({ start, end }) => start <= place && place < end))
       html += base.slice(place, places[index + 1]);
   }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { RoomText } from './room-text.ts';
@@ -15,10 +15,10 @@ const short = (page: string) => page.replace(/ data-lumivex-ele-id="(\w+)"/g, ' 
 const long = (page: string) => page.replace(/<(\w+) (\w+)/g, '<$1 data-lumivex-ele-id="$2"');
 
 function joined(service: Y.Doc, page: string) {
-  const person = { page, sent: [] as Uint8Array[], text: null as unknown as RoomText };
+  const person = { page, sent: [] as Uint8Array[], isSending: false, text: null as unknown as RoomText };
   person.text = new RoomText({
     send: (update) => person.sent.push(update),
-    isSending: () => false,
+    isSending: () => person.isSending,
     withIds,
     changed: (text) => {
       person.page = text;
@@ -170,6 +170,38 @@ test.each<[what: string, steps: ((page: string) => string)[][], end: string]>([
   ],
 ])('%s', (_, steps, end) => {
   expect(together(POINTS, ...steps)).toBe(`<ul l>${end}<li d>end</li></ul>`);
+});
+
+test('so it does when their line is slow, and the list is gone before its last words have left', () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const service = new Y.Doc();
+  service.getText(SHARED_TEXT).insert(0, POINTS);
+  const writer = joined(service, POINTS);
+  const other = joined(service, POINTS);
+  writer.isSending = true;
+  for (const by of [' new', ' newer']) {
+    writer.text.updateContent(writes('ten', by)(POINTS));
+    vi.advanceTimersByTime(3000);
+  }
+  other.text.updateContent(without('m')(POINTS));
+  const words = writer.sent.splice(0);
+  for (const update of words) Y.applyUpdate(service, update);
+  for (const update of other.sent) Y.applyUpdate(service, update);
+  writer.text.applyUpdate(other.sent);
+  for (const update of writer.sent) Y.applyUpdate(service, update);
+  const end = '<ul l><li a>one<ul m><li c> newer</li></ul></li><li d>end</li></ul>';
+  expect([short(writer.page), short(service.getText(SHARED_TEXT).toString())]).toEqual([end, end]);
+});
+
+test.each([
+  ['', nothing],
+  [', also while somebody writes there', writes('fair', ' new')],
+])('whoever takes away only the tags around words does so for everybody%s', (_, change) => {
+  const page = long('<main r><section s><h1 h>The fair</h1></section><section t><p a>one</p></section></main>');
+  const bare = page.replace(/<\/?h1[^>]*>/g, '');
+  const end = short(change(bare));
+  expect(together(page, [() => bare, change, nothing])).toBe(end);
 });
 
 test('so it does when whoever writes there is cut off meanwhile', () => {

@@ -25,6 +25,24 @@ export function insertAlike(text: Y.Text, inserts: readonly TextSplice[]): void 
   });
 }
 
+/** Two letters, neither of whose authors knew of the other's. */
+export interface LetterGap {
+  first: Y.ID;
+  second: Y.ID;
+}
+
+/** Puts it right before the second letter, behind all that is still being written behind the first. */
+export function putLastAlike(text: Y.Text, { first, second }: LetterGap, insert: string): void {
+  text.doc!.transact((transaction) => {
+    const left = Y.getItemCleanEnd(transaction, text.doc!.store, first) as Y.Item;
+    const right = Y.getItemCleanStart(transaction, second) as Y.Item;
+    putAlike(transaction, text, [{ left, right, insert }], BEHIND_ALL);
+  });
+}
+
+/** Authors have smaller numbers. Of what is put behind the same letter, the greatest comes last. */
+const BEHIND_ALL = 2 ** 32;
+
 /** What one change took out of the shared text, and under which numbers its letters are known there. */
 interface LostText {
   text: string;
@@ -188,10 +206,11 @@ function putAlike(
   transaction: Y.Transaction,
   text: Y.Text,
   pieces: readonly { left: Y.Item; right: Y.Item | null; insert: string }[],
+  firstNumber = 0,
 ): void {
   const { store } = transaction.doc;
   const told = pieces.map(({ left, right, insert }) => [left.lastId, right?.id, insert]);
-  const author = secondHash(JSON.stringify(told)) >>> 0;
+  const author = firstNumber + (secondHash(JSON.stringify(told)) >>> 0);
   // Somebody else's have come already.
   if (Y.getState(store, author) > 0) return;
   for (const { left, right, insert } of pieces) {

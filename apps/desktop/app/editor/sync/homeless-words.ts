@@ -149,18 +149,30 @@ export interface LeavingDeletion {
   /** The text as it is now, but without this deletion. */
   before: string;
   left: LeftLetters[];
+  /** What it took away; unknown when only the texts tell of it. */
+  removed?: string;
+}
+
+interface Change {
+  was: number;
+  is: number;
+  wasEnd: number;
+  isEnd: number;
+  left: LeftLetters[];
+  removed: string;
 }
 
 /** Several changes may have come at once. Answers those that left words between two deletions, from the last to the first. */
 export function leavingDeletions(before: string, now: string, steps: readonly TextStep[]): LeavingDeletion[] {
   const found: LeavingDeletion[] = [];
   let [was, is] = [0, 0];
-  let change: { was: number; is: number; wasEnd: number; isEnd: number; left: LeftLetters[] } | null = null;
+  let change: Change | null = null;
   let passed: LeftLetters[] = [];
   const end = () => {
     if (change?.left.length) {
-      const { was: start, is: place, wasEnd, isEnd, left } = change;
+      const { was: start, is: place, wasEnd, isEnd, left, removed } = change;
       found.push({
+        removed,
         before: now.slice(0, place) + before.slice(start, wasEnd) + now.slice(isEnd),
         left: left.map((letters) => ({ ...letters, was: letters.was - start + place })),
       });
@@ -176,8 +188,9 @@ export function leavingDeletions(before: string, now: string, steps: readonly Te
       if (!tags.every((tag) => INLINE.test(tag))) end();
       else if (change && run.replace(ID_IN_TAG, '').trim()) passed.push({ was, is, length: kept });
     } else {
-      change ??= { was, is, wasEnd: was, isEnd: is, left: [] };
+      change ??= { was, is, wasEnd: was, isEnd: is, left: [], removed: '' };
       if (step.delete !== undefined) change.left.push(...passed.splice(0));
+      change.removed += before.slice(was, was + (step.delete ?? 0));
     }
     was += kept + (step.delete ?? 0);
     is += kept + (typeof step.insert === 'string' ? step.insert.length : 0);

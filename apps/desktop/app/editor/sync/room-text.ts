@@ -8,6 +8,7 @@ import {
   dropTwinIds,
   elementAt,
   ID_IN_TAG,
+  isInTag,
   mendBlocks,
   unwrapTwins,
 } from '#shared/page/mend-blocks.ts';
@@ -19,6 +20,7 @@ import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { gapsToOpen, openGaps } from './begun-together.ts';
 import { carriedSplices } from './carried-splices.ts';
 import {
   hadWords,
@@ -45,6 +47,7 @@ import {
   TEXT_BLOCK,
   type TextStep,
 } from './homeless-words.ts';
+import { insertBehindOwn } from './insert-behind.ts';
 import { putIntoCells } from './left-in-rows.ts';
 import { afterMoves, type TextRun } from './moved-words.ts';
 
@@ -88,8 +91,10 @@ export class RoomText {
   #lost = new Map<string, LostElement>();
   /** By the last change that took anything. */
   #justLost: [id: string, LostElement][] = [];
-  /** What this window knew of everybody's letters in the last moments, the oldest first. */
+  /** What everybody may have known of all letters in the last moments, the oldest first. */
   #lately: { known: Map<number, number>; time: number }[] = [];
+  /** How much of what this window wrote has reached the room. */
+  #stored = new Map<number, number>();
   /** What others changed between a join and its answer. */
   #early: Uint8Array[] = [];
 
@@ -122,6 +127,7 @@ export class RoomText {
     this.#shown = null;
     this.#forgetLost();
     this.#lately = [];
+    this.#stored.clear();
     this.#early = [];
   }
 
@@ -178,7 +184,7 @@ export class RoomText {
         const removed = text.slice(index, index + deleteCount);
         for (const [, id] of removed.matchAll(ID_IN_TAG)) this.#removed.add(id!);
       }
-      splice(shared, splices);
+      write(shared, splices);
     });
     this.#text = beside ? shared.toString() : next;
     if (this.#shown !== null) this.#shown = newHtml === this.#text ? null : newHtml;
@@ -191,7 +197,7 @@ export class RoomText {
     if (base === wanted) return 'none';
     const next = base === null ? null : withChange(base, wanted, roomText);
     if (next !== null || base === roomText) {
-      splice(shared, splicesBetween(roomText, next ?? wanted));
+      write(shared, splicesBetween(roomText, next ?? wanted));
       return 'rebased';
     }
     // Both have written in several places: as long as their words can be told apart, all of them stay.
@@ -235,8 +241,10 @@ export class RoomText {
       const was = before.getText(SHARED_TEXT);
       const runs = isMove(theirs) ? runsOf(was) : null;
       const steps = this.#takeIn(before, was, [theirs]);
+      const gaps = gapsToOpen(shared, shared.toString(), steps);
       if (!runs || !this.#followMoves(shared, steps, runs))
         this.#returnHomes(shared, leavingDeletions(this.#text, shared.toString(), steps));
+      openGaps(shared, gaps);
     } else if (inRoom === '') {
       applyMinimalEdit(shared, mine);
     } else {
@@ -254,6 +262,11 @@ export class RoomText {
     this.#joinOwnRows(shared);
     this.#text = this.#mended(shared, mine);
     this.#show(shared, mine, true);
+  }
+
+  /** All that was sent has reached the room: from now on, others can read it. */
+  noteStored(): void {
+    if (this.#isSynced && this.#doc) this.#noteKnown(this.#doc);
   }
 
   /** Takes changes of others. Throws for bytes that are no update. */
@@ -358,9 +371,11 @@ export class RoomText {
     this.#noteKnown(doc);
     const runs = isMove(updates[0]!) ? runsOf(shared) : null;
     const steps = this.#takeIn(doc, shared, updates);
+    const gaps = gapsToOpen(shared, shared.toString(), steps);
     let hasRows = bringRows(shared.toString(), steps);
     if (!runs || !this.#followMoves(shared, steps, runs)) {
-      const deletions = leavingDeletions(this.#text, shared.toString(), steps);
+      const all = leavingDeletions(this.#text, shared.toString(), steps);
+      const deletions = all.filter((deletion) => !this.#hasKeptWords(shared, deletion));
       const mayReturn = deletions.length > 0 || isBare(shared.toString(), steps);
       const areHome = mayReturn && this.#returnHomes(shared, deletions);
       for (const deletion of areHome ? [] : deletions) {
@@ -371,6 +386,7 @@ export class RoomText {
       }
     }
     if (hasRows) this.#joinOwnRows(shared);
+    openGaps(shared, gaps);
     this.#text = shared.toString();
     return hasRows;
   }
@@ -399,11 +415,14 @@ export class RoomText {
   #returnHomes(shared: Y.Text, deletions: readonly LeavingDeletion[]): boolean {
     const now = shared.toString();
     const lists = this.#ownLostLists(shared);
+    const isRead = this.#readByAll();
     const homes = this.#justLost.filter(([id, lost]) => {
       const left = FORMATTING.test(startTagOf(lost)) ? '' : leftIn(shared, lost);
       if (!left || !hasWords(left) || (TEXT_BLOCK.test(startTagOf(lost)) && !isText(left))) return false;
       if (now.includes(` ${ELEMENT_ID_ATTR}="${id}"`) || isRebuilt(shared, lost)) return false;
       if (lists.some((list) => isWithin(lost, list))) return true;
+      // Only its tags were taken away, from around words that stay.
+      if (!hadWords(lost) && hasWords(leftIn(shared, lost, isRead))) return false;
       return (
         (hadWords(lost) || TEXT_BLOCK.test(startTagOf(lost))) && !isInTextBlock(now, placeOfLost(shared, lost))
       );
@@ -423,9 +442,7 @@ export class RoomText {
    * of them looks like words that were kept and joined to that one. Only who has just written them knows better.
    */
   #ownLostLists(shared: Y.Text): LostElement[] {
-    const known = this.#lately.find(({ time }) => time > Date.now() - UNSEEN_MS)?.known;
-    if (!known) return [];
-    const isOld = ({ id }: Y.Item) => id.clock < (known.get(id.client) ?? 0);
+    const isOld = this.#readByAll();
     const isOwn = (item: Y.Item) => this.#authors.has(item.id.client) && !isOld(item);
     return this.#justLost
       .map(([, lost]) => lost)
@@ -433,10 +450,33 @@ export class RoomText {
       .filter((lost) => hadWords(lost) && !hasWords(leftIn(shared, lost, isOld)));
   }
 
+  /** Tells the letters that others have had the time to read: whoever leaves them where they are means it. */
+  #readByAll(): (letter: { id: Y.ID }) => boolean {
+    const known = this.#lately.find(({ time }) => time > Date.now() - UNSEEN_MS)?.known;
+    return ({ id }) => !known || id.clock < (known.get(id.client) ?? 0);
+  }
+
+  /** Somebody has taken away nothing but the tags around words that they had read. */
+  #hasKeptWords(shared: Y.Text, { removed, left }: LeavingDeletion): boolean {
+    if (removed === undefined || hasWords(removed)) return false;
+    const isRead = this.#readByAll();
+    const text = shared.toString();
+    return left.some(({ is, length }) => {
+      const at = is + text.slice(is, is + length).search(/[^\s<]/);
+      const letter = at < is ? null : Y.createRelativePositionFromTypeIndex(shared, at).item;
+      return letter !== null && isRead({ id: letter });
+    });
+  }
+
   #noteKnown({ store }: Y.Doc): void {
     const time = Date.now();
     this.#lately = this.#lately.filter((one) => one.time > time - UNSEEN_MS);
     const known = new Map(Array.from(store.clients.keys(), (author) => [author, Y.getState(store, author)]));
+    const isSending = this.#line.isSending();
+    for (const author of this.#authors) {
+      if (isSending) known.set(author, this.#stored.get(author) ?? 0);
+      else this.#stored.set(author, known.get(author) ?? 0);
+    }
     this.#lately.push({ known, time });
   }
 
@@ -515,14 +555,28 @@ const IN_TABLE = /^<t(?:able|body|d|foot|h|head|r)[\s>]/i;
 
 /** Makes a shared text say something else, by the smallest splices and in one step. False when it already does. */
 export function applyMinimalEdit(text: Y.Text, nextHtml: string): boolean {
-  return splice(text, splicesBetween(text.toString(), nextHtml));
+  return write(text, splicesBetween(text.toString(), nextHtml));
 }
 
-function splice(text: Y.Text, splices: TextSplice[]): boolean {
+/** What a person has changed. */
+function write(text: Y.Text, splices: TextSplice[]): boolean {
+  const before = text.toString();
+  return splice(text, splices, (index, insert) => {
+    const areWords =
+      !/[<>]/.test(insert) && !insert.startsWith(` ${ELEMENT_ID_ATTR}=`) && !isInTag(before, index);
+    if (!areWords || !insertBehindOwn(text, index, insert)) text.insert(index, insert);
+  });
+}
+
+function splice(
+  text: Y.Text,
+  splices: TextSplice[],
+  put = (index: number, insert: string) => text.insert(index, insert),
+): boolean {
   const apply = () => {
     for (const { index, deleteCount, insert } of splices) {
       // What is new goes before what it replaces, on all sides alike.
-      if (insert) text.insert(index, insert);
+      if (insert) put(index, insert);
       if (deleteCount > 0) text.delete(index + insert.length, deleteCount);
     }
   };

@@ -146,6 +146,7 @@ export function createSyncClient(
       sentIn.unstored++;
       socket.emit('yjs:update', { update: update.toBase64() }, () => {
         sentIn.unstored--;
+        if (sentIn === stay && stay.unstored === 0) text.noteStored();
         settleWaiting();
       });
     },

@@ -178,7 +178,11 @@ test('what two people have put back, one into the other, is one', () => {
 test('a deletion that leaves words behind is told apart from what comes with it', () => {
   const steps = [{ retain: 4 }, { insert: ' ' }, { retain: 5 }, { delete: 11 }, { retain: 4 }, { delete: 4 }];
   expect(leavingDeletions('<p>ab</p><p id="2">c new</p><p>d</p>', '<p>a b</p> new<p>d</p>', steps)).toEqual([
-    { before: '<p>a b</p><p id="2">c new</p><p>d</p>', left: [{ was: 21, is: 10, length: 4 }] },
+    {
+      before: '<p>a b</p><p id="2">c new</p><p>d</p>',
+      left: [{ was: 21, is: 10, length: 4 }],
+      removed: '<p id="2">c</p>',
+    },
   ]);
 });
 

@@ -46,6 +46,7 @@ import { followHead, noteAuthoredHead } from './page-head.ts';
 import { noteDocumentApplied, noteReportedAgain, showAppliedSeq } from './report-stamp.ts';
 import { leaveUnchangedParts } from './unchanged-parts.ts';
 import { VersionBefore } from './version-before.ts';
+import { noteWordAhead, restsBetweenWords } from './word-ahead.ts';
 
 /** Listens for what the shell says about the content of the page. */
 export function installNewContent(): void {
@@ -66,6 +67,7 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
   arrivals.observe(document.body, { childList: true, subtree: true });
   const newest = undoManager.undoStack.at(-1);
   const wasTyping = textEditing.editingElement() !== null;
+  const wasBetweenWords = wasTyping && restsBetweenWords();
   layers.besideTyping(() => {
     const typed = undoManager.undoStack.at(-1);
     if (typed && typed !== newest) noteCutTyping(typed);
@@ -79,6 +81,7 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
   noteMovedBlocks(changes);
   // What the person was typing in is gone. The next key must not write in what has taken its place.
   const isOver = wasTyping && !textEditing.editingElement();
+  noteWordAhead(wasBetweenWords && !isOver);
   reattachSelectionAfterSwap(selected && isOver ? { ...selected, path: [] } : selected, multiSelected);
   enliven(added.filter((node) => node instanceof Element && node.isConnected) as Element[]);
 }

@@ -5,6 +5,7 @@
  *
  * A caret text host posts the blocks that changed (`host-typing`); any other element is posted whole.
  */
+import { stayApart } from '../../core/collaboration/word-ahead.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
@@ -257,7 +258,7 @@ function settleTyped(
   if (!block || !el.contains(block)) return false;
   const emptyStyle = block.getAttribute('style') === '';
   if (emptyStyle) block.removeAttribute('style');
-  const eased = [easeTypedSpace(input), keepSpaceAhead()].includes(true);
+  const eased = [stayApart(input), easeTypedSpace(input), keepSpaceAhead()].includes(true);
   const dropped = dropFormatHolder();
   if (!added.length) return emptyStyle || eased || dropped;
   healTypedIdCopies(block);

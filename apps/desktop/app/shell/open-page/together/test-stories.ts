@@ -250,20 +250,10 @@ export async function play(seed: number, kind: Kind, crowd = 3): Promise<Story> 
   const often = kind === 'web' ? { ...ACTS, moveBlock: 2 } : ACTS;
   const acts = Object.keys(often) as Act[];
   story.acts = acts.flatMap((act) => Array.from({ length: often[act] }, () => act));
-  chance = randomFrom(seed);
   const people = writers.slice(0, story.random(3) ? 2 : crowd);
   // Many files have no element ids before somebody changes them.
   const html = seed % 2 ? story.page() : story.page().replace(ID, '');
-  room.open(html);
-  for (const writer of writers) {
-    const slow = people.includes(writer) ? story.random(300) : 0;
-    writer.line.delay = delays(story.random(2 ** 20), 5, slow);
-    writer.frameDelay = delays(story.random(2 ** 20), 1, 20);
-  }
-  for (const writer of people) writer.openPage(html, kind);
-  await clock.pass(500);
-  for (const writer of people) showPart(writer, kind, 0);
-  await clock.pass(500);
+  await openFor(people, story, seed, html);
   for (const writer of people) {
     const steps = hand(writer, story);
     const next = () => {
@@ -285,12 +275,7 @@ export async function play(seed: number, kind: Kind, crowd = 3): Promise<Story> 
   story.isOver = true;
   await clock.pass(6000);
 
-  const inRoom = readPage(new DOMParser().parseFromString(room.text, 'text/html'));
-  for (const writer of people) {
-    const shown = readPage(writer.page.document);
-    if (shown !== inRoom) story.problems.push(`${writer.name}'s page differs:\n${shown}\n--\n${inRoom}`);
-    if (writer.shell.pageText() !== room.text) story.problems.push(`${writer.name}'s copy differs`);
-  }
+  const inRoom = readForAll(people, story);
   const words = wordsOf(inRoom);
   for (const word of story.written) {
     const count = words.filter((one) => one === word).length;
@@ -301,10 +286,74 @@ export async function play(seed: number, kind: Kind, crowd = 3): Promise<Story> 
   const torn = inRoom.replace(WORD, ' ').match(/\S+/g) ?? [];
   const isCaught = (part: string) => [...story.caught].some((word) => word.includes(part));
   if (!torn.every(isCaught)) story.problems.push(`torn: ${torn.join(' ')}`);
+  await closePages();
+  return story;
+}
+
+/** All begin to write in one empty line, each before they can know of the others. Each word stays whole, and stands alone. */
+export async function beginInOneLine(seed: number): Promise<Story> {
+  const story = new Story(seed, 'doc');
+  const people = writers.slice(0, 2 + story.random(2));
+  const line = '<p data-lumivex-ele-id="line"><br></p>';
+  const lines = [line, line.replace('<br>', 'base0q&nbsp;'), line.replace('<br>', '&nbsp;base0q')];
+  const html = story.page().replace('</p>', `</p>\n${story.pick(lines)}`);
+  await openFor(people, story, seed, html);
+  const words = people.map(({ name }) => name);
+  for (const [who, writer] of people.entries()) {
+    const block = writer.page.document.querySelector<HTMLElement>('[data-lumivex-ele-id="line"]')!;
+    writer.writeAt(block, block.textContent!.startsWith('base') ? block.textContent!.length : 0);
+    const steps = (function* () {
+      for (const letter of words[who]!) {
+        story.note(writer, letter);
+        writer.press(letter);
+        yield 30 + story.random(150);
+      }
+    })();
+    const next = () => {
+      const { value, done } = steps.next();
+      if (!done) clock.after(value, next);
+    };
+    clock.after(story.random(600), next);
+  }
+  await clock.pass(8000);
+  const inRoom = readForAll(people, story);
+  story.log.push('START', html, 'END', room.text);
+  const written = inRoom.split(/\s+/).filter((word) => !/^base\d+q$/.test(word));
+  if (written.sort().join(' ') !== words.sort().join(' '))
+    story.problems.push(`they wrote: ${written.join(' ')}`);
+  await closePages();
+  return story;
+}
+
+async function openFor(people: readonly TestWriter[], story: Story, seed: number, html: string): Promise<void> {
+  chance = randomFrom(seed);
+  room.open(html);
+  for (const writer of writers) {
+    const slow = people.includes(writer) ? story.random(300) : 0;
+    writer.line.delay = delays(story.random(2 ** 20), 5, slow);
+    writer.frameDelay = delays(story.random(2 ** 20), 1, 20);
+  }
+  for (const writer of people) writer.openPage(html, story.kind);
+  await clock.pass(500);
+  for (const writer of people) showPart(writer, story.kind, 0);
+  await clock.pass(500);
+}
+
+/** The words in the room, which everybody is to see. */
+function readForAll(people: readonly TestWriter[], story: Story): string {
+  const inRoom = readPage(new DOMParser().parseFromString(room.text, 'text/html'));
+  for (const writer of people) {
+    const shown = readPage(writer.page.document);
+    if (shown !== inRoom) story.problems.push(`${writer.name}'s page differs:\n${shown}\n--\n${inRoom}`);
+    if (writer.shell.pageText() !== room.text) story.problems.push(`${writer.name}'s copy differs`);
+  }
+  return inRoom;
+}
+
+async function closePages(): Promise<void> {
   for (const writer of writers) writer.shell.closePage();
   // Whatever of this story still waits would be part of the next one.
   await clock.pass(15_000);
-  return story;
 }
 
 /** The words, paragraph by paragraph. */

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
-import { openWindows, play } from './test-stories.ts';
+import { beginInOneLine, openWindows, play } from './test-stories.ts';
 
 // In the end every word that nobody took away stands once, on each screen and in the shared text.
 // A few stories of two people are always played. `VITE_SEEDS=30` plays thirty of each kind, of three people too,
@@ -26,3 +26,13 @@ test.each(['doc', 'deck', 'web'] as const)(
   },
   60_000 + 10_000 * seeds.length,
 );
+
+test('whoever begins to write in one empty line at once keeps their word whole, beside the others', async () => {
+  const wrong: string[] = [];
+  for (const seed of seeds) {
+    const { problems, log } = await beginInOneLine(seed);
+    if (SEED) console.log(log.join('\n'));
+    if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
+  }
+  expect(wrong).toEqual([]);
+});

@@ -1,0 +1,131 @@
+import { expect, test } from 'vitest';
+import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+
+// Several people write in one line, each from the moment when it is still empty for them. However their letters meet, each
+// word stays whole, and none is glued to another. `VITE_SEED=17 npx vitest run --project node begun-together` tells one again.
+const SEED = Number(process.env.VITE_SEED);
+const seeds = SEED ? [SEED] : Array.from({ length: 300 }, (_, at) => at + 1);
+
+function randomFrom(seed: number): (below: number) => number {
+  let state = seed * 2654435761 + 1;
+  return (below) => {
+    state = Math.imul(state ^ (state >>> 15), state | 1);
+    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
+    return ((state ^ (state >>> 14)) >>> 0) % below;
+  };
+}
+
+// Documents number their authors by chance, and whose words come first depends on it.
+let chance = randomFrom(0);
+crypto.getRandomValues = ((values: Uint32Array) => values.fill(0).map(() => chance(2 ** 32))) as never;
+const Y = await import('yjs');
+const { RoomText } = await import('./room-text.ts');
+
+const LINES = [
+  '<p data-lumivex-ele-id="line"></p>',
+  '<p data-lumivex-ele-id="line"><br></p>',
+  '<p data-lumivex-ele-id="line">So </p>',
+  '<p data-lumivex-ele-id="line"> so.</p>',
+];
+const WORDS = ['hear', 'wild', 'bump'];
+
+function play(seed: number): string[] {
+  const random = randomFrom(seed);
+  chance = randomFrom(seed);
+  const line = LINES[random(LINES.length)]!;
+  const page = `<section><p data-lumivex-ele-id="one">one</p>\n${line}\n</section>`;
+  const start = line.includes('So ') ? 'So ' : 'line">';
+  const service = new Y.Doc();
+  service.clientID = 1;
+  service.getText(SHARED_TEXT).insert(0, page);
+  const people = WORDS.slice(0, 2 + random(2)).map((word) => {
+    const lines = { out: [] as Uint8Array[], in: [] as Uint8Array[] };
+    const text = new RoomText({
+      send: (update) => lines.out.push(update),
+      isSending: () => lines.out.length > 0,
+      changed: (now) => {
+        person.page = now;
+      },
+    });
+    const person = { ...lines, text, page, word, typed: '' };
+    return person;
+  });
+  service.on('update', (update: Uint8Array, from: unknown) => {
+    for (const person of people) if (person !== from) person.in.push(update);
+  });
+  for (const { text } of people) {
+    text.open();
+    text.seedContent(page);
+    text.applyRoomState(Y.encodeStateAsUpdate(service));
+  }
+  const type = (person: (typeof people)[number]) => {
+    const letter = person.word[person.typed.length];
+    if (!letter) return;
+    const behind = person.typed ? person.page.indexOf(person.typed) + person.typed.length : -1;
+    const at = person.typed ? behind : person.page.indexOf(start) + start.length;
+    if (person.typed && behind < person.typed.length)
+      throw new Error(`"${person.typed}" is torn: ${person.page}`);
+    const isEmpty = /^(?:<|\s)/.test(person.page.slice(at));
+    const rest = person.page.slice(at).replace(/^<br>/, '');
+    // Who sees the others' letters at the caret begins a word of their own.
+    person.page = person.page.slice(0, at) + letter + (isEmpty || person.typed ? '' : ' ') + rest;
+    person.typed += letter;
+    person.text.updateContent(person.page);
+  };
+  const deliver = (person: (typeof people)[number]) => {
+    const update = random(2) ? person.out.shift() : undefined;
+    const arrived = update ? undefined : person.in.shift();
+    if (update) Y.applyUpdate(service, update, person);
+    if (arrived) person.text.applyUpdate([arrived]);
+  };
+  try {
+    for (let step = 0; step < 60; step++) {
+      const person = people[random(people.length)]!;
+      if (random(3)) deliver(person);
+      else type(person);
+    }
+    for (const person of people) while (person.typed !== person.word) type(person);
+    while (people.some((person) => person.out.length + person.in.length > 0)) people.forEach(deliver);
+  } catch (error) {
+    return [String(error)];
+  }
+  const text = service.getText(SHARED_TEXT).toString();
+  if (SEED) console.log(text);
+  const words = text.replace(/<[^>]*>/g, ' ').match(/[^\s.]+/g)!;
+  const written = words.filter((word) => !['one', 'So', 'so'].includes(word)).sort();
+  const all = people.map(({ word }) => word).sort();
+  return [
+    ...people.flatMap((person, who) => (person.page === text ? [] : [`page ${who} differs`])),
+    ...(written.join(' ') === all.join(' ') ? [] : [`they wrote "${written.join(' ')}"`]),
+  ];
+}
+
+test('whoever begins in the same place as others keeps their word whole, beside the other words', () => {
+  const wrong = seeds.flatMap((seed) => play(seed).map((problem) => `SEED=${seed}: ${problem}`));
+  expect(wrong).toEqual([]);
+});
+
+test.each([[['able', 'unable', 'able', 'disable']], [['sail', 'sails', 'mainsails', 'sails', 'topsails']]])(
+  'whoever has read a word can write on in it: %s',
+  (steps) => {
+    const service = new Y.Doc();
+    service.getText(SHARED_TEXT).insert(0, '<p></p>');
+    const windows = [0, 1].map(() => {
+      const sent: Uint8Array[] = [];
+      const text = new RoomText({ send: (update) => sent.push(update), isSending: () => false, changed() {} });
+      text.open();
+      text.applyRoomState(Y.encodeStateAsUpdate(service));
+      return { sent, text };
+    });
+    for (const [at, step] of steps.entries()) {
+      const [writer, reader] = at % 3 ? windows : windows.toReversed();
+      writer!.text.updateContent(`<p>${step}</p>`);
+      for (const update of writer!.sent.splice(0)) {
+        Y.applyUpdate(service, update);
+        reader!.text.applyUpdate([update]);
+      }
+      for (const update of reader!.sent.splice(0)) Y.applyUpdate(service, update);
+    }
+    expect(service.getText(SHARED_TEXT).toString()).toBe(`<p>${steps.at(-1)}</p>`);
+  },
+);

@@ -1,0 +1,100 @@
+// Two people begin to write in the same place, such as an empty line, before either sees the other's letters. Their words would
+// be read as one, so a space goes between them. All windows that see both put in the same one.
+import * as Y from 'yjs';
+import { isInTag } from '#shared/page/mend-blocks.ts';
+import { areWordsApart, runTogether } from '#shared/text/run-together.ts';
+import { type LetterGap, putLastAlike } from './done-alike.ts';
+import type { TextStep } from './homeless-words.ts';
+
+/** Where the steps, which have just led to this text, have put the words of one right before or behind those of another. */
+export function gapsToOpen(text: Y.Text, now: string, steps: readonly TextStep[]): LetterGap[] {
+  const gaps: LetterGap[] = [];
+  let at = 0;
+  for (const { retain = 0, insert } of steps) {
+    at += retain;
+    if (typeof insert !== 'string') continue;
+    for (const place of [at, at + insert.length]) {
+      const gap = runTogether(now.slice(0, place), now.slice(place)) && !isInTag(now, place);
+      if (gap) gaps.push(...gapAt(text, now, place));
+    }
+    at += insert.length;
+  }
+  return gaps;
+}
+
+/** Puts a space into each of them. */
+export function openGaps(text: Y.Text, gaps: readonly LetterGap[]): void {
+  for (const gap of gaps) putLastAlike(text, gap, ' ');
+}
+
+/**
+ * Both have begun behind the same letter. Whoever knows of the other's words writes right behind one of them, or in front of the
+ * first.
+ */
+function gapAt(text: Y.Text, now: string, place: number): LetterGap[] {
+  const second = Y.createRelativePositionFromTypeIndex(text, place).item;
+  const item = second && itemOf(text, second);
+  if (!item?.origin || !isSame(item.id, second)) return [];
+  let last = item.left;
+  while (last?.deleted && !holds(last, item.origin)) last = last.left;
+  if (!last || last.deleted || isSame(last.lastId, item.origin)) return [];
+  const first = firstBehind(text, item.origin, last.lastId);
+  if (!first || first.client === second!.client || knows(text, first, item)) return [];
+  const start = Y.createAbsolutePositionFromRelativePosition(
+    Y.createRelativePositionFromJSON({ item: first }),
+    text.doc!,
+  );
+  // Two who go on in one word mean that word.
+  const isOneWord = start !== null && !areWordsApart(now.slice(0, start.index), now.slice(start.index, place));
+  return isOneWord ? [] : [{ first, second: second! }];
+}
+
+/** The letter right behind `origin` with which its author came to write the one at `id`. */
+function firstBehind(text: Y.Text, origin: Y.ID, id: Y.ID): Y.ID | null {
+  let at = id;
+  for (let steps = 0; steps < MOST_STEPS; steps++) {
+    const item = itemOf(text, at);
+    if (!item) return null;
+    if (holds(item, origin)) return Y.createID(origin.client, origin.clock + 1);
+    if (isSame(item.origin, origin)) return item.id;
+    if (!item.origin) return null;
+    at = item.origin;
+  }
+  return null;
+}
+
+/** Whether the letter was written in front of `other`, or of what was. */
+function knows(text: Y.Text, letter: Y.ID, other: Y.Item): boolean {
+  let next = itemOf(text, letter)?.rightOrigin ?? null;
+  for (let steps = 0; next && steps < MOST_STEPS; steps++) {
+    if (isSame(next, other.id)) return true;
+    const item = itemOf(text, next);
+    if (!item || !standsBefore(item, other)) return false;
+    next = item.rightOrigin;
+  }
+  return false;
+}
+
+function standsBefore(one: Y.Item, other: Y.Item): boolean {
+  let item: Y.Item | null = one;
+  for (let steps = 0; item && steps < MOST_STEPS; steps++) {
+    if (item === other) return true;
+    item = item.right;
+  }
+  return false;
+}
+
+const MOST_STEPS = 1000;
+
+function itemOf({ doc }: Y.Text, id: Y.ID): Y.Item | null {
+  const item: unknown = Y.getItem(doc!.store, id);
+  return item instanceof Y.Item ? item : null;
+}
+
+function holds({ id, length }: Y.Item, { client, clock }: Y.ID): boolean {
+  return id.client === client && id.clock <= clock && clock < id.clock + length;
+}
+
+function isSame(one: Y.ID | null, other: Y.ID | null): boolean {
+  return Y.compareIDs(one, other);
+}
