@@ -117,6 +117,22 @@ test('a browser no longer decides for the computer when that is switched off, an
   await expect.poll(() => reach.count()).toBe(1);
 }, 60_000);
 
+test('a browser joins by its own code, which is pasted on the computer', async () => {
+  const tablet = await open('ada', '/teammate?sheet=settings:devices', 800);
+  await tablet.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await tablet.getByTestId('devices-connect').click();
+  await tablet.getByTestId('my-devices-show').click();
+  await tablet.getByTestId('join-copy').click();
+  await tablet.getByRole('button', { name: 'Copied' }).waitFor();
+  const code = await tablet.evaluate(() => navigator.clipboard.readText());
+  await main.getByTestId('my-devices-add').click();
+  await main.getByLabel('Or paste the code of the other device').fill(code);
+  await main.getByLabel('A browser').check();
+  await main.getByTestId('add-confirm').click();
+  await tablet.getByText('This device belongs to your others now.').waitFor();
+  await tablet.context().close();
+}, 60_000);
+
 test('Ben is made an admin, then the owner; he removes Ada, who lands in her own space with one message', async () => {
   const [ada, ben] = await Promise.all([open('ada', '/teammate'), open('ben', '/teammate')]);
   await ada.getByTestId('rail-people').click();
