@@ -7,7 +7,7 @@ import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { editorFrame } from '../../editor/frame/frame-target.ts';
 import { LassoGlyph, MarqueeGlyph, PencilGlyph } from '../../editor/source/tool-glyphs.tsx';
-import { commentsShown } from '../open-page/comments/comment-widget.ts';
+import { commentsShown } from '../open-page/comments/comments-shown.ts';
 import { isTouchDevice } from '../open-page/preview/full-screen.ts';
 import { useAnswersCounted } from '../responses/answered-page.ts';
 import { ResponsesPill, useResponsesPill } from '../responses/responses-pill.tsx';

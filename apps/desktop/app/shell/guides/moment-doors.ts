@@ -11,7 +11,7 @@ import { composerSeed } from '../creating/flow/pending-prompt.ts';
 import { exportExplainer } from '../explainers/explainer-doors.ts';
 import { displayNameOf } from '../files/item-name.ts';
 import { accessibleFolders } from '../files/tree/accessible-folders.ts';
-import { showComments } from '../open-page/comments/comment-widget.ts';
+import { showComments } from '../open-page/comments/comments-shown.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { peopleOnPage } from '../open-page/together/people-on-page.ts';
 import { openCreateView } from '../place/create-view.ts';

@@ -1,8 +1,10 @@
 // Everything that the shell does around an open page for as long as the window is open.
+import { loadAhead } from '../../core/boot/deploy-resilience.ts';
 import { installCommands } from '../commands/install-commands.ts';
 import { installPageEdits } from './changes/page-copy.ts';
 import { installPageIdentity } from './changes/page-identity.ts';
-import { installComments } from './comments/install-comments.ts';
+import { openFile } from './open-file.ts';
+import { pageStands } from './page-stands.ts';
 import { installPreviewEnd } from './preview/preview-end.ts';
 import { installSaving } from './saving/install-saving.ts';
 import { installPageRoom } from './together/install-page-room.ts';
@@ -11,8 +13,17 @@ export function installOpenPage(): void {
   installPageRoom();
   installPageEdits();
   installPageIdentity();
-  installComments();
   installSaving();
   installPreviewEnd();
   installCommands();
+  const endWaiting = openFile.subscribe(() => {
+    endWaiting();
+    void beginComments();
+  });
+}
+
+/** Nobody has anything to say about a page before it can be read. */
+async function beginComments(): Promise<void> {
+  await pageStands();
+  await loadAhead(async () => (await import('./comments/install-comments.ts')).installComments());
 }

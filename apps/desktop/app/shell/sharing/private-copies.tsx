@@ -12,7 +12,7 @@ import { noteShareNews, privateSharing, readPrivateSharing } from '../../private
 import { refreshWorkspaceTree } from '../files/tree/folder-tree.ts';
 import { showEditedFile } from '../open-page/changes/reload-page.ts';
 import { commentCount } from '../open-page/comments/comment-count.ts';
-import { commentsShown } from '../open-page/comments/comment-widget.ts';
+import { commentsShown } from '../open-page/comments/comments-shown.ts';
 import { type OpenFile, openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';

@@ -32,7 +32,8 @@ test('the count and the frame of a page that has just opened ask for its comment
   pageIdentity.set({ pageId: 'p2', publicId: 'p2' });
   expect(await commentsAtStart('p2')).toEqual({ comments, isOpen: true });
   expect([asked.mock.calls.length, commentCount.get().count]).toEqual([1, 1]);
-  await commentsAtStart('p3');
+  // Loaded anew, the frame wants to know what has changed.
+  await commentsAtStart('p2');
   expect(asked).toHaveBeenCalledTimes(2);
   end();
 });

@@ -24,12 +24,15 @@ export const commentCount = createStore<CommentCount>(NO_COMMENTS);
 
 const log = createLogger('comments');
 
-let last: { pageId: string; at: number; answer: Promise<PageDiscussion | null> } | null = null;
+let first: { pageId: string; at: number; answer: Promise<PageDiscussion | null> } | null = null;
 
-/** For the page's frame, which starts while the count is read: both need one answer. Null when there is none. */
+/** For the page's frame, which starts while the count is first read: both need one answer. Null when there is none. */
 export function commentsAtStart(pageId: string): Promise<PageDiscussion | null> {
-  const isNew = last?.pageId === pageId && performance.now() - last.at < STARTS_WITHIN_MS;
-  return isNew ? last!.answer : readComments(pageId).catch(() => null);
+  const reading = first;
+  // A frame that is loaded anew asks anew.
+  first = null;
+  const isNew = reading?.pageId === pageId && performance.now() - reading.at < STARTS_WITHIN_MS;
+  return isNew ? reading.answer : readComments(pageId).catch(() => null);
 }
 
 /** Follows the open page until the function that it answers is called. */
@@ -41,9 +44,11 @@ export function installCommentCount(): () => void {
     known = pageId;
     commentCount.set(NO_COMMENTS);
     if (!pageId) return;
-    const refresh = () => readCount(pageId, () => known === pageId);
-    commentCount.set({ ...NO_COMMENTS, refresh });
-    void refresh();
+    const isStillOpen = () => known === pageId;
+    commentCount.set({ ...NO_COMMENTS, refresh: () => readCount(pageId, isStillOpen) });
+    const reading = readComments(pageId);
+    first = { pageId, at: performance.now(), answer: reading.catch(() => null) };
+    void readCount(pageId, isStillOpen, reading);
   };
   const again = () => {
     if (document.visibilityState === 'visible') void commentCount.get().refresh?.();
@@ -60,11 +65,13 @@ export function installCommentCount(): () => void {
   };
 }
 
-async function readCount(pageId: string, isStillOpen: () => boolean): Promise<void> {
+async function readCount(
+  pageId: string,
+  isStillOpen: () => boolean,
+  reading = readComments(pageId),
+): Promise<void> {
   const before = commentingSwitches.get();
   try {
-    const reading = readComments(pageId);
-    last = { pageId, at: performance.now(), answer: reading.catch(() => null) };
     const { comments, isOpen } = await reading;
     if (!isStillOpen()) return;
     // Somebody may have pressed the switch meanwhile.

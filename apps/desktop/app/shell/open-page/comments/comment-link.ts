@@ -7,7 +7,7 @@ import { pageIdentity } from '../changes/page-identity.ts';
 import { openFile } from '../open-file.ts';
 import { pageViewer } from '../page-viewer.ts';
 import { anchorOf, readComments } from './comment-threads.ts';
-import { showComments } from './comment-widget.ts';
+import { showComments } from './comments-shown.ts';
 
 const PAGE_SETTLES_MS = 400;
 

@@ -3,12 +3,11 @@
 import { COMMENT_STRINGS } from '#shared/frame/comment-strings.ts';
 import type { CommentWidgetMount } from '#shared/frame/frame-channels.ts';
 import { FRAME_LANGUAGE_KEY } from '#shared/frame/frame-language.ts';
-import { createStore } from '../../../core/store.ts';
 import { toBcp47 } from '../../../core/words/locales.ts';
 import { detectLocale, translate } from '../../../core/words/translate.ts';
-import { commentView, onCommentView, setCommentView } from '../../../editor/comments/comment-view.ts';
+import { onCommentView } from '../../../editor/comments/comment-view.ts';
 import { createCommentWidgetMountGate } from '../../../editor/frame/comment-widget-gate.ts';
-import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { editorFrame, toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { onDocUi, onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { isWorkedByKey } from '../../../toolbars/tools/keyboard-inside.ts';
@@ -16,6 +15,7 @@ import { place } from '../../place/place.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
 import { commentsAtStart } from './comment-count.ts';
 import { noteCommentsOpened } from './comments-opened.ts';
+import { commentsShown } from './comments-shown.ts';
 
 export interface CommentMountPayload extends CommentWidgetMount {
   scope: 'workspace';
@@ -26,18 +26,13 @@ export interface CommentMountPayload extends CommentWidgetMount {
 /** On the root while the panel is open: over a narrow page, nothing else floats then. */
 const COMMENTS_SHOWN_ATTR = 'data-comments-shown';
 
-/** The panel with the page's comments is open. */
-export const commentsShown = createStore(false);
-
-export function showComments(isShown: boolean): void {
-  commentsShown.set(isShown);
-  // Comments that were made small or hidden come back with their panel.
-  if (isShown && commentView() !== 'expand') setCommentView('expand');
-}
-
 /** Works until the function that it answers is called. */
 export function installCommentWidget(): () => void {
   const gate = createCommentWidgetMountGate((pageId) => void mount(pageId));
+  const showPanel = () => {
+    toEditorFrame('comment:set-panel-open', commentsShown.get());
+    document.documentElement.toggleAttribute(COMMENTS_SHOWN_ATTR, commentsShown.get());
+  };
   const showChrome = () => hideCommentChrome(place.get().previewMode);
   let wasPreview = place.get().previewMode;
   const ends = [
@@ -46,10 +41,7 @@ export function installCommentWidget(): () => void {
       if (place.get().previewMode) showChrome();
     }),
     pageIdentity.subscribe(() => gate.pageKnown(pageIdentity.get().pageId)),
-    commentsShown.subscribe(() => {
-      toEditorFrame('comment:set-panel-open', commentsShown.get());
-      document.documentElement.toggleAttribute(COMMENTS_SHOWN_ATTR, commentsShown.get());
-    }),
+    commentsShown.subscribe(showPanel),
     place.subscribe(() => {
       if (place.get().previewMode === wasPreview) return;
       wasPreview = place.get().previewMode;
@@ -64,7 +56,9 @@ export function installCommentWidget(): () => void {
     }),
     onCommentView((view) => commentsShown.set(view === 'expand')),
   ];
+  if (editorFrame()?.isReady) gate.frameReady();
   gate.pageKnown(pageIdentity.get().pageId);
+  showPanel();
   return () => {
     for (const end of ends) end();
   };

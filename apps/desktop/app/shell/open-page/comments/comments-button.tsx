@@ -13,8 +13,8 @@ import { place } from '../../place/place.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
 import { openFileText } from '../open-file.ts';
 import { commentCount } from './comment-count.ts';
-import { commentsShown, showComments } from './comment-widget.ts';
 import { noteCommentsOpened } from './comments-opened.ts';
+import { commentsShown, showComments } from './comments-shown.ts';
 import './comments-button.css';
 
 export function CommentsButton(): ReactNode {
