@@ -72,7 +72,16 @@ export function keepChangedAwake(tab: Element, nodes: Iterable<Node>): void {
   }
 }
 
-/** A paragraph that is written in, or was cut until now, doesn't rest: nor do those that Enter makes of it. */
+/** Texts that were cut between their lines until now have another height, which is learnt before they rest. */
+export function restAfterCuts(texts: readonly Element[]): void {
+  const woken = texts.filter((text) => !text.hasAttribute(AWAKE_ATTR));
+  for (const text of woken) keepAwake(text);
+  afterPictures(() => {
+    for (const text of woken) text.removeAttribute(AWAKE_ATTR);
+  });
+}
+
+/** A paragraph that is written in doesn't rest: nor do those that Enter makes of it. */
 export function keepAwake(block: Element): void {
   if (block.parentElement?.getAttribute(LONG_ATTR) === PAGES) block.setAttribute(AWAKE_ATTR, '');
 }
@@ -131,11 +140,17 @@ function blockIn(tab: Element, node: Node): Element | null {
 function learnHeights(tab: Element): void {
   tab.setAttribute(AWAKE_ATTR, '');
   const turn = resting.get(tab);
+  afterPictures(() => {
+    if (resting.get(tab) === turn) tab.removeAttribute(AWAKE_ATTR);
+  });
+}
+
+/** The browser notes heights as it draws. */
+function afterPictures(run: () => void): void {
   let pictures = 3;
   const wait = () => {
-    if (resting.get(tab) !== turn) return;
     if (pictures--) requestAnimationFrame(wait);
-    else tab.removeAttribute(AWAKE_ATTR);
+    else run();
   };
   wait();
 }

@@ -8,7 +8,7 @@ import { joinColumnParts, splitColumnSection } from './column-split.ts';
 import { endsForNow, type StandingEnd } from './far-pages.ts';
 import { FLOATS } from './flow-units.ts';
 import { CUT_TEXT, hideCuts, type LineCut, showCuts } from './line-cuts.ts';
-import { keepAwake, wakeText } from './long-text.ts';
+import { keepAwake, restAfterCuts, wakeText } from './long-text.ts';
 import { type PageEnd, type PagesOfText, pageEnds } from './page-ends.ts';
 import {
   alignGapToSheet,
@@ -280,8 +280,7 @@ function writeEnds(tab: HTMLElement, sheet: Sheet, plan: Plan, before?: TabLayou
   for (const { isNew, place, mark } of ends) if (isNew) putBefore(place, mark);
   const resized = ends.filter((end) => sizeEnd(end, sheet, tab));
   const cuts = ends.filter(({ mark }) => mark.kind === 'cut');
-  const whole = showCuts(tab, new Map(cuts.map((end) => [end.place, lineCutOf(end, sheet)])));
-  for (const text of whole) keepAwake(text);
+  restAfterCuts(showCuts(tab, new Map(cuts.map((end) => [end.place, lineCutOf(end, sheet)]))));
   const last = units.at(-1);
   const lastBlock = last && blockOf(last.el, tab);
   if (!lastBlock) tab.append(layout.last);
