@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { createComposer } from './composer.ts';
 import { createCommentPanel } from './panel.ts';
+import { installSelectionPill } from './selection-pill.ts';
 import { describeText, findText } from './text-anchor.ts';
 import { createThreadStore } from './thread-store.ts';
 import { type CommentThread, inPageOrder } from './threads.ts';
@@ -46,6 +47,25 @@ test('words that are gone are not found', () => {
   const place = describeText(select('<p>one [two]</p>'))!;
   document.querySelector('p')!.textContent = 'one';
   expect(findText(byIds(['1']), place)).toBeNull();
+});
+
+test('words that were selected before one could comment get the button, too', async () => {
+  count = 0;
+  getSelection()!.removeAllRanges();
+  getSelection()!.addRange(select('<p>one [two]</p>'));
+  const pill = document.createElement('div');
+  const openPopover = () => {
+    document.body.append(pill);
+    return { el: pill, place() {}, close: () => pill.remove() };
+  };
+  const runtime = { openPopover, selectionInThing: () => false } as never;
+  let mayComment = false;
+  const lookAgain = installSelectionPill(runtime, { mayComment: () => mayComment, comment() {} });
+  await new Promise((done) => setTimeout(done, 300));
+  expect(pill.isConnected).toBe(false);
+  mayComment = true;
+  lookAgain();
+  await expect.poll(() => pill.isConnected).toBe(true);
 });
 
 const thread = (id: string, anchor: string | null, more: Partial<CommentThread> = {}) =>

@@ -15,10 +15,11 @@ export function commentableText(runtime: CommentAccess): Range | null {
   return isOnPage && !runtime.selectionInThing() ? range.cloneRange() : null;
 }
 
+/** Answers what looks again whether the button belongs there: words may have been selected before one could comment. */
 export function installSelectionPill(
   runtime: CommentAccess,
   { mayComment, comment }: { mayComment(): boolean; comment(): void },
-): void {
+): () => void {
   let pill: ToolPopover | null = null;
   let timer = 0;
   let pressing = false;
@@ -79,6 +80,8 @@ export function installSelectionPill(
       true,
     );
   }
+  updateSoon();
+  return updateSoon;
 }
 
 const SETTLES_MS = 180;

@@ -89,7 +89,14 @@ export function startComments(runtime: CommentAccess, widget: CommentWidget): vo
   } satisfies CommentWidget);
 
   store.subscribe(showPlaces);
-  installSelectionPill(runtime, { mayComment: () => !store.isClosed, comment: commentOnText });
+  const mayComment = () => !store.isClosed;
+  const lookAtSelection = installSelectionPill(runtime, { mayComment, comment: commentOnText });
+  let couldComment = mayComment();
+  store.subscribe(() => {
+    if (mayComment() === couldComment) return;
+    couldComment = !couldComment;
+    lookAtSelection();
+  });
   addEventListener('veskarune:set-comment-panel-open', (event) =>
     setPanelOpen((event as CustomEvent).detail === true),
   );
