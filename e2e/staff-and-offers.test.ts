@@ -33,7 +33,8 @@ test('one suggestion taken and one refused are one and one for the staff', async
   const frame = await documentFrame(dana);
   await write(dana, frame, 'The weather may change. ');
   await dana.keyboard.press('Tab');
-  await frame.locator('.ac-ghost').waitFor({ state: 'detached' });
+  // What was taken stands in the text; the next suggestion may follow it at once.
+  await frame.locator('p', { hasText: /The weather may change\.\s+\w/ }).waitFor();
   await write(dana, frame, 'It is far. ');
   await dana.keyboard.press('Escape');
   await dana.goto('about:blank');
