@@ -5,6 +5,7 @@ import { IconButton } from '../../core/kit/controls/button.tsx';
 import { createStore, useStore } from '../../core/store.ts';
 import { formatNumber } from '../../core/words/figures.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { pageAnswers } from './answered-page.ts';
 import { responsesOverlay } from './responses-view.ts';
@@ -29,6 +30,7 @@ export function ResponsesPill({ endOffset }: { endOffset: number }): ReactNode {
   const putAway = (): void => {
     const path = openFile.get()?.filePath;
     if (path) hiddenOn.update((paths) => [...paths, path]);
+    returnKeyboard();
   };
   const open = (): void => {
     void import('./open-responses.ts').then(({ openResponsesView }) => openResponsesView());
