@@ -185,6 +185,16 @@ test('a page that another program replaces is in the room as it is in the file, 
   }
 });
 
+test('a long page that another program replaces takes in what is typed while it is compared', async () => {
+  const long = (price: string) => MENU.replaceAll('12 €', price) + `<p>Tart ${price}</p>`.repeat(8000);
+  writeFileSync(file, long('3 €'));
+  const room = await PageRoom.open(workspace.store, 'Cards/Menu.html');
+  const words = bensWords(room);
+  writeFileSync(file, long('4 €'));
+  await Promise.all([room.followFile(), room.take(words, 'ben')]);
+  expect(textOf(room)).toBe(long('4 €').replace('Monday', 'Monday at four'));
+});
+
 function textOf(...rooms: PageRoom[]): string {
   const doc = new Y.Doc();
   for (const room of rooms) Y.applyUpdate(doc, room.state());

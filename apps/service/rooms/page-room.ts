@@ -5,11 +5,10 @@ import { readFile, rename } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { splicesBetween } from '#shared/text/markup-splices.ts';
-import type { TextSplice } from '#shared/text/text-merge.ts';
 import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
+import { documentWith } from './changed-text.ts';
 
 /** Changes that come within this time are written together. */
 const STORE_AFTER_MS = 150;
@@ -42,7 +41,9 @@ export class PageRoom {
     const history = await historyOf(text, path);
     if (history) Y.applyUpdate(room.#doc, history);
     const before = room.#text.toString();
-    splice(room.#text, before ? splicesBetween(before, text) : [{ index: 0, deleteCount: 0, insert: text }]);
+    if (!before) room.#text.insert(0, text);
+    else if (before !== text)
+      Y.applyUpdate(room.#doc, (await documentWith({ state: room.state(), before, now: text })).update);
     room.#saved.state = room.state();
     // Made once more after another start, the same change would stand twice for whoever was on the page.
     if (history && before !== text) await atomicWrite(path, room.#saved.state);
@@ -166,59 +167,18 @@ export class PageRoom {
     if (revision === null || revision === this.#saved.revision) return;
     const inFile = await this.#store.readWithRevision(this.#rel);
     // Changed where it was as the file had it, the document takes in what people are writing as it does among themselves.
-    const there = new Y.Doc();
-    Y.applyUpdate(there, this.#saved.state);
-    const before = Y.encodeStateVector(there);
-    splice(there.getText(SHARED_TEXT), splicesBetween(this.#saved.text, inFile.text));
-    const state = Y.encodeStateAsUpdate(there);
+    const { text: before, state: was } = this.#saved;
+    const { state, update } = await documentWith({ state: was, before, now: inFile.text });
     // Nobody is told of it before it is kept: after a sudden end they would bring it a second time.
     await atomicWrite(await this.#historyPath(), state);
     this.#saved = { ...inFile, state };
-    Y.applyUpdate(this.#doc, Y.encodeStateAsUpdate(there, before));
+    Y.applyUpdate(this.#doc, update);
   }
 
   /** With the document's history, whoever was cut off while the service restarted finds their place again. */
   #historyPath(): Promise<string> {
     return this.#store.appPath('rooms', createHash('sha256').update(this.#rel).digest('hex'));
   }
-}
-
-function splice(shared: Y.Text, splices: readonly TextSplice[]): void {
-  shared.doc!.transact(() => {
-    for (const { index, deleteCount, insert } of fromTheStart(splices)) {
-      // What is new goes before what it replaces, as in the windows of those on the page.
-      shared.insert(index, insert);
-      shared.delete(index + insert.length, deleteCount);
-    }
-  });
-}
-
-/**
- * The same splices in another order. They come from the end of the text to its start, and each would have the document move all
- * that it has cut behind it: seconds for a long page that is another one now. Those that touch each other keep their order.
- */
-function fromTheStart(splices: readonly TextSplice[]): TextSplice[] {
-  const ordered: TextSplice[] = [];
-  let touching: TextSplice[][] = [];
-  const turn = () => {
-    let moved = 0;
-    for (const some of touching.reverse()) {
-      ordered.push(...some.map((one) => ({ ...one, index: one.index + moved })));
-      for (const { deleteCount, insert } of some) moved += insert.length - deleteCount;
-    }
-    touching = [];
-  };
-  let start = Infinity;
-  for (const one of splices) {
-    const end = one.index + one.deleteCount;
-    // They begin at the end once more: the ids of a page come after its words.
-    if (end > start) turn();
-    if (end === start) touching.at(-1)!.push(one);
-    else touching.push([one]);
-    start = one.index;
-  }
-  turn();
-  return ordered;
 }
 
 /** Where a history waits until the file holds its text. */
