@@ -3,6 +3,7 @@
  * either wrote stands once, where it was written. Where one joins two paragraphs, the other's words move along with
  * them; what one has deleted as a whole stays as long as the other wrote in it.
  */
+import { ELEMENT_ID_ATTR } from '../page/element-id.ts';
 import { VOID_ELEMENTS } from '../page/markup-tags.ts';
 import { mendBlocks } from '../page/mend-blocks.ts';
 import { areWordsApart, runTogether } from './run-together.ts';
@@ -187,7 +188,7 @@ function changesOf(from: Pieces, now: Pieces): Change[] | null {
   while (tail < shorter - start && old.at(-1 - tail) === next.at(-1 - tail)) tail++;
   const [oldEnd, nextEnd] = [old.length - tail, next.length - tail];
   if (oldEnd - start > MOST_PIECES || nextEnd - start > MOST_PIECES) return null;
-  const pairs = longestCommon(old.slice(start, oldEnd), next.slice(start, nextEnd));
+  const pairs = samePieces(old.slice(start, oldEnd), next.slice(start, nextEnd));
   if (!pairs) return null;
   const changes: Change[] = [];
   let [i, j] = [start, start];
@@ -201,6 +202,31 @@ function changesOf(from: Pieces, now: Pieces): Change[] | null {
   }
   return together(changes, old, next, now.starts);
 }
+
+/** The places of what both have. An element is the same as the one with its id, though others say the same. */
+function samePieces(old: string[], next: string[]): [number, number][] | null {
+  const idOf = (piece: string) => ID.exec(piece)?.[1];
+  const places = new Map<string | undefined, number>();
+  for (const [place, piece] of next.entries()) if (idOf(piece)) places.set(idOf(piece), place);
+  const pairs: [number, number][] = [];
+  let [i, j] = [0, 0];
+  const compareUpTo = (at: number, place: number) => {
+    const between = longestCommon(old.slice(i, at), next.slice(j, place));
+    for (const [x, y] of between ?? []) pairs.push([x + i, y + j]);
+    [i, j] = [at, place];
+    return between !== null;
+  };
+  for (const [at, piece] of old.entries()) {
+    const place = places.get(idOf(piece));
+    if (place === undefined) continue;
+    // They stand in another order.
+    if (place < j) return longestCommon(old, next);
+    if (!compareUpTo(at, place)) return null;
+  }
+  return compareUpTo(old.length, next.length) ? pairs : null;
+}
+
+const ID = new RegExp(`^<[^>]* ${ELEMENT_ID_ATTR}="([^"]*)"`);
 
 /**
  * "noone is" became "no one is": the space may be found again behind "one", and two changes made of one. Where it can be

@@ -18,3 +18,11 @@ test.each<[what: string, count: number, theirs: Record<number, string>]>([
   expect(before).toHaveLength(2);
   expect(before[0]!.match(/<p [^>]*>/g)!.at(-1)).toBe(long('<p l3>'));
 });
+
+test('an empty line in which one writes stays one line, when somebody deletes the line above and writes the same here', () => {
+  const [base, mine] = [lines(4, { 2: '<br>' }), lines(4, { 2: 'mine' })];
+  const theirs = lines(4).replace(long('<p l1>to do</p>'), '');
+  const merged = mergeTyping(base, mine, theirs, true)!;
+  expect(merged.match(/<p /g)).toHaveLength(3);
+  expect(merged).toContain(long('<p l2>mine to do</p>'));
+});
