@@ -52,7 +52,7 @@ test('the list says who can ask for what, and what goes without a question', asy
   expect(row.elements()).toHaveLength(1);
   await expect
     .element(page.getByTestId('folders-askers'))
-    .toMatchTextContent(/Harbour Studio.*Offers.*Leases and 1 more · Some files go without asking you/);
+    .toMatchTextContent(/for Offers and Plans · Some of its people.*for Leases · Some files go without/);
 });
 
 test('a folder that cannot be closed stays, and says so', async () => {

@@ -1,7 +1,9 @@
 // Who can ask for the person's files, over all of their folders: each team and each firm in a row.
 import { Building2, Users } from 'lucide-react';
 import type { ReactNode } from 'react';
+import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { type AccessTeam, type AskerRow, sendsKey, whoCanAsk } from '#shared/teammate/rules/access.ts';
+import { admitsTeam } from '#shared/teammate/rules/rule-tests.ts';
 import { Row, Section } from '../../../../core/kit/rows/rows.tsx';
 import type { Translate } from '../../../../core/words/translate.ts';
 import type { TeammateModel } from '../../../model/use-teammate.ts';
@@ -32,7 +34,7 @@ export function Askers({ t, locale, tm, firms }: AskersProps): ReactNode {
             key={`${row.kind} ${row.id}`}
             face={<Icon size={20} aria-hidden="true" />}
             title={<bdi>{row.name || t('teammate.folders.askersFirm')}</bdi>}
-            sub={[whatWords(row, t, locale), howWords(row, team, t)].filter(Boolean).join(' · ')}
+            sub={[...whatWords(row, folders, t, locale), howWords(row, team, t)].filter(Boolean).join(' · ')}
           />
         );
       })}
@@ -40,11 +42,20 @@ export function Askers({ t, locale, tm, firms }: AskersProps): ReactNode {
   );
 }
 
-function whatWords({ names }: AskerRow, t: Translate, locale: string): string {
-  const { folders, more } = folderList(names, locale);
-  return more > 0
-    ? t('teammate.main.head.canAskMore', { folders, count: String(more) })
-    : t('teammate.main.head.canAsk', { folders });
+/** What all of a team can ask for, and then what only some of its people can. */
+function whatWords(row: AskerRow, rules: readonly FolderRule[], t: Translate, locale: string): string[] {
+  const reached = row.kind === 'team' ? rules.filter((rule) => admitsTeam(rule, row.id)) : [];
+  const forSome = reached.filter(({ audience }) => audience !== 'team').map(({ name }) => name);
+  const forAll = reached.filter(({ audience }) => audience === 'team').map(({ name }) => name);
+  const say = (names: readonly string[], key: string, keyForMore: string): string => {
+    const { folders, more } = folderList(names, locale);
+    if (names.length === 0) return '';
+    return more > 0 ? t(keyForMore, { folders, count: String(more) }) : t(key, { folders });
+  };
+  return [
+    say(row.kind === 'team' ? forAll : row.names, 'teammate.main.head.canAsk', 'teammate.main.head.canAskMore'),
+    say(forSome, 'teammate.folders.askersPeople', 'teammate.folders.askersPeopleMore'),
+  ];
 }
 
 /** Empty where the person decides about each file. */
