@@ -38,6 +38,25 @@ test('a page without a data runtime collects nothing', async () => {
   expect(await ask('dance')).toEqual({ error: 'unknown op: dance' });
 });
 
+test('a long document is read to its end', async () => {
+  const ask = open(quiz());
+  const style = document.createElement('style');
+  style.textContent = 'section > p { content-visibility: auto; contain-intrinsic-height: 60px }';
+  const text = document.createElement('section');
+  text.setAttribute('data-lx-doc-tab', '');
+  text.append(
+    ...Array.from({ length: 200 }, (_, i) => {
+      const line = document.createElement('p');
+      line.textContent = `Question ${i}`;
+      return line;
+    }),
+  );
+  document.body.append(style, text);
+  await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+  expect((await ask('inspect')).result).toMatchObject({ html: expect.stringContaining('Question 199') });
+  expect(getComputedStyle(text.firstElementChild!).contentVisibility).toBe('auto');
+});
+
 test('the first source with a key is what the page collects', async () => {
   const round: Record<string, unknown> = {};
   round.self = round;

@@ -3,6 +3,7 @@
  * telling what the page collects, sending one entry as a respondent's browser would, and telling whether it arrived.
  * All of it goes through the page's own data runtime.
  */
+import { DOC_TAB_ATTR } from '#shared/documents/document-markup.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { frameLog } from '../frame/frame-log.ts';
 import { onHostMessage, postToHost } from '../frame/host-link.ts';
@@ -152,6 +153,24 @@ function pageApp(): PageApp | null {
 
 /** What a respondent reads on the page, without the runtime's tools over it. */
 function shownText(): string {
+  const look = wholeTexts();
+  const { adoptedStyleSheets } = document;
+  adoptedStyleSheets.push(look);
+  try {
+    return bodyText();
+  } finally {
+    adoptedStyleSheets.splice(adoptedStyleSheets.indexOf(look), 1);
+  }
+}
+
+/** Of a long document, the browser reads only what is near the window. */
+function wholeTexts(): CSSStyleSheet {
+  const look = new CSSStyleSheet();
+  look.replaceSync(`[${DOC_TAB_ATTR}] > * { content-visibility: visible !important }`);
+  return look;
+}
+
+function bodyText(): string {
   const parts = [...document.body.childNodes].map((node) => {
     if (!(node instanceof HTMLElement)) return node instanceof Text ? node.data : '';
     if (isOverlayElement(node) || getComputedStyle(node).display === 'none') return '';
