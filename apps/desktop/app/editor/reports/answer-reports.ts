@@ -39,10 +39,26 @@ export function installReportAnswers(requests: FrameRequests, filePath: () => st
     onFrameReport('doc:insert-menu-type', (typed) => sendWindowEvent(DOC_INSERT_TYPE_EVENT, typed)),
     onFrameReport('element-edit-event', (event) => postElementEditEvent(filePath(), event)),
     onFrameReport('ai-device:call', (call) => void answerDeviceCall(call, filePath)),
-    onFrameReport('page-client-error', (error) => sendWindowEvent(PAGE_CLIENT_ERROR_EVENT, error)),
-    onFrameReport('page-script-error', (error) => sendWindowEvent(PAGE_SCRIPT_ERROR_EVENT, error)),
+    onFrameReport('page-client-error', (error) => tellOfError(PAGE_CLIENT_ERROR_EVENT, error, filePath)),
+    onFrameReport('page-script-error', (error) => tellOfError(PAGE_SCRIPT_ERROR_EVENT, error, filePath)),
   ];
   return () => {
     for (const end of ends) end();
   };
+}
+
+/** The first page of a window can fail before anybody is there to hear of it. Null from then on. */
+let earlyErrors: (() => void)[] | null = [];
+
+function tellOfError(event: string, error: unknown, filePath: () => string | null): void {
+  const page = filePath();
+  if (earlyErrors) earlyErrors.push(() => filePath() === page && sendWindowEvent(event, error));
+  else sendWindowEvent(event, error);
+}
+
+/** Whoever listens to the errors of pages calls this, and hears of those of the open page that came before. */
+export function tellEarlyErrors(): void {
+  const waiting = earlyErrors ?? [];
+  earlyErrors = null;
+  for (const tell of waiting) tell();
 }

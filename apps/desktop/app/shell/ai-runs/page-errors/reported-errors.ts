@@ -17,7 +17,11 @@ import { createStore } from '../../../core/store.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { isPlatformServerFailure } from '../../../documents/checks/page-issues.ts';
 import { previewUrlToFilePath } from '../../../editor/frame/frame-address.ts';
-import { PAGE_CLIENT_ERROR_EVENT, PAGE_SCRIPT_ERROR_EVENT } from '../../../editor/reports/answer-reports.ts';
+import {
+  PAGE_CLIENT_ERROR_EVENT,
+  PAGE_SCRIPT_ERROR_EVENT,
+  tellEarlyErrors,
+} from '../../../editor/reports/answer-reports.ts';
 import { mayEdit, openFile, remoteContentVersion } from '../../open-page/open-file.ts';
 import { confirmServiceReachable } from '../../open-page/together/connection-facts.ts';
 import { place } from '../../place/place.ts';
@@ -61,6 +65,7 @@ export function installPageErrors(): () => void {
     });
   on(PAGE_CLIENT_ERROR_EVENT, onClientError);
   on(PAGE_SCRIPT_ERROR_EVENT, onScriptError);
+  tellEarlyErrors();
   const end = remoteContentVersion.subscribe(() => forgetPageErrors(openFile.get()?.filePath ?? ''));
   return () => {
     end();
