@@ -28,7 +28,7 @@ export const AI_MARK_EYES: readonly AiMarkEye[] = [
   { cx: 12.7, cy: 10, w: 2.2, h: 5, lean: 10 },
 ];
 export const AI_MARK_STYLE_ID = 'lx-ai-mark-css';
-/** On the root element while idle marks blink. An animation that never ends would keep the browser drawing between two blinks. */
+/** On an idle mark while it blinks. With an animation, the browser would draw the window for each of its steps. */
 export const AI_MARK_BLINKS_ATTR = 'data-aim-blinks';
 
 export const AI_MARK_CSS = `
@@ -37,10 +37,9 @@ export const AI_MARK_CSS = `
 .aim[data-tone="brand"] .aim-tile{fill:${AI_MARK_BRAND}}
 .aim-eye{fill:var(--aim-eye,#fff);transform-box:fill-box;transform-origin:center}
 @media (prefers-reduced-motion:no-preference){
-:root[${AI_MARK_BLINKS_ATTR}] .aim[data-state="idle"] .aim-eye{animation:aim-blink 280ms var(--aim-delay,0s)}
+.aim[data-state="idle"][${AI_MARK_BLINKS_ATTR}] .aim-eye{transform:scaleY(.15)}
 .aim[data-state="working"] .aim-look{animation:aim-look 2.4s var(--aim-delay,0s) ease-in-out infinite}
 }
-@keyframes aim-blink{50%{transform:scaleY(.15)}}
 @keyframes aim-look{0%,100%{transform:translateX(-1.6px)}50%{transform:translateX(1.6px)}}
 `;
 

@@ -3,8 +3,8 @@
 import { AI_MARK_BLINKS_ATTR, AI_MARK_CSS, AI_MARK_STYLE_ID } from '../ai-mark.ts';
 
 const BLINKS_EVERY_MS = 7000;
-/** Longer than the longest delay with its blink. */
-const BLINKS_FOR_MS = 1000;
+const BLINKS_FOR_MS = 130;
+const APART_MS = 250;
 
 let isInOwnDocument = false;
 
@@ -24,9 +24,12 @@ export function ensureAiMarkStyles(into?: Document): void {
   (target.head ?? target.documentElement).append(style);
 }
 
+/** Of marks that stand side by side, one after the other. */
 function blink(): void {
   if (document.hidden) return;
-  const root = document.documentElement;
-  root.setAttribute(AI_MARK_BLINKS_ATTR, '');
-  setTimeout(() => root.removeAttribute(AI_MARK_BLINKS_ATTR), BLINKS_FOR_MS);
+  for (const [place, mark] of document.querySelectorAll('.aim[data-state="idle"]').entries()) {
+    const from = (place % 3) * APART_MS;
+    setTimeout(() => mark.setAttribute(AI_MARK_BLINKS_ATTR, ''), from);
+    setTimeout(() => mark.removeAttribute(AI_MARK_BLINKS_ATTR), from + BLINKS_FOR_MS);
+  }
 }

@@ -70,8 +70,8 @@ export function useStageReserve(holder: RefObject<HTMLElement | null>, send: Sen
 }
 
 /**
- * Measures at once, now and then, and whenever the window's size changes. Now and then needs no animation frame: one more would be
- * drawn each time, mostly to find that nothing has moved.
+ * Measures at once, whenever the window's size changes, and now and then for as long as something on the screen changes: what has
+ * changed may still move. That needs no animation frame: one more would be drawn each time, mostly to find that nothing has moved.
  */
 export function measureNowAndThen(measure: () => void, everyMs: number): { schedule(): void; end(): void } {
   let frame = 0;
@@ -80,16 +80,33 @@ export function measureNowAndThen(measure: () => void, everyMs: number): { sched
     frame = requestAnimationFrame(measure);
   };
   schedule();
-  const timer = setInterval(() => {
-    if (!document.hidden) measure();
-  }, everyMs);
+  let timer: ReturnType<typeof setInterval> | undefined;
+  let rounds = 0;
+  const follow = () => {
+    rounds = ROUNDS_AFTER_CHANGE;
+    timer ??= setInterval(() => {
+      if (!document.hidden) measure();
+      if (--rounds > 0) return;
+      clearInterval(timer);
+      timer = undefined;
+    }, everyMs);
+  };
+  follow();
+  const changes = new MutationObserver(follow);
+  changes.observe(document.documentElement, { subtree: true, childList: true, attributeFilter: MOVING_ATTRS });
   window.addEventListener('resize', schedule);
   return {
     schedule,
     end() {
       cancelAnimationFrame(frame);
       clearInterval(timer);
+      changes.disconnect();
       window.removeEventListener('resize', schedule);
     },
   };
 }
+
+/** By then, what comes into place has come to rest. */
+const ROUNDS_AFTER_CHANGE = 3;
+/** By these, the shell's pieces come, go and move. */
+const MOVING_ATTRS = ['class', 'style', 'hidden', 'open', 'data-at', 'data-open', 'data-comments-shown'];

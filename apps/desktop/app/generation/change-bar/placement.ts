@@ -1,5 +1,6 @@
 // Where the bar floats: in the middle of the page's foot, clear of what stands in its corners.
 import { type RefObject, useEffect, useState } from 'react';
+import { measureNowAndThen } from '../../editor/view/stage-reserve.ts';
 
 /** In whole pixels of the window. */
 export interface BarBox {
@@ -51,7 +52,6 @@ export function barBoxOver(
 export function useBarBox(column: RefObject<HTMLElement | null>): BarBox | null {
   const [box, setBox] = useState<BarBox | null>(null);
   useEffect(() => {
-    let frame = 0;
     let watched: Element | null = null;
     const measure = () => {
       const target = document.querySelector(TARGET) ?? column.current;
@@ -63,22 +63,11 @@ export function useBarBox(column: RefObject<HTMLElement | null>): BarBox | null 
       const place = target?.getBoundingClientRect() ?? null;
       setBox((shown) => barBoxOver(place, shown));
     };
-    const soon = () => {
-      cancelAnimationFrame(frame);
-      frame = requestAnimationFrame(measure);
-    };
-    const sizes = new ResizeObserver(soon);
-    // Without an animation frame: one more would be drawn each time, mostly to find that nothing has moved.
-    const timer = setInterval(() => {
-      if (!document.hidden) measure();
-    }, MEASURED_EVERY_MS);
-    window.addEventListener('resize', soon);
-    soon();
+    const sizes = new ResizeObserver(() => measuring.schedule());
+    const measuring = measureNowAndThen(measure, MEASURED_EVERY_MS);
     return () => {
-      cancelAnimationFrame(frame);
-      clearInterval(timer);
+      measuring.end();
       sizes.disconnect();
-      window.removeEventListener('resize', soon);
     };
   }, [column]);
   return box;
