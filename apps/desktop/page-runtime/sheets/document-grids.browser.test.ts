@@ -55,6 +55,24 @@ test('a formula in a document’s table is written with the help and the keys of
   expect(cell(5).textContent).toBe('below!');
 });
 
+test('what is offered for a formula stays beside its cell when the page is scrolled', async () => {
+  const page = openPage(
+    '<p style="height: 120px">Before</p><table><tbody><tr><td>^</td></tr></tbody></table><p style="height: 3000px">Behind</p>',
+  );
+  const cell = page.tab.querySelector('td')!;
+  await userEvent.keyboard('=su');
+  const gap = () => {
+    const list = document.querySelector('.lxk-gridsug:not([hidden])')!.getBoundingClientRect();
+    return Math.round(list.top - cell.getBoundingClientRect().bottom);
+  };
+  const [before, top] = [gap(), cell.getBoundingClientRect().top];
+  document.scrollingElement!.scrollBy({ top: 60, behavior: 'instant' });
+  expect(cell.getBoundingClientRect().top).toBeLessThan(top);
+  await expect.poll(gap).toBe(before);
+  await userEvent.keyboard('{Escape}');
+  scrollTo(0, 0);
+});
+
 test('cells of a document’s table are selected as a block, and keys act on all of them', async () => {
   const page = openPage(
     '<table><tbody><tr><td>a^b</td><td>c</td></tr><tr><td>d</td><td>e</td></tr></tbody></table><p>Behind</p>',

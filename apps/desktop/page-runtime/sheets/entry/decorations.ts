@@ -49,6 +49,11 @@ export function showResultPreview(anchor: DOMRect, text: string): void {
   if (!chip?.isConnected) chip = build();
   chip.textContent = text;
   chip.hidden = false;
+  placeResultPreview(anchor);
+}
+
+export function placeResultPreview(anchor: DOMRect): void {
+  if (!chip || chip.hidden) return;
   tkCss(chip, {
     left: `${Math.round(anchor.right + 8)}px`,
     top: `${Math.round(anchor.top + (anchor.height - CHIP_PX) / 2)}px`,

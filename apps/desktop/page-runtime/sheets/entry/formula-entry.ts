@@ -22,14 +22,27 @@ import {
   clearReferencedRanges,
   hideResultPreview,
   paintReferencedRanges,
+  placeResultPreview,
   showResultPreview,
 } from './decorations.ts';
 import { refreshFormulaBar } from './formula-bar.ts';
 import { caretToEnd, whenEntryEnds } from './sheet-entry.ts';
-import { hideSuggestions, showSuggestions } from './suggestion-list.ts';
+import { hideSuggestions, placeSuggestions, showSuggestions } from './suggestion-list.ts';
 
 export function installFormulaEntry(): void {
   whenEntryEnds(endFormulaHelp);
+  document.addEventListener('scroll', () => formulaEditCell && requestAnimationFrame(followCell), {
+    capture: true,
+    passive: true,
+  });
+}
+
+/** What stands beside the cell goes along when the page is scrolled. */
+function followCell(): void {
+  if (!formulaEditCell?.isConnected) return;
+  const anchor = formulaEditCell.getBoundingClientRect();
+  placeSuggestions(anchor);
+  placeResultPreview(anchor);
 }
 
 /** The formula is done with, or given up. */

@@ -17,6 +17,12 @@ export function showSuggestions(
   if (!list?.isConnected) list = build();
   list.hidden = false;
   paint();
+  placeSuggestions(anchor);
+}
+
+/** Under its cell, or above it where there is more room. */
+export function placeSuggestions(anchor: DOMRect): void {
+  if (!list || list.hidden) return;
   const { innerWidth, innerHeight } = window;
   const reserve = Number.parseFloat(
     getComputedStyle(document.documentElement).getPropertyValue('--lx-stage-reserve-b'),
