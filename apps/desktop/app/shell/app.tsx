@@ -1,5 +1,5 @@
 // The application: the bar above, and below it the sidebar and the one screen that the person is on.
-import { type ComponentType, type ReactNode, useEffect } from 'react';
+import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
 import { useChatFeature } from '../chat/chat-feature.ts';
 import { isTeammateAlone } from '../core/address/teammate-address.ts';
 import { isLocalContext } from '../core/host/host.ts';
@@ -12,6 +12,7 @@ import { useShellFrame } from '../editor/shell-frame/shell-frame.ts';
 import { ShellHeader } from './header/shell-header.tsx';
 import { openFile } from './open-page/open-file.ts';
 import { openingPath } from './open-page/open-file-path.ts';
+import { comingPageStands } from './open-page/page-stands.ts';
 import { openProblem } from './open-page/problem/open-problem.ts';
 import { ConnectionLine } from './open-page/together/connection-line.tsx';
 import { OverlayHost } from './place/overlay-host.tsx';
@@ -24,10 +25,16 @@ import { useSidebar } from './rail/sidebar-state.ts';
 import { useTeammateRoute } from './teammate/teammate-route.ts';
 import './app.css';
 
-const AroundScreens = lazyNamed(() => import('./around-screens.tsx'), 'AroundScreens');
+const AroundScreens = lazyNamed(async () => {
+  await comingPageStands();
+  return import('./around-screens.tsx');
+}, 'AroundScreens');
 const GuestStrip = lazyNamed(() => import('./session/guests/guest-strip.tsx'), 'GuestStrip');
 /** Nobody is asked anything before the first screen shows. */
-const PeopleOverlays = lazyNamed(() => import('./session/people-overlays.tsx'), 'PeopleOverlays');
+const PeopleOverlays = lazyNamed(async () => {
+  await comingPageStands();
+  return import('./session/people-overlays.tsx');
+}, 'PeopleOverlays');
 
 /** The screens of the three kinds of place, and the sidebar beside them. */
 export interface AppScreens {
@@ -42,7 +49,7 @@ export interface AppScreens {
   data: ComponentType;
   /** What its members tell each other. */
   posts: ComponentType;
-  /** Where people say what they want made. */
+  /** Where people say what they want made; it opens over the others. */
   create: ComponentType;
   chat: ComponentType;
   /** Whom the person can ask for files, and what they asked. */
@@ -70,7 +77,10 @@ export function App({ screens }: { screens: AppScreens }): ReactNode {
   const isOnDrive = !isOnPage && !isViewing;
   const personId = useStore(session, ({ user }) => (user && !user.isGuest ? user.id : null));
   const isAtTeammate = useTeammateRoute(personId).open && isOnDrive;
-  const besides = isAtTeammate ? 'teammate' : isCreating ? 'create' : drive;
+  // What somebody came from stays beneath the composer: another screen would only take time from it.
+  const [beneath, setBeneath] = useState<typeof drive>(drive);
+  if (!isCreating && beneath !== drive) setBeneath(drive);
+  const besides = isAtTeammate ? 'teammate' : isCreating ? beneath : drive;
   const Screen = screens[isOnPage ? 'page' : isViewing ? 'file' : besides];
   const sidebar = useSidebar(isOnDrive);
   const hasSidebar = chrome.header && !isAtTeammate;
@@ -92,6 +102,7 @@ export function App({ screens }: { screens: AppScreens }): ReactNode {
           <Screen />
         </main>
       </div>
+      {isCreating && isOnDrive && !isAtTeammate && <screens.create />}
       {isGuest && <GuestStrip />}
       <PeopleOverlays />
       <AroundScreens />

@@ -1,9 +1,11 @@
 // Where nothing is open yet: the composer, and three ways around it. Without any AI the ways are all there is.
 import { FilePlus, FolderInput, FolderOpen, LayoutTemplate, X } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useAIPromptAutocomplete } from '../../ai-partner/prompts/autocomplete.ts';
 import type { CreateKindKey } from '../../core/kinds/kinds.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { useDialogA11y } from '../../core/kit/dialogs/dialog-a11y.ts';
+import { holdQuietModal } from '../../core/kit/dialogs/quiet-modal.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { uploadWord } from '../../core/words/upload-word.ts';
 import { type Arrival, ArrivalView } from './arrival-view.tsx';
@@ -14,7 +16,7 @@ import './composer.css';
 export interface EmptyStateProps {
   /** It stands within a generation's screen. */
   composerEmbedded?: boolean;
-  /** Back to where the person was; absent where the composer stands by itself. */
+  /** It lies over the screen that the person came from, and leads back there. */
   onComposerClose?(): void;
   /** Somebody can answer requests. */
   canAsk: boolean;
@@ -37,29 +39,60 @@ export interface EmptyStateProps {
 
 export function EmptyState(props: EmptyStateProps): ReactNode {
   const { arrival, aiBusy, onArrivalOpen, onComposerClose } = props;
-  const { t } = useTranslation();
   const [isOpened, setOpened] = useState(false);
-  if (arrival && !aiBusy && !isOpened) {
-    const open = () => {
-      setOpened(true);
-      onArrivalOpen?.();
-    };
-    return <ArrivalView arrival={arrival} onOpen={open} />;
+  const hasArrived = arrival && !aiBusy && !isOpened;
+  const open = () => {
+    setOpened(true);
+    onArrivalOpen?.();
+  };
+  const shown = hasArrived ? <ArrivalView arrival={arrival} onOpen={open} /> : <Body {...props} />;
+  if (onComposerClose) {
+    return (
+      <Over isWide={Boolean(hasArrived)} onClose={onComposerClose}>
+        {shown}
+      </Over>
+    );
   }
-  if (props.composerEmbedded) return <Body {...props} />;
+  if (hasArrived || props.composerEmbedded) return shown;
   return (
     <div className="cr-page" data-testid="create-view">
-      <Body {...props} />
-      {onComposerClose && (
+      {shown}
+    </div>
+  );
+}
+
+/** `isWide`: what has arrived fills the window. */
+function Over(props: { isWide: boolean; onClose(): void; children: ReactNode }): ReactNode {
+  const { isWide, onClose, children } = props;
+  const { t } = useTranslation();
+  const frame = useRef<HTMLDivElement>(null);
+  const field = useRef<HTMLElement>(null);
+  useEffect(holdQuietModal, []);
+  useLayoutEffect(() => {
+    field.current = frame.current?.querySelector<HTMLElement>('[data-composer-input]') ?? null;
+  }, []);
+  useDialogA11y(frame, { onClose, initialFocusRef: field });
+  return (
+    <div className="cr-veil" data-testid="create-composer-overlay-backdrop">
+      <div
+        ref={frame}
+        className="cr-dialog"
+        data-wide={isWide || undefined}
+        role="dialog"
+        aria-modal="true"
+        aria-label={t('welcome.headingPrefix')}
+        data-testid="create-composer-overlay"
+      >
+        {children}
         <IconButton
           className="cr-close"
           label={t('common.close')}
           testId="create-composer-close"
-          onClick={onComposerClose}
+          onClick={onClose}
         >
           <X size={18} aria-hidden="true" />
         </IconButton>
-      )}
+      </div>
     </div>
   );
 }
@@ -133,6 +166,7 @@ function EmbeddedField({ onboardingPrompt = '', aiBusy, onAICreate }: EmptyState
         rows={1}
         dir="auto"
         data-composer-input=""
+        data-takes-tab={ghost ? '' : undefined}
         aria-label={t('welcome.field')}
         placeholder={t('welcome.field')}
         value={value}

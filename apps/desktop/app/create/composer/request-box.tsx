@@ -14,6 +14,8 @@ export interface RequestBoxProps {
   value: string;
   kind: CreateKindKey | null;
   placeholder: string;
+  /** Tab takes what the empty field proposes. */
+  takesTab?: boolean;
   isBusy: boolean;
   canSend: boolean;
   materials?: ReactNode;
@@ -34,6 +36,7 @@ export function RequestBox(props: RequestBoxProps): ReactNode {
         rows={2}
         dir="auto"
         data-composer-input=""
+        data-takes-tab={props.takesTab ? '' : undefined}
         aria-label={t('welcome.field')}
         maxLength={MAX_PROMPT_CHARS}
         value={value}

@@ -71,6 +71,7 @@ export function RequestComposer(props: RequestComposerProps): ReactNode {
         value={value}
         kind={kind}
         placeholder={placeholder}
+        takesTab={value === '' && currentTarget !== ''}
         isBusy={isBusy}
         canSend={canSend}
         materials={materials}

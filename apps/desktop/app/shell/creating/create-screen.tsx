@@ -33,6 +33,11 @@ import { openResultInPreview } from './result-landing.ts';
 
 export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNode {
   const isOpened = useStore(place, ({ createOverlayOpen }) => createOverlayOpen);
+  // The one in an empty workspace gives way to the one that opens over it.
+  return isOpened && onBlankPage ? null : <Composer isOver={isOpened} onBlankPage={onBlankPage} />;
+}
+
+function Composer({ isOver, onBlankPage }: { isOver: boolean; onBlankPage?(): void }): ReactNode {
   const isBusy = useStore(aiRunning, ({ active }) => active);
   const seed = useStore(composerSeed);
   const slug = useStore(activeWorkspace, (workspace) => workspace?.slug ?? '');
@@ -56,7 +61,7 @@ export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNo
   return (
     <EmptyState
       key={prompt}
-      onComposerClose={isOpened ? () => dismissComposer() : undefined}
+      onComposerClose={isOver ? () => dismissComposer() : undefined}
       canAsk={canAsk}
       aiBusy={isBusy}
       kinds={canAsk ? kinds : []}
