@@ -40,7 +40,7 @@ import { OUTER_SCREENS, SCREENS, WARMED_SCREENS } from './screens.ts';
 import { App } from './shell/app.tsx';
 import { followChatFeature, recallChatFeature } from './shell/chat/follow-feature.ts';
 import { installCreateSteps } from './shell/creating/create-steps.ts';
-import { pageStands } from './shell/open-page/page-stands.ts';
+import { comingPageStands, pageStands } from './shell/open-page/page-stands.ts';
 import { beginPageWork, providePageWork } from './shell/open-page/page-work.ts';
 import { followHandover } from './shell/place/addressed-teammate.ts';
 import { showFirstPlace } from './shell/place/first-place.ts';
@@ -141,8 +141,10 @@ async function startApp(root: Root): Promise<void> {
   installCreateSteps();
   installHistory();
   // Also for whoever stays on the sign-in page.
-  void loadAhead(async () => (await import('./shell/counting/install-counting.ts')).installCounting());
-  void loadAhead(async () => (await import('./shell/place/surface-visits.ts')).installSurfaceVisits(arrival));
+  void comingPageStands().then(() => {
+    void loadAhead(async () => (await import('./shell/counting/install-counting.ts')).installCounting());
+    void loadAhead(async () => (await import('./shell/place/surface-visits.ts')).installSurfaceVisits(arrival));
+  });
   await showFirstPlace(gate.entered);
   // Over the drive, too, it hears what others do to files.
   void loadAhead(beginPageWork);

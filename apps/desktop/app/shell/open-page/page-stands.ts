@@ -2,9 +2,25 @@
 import { editorFrame } from '../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { openFile } from './open-file.ts';
+import { openingPath } from './open-file-path.ts';
 
 /** A preview never says that it is ready. */
 const PATIENCE_MS = 5000;
+
+/** The same where the page has only been asked for: the code of what nobody looks for yet would come before its own. */
+export async function comingPageStands(): Promise<void> {
+  if (openingPath.get()) {
+    await new Promise<void>((resolve) => {
+      const endWaiting = openingPath.subscribe(() => {
+        if (openingPath.get()) return;
+        endWaiting();
+        resolve();
+      });
+      setTimeout(resolve, PATIENCE_MS);
+    });
+  }
+  await pageStands();
+}
 
 /** Settles at once where no page is open. */
 export function pageStands(): Promise<void> {
