@@ -16,6 +16,7 @@ import { pageState } from '../../editor/reports/page-state.ts';
 import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
 import { useAIPromptAutocomplete } from '../prompts/autocomplete.ts';
 import { useAIPromptSuggestion } from '../prompts/suggestions.ts';
+import { type ActivityEntry, ActivityList } from './activity-list.tsx';
 import {
   applySuggestion,
   clearConversation,
@@ -46,6 +47,8 @@ export interface AIPanelProps extends PanelOwner {
   /** Where elements are changed in the page at once, without a conversation. */
   onElementsChange?(prompt: string, selected: readonly SelectionSnapshot[]): void;
   onAIFolderWork?(folderPath: string, prompt: string): void;
+  /** What was asked of Vyr in this workspace and what came of it, oldest first. */
+  activity?: readonly ActivityEntry[];
   /** Draws what can be given to Vyr along with a request. */
   materials?: ReactNode;
   /** A person can give their own keys here. */
@@ -151,6 +154,7 @@ export function AIPanel(props: AIPanelProps): ReactNode {
       </header>
       {showsKeys && <AIProviderSettings />}
       <div className="vyp-list" ref={list}>
+        <ActivityList entries={props.activity ?? []} isOpen={messages.length === 0} />
         {messages.length === 0 && <EmptyPanel />}
         {messages.map((message) => (
           <PanelMessageView

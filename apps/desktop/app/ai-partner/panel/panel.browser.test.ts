@@ -124,6 +124,21 @@ test('a pinned element comes before what is selected, and a folder is asked abou
   expect(asks.onAIFolderWork).toHaveBeenCalledWith('w/Fair', 'Friendlier');
 });
 
+test('what was asked of Vyr in the workspace, and what came of it, stands in the panel, the latest first', async () => {
+  const activity = [
+    { id: '1', type: 'user' as const, content: 'User request: A plan for the fair', timestamp: Date.now() },
+    { id: '2', type: 'result' as const, content: 'Made “Fair”', timestamp: Date.now() },
+  ];
+  const shown = { filePath: null, folderPath: null, hasOwnKeys: false, isRefused: () => false, activity };
+  const asks = { onPageChange: vi.fn(), onWordsChange: vi.fn(), onClose: vi.fn() };
+  await render(createElement(AIPanel, { ...owner, ...asks, ...shown }));
+  const lines = page.getByTestId('ai-activity').getByRole('listitem').elements();
+  expect(lines.map((line) => line.firstElementChild!.textContent)).toEqual([
+    'Made “Fair”',
+    'A plan for the fair',
+  ]);
+});
+
 test('an answer in words is there to its end, with its line breaks', async () => {
   const content = 'Two things are missing.\nThe date, and who signs.';
   const answer = { ...({ id: '1', role: 'assistant', content, timestamp: 0 } as const), streaming: false };

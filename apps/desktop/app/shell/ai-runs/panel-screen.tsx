@@ -8,16 +8,17 @@ import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { isElectron } from '../../core/host/host.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { useStore } from '../../core/store.ts';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { getHeldItems } from '../../create/materials/held.ts';
 import { selectionEditCallId } from '../../generation/change-bar/sending.ts';
 import { consumeAttachedMaterials } from '../creating/attached-materials.ts';
 import { openCreatePanel } from '../creating/create-panel.ts';
-import { EDIT_CALL } from '../creating/panel-calls.ts';
 import { HeldMaterials } from '../creating/held-materials.tsx';
+import { EDIT_CALL } from '../creating/panel-calls.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { pageViewer } from '../open-page/page-viewer.ts';
 import { place } from '../place/place.ts';
-import { addAILogEntry } from './activity-log.ts';
+import { addAILogEntry, aiActivityLog } from './activity-log.ts';
 import { readElement } from './element/edited-element.ts';
 import { onAIPromptRun } from './element/prompt-run.ts';
 import { runOnTarget } from './element/target-run.ts';
@@ -29,6 +30,8 @@ export function AIPanelScreen({ onClose }: OverlayProps<unknown>): ReactNode {
   const filePath = useStore(openFile, (file) => file?.filePath ?? null);
   const folderPath = useStore(place, ({ driveFolderPath }) => driveFolderPath);
   const pinned = usePinnedElement();
+  const workspaceId = useStore(activeWorkspace, (workspace) => workspace?.id ?? '');
+  const activity = useStore(aiActivityLog, (log) => log.get(workspaceId));
   return (
     <AIPanel
       {...OWNER}
@@ -37,6 +40,7 @@ export function AIPanelScreen({ onClose }: OverlayProps<unknown>): ReactNode {
       folderPath={!filePath && folderPath?.includes('/') ? folderPath : null}
       pinned={pinned}
       onUnpin={unpinElement}
+      activity={activity}
       hasOwnKeys={isElectron()}
       materials={<HeldMaterials className="vyp-materials" />}
       isRefused={() => guardAiCall(selectionEditCallId())}
