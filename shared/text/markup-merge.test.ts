@@ -106,6 +106,9 @@ test('what others delete stays while I am writing in it, and a resting caret lea
   expect(after(false)).toEqual({ html: theirs, caret: '<p>one'.length });
   // They have deleted "two ha", which was on its way to be "half".
   expect(mergeMarkup('<p>two hal</p>', '<p>two half</p>', '<p>l</p>', 11, true)?.html).toBe('<p>half</p>');
+  // They have deleted everything else, also a word that begins like mine.
+  const [alike, then] = ['<p>then the one</p>', '<p>then them one</p>'];
+  expect(mergeMarkup(alike, then, '<p>the</p>', 12, true)?.html).toBe('<p>them</p>');
   // They have deleted the word before which mine was begun.
   expect(mergeMarkup('<p>x ahers</p>', '<p>x anhers</p>', '<p>x a</p>', 7, true)?.html).toBe('<p>x an</p>');
   // They have split the paragraph in the middle of the word.

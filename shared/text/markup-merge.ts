@@ -86,19 +86,21 @@ function merge(
 ): MergedMarkup | null {
   const parts = partsOfWords(base, mine, theirs);
   const from = piecesOf(base, parts);
-  const [toMine, toTheirs] = [changesOf(from, piecesOf(mine, parts)), changesOf(from, piecesOf(theirs, parts))];
-  if (!toMine || !toTheirs) return null;
-  const elements = elementsOf(from);
-  if (!elements) return null;
+  const toMine = changesOf(from, piecesOf(mine, parts));
+  if (!toMine) return null;
   const edits = (own: Change[], caret: number) => allPlaced(lettersOf(from, own), base, caret);
   const original = edits(toMine, caret);
-  const my = edits(keptWhole(from, elements, toMine, toTheirs, onlyTags), caret);
   const caretAt = isWriting && caret >= 0 ? placeBefore(caret, original) : -1;
+  const word = caretAt < 1 ? -1 : from.starts.findLastIndex((start) => start < caretAt);
+  const toTheirs = changesBeside(from, piecesOf(theirs, parts), word);
+  if (!toTheirs) return null;
+  const elements = elementsOf(from);
+  if (!elements) return null;
+  const my = edits(keptWhole(from, elements, toMine, toTheirs, onlyTags), caret);
   const place = caretAt < 0 ? -1 : from.starts.findLastIndex((start) => start <= caretAt);
   const writing = place < 0 ? [] : [{ from: place, to: place, insert: ['.'], at: caret }];
   // What is only taken back brings nothing to life again.
   const kept = onlyTags ? toTheirs : keptWhole(from, elements, toTheirs, [...toMine, ...writing]);
-  const word = caretAt < 1 ? -1 : from.starts.findLastIndex((start) => start < caretAt);
   const their = edits(word < 0 ? kept : keptWord(from, kept, word, caretAt - from.starts[word]!), -1);
   if (onlyTags && my.some((own) => their.some((other) => isRewritten(own, other, base)))) return null;
   const composed = compose(base, withCaret(caret, my, original), their);
@@ -201,6 +203,29 @@ function changesOf(from: Pieces, now: Pieces): Change[] | null {
     [i, j] = [oldAt + 1, nextAt + 1];
   }
   return together(changes, old, next, now.starts);
+}
+
+/**
+ * Others may have left nothing but the `word` that is being written, and it can stand in their text for any that begins alike.
+ * It is the same as long as that leaves no less of the others.
+ */
+function changesBeside(from: Pieces, now: Pieces, word: number): Change[] | null {
+  const changes = changesOf(from, now);
+  const written = from.list[word] ?? '';
+  const place = now.list.indexOf(written);
+  const isGone = changes?.some((change) => change.from <= word && word < change.to);
+  if (!changes || !isGone || !WORD.test(written) || place < 0 || now.list.includes(written, place + 1))
+    return changes;
+  const before = changesOf(part(from, 0, word), part(now, 0, place));
+  const after = changesOf(part(from, word), part(now, place));
+  if (!before || !after) return changes;
+  const behind = after.map((change) => ({ ...change, from: change.from + word, to: change.to + word }));
+  const newIn = (some: Change[]) => some.reduce((sum, { insert }) => sum + insert.length, 0);
+  return newIn([...before, ...behind]) <= newIn(changes) ? [...before, ...behind] : changes;
+}
+
+function part({ list, starts }: Pieces, from: number, to = list.length): Pieces {
+  return { list: list.slice(from, to), starts: starts.slice(from, to + 1) };
 }
 
 /** The places of what both have. An element is the same as the one with its id, though others say the same. */
