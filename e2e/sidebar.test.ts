@@ -36,7 +36,10 @@ test('three letters and Enter open a page; the tree stays beside it, and going o
 
   await page.goto(`${service.appOrigin}${HARBOUR}`);
   await page.getByTestId('drive-search').fill('net loft');
-  await page.getByRole('option', { name: /^Plan.*the old net loft/ }).waitFor();
+  await page.getByRole('option', { name: /^Plan.*the old net loft/ }).click();
+  const find = page.getByTestId('find-bar');
+  await find.getByRole('status').filter({ hasText: '1' }).waitFor();
+  expect(await find.getByRole('textbox').first().inputValue()).toBe('net loft');
   await page.close();
 });
 

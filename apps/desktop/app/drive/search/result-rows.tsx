@@ -7,6 +7,7 @@ import { _thumbLetter, _thumbTint } from '../../core/kit/place/page-identifier-c
 import { thumbSrc } from '../browser/rows/thumb-src.ts';
 import { snippetContext } from '../browser/top-bar/content-hit.ts';
 import type { RankedItem } from './fuzzy-score.ts';
+import { type OpenFound, openResult } from './open-result.ts';
 import { isPageItem } from './searchable-items.ts';
 import './result-rows.css';
 
@@ -62,16 +63,20 @@ interface ResultRowProps {
   item: RankedItem;
   /** It is what the person looks at already. */
   active?: boolean;
-  onOpenFile(path: string): void;
+  onOpenFile: OpenFound;
   onSelectFolder?(path: string): void;
 }
 
 export const ResultRow = memo(function ResultRow(props: ResultRowProps): ReactNode {
   const { id, selected, item, active, onOpenFile, onSelectFolder } = props;
   const context = snippetContext(item.snippet);
-  const open = (): void => (item.type === 'folder' ? onSelectFolder?.(item.path) : onOpenFile(item.path));
   return (
-    <OptionRow id={id} selected={selected} active={active} onActivate={open}>
+    <OptionRow
+      id={id}
+      selected={selected}
+      active={active}
+      onActivate={() => openResult(item, { onOpenFile, onSelectFolder })}
+    >
       <span className="sr-lead">
         {item.type === 'folder' ? (
           <Folder size={19} strokeWidth={1.6} aria-hidden="true" />

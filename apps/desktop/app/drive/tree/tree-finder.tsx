@@ -9,6 +9,7 @@ import type { Work } from '../model/in-slices.ts';
 import { useEarlyEnter } from '../search/early-enter.ts';
 import { useFound } from '../search/found-items.ts';
 import { type Guide, matchGuides } from '../search/guide-match.ts';
+import { openResult } from '../search/open-result.ts';
 import { OptionRow, ResultRow } from '../search/result-rows.tsx';
 import type { SearchableItem } from '../search/searchable-items.ts';
 import { useGuideGuess, useServiceSearch, withHits } from '../search/service-search.ts';
@@ -57,18 +58,21 @@ export function useTreeFinder(
     setCursor(0);
   };
   const leaving =
-    <T,>(go: (target: T) => void) =>
-    (target: T): void => {
+    <T extends unknown[]>(go: (...target: T) => void) =>
+    (...target: T): void => {
       type('');
-      go(target);
+      go(...target);
     };
   const { openFile, openFolder } = useSteady({
     openFile: leaving(host.onOpenFilePath),
     openFolder: leaving(onFolder),
   });
   const launch = leaving((guide: Guide) => host.onLaunchGuide?.(guide));
-  const open = (item: SearchableItem): void => (item.type === 'folder' ? openFolder : openFile)(item.path);
-  const choose = (at: number): void => (items[at] ? open(items[at]) : launch(guides[at - items.length]!));
+  const choose = (at: number): void => {
+    const item = items[at];
+    if (item) openResult(item, { onOpenFile: openFile, onSelectFolder: openFolder });
+    else launch(guides[at - items.length]!);
+  };
   const { chooseMarked } = useSteady({ chooseMarked: () => count > 0 && choose(cursor < count ? cursor : 0) });
   const holdEnter = useEarlyEnter({
     query,

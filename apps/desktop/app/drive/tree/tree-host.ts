@@ -3,7 +3,8 @@ import type { RowActions } from '../browser/menu/row-menu.tsx';
 import type { Guide } from '../search/guide-match.ts';
 
 export interface TreeHost {
-  onOpenFilePath(path: string): void;
+  /** `words` are those by which a search has found it. */
+  onOpenFilePath(path: string, words?: string): void;
   onMoveItem?(path: string, folder: string): void;
   /** What a folder holds, as far as it is known. */
   namesIn?(folder: string): readonly string[];

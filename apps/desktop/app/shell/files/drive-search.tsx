@@ -5,7 +5,7 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { TopBarSearch } from '../../drive/browser/top-bar/top-bar-search.tsx';
 import { workspaceItems } from '../../drive/search/found-items.ts';
-import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { openFoundPage } from '../open-page/found-page.ts';
 import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
 import { offeredPlaces } from '../rail/offered-places.ts';
@@ -26,7 +26,7 @@ export function DriveSearch({ foldBack }: { foldBack?(isDone: boolean): void }):
       wsSlug={slug}
       places={offeredPlaces()}
       activePath={shownFolder}
-      onOpenFile={(path) => void handleOpenFilePath(path, { explicit: true })}
+      onOpenFile={(path, words) => void openFoundPage(path, words)}
       onSelectFolder={(path) => void showDrive('files', path)}
       onPlace={(next) => void showDrive(next)}
       foldBack={foldBack}

@@ -109,6 +109,9 @@ export function offerKeyboardWithLetters({ isSheet = false } = {}): void {
   endAtPause();
 }
 
+/** Letters that were typed for the page wait for it, or follow each other into it. */
+export const isWritingAhead = (): boolean => letters !== '';
+
 /** The page is there, and no place in it takes letters. */
 export function leaveLetters(): void {
   if (!letters) {

@@ -12,7 +12,6 @@ import type { TreeHost } from '../../drive/tree/tree-host.ts';
 import { motionDoors } from '../../motion/flags.ts';
 import { genActive } from '../ai-runs/run-status.ts';
 import { openCreatePanel } from '../creating/create-panel.ts';
-import { EDIT_CALL } from '../creating/panel-calls.ts';
 import type { KitKind } from '../creating/designs/make-from-kit.ts';
 import {
   type AiCreateKind,
@@ -22,6 +21,7 @@ import {
   offersAiEdit,
 } from '../creating/drive-create.ts';
 import { isRequestRefused, sendRequest } from '../creating/panel/send-request.ts';
+import { EDIT_CALL } from '../creating/panel-calls.ts';
 import { pendingSyncConflicts } from '../desktop/folder-sync-events.ts';
 import { exportExplainer, insertExplainer } from '../explainers/explainer-doors.ts';
 import { handleDeleteItem } from '../files/delete-items.ts';
@@ -34,8 +34,9 @@ import { onCollapseSharedFolder, onNavigateShared, onOpenSharedFolder } from '..
 import { namesIn } from '../files/uploads/names-in.ts';
 import type { ItemDoors } from '../files/use-item-doors.ts';
 import { genLockFor } from '../files/writing-guard.ts';
+import { openFoundPage, showFoundWords } from '../open-page/found-page.ts';
 import { openFile } from '../open-page/open-file.ts';
-import { handleOpenFilePath, openingPath } from '../open-page/open-file-path.ts';
+import { openingPath } from '../open-page/open-file-path.ts';
 import { writesEnded } from '../open-page/saving/write-page.ts';
 import { showDrive } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
@@ -140,11 +141,11 @@ function beginAudio(folderPath: string): void {
 }
 
 /** Whoever goes by the tree keeps it beside the page. The page that is open stays as it is. */
-function openFromTree(path: string): void {
+function openFromTree(path: string, words?: string): void {
   showSidebar('drawer', false);
   showSidebar('page', true);
-  if (path !== (openFile.get()?.filePath ?? place.get().viewedFile))
-    void handleOpenFilePath(path, { explicit: true });
+  if (path === (openFile.get()?.filePath ?? place.get().viewedFile)) showFoundWords(path, words);
+  else void openFoundPage(path, words);
 }
 
 function selectFolder(path: string | null): void {

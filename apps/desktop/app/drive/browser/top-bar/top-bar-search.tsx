@@ -10,6 +10,7 @@ import type { Work } from '../../model/in-slices.ts';
 import { useEarlyEnter } from '../../search/early-enter.ts';
 import { useFound } from '../../search/found-items.ts';
 import { type Guide, matchGuides } from '../../search/guide-match.ts';
+import { type OpenFound, openResult } from '../../search/open-result.ts';
 import { OptionRow, ResultRow } from '../../search/result-rows.tsx';
 import type { SearchableItem } from '../../search/searchable-items.ts';
 import { useServiceSearch, withHits } from '../../search/service-search.ts';
@@ -26,7 +27,7 @@ export interface TopBarSearchProps {
   places: readonly string[];
   /** The folder that is shown. */
   activePath?: string | null;
-  onOpenFile(path: string): void;
+  onOpenFile: OpenFound;
   onSelectFolder(path: string): void;
   onPlace(place: Guide['place']): void;
   /** The search was left; `isDone` when the person asked for that. */
@@ -72,15 +73,14 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
       act();
     };
     return {
-      file: (path: string) => then(() => host.current.onOpenFile(path)),
+      file: (...found: Parameters<OpenFound>) => then(() => host.current.onOpenFile(...found)),
       folder: (path: string) => then(() => host.current.onSelectFolder(path)),
       place: (place: Guide['place']) => then(() => host.current.onPlace(place)),
     };
   }, []);
-  const open = ({ type, path }: SearchableItem): void => (type === 'folder' ? go.folder : go.file)(path);
   const choose = (at: number): void => {
     const item = found[at];
-    if (item) open(item);
+    if (item) openResult(item, { onOpenFile: go.file, onSelectFolder: go.folder });
     else go.place(guides[at - found.length]!.place);
   };
   const { chooseMarked } = useSteady({ chooseMarked: () => count > 0 && choose(cursor < count ? cursor : 0) });
