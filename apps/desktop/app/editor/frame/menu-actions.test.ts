@@ -16,6 +16,7 @@ beforeEach(() => {
     onSelectedElements: vi.fn(),
     onMultiSelectExited: vi.fn(),
     onOpenMediaGallery: vi.fn(),
+    onImageRegen: vi.fn(),
     onOpenGalleryConfig: vi.fn(),
     onPinAIContext: vi.fn(),
     onAIPromptRun: vi.fn(),
@@ -117,6 +118,16 @@ test.each([
     intent: 'edit-source',
     cssSelector: context.cssSelector,
     ...(currentSrc ? { currentSrc } : {}),
+  });
+});
+
+test('a picture is drawn again by the screen that its own tool opens', () => {
+  const picture = one('img', { src: 'media/harbour.png' });
+  actionsFor(picture).onAIAction('image-regen', picture);
+  expect(closeMenu).toHaveBeenCalledOnce();
+  expect(doors.onImageRegen).toHaveBeenCalledWith({
+    cssSelector: 'main > img',
+    currentSrc: 'media/harbour.png',
   });
 });
 

@@ -9,7 +9,8 @@ import { translateStandalone as t } from '../../core/words/translate.ts';
 import type { SendToFrame } from './frame-target.ts';
 import { thisOpening } from './page-opening.ts';
 
-export type MenuAction = 'edit-source-gallery' | 'delete-multi' | 'gallery-config-open' | 'pin-context';
+export type MenuAction =
+  'edit-source-gallery' | 'image-regen' | 'delete-multi' | 'gallery-config-open' | 'pin-context';
 export type ClipboardAction = 'copy' | 'cut' | 'paste' | 'delete';
 
 export type MediaType = 'image' | 'video' | 'audio';
@@ -41,6 +42,8 @@ export interface MenuDoors {
     type: MediaType,
     options: { intent: 'edit-source'; cssSelector: string; currentSrc?: string },
   ): void;
+  /** Draws a picture again, as another try or with a change. */
+  onImageRegen?(picture: { cssSelector: string; currentSrc: string }): void;
   onOpenGalleryConfig?(config: GalleryConfig): void;
   onPinAIContext?(element: PinnedElement): void;
   /** Settles when the run has ended, if it tells. */
@@ -103,9 +106,10 @@ export function createMenuActions(host: MenuHost): MenuActions {
   return {
     onClose,
     offers(action) {
-      const { onOpenMediaGallery, onOpenGalleryConfig, onPinAIContext } = host.doors();
+      const { onOpenMediaGallery, onImageRegen, onOpenGalleryConfig, onPinAIContext } = host.doors();
       const doors: Record<typeof action, unknown> = {
         'edit-source-gallery': onOpenMediaGallery,
+        'image-regen': onImageRegen,
         'gallery-config-open': onOpenGalleryConfig,
         'pin-context': onPinAIContext,
         'delete-multi': act,
@@ -128,6 +132,9 @@ export function createMenuActions(host: MenuHost): MenuActions {
           cssSelector: one.cssSelector,
           ...(currentSrc ? { currentSrc } : {}),
         });
+      } else if (action === 'image-regen' && one) {
+        onClose();
+        host.doors().onImageRegen?.({ cssSelector: one.cssSelector, currentSrc: sourceOf(one) ?? '' });
       } else if (action === 'delete-multi') {
         if (!host.fileLockHolder()) act('deleteMulti');
       } else if (action === 'gallery-config-open' && one?.cssSelector) {

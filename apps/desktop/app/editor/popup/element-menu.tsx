@@ -164,6 +164,11 @@ export function WebviewContextMenu(props: WebviewContextMenuProps): ReactNode {
             onToolbarAction={act}
             onAIAction={actions.onAIAction}
             offers={actions.offers}
+            onImageRegen={
+              actions.offers('image-regen')
+                ? (picture) => actions.onAIAction('image-regen', picture)
+                : undefined
+            }
             onUpdateOptions={actions.offers('update-options') ? actions.onUpdateOptions : undefined}
             onToggleRequired={({ cssSelector }, required) =>
               actions.onToolbarAction({

@@ -122,6 +122,7 @@ function SourceTools({ context, offers, onAIAction, onImageRegen }: ElementTools
         <ActionRow
           label={t('contextMenu.drawAgain')}
           icon={<ImagePlus size={18} />}
+          testId="tool-draw-again"
           onClick={() => onImageRegen(context)}
         />
       )}

@@ -9,6 +9,7 @@ import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
+import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
@@ -19,6 +20,7 @@ import { ReadOnlyBanner } from '../../drive/files/new-folder/read-only-banner.ts
 import type { ChipFolder } from '../../editor/aids/chip-dialogs.tsx';
 import type { FrameTarget } from '../../editor/frame/frame-target.ts';
 import { HtmlViewer } from '../../editor/frame/html-viewer.tsx';
+import type { MenuDoors } from '../../editor/frame/menu-actions.ts';
 import { followPageState } from '../../editor/reports/page-state.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { ComingPage, PageDesk, type PageDeskProps } from '../../editor/shell-frame/page-desk.tsx';
@@ -153,6 +155,7 @@ export default function EditorScreen(): ReactNode {
           onAppAddress={goInApp}
           onOpenGalleryConfig={galleryDoor()}
           onOpenMediaGallery={mediaGalleryDoor()}
+          onImageRegen={mayEdit(file) && canLeadTo(PICTURE_DRAWING) ? drawAgain : undefined}
           {...aiDoors}
         />
         <AiDoors file={file} tell={setAiDoors} />
@@ -200,14 +203,17 @@ function greetFrame(frame: FrameTarget): void {
   else leaveLetters();
 }
 
+const PICTURE_DRAWING = 'pictureDrawing';
 /** The screens that the tools for the objects of a page lead to. */
-const OBJECT_SCREENS = ['mediaGallery', 'gallerySettings', 'bookingDashboard', 'pictureDrawing'];
+const OBJECT_SCREENS = ['mediaGallery', 'gallerySettings', 'bookingDashboard', PICTURE_DRAWING];
 
 /** Galleries and bookings are the service's. */
 function canLeadTo(screen: string): boolean {
-  if (screen === 'pictureDrawing') return aiCallOffered(rowCallId({ kind: 'image', source: 'generate' }));
+  if (screen === PICTURE_DRAWING) return aiCallOffered(rowCallId({ kind: 'image', source: 'generate' }));
   return screen === 'mediaGallery' || !isLocalContext();
 }
+
+const drawAgain: MenuDoors['onImageRegen'] = (picture) => openOverlay(PICTURE_DRAWING, picture);
 
 /** Whoever reads them later still gets this page. Headings and commented elements are found by their ids. */
 function textsOfOpening(): Pick<PageDeskProps, 'readText' | 'readSource'> {
