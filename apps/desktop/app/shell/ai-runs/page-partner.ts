@@ -6,9 +6,10 @@ import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
 import { trackEditorAi } from '../../core/analytics/editor-ai-census.ts';
 import { usePagesMayAskAi } from '../../core/consent/ai-guard.ts';
 import { isLocalContext } from '../../core/host/host.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
-import { detectLocale } from '../../core/words/translate.ts';
+import { detectLocale, translateStandalone as t } from '../../core/words/translate.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import type { ElementAiContext } from '../../editor/frame/menu-actions.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
@@ -45,6 +46,7 @@ export function useAiPartner(filePath: string): void {
         guardAiCall(rowCallId({ kind, source }));
       }),
       onFrameReport('image-regen-request', (picture) => openOverlay('pictureDrawing', picture)),
+      onFrameReport('apply-ai-edit:overflow', () => showToast(t('aiStatus.tooLarge'))),
       onFrameReport('ai-target:run', ({ prompt, context }) =>
         runFromFrame(prompt, context as ElementAiContext),
       ),
