@@ -100,15 +100,18 @@ function mark(job: UploadJob, status: UploadStatus): void {
   tellOfUploads();
 }
 
-/** Ends early when the signal aborts. */
+/** Ends early when uploads are woken, or when the signal aborts. */
 function pause(ms: number, signal: AbortSignal): Promise<void> {
   return new Promise((resolve) => {
+    const ended = new AbortController();
     const end = (): void => {
       clearTimeout(timer);
-      signal.removeEventListener('abort', end);
+      ended.abort();
       resolve();
     };
     const timer = setTimeout(end, ms);
-    signal.addEventListener('abort', end);
+    signal.addEventListener('abort', end, { signal: ended.signal });
+    if (typeof window !== 'undefined')
+      window.addEventListener(UPLOAD_WAKE_EVENT, end, { signal: ended.signal });
   });
 }

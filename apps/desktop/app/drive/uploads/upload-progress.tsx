@@ -2,6 +2,8 @@
 
 import { CircleAlert, CircleCheck, CloudOff, Upload } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { Button } from '../../core/kit/controls/button.tsx';
+import { sendWindowEvent, UPLOAD_WAKE_EVENT } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import { readableUploadError } from './upload-errors.ts';
@@ -30,6 +32,11 @@ export function UploadProgress({ summary, children }: UploadProgressProps): Reac
       <div className="up-state">
         <Icon size={18} aria-hidden="true" />
         <p role="status">{stateText(summary, t)}</p>
+        {isWaiting && (
+          <Button look="plain" testId="uploads-now" onClick={() => sendWindowEvent(UPLOAD_WAKE_EVENT)}>
+            {t('upload.tryNow')}
+          </Button>
+        )}
         {children}
       </div>
       {!isOver && (
