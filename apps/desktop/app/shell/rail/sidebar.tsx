@@ -3,6 +3,7 @@
 import { type ReactNode, useCallback, useEffect, useMemo } from 'react';
 import { JOIN_WORKSPACE } from '../../accounts/gates/joining/join-workspace.ts';
 import { useChatFeature } from '../../chat/chat-feature.ts';
+import { waitingAsks } from '../../core/asks/waiting-asks.ts';
 import { useAiConsent } from '../../core/consent/ai-sharing.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
@@ -109,6 +110,7 @@ function WorkspaceColumn({
   // Things are made in the folder that is shown, and beside a page at the top.
   const folder = (dest === 'files' && shownFolder) || slug;
   const workspaceName = useShownWorkspaceName(workspace.name);
+  const waiting = useStore(waitingAsks);
   const aiBusy = useStore(aiRunning, ({ active }) => active);
   // A door may open while the sidebar is there.
   useStore(motionDoors);
@@ -119,6 +121,7 @@ function WorkspaceColumn({
       current={dest === 'data' ? 'responses' : dest}
       offered={offeredPlaces()}
       hasAudience={(workspace.memberCount ?? 1) > 1}
+      badges={{ teammate: waiting }}
       doors={{ ...createDoors(folder, itemDoors), canCreateHere, aiBusy }}
       createIn={placeLabel(folder, workspaceName)}
       onGoHome={leavingDrawer(onGoHome)}

@@ -13,6 +13,7 @@ import { useConnections } from '../../teammate/thread/connections/use-connection
 import { Loading } from '../../teammate/thread/screen/state-message.tsx';
 import { TeammateThreadScreen } from '../../teammate/thread/screen/teammate-thread-screen.tsx';
 import { endAccount } from '../session/end-account.ts';
+import { countWaitingAsks } from './count-waiting.ts';
 import { teammateFlag } from './teammate-flag.ts';
 import { useTeammateHost } from './teammate-host.ts';
 import { closeScreen } from './teammate-route.ts';
@@ -37,6 +38,7 @@ export function TeammatePlace(): ReactNode {
 
 function Screen({ host, workspaceId }: { host: TeammateHost; workspaceId: string | undefined }): ReactNode {
   const conn = useConnections(host);
+  useEffect(() => countWaitingAsks(host), [host]);
   // On the standalone address there is nothing to go back to.
   const onClose = isTeammateAlone() ? undefined : closeScreen;
   return <TeammateThreadScreen {...{ host, conn, workspaceId, onClose }} place={threadAddress} />;

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
+import { waitingAsks } from '../../../core/asks/waiting-asks.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { webOpenNeeds } from './open-needs.ts';
 import { companionTitleKey } from './titles.ts';
@@ -71,11 +72,13 @@ test('an ask is looked for, waits, and goes', async () => {
   expect(shown()).toBe('found 1 asking Ben');
   await vi.advanceTimersByTimeAsync(6000);
   expect(shown()).toBe('waiting 1');
+  expect(waitingAsks.get()).toBe(1);
   update('APPROVED');
   tell(partOf('a-target'));
   expect(shown()).toBe('idle 0 sending 40');
   update('SENT');
   expect(shown()).toBe('idle 0 sent Ben');
+  expect(waitingAsks.get()).toBe(0);
 });
 
 test('where no computer looks, somebody asks at once, and soon has a name', async () => {

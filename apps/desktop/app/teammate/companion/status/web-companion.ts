@@ -1,5 +1,6 @@
 // The companion of a window: it hears what the host tells, and says anew what is to be shown, also when only time has passed.
 
+import { waitingAsks } from '../../../core/asks/waiting-asks.ts';
 import { prefersReducedMotion } from '../../../core/kit/movement/reduced-motion.ts';
 import { isNativeShell } from '../../../core/phone/bridge.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
@@ -172,6 +173,8 @@ function companionOf(host: TeammateHost): Shared {
     () => {},
   );
 
+  companion.subscribe(({ badge }) => waitingAsks.set(badge));
+
   return {
     holds: 0,
     companion,
@@ -183,6 +186,7 @@ function companionOf(host: TeammateHost): Shared {
       off();
       offBlocks();
       companion.dispose();
+      waitingAsks.set(0);
     },
   };
 }
