@@ -5,7 +5,7 @@ import { Menu, Search } from 'lucide-react';
 import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
 import { onAddressChange } from '../../../core/address/address-bar.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { useBackgroundInstall } from './background-install.ts';
+import { showInstall, useBackgroundInstall } from './background-install.ts';
 import { IconBtn } from './icon-btn.tsx';
 import { InstallRing } from './install-ring.tsx';
 import { PhoneMenuSheet } from './phone-menu-sheet.tsx';
@@ -35,12 +35,13 @@ export function DriveTopBar({ search, privateMode, bell, account }: DriveTopBarP
   }, [isOpen]);
   const install = useBackgroundInstall();
   const ring = install && (
-    <span
-      role="img"
-      aria-label={t(install.failed ? 'search.installFailed' : 'search.installing', { ...install })}
+    <IconBtn
+      label={t(install.failed ? 'search.installFailed' : 'search.installing', { ...install })}
+      testId="private-install"
+      onClick={() => void showInstall()}
     >
       <InstallRing {...install} />
-    </span>
+    </IconBtn>
   );
   const hasMore = Boolean(bell || account);
   const foldBack = (isDone: boolean): void => {
