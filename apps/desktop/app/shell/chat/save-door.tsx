@@ -43,6 +43,7 @@ export function useSaveDoor(): {
         root={workspace.slug}
         rootLabel={name}
         tree={copyDestinationTree(withoutPageFolders(folders))}
+        asksScope={workspace.kind === 'STANDARD'}
         onClose={() => setAsked(null)}
         onSave={async (folder: string) => {
           setAsked(null);
