@@ -74,6 +74,8 @@ test('code that is gone: one reload, one past all caches, then a screen that lea
   const [screen] = globSync('app/assets/editor-screen-*.js', { cwd: built });
   rmSync(join(built, screen!));
   page = await profile.newPage();
+  // What a browser has kept isn't gone for it.
+  await (await profile.newCDPSession(page)).send('Network.clearBrowserCache');
   await page.goto(`${service.appOrigin}/app/`);
   await chatField().waitFor();
   const loads: string[] = [];
