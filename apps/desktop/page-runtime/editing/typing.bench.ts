@@ -137,11 +137,11 @@ async function typeAt(
     clock.run(() => {
       const init = { key: key === '\n' ? 'Enter' : key, bubbles: true, cancelable: true };
       if (!document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', init))) return;
-      // The browser tells of a key's letter before it writes it, but not of a command's.
-      const typed = { inputType: 'insertText', data: key, bubbles: true };
-      if (key === '\n') document.execCommand('insertParagraph');
-      else if (document.activeElement!.dispatchEvent(new InputEvent('beforeinput', typed)))
-        document.execCommand('insertText', false, key);
+      // The browser tells of what a key writes before it does so, but not of a command's.
+      const inputType = key === '\n' ? 'insertParagraph' : 'insertText';
+      const typed = { inputType, data: key === '\n' ? null : key, bubbles: true };
+      if (document.activeElement!.dispatchEvent(new InputEvent('beforeinput', typed)))
+        document.execCommand(inputType, false, key);
     });
     // Every fifth time the person pauses, and what was typed becomes an undo step.
     await pause(i % 5 === 4 ? SETTLED_MS : BETWEEN_MS);
