@@ -3,7 +3,7 @@ import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { flushHeldMaterials, getHeldItems } from '../../create/materials/held.ts';
+import { flushHeldMaterials, getHeldItems, heldProgress } from '../../create/materials/held.ts';
 import { listMaterials } from '../../create/materials/materials.ts';
 import { addAILogEntry } from '../ai-runs/activity-log.ts';
 import { attachments, setAttachments } from './flow/attachments.ts';
@@ -36,9 +36,37 @@ export async function consumeAttachedMaterials(extraIds: readonly string[] = [])
 /** What can't be moved stays held, and the person is told. This computer's own model takes no materials. */
 export async function moveHeldInto(wsSlug: string): Promise<void> {
   if (inPrivateMode()) return;
-  const { ids, failed } = await flushHeldMaterials(wsSlug);
+  const endTelling = tellOfUploads();
+  const { ids, failed } = await flushHeldMaterials(wsSlug).finally(endTelling);
   const known = attachments.get().ids;
   setAttachments({ ids: [...known, ...ids.filter((id) => !known.includes(id))], wsSlug });
   if (failed)
     showToast(translateStandalone('materials.uploadFailed'), { kind: 'error', code: 'upload_failed' });
+}
+
+/** Links and small files are there before anybody wonders. */
+const SOON_MS = 800;
+
+/** Until they are there, nothing else on the screen says what the request waits for. Answers how to end it. */
+function tellOfUploads(): () => void {
+  let shown: { dismiss(): void } | undefined;
+  let told = 0;
+  const tell = (): void => {
+    const now = heldProgress.get();
+    if (!now || now.fileIndex === told) return;
+    told = now.fileIndex;
+    shown?.dismiss();
+    const about = { name: now.name, at: now.fileIndex, count: now.fileCount };
+    shown = showToast(translateStandalone('materials.sending', about), { kind: 'loading' });
+  };
+  let end: (() => void) | undefined;
+  const timer = setTimeout(() => {
+    end = heldProgress.subscribe(tell);
+    tell();
+  }, SOON_MS);
+  return () => {
+    clearTimeout(timer);
+    end?.();
+    shown?.dismiss();
+  };
 }

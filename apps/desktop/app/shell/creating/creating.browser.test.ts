@@ -27,7 +27,6 @@ import { onStartCreate } from './chat-create.ts';
 import { closeCreateOverlay } from './close-create.ts';
 import { composerCreate } from './composer-create.ts';
 import { aiFolderOverlay, openCreatePanel } from './create-panel.ts';
-import { CREATE_CALL } from './panel-calls.ts';
 import { createSessionId } from './create-session.ts';
 import { installCreateSteps } from './create-steps.ts';
 import { cancelIntake, endCreateFlow } from './end-create-flow.ts';
@@ -38,6 +37,7 @@ import { intake } from './flow/intake.ts';
 import { composerSeed } from './flow/pending-prompt.ts';
 import { sendRequest } from './panel/send-request.ts';
 import { unsentMaterials, unsentRequest } from './panel/unsent-requests.ts';
+import { CREATE_CALL } from './panel-calls.ts';
 import { openNow } from './result-landing.ts';
 import { onRunEnded } from './run-ended.ts';
 import { maybeNudgeGuestSignup } from './sign-up-nudge.ts';
@@ -236,6 +236,22 @@ describe('the doors', () => {
     answer.mockImplementation(async () => Response.json({ materialId: 'b' }));
     expect(await consumeAttachedMaterials()).toMatchObject({ materialIds: ['b'], attachmentsDeclared: 1 });
     expect(getHeldItems()).toEqual([]);
+  });
+
+  it('what takes long to upload is named for as long as it takes', async () => {
+    onTestFinished(() => dropHeld());
+    const others = fetch;
+    const upload = Promise.withResolvers<Response>();
+    vi.stubGlobal('fetch', (address: string) =>
+      address.endsWith('/materials/upload') ? upload.promise : others(address),
+    );
+    const told = () => currentNotices().toasts.filter(({ message }) => message.includes('film.txt'));
+    holdFiles([new File(['Forty stalls'], 'film.txt')]);
+    const taking = consumeAttachedMaterials();
+    await expect.poll(told, { timeout: 3000 }).toHaveLength(1);
+    upload.resolve(Response.json({ materialId: 'b' }));
+    await taking;
+    await expect.poll(told).toHaveLength(0);
   });
 
   it('the create view leads back to the folder that it was opened in', async () => {
