@@ -51,4 +51,5 @@ export function installWriting(): void {
   document.addEventListener('keydown', writingStateKey, true);
   document.addEventListener('input', (event) => tidyNativeFormat(event as InputEvent), true);
   document.addEventListener('input', scheduleLiveWordCount);
+  document.addEventListener('selectionchange', scheduleLiveWordCount);
 }

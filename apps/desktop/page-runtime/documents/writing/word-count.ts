@@ -114,7 +114,10 @@ function countTab(tab: Element | null): TextCount {
 
 function follow(tab: Element): FollowedTab {
   followed?.observer.disconnect();
-  const observer = new MutationObserver(noteChanged);
+  const observer = new MutationObserver((records) => {
+    noteChanged(records);
+    scheduleLiveWordCount();
+  });
   observer.observe(tab, {
     subtree: true,
     childList: true,

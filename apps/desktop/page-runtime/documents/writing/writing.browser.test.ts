@@ -86,8 +86,16 @@ test('the live count comes for several letters at a time, and only when it is wa
   page.hear('doc:typing-prefs', { liveWordCount: true });
   await userEvent.keyboard(' two three');
   await vi.waitFor(() => expect(counts().at(-1)).toMatchObject({ payload: { live: { words: 3 } } }));
+  expect(counts().length).toBeLessThan(' two three'.length);
+  page.tab.insertAdjacentHTML('beforeend', '<p>from somebody else</p>');
+  await vi.waitFor(() => expect(counts().at(-1)).toMatchObject({ payload: { live: { words: 6 } } }));
+  getSelection()!.selectAllChildren(page.tab.querySelector('p')!);
+  await vi.waitFor(() =>
+    expect(counts().at(-1)).toMatchObject({ payload: { live: { selection: { words: 3 } } } }),
+  );
+  getSelection()!.collapseToEnd();
+  await vi.waitFor(() => expect(counts().at(-1)).toMatchObject({ payload: { live: { selection: null } } }));
   const told = counts().length;
-  expect(told).toBeLessThan(' two three'.length);
   page.hear('doc:typing-prefs', { liveWordCount: false });
   await userEvent.keyboard(' four');
   await new Promise((done) => setTimeout(done, 500));
