@@ -5,11 +5,11 @@ import { page, userEvent } from 'vitest/browser';
 import { TEXT_SIZE_ATTR } from '../../core/account/text-size.ts';
 import { OPEN_COOKIE_CHOICES_EVENT } from '../../core/consent/cookie-choices.ts';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { COUNTRY_KEY } from '../../core/session/kept-of-person.ts';
 import { AUTH_CHANGED_EVENT } from '../../core/window-events.ts';
 import { DangerSection } from './danger-section.tsx';
 import type { AccountSettingsHost } from './settings-host.ts';
 import { SettingsPage } from './settings-page.tsx';
-import { COUNTRY_KEY } from './use-profile.ts';
 
 let root: Root;
 let asked: string[];

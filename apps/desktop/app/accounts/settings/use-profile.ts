@@ -8,6 +8,7 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
+import { COUNTRY_KEY } from '../../core/session/kept-of-person.ts';
 import { AUTH_CHANGED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { nameProblemText } from '../profile/name-check.ts';
@@ -28,8 +29,6 @@ export interface ProfileState {
   save(): Promise<void>;
 }
 
-/** On this device: the country that was saved last. */
-export const COUNTRY_KEY = 'veskarune_country';
 const MESSAGE_MS = 2000;
 const OPTIONS = { credentials: 'include', silent: true } as const;
 const log = createLogger('settings');

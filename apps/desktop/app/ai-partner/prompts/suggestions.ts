@@ -1,8 +1,10 @@
 // Examples of what can be asked, for the field in which a person asks. The service may know better ones for the place.
 import { useEffect, useMemo, useState } from 'react';
 import { aiCallBlocked } from '../../core/ai/ai-gate.ts';
+import { deviceStorage } from '../../core/host/device-storage.ts';
 import { apiUrl } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
+import { COUNTRY_KEY } from '../../core/session/kept-of-person.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useRotatingPlaceholderState } from './rotation.ts';
 
@@ -28,7 +30,7 @@ export function useAIPromptSuggestion(
 ): PromptSuggestion {
   const { t, locale } = useTranslation();
   const own = useMemo(() => builtInExamples(surface, t), [surface, t]);
-  const served = useDynamicPromptSuggestions(surface, locale, context);
+  const served = useDynamicPromptSuggestions(surface, locale, { countryCode: countryHere(), ...context });
   const hasValue = value.trim() !== '';
   const { text, currentTarget } = useRotatingPlaceholderState(served.length ? served : own, hasValue);
   return { text, currentTarget, placeholder: hasValue ? '' : text };
@@ -125,6 +127,11 @@ export function joinServerSuffix(text: string, continuation: string): string {
   if (!text || /\s$/.test(text)) return suffix.trimStart();
   if (/^\s/.test(suffix)) return ` ${suffix.trimStart()}`;
   return /[\p{L}\p{N}]$/u.test(text) && /^[\p{L}\p{N}]/u.test(suffix) ? ` ${suffix}` : suffix;
+}
+
+/** What is written at Easter or for the tax office depends on it. */
+function countryHere(): string {
+  return deviceStorage()?.getItem(COUNTRY_KEY) ?? '';
 }
 
 const ALWAYS_ASKED = new Set(['new-folder']);

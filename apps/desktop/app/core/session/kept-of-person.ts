@@ -2,6 +2,8 @@
 
 /** A question about answers that hasn't been sent. The person's id and the place of the answers follow. */
 export const ANALYSIS_WORDS_KEY = 'lx.analysisWords:';
+/** The country of their account, in two letters. */
+export const COUNTRY_KEY = 'veskarune_country';
 /** Where chats were saved last. */
 export const SAVE_FOLDERS_KEY = 'lx_save_folders';
 /** A film that is being made. The path of its page follows. */

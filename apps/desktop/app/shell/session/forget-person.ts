@@ -9,6 +9,7 @@ import {
   ANALYSIS_WORDS_KEY,
   ASKED_BEFORE_KEY,
   CHAT_WORDS_KEY,
+  COUNTRY_KEY,
   DRAWER_GRANT_KEY,
   FIRST_RUN_KEY,
   HINTS_KEY,
@@ -37,6 +38,7 @@ import { forgetAddresses } from '../workspaces/former-addresses.ts';
 import { forgetLastPerson, forgetLastSession } from './last-session.ts';
 
 const CACHE_KEYS = [
+  COUNTRY_KEY,
   LAST_WORKSPACE_KEY,
   SAVE_FOLDERS_KEY,
   SEND_JOURNAL_KEY,
