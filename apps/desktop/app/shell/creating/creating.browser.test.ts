@@ -255,8 +255,14 @@ describe('the doors', () => {
   });
 
   it('the create view leads back to the folder that it was opened in', async () => {
+    const frame = document.createElement('div');
+    frame.innerHTML = '<textarea data-composer-input></textarea>';
+    document.body.append(frame);
+    onTestFinished(() => frame.remove());
     await openCreateView();
     expect(query()).toEqual({ view: 'create' });
+    await expect.poll(() => document.activeElement).toBe(frame.firstChild);
+    expect(frame.getAnimations()).toHaveLength(1);
     dismissComposer();
     expect(query()).toEqual({ view: 'files', at: 'A' });
     expect(place.get()).toMatchObject({

@@ -3,7 +3,7 @@
 import { leaveOverPlace, pushOverPlace } from '../../core/address/address-bar.ts';
 import { wsCreatePath, wsDrivePath, wsMainPagePath } from '../../core/address/workspace-address.ts';
 import { classifyWorkspaceView } from '../../core/address/workspace-view.ts';
-import { createStore } from '../../core/store.ts';
+import { prefersReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { resolveCreateReturn } from '../../create/doors/entry-and-exit.ts';
@@ -17,11 +17,15 @@ import { announce } from './announcement.ts';
 import { leavePageFor } from './landing.ts';
 import { setPlace } from './place.ts';
 
-/** Counts up whenever the composer is asked to draw the person's eye. */
-export const composerEngaged = createStore(0);
-
 /** The view has been drawn by then. */
 const FOCUS_AFTER_MS = 90;
+
+/** A ring that leaves the composer's frame: it also tells who had the cursor there already where to write. */
+const RING = [
+  { outline: '2px solid var(--ds-accent)', outlineOffset: '0px' },
+  { outline: '2px solid transparent', outlineOffset: '12px' },
+];
+const RING_MS = 700;
 
 /** What was typed in the open page is saved first. */
 export async function openCreateView(): Promise<void> {
@@ -61,7 +65,7 @@ function engageComposer(): void {
   if (box) {
     box.focus({ preventScroll: true });
     box.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
-    composerEngaged.update((count) => count + 1);
+    if (!prefersReducedMotion()) box.parentElement?.animate(RING, { duration: RING_MS, easing: 'ease-out' });
   }
   announce(translateStandalone('create.engageAnnounce'));
 }
