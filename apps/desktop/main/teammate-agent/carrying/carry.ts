@@ -5,7 +5,9 @@ import type { FrameReadResult } from '#shared/crypto/stream/frame-reader.ts';
 import type { UploadLine } from '#shared/teammate/transfer/upload-parts.ts';
 import { answerOver, startThread } from '../../threads/asked-thread.ts';
 import { fetchParts } from '../receiving/fetch-parts.ts';
-import { openHere, takeIn } from '../receiving/take-in.ts';
+import { openHere } from '../receiving/open-here.ts';
+import { takeIn } from '../receiving/take-in.ts';
+import { sealHere } from '../sending/seal-here.ts';
 import { type Outgoing, sendOut } from '../sending/send-out.ts';
 import type { ServiceLine } from '../service-line.ts';
 import type { CarryingTasks, Incoming, LineTasks } from './carrying-thread.ts';
@@ -23,7 +25,7 @@ export function carryToService(
   { service, ...line }: Way & Pick<UploadLine, 'onProgress' | 'log'>,
 ): Promise<string[]> {
   return stream.bytesTotal < LONG_BYTES
-    ? sendOut(stream, { ...line, fetchRaw: service.fetch })
+    ? sendOut(stream, { ...line, fetchRaw: service.fetch }, sealHere)
     : apart('send', stream, { service, ...line });
 }
 

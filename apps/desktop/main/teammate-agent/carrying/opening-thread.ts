@@ -1,7 +1,8 @@
 // The thread that opens one stream for another thread, which has the way it comes to itself.
 import type { FrameReadResult } from '#shared/crypto/stream/frame-reader.ts';
 import { answerAsks } from '../../threads/asked-thread.ts';
-import { type Opening, openHere, type Sealed } from '../receiving/take-in.ts';
+import { openHere } from '../receiving/open-here.ts';
+import type { Opening, Sealed } from '../receiving/take-in.ts';
 
 export interface OpeningTasks {
   begin: { task: Sealed; result: null };

@@ -1,6 +1,7 @@
 // The thread that seals one stream for another thread, which has the way it goes to itself.
 import { answerAsks, giving } from '../../threads/asked-thread.ts';
-import { type Sealing, sealHere, type Unsealed } from '../sending/send-out.ts';
+import { sealHere } from '../sending/seal-here.ts';
+import type { Sealing, Unsealed } from '../sending/send-out.ts';
 
 type Part = Uint8Array<ArrayBuffer>;
 

@@ -11,7 +11,7 @@ import type { AgentCore, FoundFile } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { sealApart } from '../carrying/apart.ts';
 import { LONG_BYTES } from '../carrying/carry.ts';
-import { sealHere } from '../sending/send-out.ts';
+import { sealHere } from '../sending/seal-here.ts';
 import { type Announcer, announce } from './announce.ts';
 import { type Pair, pairsWith } from './pair-secrets.ts';
 import { saveStream } from './save-stream.ts';

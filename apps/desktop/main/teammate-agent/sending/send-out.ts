@@ -1,8 +1,9 @@
-// One sealed stream on its way to the service. What it is made of is plain, so that any thread can seal and send it.
+// One sealed stream on its way to the service. What it is made of is plain, so that any thread can seal it and another one
+// send it: no cipher is loaded here.
 import type { FrameHeader } from '#shared/crypto/stream/format.ts';
-import { type SealedStream, sealedStream } from '#shared/teammate/transfer/sealed-stream.ts';
+import type { SealedStream } from '#shared/teammate/transfer/sealed-stream.ts';
 import { type Upload, type UploadLine, uploadParts } from '#shared/teammate/transfer/upload-parts.ts';
-import { entryOf, systemHasher, type ToSeal } from './file-entries.ts';
+import type { ToSeal } from './file-entries.ts';
 
 export interface Unsealed {
   key: Uint8Array;
@@ -14,16 +15,11 @@ export type Sealing = Pick<SealedStream, 'read' | 'reuse' | 'digests'>;
 
 export type Outgoing = Unsealed & Omit<Upload, 'parts' | 'reuse'>;
 
-/** In the thread that calls it. */
-export function sealHere({ key, header, toSeal }: Unsealed): Sealing {
-  return sealedStream(key, header, toSeal.map(entryOf), systemHasher);
-}
-
 /** Answers the digests of what was sealed. */
 export async function sendOut(
   { key, header, toSeal, ...upload }: Outgoing,
   line: UploadLine,
-  seal = sealHere,
+  seal: (stream: Unsealed) => Sealing,
 ): Promise<string[]> {
   const { read, reuse, digests } = seal({ key, header, toSeal });
   await uploadParts({ ...upload, parts: read(), reuse }, line);
