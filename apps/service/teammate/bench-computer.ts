@@ -2,6 +2,7 @@
 // a computer the service's address; it is told what to do in messages.
 import { statSync } from 'node:fs';
 import { setTimeout } from 'node:timers/promises';
+import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { PARTS } from '../../desktop/main/teammate-agent/areas.ts';
 import { startService } from '../service.ts';
@@ -17,6 +18,7 @@ export interface Cost {
 interface Order {
   ask?: string;
   receive?: true;
+  decide?: true;
   send?: string;
   askId?: string;
   targetId?: string;
@@ -65,20 +67,26 @@ async function beComputer(): Promise<void> {
   const deviceId = core.device.id;
   while (!service.connected) await setTimeout(20);
 
-  process.on('message', async ({ ask: text, send, askId = '', targetId = '' }: Order) => {
+  let decided: ReceivedAsk;
+  process.on('message', async ({ ask: text, decide, send, askId = '', targetId = '' }: Order) => {
     if (text) {
       const body = { workspaceId: 'ws-harbour', scope: 'person', toUserId: 'ben', text, deviceId } as const;
       const { ask } = await service.ask('POST /teammate/asks', {}, { body });
       await call('agent:noteAsk', [ask.id, ['ben']]);
       process.send!({ askId: ask.id, targetId: ask.targets[0]!.id });
-    } else if (send) {
+    } else if (decide) {
       const query = { box: 'received', deviceId } as const;
       const { ask } = await service.ask('GET /teammate/asks/:ask', { ask: askId }, { query });
       if (!('target' in ask)) throw new Error('No received ask');
       const body = { deviceId, decision: 'send' } as const;
       await service.ask('POST /teammate/targets/:target/decide', { target: targetId }, { body });
+      decided = ask;
+      process.send!('decided');
+    } else if (send) {
       const files = [{ ref: send, sha256: '' }];
-      process.send!(await costOf(() => core.sending.send({ ask, files, mode: 'item', decidedBy: deviceId })));
+      process.send!(
+        await costOf(() => core.sending.send({ ask: decided, files, mode: 'item', decidedBy: deviceId })),
+      );
     } else {
       process.send!(
         await costOf(async () => {
