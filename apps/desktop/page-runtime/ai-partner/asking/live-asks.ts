@@ -30,7 +30,7 @@ export function surfaceLive(partner: Autocomplete): boolean {
     if (!rest?.trim()) continue;
     const { ghost } = state;
     if (ghost?.live === live) {
-      if (ghost.text !== rest) partner.ghost.retext(rest);
+      partner.ghost.retext(rest);
       return true;
     }
     // A word on offer doesn't change under the key that takes it, unless more of the same follows.

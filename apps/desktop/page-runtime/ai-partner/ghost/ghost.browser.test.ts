@@ -157,6 +157,32 @@ test('a line that is said anew shows its old words as gone, and is replaced unle
   expect(changed.tab.textContent).toBe('Gone');
 });
 
+test('a line that is said anew bit by bit is replaced once all of it has come', async () => {
+  const page = openGhostPage('<p>The old mill stands by the river</p><p>^<br></p>');
+  const text = 'The old mill stands beside the river';
+  const block = page.tab.querySelectorAll('p')[1]!;
+  const live = {
+    block,
+    before: '',
+    typed: '',
+    fresh: true,
+    text,
+    mode: 'sentence',
+    at: Date.now(),
+    done: false,
+  };
+  const arriving = { ...live, ctl: new AbortController(), meta: {} };
+  page.suggest('The old', { live: arriving });
+  page.partner.ghost.retext(text);
+  await expect.poll(page.ghost).toEqual([text]);
+  expect(document.querySelector('.ac-gone')).toBeNull();
+  arriving.done = true;
+  page.partner.ghost.retext(text);
+  await expect.poll(() => document.querySelector('.ac-gone')).not.toBeNull();
+  await userEvent.keyboard('{Tab}');
+  expect(page.shown()).toBe(`<p>${text}^</p>`);
+});
+
 test('a line is rewritten in its place', async () => {
   const page = openGhostPage('<p>The rivver rise in spring^</p>');
   page.suggest('The river **rises** in spring.', { rewrite: true });

@@ -79,12 +79,7 @@ export function show(partner: Autocomplete, shown: Parameters<Ghost['show']>[0])
     ...(live ? { live } : {}),
   };
   if (suggestingAs !== null && !keepOneLine(ghost)) return false;
-  const replaces =
-    source === 'model' &&
-    !shown.rewrite &&
-    suggestingAs === null &&
-    restated(ghost.text, block, caret, editing);
-  if (replaces) ghost.replaces = replaces;
+  findReplaced(ghost, caret, editing);
 
   block.setAttribute(GHOST_ATTR, '');
   state.ghost = ghost;
@@ -127,10 +122,15 @@ export function hide(partner: Autocomplete): void {
 /** What has come of the suggestion meanwhile. */
 export function retext(partner: Autocomplete, text: string): void {
   const { ghost } = partner.state;
-  if (!ghost || ghost.text === text) return;
+  if (!ghost) return;
+  const was = { text: ghost.text, el: ghost.replaces?.el };
   ghost.text = text;
+  const caret = caretIn(ghost.block);
+  const editing = partner.host.editingHost();
+  if (caret && editing) findReplaced(ghost, caret, editing);
+  if (was.text === text && was.el === ghost.replaces?.el) return;
   redrawSoon(partner);
-  partner.state.ghostListener?.(text);
+  if (was.text !== text) partner.state.ghostListener?.(text);
 }
 
 export function typeThrough(partner: Autocomplete, event: InputEvent): boolean {
@@ -180,6 +180,15 @@ function typedAlong(ghost: GhostSuggestion, data: string): boolean {
   ghost.before += data;
   ghost.typed += data;
   return true;
+}
+
+/** A written line gives way only to one that has come whole: half of it would lose words. */
+function findReplaced(ghost: GhostSuggestion, caret: Range, editing: HTMLElement): void {
+  const { text, block, source, rewrite, live } = ghost;
+  const mayReplace = source === 'model' && !rewrite && suggestingAs === null && live?.done !== false;
+  const replaces = mayReplace && restated(text, block, caret, editing);
+  if (replaces) ghost.replaces = replaces;
+  else delete ghost.replaces;
 }
 
 /** While the person suggests changes themselves, only words can be offered. */
