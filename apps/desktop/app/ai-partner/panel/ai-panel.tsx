@@ -78,6 +78,7 @@ export function AIPanel(props: AIPanelProps): ReactNode {
           ? t('ai.about.page', { name: nameOf(filePath) })
           : folderPath && t('ai.about.folder', { name: leafOf(folderPath) });
   const context = {
+    folderName: folderPath ? leafOf(folderPath) : '',
     fileName: filePath ? nameOf(filePath) : '',
     elementSummary: selected[0] ? summaryOf(selected[0]) : '',
   };

@@ -52,6 +52,8 @@ export interface PanelOwner {
 const log = createLogger('ai-panel');
 export const panelState = createStore<PanelState>({ messages: [], isStreaming: false, autoApply: false });
 let endStream = () => {};
+/** The answer that is being prepared, until it is stopped. */
+let preparing: object | null = null;
 
 /** `selected` are the elements that the request is about. */
 export async function sendChatMessage(
@@ -65,13 +67,19 @@ export async function sendChatMessage(
   if (!text || !first || panelState.get().isStreaming) return;
   panelState.update((now) => ({ ...now, isStreaming: true }));
   const page = thisOpening();
+  const mine = {};
+  preparing = mine;
+  add(message('user', text));
   const materials = (await owner.takeMaterials?.().catch(() => null)) ?? { ids: [], names: [] };
   const elements = await Promise.all(selected.map((one) => elementNow(owner.readFresh, one)));
+  const isStopped = preparing !== mine;
   // In another page, other words stand in the same places.
   if (!page.isOpen()) {
+    if (!isStopped) stopAnswer();
     showToast(t('aiStatus.leftBefore', { name: pageNameForPath(page.filePath, t) }), { kind: 'info' });
     return;
   }
+  if (isStopped) return;
   const given = materials.names.length > 0 ? `\n📎 ${materials.names.join(', ')}` : '';
   owner.onAddLogEntry({ type: 'user', source: 'panel', content: text + given });
   track('ai_edit_element', { properties: { promptLen: text.length, target } });
@@ -79,7 +87,7 @@ export async function sendChatMessage(
   const isMulti = selected.length > 1;
   const about = isMulti ? undefined : elements[0]!;
   const answer = message('assistant', '', true);
-  add(message('user', text), about ? { ...answer, about } : answer);
+  add(about ? { ...answer, about } : answer);
   const request: AiRequest = {
     callId: isMulti ? 'chat.multi-element-edit' : 'chat.element-edit',
     messages: [{ role: 'user', content: text }],
@@ -111,6 +119,7 @@ export function canApply({ about, suggestedHtml, streaming, isApplied }: PanelMe
 }
 
 export function stopAnswer(): void {
+  preparing = null;
   endStream();
   const streaming = panelState.get().messages.findLast((one) => one.streaming);
   if (streaming) change(streaming.id, { streaming: false });

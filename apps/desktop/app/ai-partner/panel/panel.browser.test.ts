@@ -9,7 +9,7 @@ import { followPageState } from '../../editor/reports/page-state.ts';
 import { injectAiPromptComment, isAiPromptRecordingEnabled } from '../prompts/recording.ts';
 import { buildContextKey, classFirstExamples, joinServerSuffix } from '../prompts/suggestions.ts';
 import { AIPanel } from './ai-panel.tsx';
-import { applySuggestion, clearConversation, panelState, sendChatMessage } from './conversation.ts';
+import { applySuggestion, clearConversation, panelState, sendChatMessage, stopAnswer } from './conversation.ts';
 import { elementForAI, readFreshOuterHTML, selectorOf } from './element-now.ts';
 import { PanelMessageView } from './message-views.tsx';
 import {
@@ -74,6 +74,19 @@ test('an answer lands when it is taken, and not over words that were typed meanw
   await applySuggestion(last().id, owner);
   expect(owner.applyHtml).toHaveBeenCalledWith('p', '<p>New</p>');
   expect(last().isApplied).toBe(true);
+});
+
+test('what is stopped while the element is still being read is never asked', async () => {
+  say = undefined as never;
+  let read = () => {};
+  const readFresh = () => new Promise<typeof SELECTED>((done) => (read = () => done(SELECTED)));
+  const sending = sendChatMessage('Shorter', [SELECTED], { ...owner, readFresh });
+  await expect.poll(() => last()?.content).toBe('Shorter');
+  stopAnswer();
+  read();
+  await sending;
+  expect(panelState.get()).toMatchObject({ isStreaming: false, messages: [{ role: 'user' }] });
+  expect(owner.onAddLogEntry).not.toHaveBeenCalled();
 });
 
 test('several elements change together, and not over words that were typed while the answer came', async () => {
