@@ -11,10 +11,14 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-type Said = 'lost' | number | [status: number, body: object, retryAfter?: string];
+/** 'asleep': the computer sleeps for a night, and the network isn't back yet. */
+type Said = 'lost' | 'asleep' | number | [status: number, body: object, retryAfter?: string];
+
+const NIGHT_MS = 8 * 3600_000;
 
 function answer(said: Said | undefined): Response {
-  if (said === 'lost') throw new TypeError('Failed to fetch');
+  if (said === 'asleep') vi.setSystemTime(Date.now() + NIGHT_MS);
+  if (said === 'lost' || said === 'asleep') throw new TypeError('Failed to fetch');
   const [status, body, after] = Array.isArray(said) ? said : [said ?? 200, {}];
   return Response.json(body, { status, headers: after ? { 'Retry-After': after } : {} });
 }
@@ -80,6 +84,12 @@ test.each<[name: string, answers: Said[], outcome: string, waits: number[]]>([
     'sent',
     [1000, 2000, 4000, 8000, 8000, 8000, 8000, 8000, 8000, 100],
   ],
+  [
+    'a night’s sleep in the middle of an outage',
+    ['lost', 'asleep', 'lost', 200],
+    'sent',
+    [1000, NIGHT_MS + 2000, 4000],
+  ],
 ])('a part meets %s', async (_, answers, outcome, waits) => {
   expect(await uploaded(answers)).toMatchObject({ outcome, waits });
 });
@@ -100,6 +110,9 @@ test('parts that the owner holds wait together, and go when they may', async () 
   expect(went).toMatchObject({ outcome: 'sent', polled: [1500, 3500, 6000] });
   expect(new Set(went.asked.map(({ part }) => part)).size).toBe(2);
   expect(went.told.map(({ phase }) => phase).slice(0, 2)).toEqual(['paused', 'sending']);
+
+  const long = Array<Said>(200).fill([200, { paused: true }]);
+  expect(await uploaded([], { states: [...long, 503, [200, {}]] })).toMatchObject({ outcome: 'sent' });
 
   const over = await uploaded([], { parts: 2, states: [[200, { sealed: true }]] });
   expect(over).toMatchObject({ outcome: 'STOPPED 409', polled: [1500] });

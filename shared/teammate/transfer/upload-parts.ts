@@ -1,7 +1,7 @@
 // Brings a sealed stream's parts to the service, a few at a time. It rides out lost networks, a busy service and the
 // owner's pauses; what it doesn't ride out is told by its code and status.
 import type { TransferProgress } from '../records/host-event.ts';
-import { NETWORK_WINDOW_MS as BROWSER_RESUME_WINDOW_MS, isBusy, pause } from './patience.ts';
+import { isBusy, networkWindow, pause } from './patience.ts';
 import { SendError } from './send-error.ts';
 import { progressTeller } from './transfer-progress.ts';
 
@@ -54,7 +54,7 @@ export async function uploadParts(upload: Upload, line: UploadLine): Promise<num
   async function send(part: number, body: Uint8Array<ArrayBuffer>): Promise<void> {
     const sha256 = new Uint8Array(await crypto.subtle.digest('SHA-256', body)).toHex();
     const headers = { 'Content-Type': 'application/octet-stream', 'X-Part-Sha256': sha256 };
-    let lostAt: number | null = null;
+    let isAwayTooLong: (() => boolean) | null = null;
     for (let tries = 0; ; ) {
       await held;
       const answer = await fetchRaw(`${parts}/${part}${query}`, { method: 'PUT', headers, body, signal }).catch(
@@ -62,15 +62,15 @@ export async function uploadParts(upload: Upload, line: UploadLine): Promise<num
       );
       signal?.throwIfAborted();
       if (!(answer instanceof Response)) {
-        lostAt ??= Date.now();
-        if (Date.now() - lostAt > BROWSER_RESUME_WINDOW_MS) throw answer.error;
+        isAwayTooLong ??= networkWindow();
+        if (isAwayTooLong()) throw answer.error;
         progress.tell('waiting-network', true);
         await pause(Math.min(1000 * 2 ** Math.min(tries++, 3), 8000), signal);
         continue;
       }
       // An outage is no fault of the service: its refusals are counted from here.
-      if (lostAt !== null) tries = 0;
-      lostAt = null;
+      if (isAwayTooLong) tries = 0;
+      isAwayTooLong = null;
       if (answer.ok) {
         await answer.body?.cancel();
         progress.add(body.length);
@@ -100,7 +100,7 @@ export async function uploadParts(upload: Upload, line: UploadLine): Promise<num
   async function untilResumed(): Promise<void> {
     progress.tell('paused', true);
     log.info('[teammate-choose] paused by the owner; waiting', deliveryId.slice(0, 8));
-    const since = Date.now();
+    let isAwayTooLong: (() => boolean) | null = null;
     for (let wait = 1500; ; wait = Math.min(wait + 500, 5000)) {
       await pause(wait, signal);
       const answer = await fetchRaw(parts + query, { signal }).catch((error: unknown) => ({ error }));
@@ -113,12 +113,15 @@ export async function uploadParts(upload: Upload, line: UploadLine): Promise<num
           ? ((await answer.json().catch(() => null)) as { sealed?: boolean; paused?: boolean } | null)
           : null;
       if (!state) {
-        if (Date.now() - since <= BROWSER_RESUME_WINDOW_MS) continue;
+        isAwayTooLong ??= networkWindow();
+        if (!isAwayTooLong()) continue;
         throw answer instanceof Response
           ? new SendError(`[teammate-choose] state ${status}`, { status })
           : answer.error;
       }
       if (state.sealed) throw new SendError('[teammate-choose] already sent', { code: 'STOPPED', status: 409 });
+      // However long the owner takes: only the time without an answer counts.
+      isAwayTooLong = null;
       if (state.paused) continue;
       log.info('[teammate-choose] resumed');
       progress.tell('sending', true);

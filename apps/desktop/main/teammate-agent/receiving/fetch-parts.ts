@@ -2,7 +2,7 @@
 // the pieces in which it came, which have their memory to themselves.
 import { setTimeout } from 'node:timers/promises';
 import { alone } from '#shared/crypto/stream/give-back.ts';
-import { NETWORK_WINDOW_MS } from '#shared/teammate/transfer/patience.ts';
+import { networkWindow } from '#shared/teammate/transfer/patience.ts';
 import { AgentError } from '../agent-error.ts';
 import type { FetchBytes } from '../service-access.ts';
 
@@ -22,7 +22,7 @@ export async function* fetchParts(
   signal?: AbortSignal,
 ): AsyncGenerator<Uint8Array[]> {
   async function get(part: number): Promise<Uint8Array[]> {
-    let lostAt: number | null = null;
+    let isAwayTooLong: (() => boolean) | null = null;
     for (let tries = 0; ; tries++) {
       const path = `/teammate/deliveries/${deliveryId}/parts/${part}?deviceId=${deviceId}`;
       const bytes = await fetchBytes(path, { signal })
@@ -35,10 +35,10 @@ export async function* fetchParts(
         throw new AgentError('GONE', bytes.status);
       }
       // No content: the part is still to come, and the service has waited for it.
-      if (bytes?.status === 204) lostAt = null;
+      if (bytes?.status === 204) isAwayTooLong = null;
       else {
-        lostAt ??= Date.now();
-        if (Date.now() - lostAt > NETWORK_WINDOW_MS) throw new AgentError('OFFLINE', 503);
+        isAwayTooLong ??= networkWindow();
+        if (isAwayTooLong()) throw new AgentError('OFFLINE', 503);
         await setTimeout(Math.min(500 * 2 ** Math.min(tries, 4), 8000), undefined, { signal });
       }
     }
