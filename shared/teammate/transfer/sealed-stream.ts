@@ -107,6 +107,6 @@ export function sealedStream(
   return { sizeBytes, parts, read, reuse, digests };
 }
 
-function changed(): SendError {
+export function changed(): SendError {
   return new SendError('[teammate-send] a file has changed', { code: 'changed' });
 }

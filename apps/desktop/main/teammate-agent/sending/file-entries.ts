@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto';
 import { open } from 'node:fs/promises';
 import { setImmediate } from 'node:timers/promises';
 import type { Hasher } from '#shared/crypto/digests.ts';
-import type { StreamEntry } from '#shared/teammate/transfer/sealed-stream.ts';
+import { changed, type StreamEntry } from '#shared/teammate/transfer/sealed-stream.ts';
 import { SendError } from '#shared/teammate/transfer/send-error.ts';
 
 const PIECE_BYTES = 1024 * 1024;
@@ -23,6 +23,7 @@ function fileEntry(path: string, sizeBytes: number, sha256: string): StreamEntry
     sha256,
     async *pieces() {
       const file = await open(path).catch(refuse);
+      const { mtimeMs } = await file.stat();
       const newPiece = () => new Uint8Array(Math.min(PIECE_BYTES, sizeBytes + 1));
       // While one piece is sealed, the next is read into the other's place.
       let [piece, other] = [newPiece(), newPiece()];
@@ -35,7 +36,11 @@ function fileEntry(path: string, sizeBytes: number, sha256: string): StreamEntry
       try {
         for (;;) {
           const { bytesRead } = await reading.catch(refuse);
-          if (!bytesRead) break;
+          if (!bytesRead) {
+            // Without a digest nothing else tells that its halves belong together.
+            if (!sha256 && (await file.stat()).mtimeMs !== mtimeMs) throw changed();
+            break;
+          }
           reading = readInto(other);
           yield piece.subarray(0, bytesRead);
           [piece, other] = [other, piece];
