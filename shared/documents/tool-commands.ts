@@ -32,6 +32,23 @@ export interface ProofFixes extends ProofMarks {
   caret?: boolean;
 }
 
+export const BORDER_SIDES = ['none', 'box', 'top', 'right', 'bottom', 'left'] as const;
+export type BorderSides = (typeof BORDER_SIDES)[number];
+
+/** "docBorder": a line around a paragraph or along one of its sides, and the colour behind it. */
+export interface BorderSpec {
+  /** `box` is all four sides. */
+  sides: BorderSides;
+  /** In points. */
+  width?: number;
+  /** "#" and hexadecimal digits. */
+  color?: string;
+  /** Between the line and the words, in points. */
+  padPt?: number;
+  /** The same form; "none" or empty for no colour. Left out, the colour stays as it is. */
+  fill?: string;
+}
+
 /** "docSuggesting": sent again whenever a document has loaded. */
 export interface SuggestionMode {
   on: boolean;

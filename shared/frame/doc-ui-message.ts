@@ -63,7 +63,9 @@ export type DocUiRequest =
   | 'tasks'
   | 'characters'
   | 'equation'
-  | 'inlineEquation';
+  | 'inlineEquation'
+  | 'paragraphBorder'
+  | 'listStart';
 
 export type ProofChoice = 'accept' | 'ignore' | 'ignoreAll' | 'addWord' | 'openCheck';
 

@@ -5,6 +5,7 @@ import { cleanup, render } from 'vitest-browser-react';
 import '../../core/kit/look.css';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { chipFiles, PlaceDialog, PlaceholderDialog } from './chip-dialogs.tsx';
+import { BorderDialog, ListStartDialog } from './paragraph-dialogs.tsx';
 import { WatermarkDialog } from './watermark-dialog.tsx';
 
 afterEach(() => cleanup());
@@ -37,6 +38,35 @@ test('a placeholder is handed over with its label', async () => {
   const screen = await render(<PlaceholderDialog t={t} onClose={() => {}} onPick={onPick} />);
   await screen.getByRole('button', { name: 'Person' }).click();
   expect(onPick.mock.calls).toEqual([['person', 'Person']]);
+});
+
+test('a border is told with its look; the colour behind the words stays until another one is chosen', async () => {
+  const onApply = vi.fn();
+  const screen = await render(<BorderDialog t={t} sides="left" onClose={() => {}} onApply={onApply} />);
+  const apply = screen.getByRole('button', { name: 'Apply' });
+  await screen.getByRole('spinbutton', { name: 'Width of the line, in points' }).fill('3');
+  await apply.click();
+  await screen.getByRole('combobox').selectOptions('No border');
+  await screen
+    .getByRole('group', { name: 'Colour behind the words' })
+    .getByRole('button', { name: 'None' })
+    .click();
+  await apply.click();
+  expect(onApply.mock.calls).toEqual([
+    [{ sides: 'left', width: 3, padPt: 4, color: '#0f172a' }],
+    [{ sides: 'none', fill: 'none' }],
+  ]);
+});
+
+test('a list goes on from a whole number', async () => {
+  const onApply = vi.fn();
+  const screen = await render(<ListStartDialog t={t} onClose={() => {}} onApply={onApply} />);
+  const field = screen.getByRole('spinbutton');
+  for (const typed of ['0', '2.5', '', '5']) {
+    await field.fill(typed);
+    await userEvent.keyboard('{Enter}');
+  }
+  expect(onApply.mock.calls).toEqual([[5]]);
 });
 
 test('only files that a reader of the document may meet are offered', () => {

@@ -6,10 +6,12 @@ import { segmentsOf } from '#shared/files/drive-path.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { paneTitle } from '../frame/pane-title.ts';
 import type { DocumentDialogName } from '../menus/document-menus.ts';
+import { pageState } from '../reports/page-state.ts';
 import { useKeyboardReturn } from '../view/keyboard-return.ts';
 import { type ChipFolder, FileChipPicker, PlaceDialog, PlaceholderDialog } from './chip-dialogs.tsx';
 import { fileKindOf } from './file-kind.ts';
 import { PageSetupDialog } from './page-setup-dialog.tsx';
+import { BorderDialog, ListStartDialog } from './paragraph-dialogs.tsx';
 import { BookmarkDialog, ReferenceDialog } from './reference-dialogs.tsx';
 import { WatermarkDialog } from './watermark-dialog.tsx';
 
@@ -61,6 +63,16 @@ export function DocumentDialog(props: DocumentDialogProps): ReactNode {
     }
     case 'watermark':
       return <WatermarkDialog {...dialog} onApply={(text) => run('docWatermark', text)} />;
+    case 'paragraphBorder':
+      return (
+        <BorderDialog
+          {...dialog}
+          sides={pageState.get().formatting?.doc?.border}
+          onApply={(border) => run('docBorder', JSON.stringify(border))}
+        />
+      );
+    case 'listStart':
+      return <ListStartDialog {...dialog} onApply={(number) => run('docRestartNumbering', String(number))} />;
     case 'placeChip':
       return <PlaceDialog {...dialog} onPick={(label) => insert({ kind: 'place', label })} />;
     case 'placeholderChip':

@@ -13,7 +13,15 @@ import { shapeItems } from './object-menu.ts';
 import { EDIT_MENU, FILE_MENU, TOOLS_MENU, VIEW_MENU } from './tools-menu.ts';
 
 export type DocumentDialogName =
-  'pageSetup' | 'bookmark' | 'reference' | 'watermark' | 'fileChip' | 'placeChip' | 'placeholderChip';
+  | 'pageSetup'
+  | 'bookmark'
+  | 'reference'
+  | 'watermark'
+  | 'fileChip'
+  | 'placeChip'
+  | 'placeholderChip'
+  | 'paragraphBorder'
+  | 'listStart';
 
 /** What the shell does itself. */
 export interface MenuDoors {

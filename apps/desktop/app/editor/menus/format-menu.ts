@@ -58,6 +58,7 @@ export const FORMAT_MENU: readonly MenuPart[] = [
       ['lineAbove', { act: 'docBorder', value: '{"sides":"top"}' }],
       ['lineBelow', { act: 'docBorder', value: '{"sides":"bottom"}' }],
       ['noBorder', { act: 'docBorder', value: '{"sides":"none"}' }],
+      ['borderLook', { ui: 'paragraphBorder' }],
     ],
   },
   {
@@ -67,6 +68,7 @@ export const FORMAT_MENU: readonly MenuPart[] = [
     on: WITH_TEXT,
     rows: [
       ['restartList', { act: 'docRestartNumbering', value: '1' }],
+      ['listStart', { ui: 'listStart' }],
       ['continueList', { act: 'docContinueNumbering' }],
     ],
   },

@@ -153,6 +153,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
     () =>
       onDocUi(({ open, word }) => {
         if (open === 'find') openFind(word);
+        if (open === 'paragraphBorder' || open === 'listStart') setDialog(open);
       }),
     [openFind],
   );

@@ -4,6 +4,7 @@ import { type ReactNode, Suspense, useCallback, useEffect, useState } from 'reac
 import { parentOf } from '#shared/files/drive-path.ts';
 import type { DocUiMessage, DocUiRequest } from '#shared/frame/doc-ui-message.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { onDocUi } from '../../editor/reports/frame-reports.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
@@ -67,14 +68,16 @@ export function DocumentTools({ page, doors }: Pick<DocumentToolProps, 'page' | 
   useEffect(
     () =>
       onDocUi((message) => {
-        const name = message.open;
+        const { open: name, matches } = message;
+        if (matches)
+          showToast(t(matches === 1 ? 'docfmt.matches_one' : 'docfmt.matches_other', { count: matches }));
         if (name && TOOLS[name]) setOpen({ name, message });
         if (name !== 'proofread' && name !== 'define') return;
         // Until the cards are there, what the person asked for goes before the check that runs by itself.
         setProofing((first) => (first && message.auto ? first : message));
         if (!message.auto) setOpen(null);
       }),
-    [],
+    [t],
   );
   const Tool = open && TOOLS[open.name];
   return (

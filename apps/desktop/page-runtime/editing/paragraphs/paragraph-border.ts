@@ -1,21 +1,6 @@
 /** A line around a paragraph or along one of its sides, and the colour behind it. */
+import { BORDER_SIDES, type BorderSpec } from '#shared/documents/tool-commands.ts';
 import { readStartRoom, startSideOf, writeStartRoom } from './start-room.ts';
-
-export const BORDER_SIDES = ['none', 'box', 'top', 'right', 'bottom', 'left'] as const;
-export type BorderSides = (typeof BORDER_SIDES)[number];
-
-export interface BorderSpec {
-  /** `box` is all four sides. */
-  sides: BorderSides;
-  /** In points. */
-  width?: number;
-  /** "#" and hexadecimal digits. */
-  color?: string;
-  /** Between the line and the words, in points. */
-  padPt?: number;
-  /** The same form; "none" or empty for no colour. Left out, the colour stays as it is. */
-  fill?: string;
-}
 
 /** Takes the border away that the block had. A value that can't be used counts as the usual one. */
 export function applyBorder(block: HTMLElement, { sides, width, color, padPt, fill }: BorderSpec): void {

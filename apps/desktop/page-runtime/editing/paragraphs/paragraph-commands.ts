@@ -1,6 +1,6 @@
 /** The commands of the document bar and the menus for paragraphs: first line, border, numbers, and the case of words. */
 import { DOC_LINE_SPACING_CSS } from '#shared/documents/line-spacing.ts';
-import type { ParagraphSpacing } from '#shared/documents/tool-commands.ts';
+import type { BorderSpec, ParagraphSpacing } from '#shared/documents/tool-commands.ts';
 import { writeStyle } from '#shared/page/dom/written-style.ts';
 import { blocksForTargetedCommand } from '../blocks/chosen-blocks.ts';
 import { caretContextFor } from '../session/text-hosts.ts';
@@ -9,7 +9,7 @@ import { changeCase } from '../words/change-case.ts';
 import { runDocumentTool } from './document-editor.ts';
 import { applyFirstLineIndent, eachBlock } from './first-line.ts';
 import { continueNumbering, restartNumbering } from './numbering.ts';
-import { applyBorder, type BorderSpec } from './paragraph-border.ts';
+import { applyBorder } from './paragraph-border.ts';
 
 export const PARAGRAPH_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
   setFirstLineIndent(action) {
