@@ -67,6 +67,13 @@ test('at the service a picture is drawn into the page, and drawn again', async (
   await expect.poll(() => picture.getAttribute('src')).not.toBe(src);
   await page.keyboard.press('Control+z');
   await expect.poll(() => picture.getAttribute('src')).toBe(src);
+
+  await picture.click({ button: 'right' });
+  await page.getByTestId('popup-more').click();
+  await page.getByTestId('tool-draw-again').click();
+  await page.getByTestId('picture-drawing').getByRole('textbox').fill('In the rain');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => picture.getAttribute('src')).not.toBe(src);
 });
 
 test('this computer reads a dialogue aloud, with a line more and another voice', async ({ skip }) => {

@@ -1,7 +1,7 @@
 // The tools that the card over the page has for one kind of element: beside the formats these are its source, its
 // set-up, its rows and columns. A tool whose screen isn't there yet has no callback here, and isn't drawn.
 import { Group, ImagePlus, Images, LayoutGrid, Link, Ungroup } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import type {
   ContextMenuContext,
   MultiContextMenu,
@@ -15,6 +15,7 @@ import { sendFromPress } from '../view/keyboard-return.ts';
 import { ArrangeTools, isPlaced } from './tools/arrange-tools.tsx';
 import { OptionsEditor, RequiredSwitch } from './tools/field-tools.tsx';
 import { BlockFormats, BoxFormats, WordFormats } from './tools/format-tools.tsx';
+import { aboutPicture } from './tools/shown-picture.ts';
 import { CellLook, GridFilter, TableShape } from './tools/table-tools.tsx';
 import { ensureToolPartsStyles } from './tools/tool-parts.tsx';
 import { ActionRow, ToolRow } from './tools/tool-rows.tsx';
@@ -97,8 +98,9 @@ interface SeveralToolsProps {
 }
 
 /** Where a picture or a film comes from, and what a gallery shows. */
-function SourceTools({ context, offers, onAIAction, onImageRegen }: ElementToolsProps): ReactNode {
+function SourceTools({ context: about, offers, onAIAction, onImageRegen }: ElementToolsProps): ReactNode {
   const { t } = useTranslation();
+  const context = useMemo(() => aboutPicture(about), [about]);
   const isGallery = context.attributes['data-lumivex-card'] === 'gallery';
   return (
     <>
