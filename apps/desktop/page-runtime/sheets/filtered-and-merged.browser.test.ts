@@ -118,6 +118,47 @@ test('"(blank)" filters its column, whichever was filtered before, and clears it
   expect(hidden()).toBe(0);
 });
 
+test('a column of a thousand names is filtered by the one that was pressed, and shown whole again', () => {
+  const sheet = openSheet([['Name'], ...Array.from({ length: 1000 }, (_, at) => [`n${at}`])]);
+  const choices = (at: string) => cellMenuFor(sheet.cell(at))!.gridColumnChoices as string[];
+  expect(choices('A2').includes('n900')).toBe(false);
+  expect(choices('A902').at(-1)).toBe('n900');
+  arriveAtGridCell(sheet.cell('A902'));
+  applyToolbarAction({ command: 'gridFilter', value: 'n900' });
+  // The head is all that is left beside the row, and offers to take the tick away.
+  expect(cellMenuFor(sheet.cell('A1'))).toMatchObject({ gridFilterOnThisCol: ['n900'] });
+  expect(choices('A1').at(-1)).toBe('n900');
+});
+
+test('frozen columns stay side by side when one of them is made wider', async () => {
+  const sheet = openSheet([['a', 'b', 'c']]);
+  applyToolbarAction({ command: 'gridFreeze', value: '{"cols":2}', target: '' });
+  const edge = headsOf(sheet.table()).letters[0]!.getBoundingClientRect();
+  const send = (type: string, x: number) =>
+    headsOf(sheet.table()).letters[0]!.dispatchEvent(
+      new PointerEvent(type, { clientX: x, clientY: edge.top + 4, button: 0, bubbles: true, cancelable: true }),
+    );
+  send('pointerdown', edge.right - 1);
+  send('pointermove', edge.right + 59);
+  send('pointerup', edge.right + 59);
+  const { letters, numbers } = headsOf(sheet.table());
+  expect(letters[0]!.offsetWidth).toBeGreaterThan(edge.width + 50);
+  expect(sheet.cell('B1').style.left).toBe(`${numbers[0]!.offsetWidth + letters[0]!.offsetWidth}px`);
+});
+
+test('after another figure was chosen for the selected cells, one types on in them', async () => {
+  const sheet = openSheet([['5'], ['7']]);
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('{Shift>}{ArrowDown}{/Shift}');
+  const figures = () => document.querySelector<HTMLSelectElement>('.lxk-gridstat:not([hidden]) select');
+  await expect.poll(figures).not.toBeNull();
+  figures()!.focus();
+  await userEvent.selectOptions(figures()!, 'max');
+  await userEvent.keyboard('9{Enter}');
+  expect(sheet.shown()).toEqual([['9'], ['7']]);
+  localStorage.removeItem('lx-sheet-stat');
+});
+
 test('dates of a workbook stay dates when they are copied, filled and shown as typed', async () => {
   const sheet = openSheet([
     ['2024-12-31', '(5)'],

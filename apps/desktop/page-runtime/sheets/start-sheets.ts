@@ -85,7 +85,10 @@ export function startSheets(): void {
       for (const table of sheetTables()) applyGridFreeze(table);
     },
     refreshFormulaBar,
-    autoFitSheetColumns,
+    autoFitSheetColumns() {
+      autoFitSheetColumns();
+      for (const table of sheetTables()) applyGridFreeze(table);
+    },
     growScrolledSheet: (event) => growScrolledSheet(event).forEach(paintTableHeads),
     sheetEntryCell: sheetCellAt,
     typeOnInCell,

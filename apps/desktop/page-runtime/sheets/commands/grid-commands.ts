@@ -50,25 +50,34 @@ export function cellMenuFor(cell: HTMLTableCellElement): TableCellMenu | undefin
   if (!table.hasAttribute('data-lx-grid')) return menu;
   const filter = parseGridFilter(table.getAttribute(GRID_VIEW_ATTRS.filter));
   if (filter?.col === place.col) menu.gridFilterOnThisCol = filter.keep;
-  const choices = distinctColumnValues(readModel(table), place.col, rowZonesOf(table));
-  if (choices.length > MOST_CHOICES) return menu;
+  const model = readModel(table);
+  // In a column of a thousand names one finds the row first, and then asks for those like it.
+  const meant = new Set([model.text[place.row]![place.col]!.trim(), ...(menu.gridFilterOnThisCol ?? [])]);
+  const choices = distinctColumnValues(model, place.col, rowZonesOf(table)).filter(
+    (value, at) => at < MOST_CHOICES || meant.has(value),
+  );
   menu.gridColumnChoices = choices;
-  menu.gridColumnTexts = textsOfValues(table, place.col);
+  menu.gridColumnTexts = textsOfValues(table, place.col, new Set(choices));
   return menu;
 }
 
 /** What the cells of a column show for the values that they hold, where that is something else. */
-function textsOfValues(table: HTMLTableElement, col: number): Record<string, string> {
+function textsOfValues(
+  table: HTMLTableElement,
+  col: number,
+  values: ReadonlySet<string>,
+): Record<string, string> {
   const texts: Record<string, string> = {};
   for (const slots of addressMapOf(table).at) {
     const value = slots[col]?.getAttribute(GRID_ATTRS.value)?.trim();
     const text = slots[col]?.textContent?.trim();
-    if (value && text && text !== value) texts[value] ??= text;
+    if (value && text && text !== value && values.has(value)) texts[value] ??= text;
   }
   return texts;
 }
 
-const MOST_CHOICES = 100;
+/** More are no list to choose from. */
+const MOST_CHOICES = 200;
 
 function onGrid(
   change: (table: HTMLTableElement, cell: HTMLTableCellElement, action: ToolbarAction) => void,

@@ -5,6 +5,7 @@ import { changeGrid } from '../edits/transaction.ts';
 import { paintGridSelection } from '../selection/overlay.ts';
 import { colFor, keepToWidths } from '../view/column-elements.ts';
 import { fitWidth } from '../view/columns.ts';
+import { applyGridFreeze } from '../view/frozen-panes.ts';
 import { edgeAt, type HeaderEdge } from '../view/header-edges.ts';
 import { headCellAt } from '../view/heads.ts';
 import { docColumnBorderAt } from './document-columns.ts';
@@ -32,6 +33,7 @@ export function installSheetResize(): void {
       changeGrid(edge.table, 'Resize', null, () => {
         if (edge.kind === 'col') setColWidth(edge.table, edge.index, fitWidth(edge.table, edge.index));
         else setRowHeight(edge.table, edge.index);
+        applyGridFreeze(edge.table);
       });
       paintGridSelection();
     },
@@ -55,6 +57,7 @@ export function beginSheetResize(event: PointerEvent): boolean {
   const show = () => {
     if (kind === 'col') setColWidth(table, index, now);
     else setRowHeight(table, index, now);
+    applyGridFreeze(table);
     paintGridSelection();
   };
   const putBack = kind === 'col' ? columnsNow(table) : styleNow(rowAt(table, index));

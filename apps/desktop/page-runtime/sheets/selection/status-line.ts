@@ -5,12 +5,15 @@
 import { formatValue } from '#shared/sheets/formats/format-display.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { h, tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import { defineToolStrings, tr, uiDir } from '../../core/tool-kit/tool-strings.ts';
 import { defineToolCss } from '../../core/tool-kit/tool-styles.ts';
 import { gridLocaleOf } from '../cells/dom-io.ts';
+import { sheetEntry } from '../entry/sheet-entry.ts';
 import { gridSelectionCells } from './grid-selection.ts';
-import { afterSelectionPainted } from './overlay.ts';
+import { afterSelectionPainted, paintGridSelection } from './overlay.ts';
+import { activeGridCell } from './selection-state.ts';
 
 export interface SheetStat {
   key: 'sum' | 'average' | 'min' | 'max' | 'count' | 'countNumbers';
@@ -112,6 +115,10 @@ function showSheetStat(stats: readonly SheetStat[]): void {
     } catch {
       // It holds for this selection.
     }
+    // One types on in the cells.
+    sheetEntry.arrive(activeGridCell);
+    writeAt(activeGridCell);
+    paintGridSelection();
   });
   into.replaceChildren(select);
 }
