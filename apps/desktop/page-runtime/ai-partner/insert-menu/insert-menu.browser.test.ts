@@ -197,3 +197,24 @@ test('nothing opens where nobody may write; the door without a trigger opens it 
   expect(menu()).toBeNull();
   setReadOnlyState(false, 'offline');
 });
+
+test('the plus beside an empty line opens the menu there, and goes while it is open or somebody writes', async () => {
+  const page = write('<p>one</p><p>^<br></p>');
+  page.tab.style.padding = '0 60px';
+  const plus = () => document.querySelector<HTMLElement>('[data-veskarune-overlay="insert-plus"]');
+  getSelection()!.collapse(page.tab.firstElementChild!.firstChild, 1);
+  await expect.poll(plus).toBeNull();
+  getSelection()!.collapse(page.tab.lastElementChild, 0);
+  await expect.poll(plus).not.toBeNull();
+  const [button, line] = [plus()!.getBoundingClientRect(), page.tab.lastElementChild!.getBoundingClientRect()];
+  expect(button.right).toBeLessThan(line.left);
+  expect(Math.abs(button.top + button.height / 2 - line.top - line.height / 2)).toBeLessThan(1);
+  await userEvent.click(plus()!);
+  expect(rows()).toContain('Table');
+  expect(plus()).toBeNull();
+  await type('{Escape}');
+  expect(plus()).not.toBeNull();
+  await type('x');
+  await expect.poll(plus).toBeNull();
+  expect(page.tab.textContent).toBe('onex');
+});

@@ -16,6 +16,7 @@ import { hasDocBlock, runDocBlock } from './doc-block-runs.ts';
 import { type InsertMenu, initInsertMenu } from './insert-menu.ts';
 import { insertMenuPicture } from './menu-picture.ts';
 import { installPaletteHandOff } from './palette-hand-off.ts';
+import { updatePlus } from './plus-button.ts';
 import type { InsertMenuHost, MenuSurface } from './state.ts';
 
 export interface InsertMenuNeeds {
@@ -46,6 +47,7 @@ export function installInsertMenu({ autocomplete, setting, surfaceOf, pending }:
     pagePath: () => setting().pagePath,
     ownsSlash: insertMenuOwnsSlash,
     suppress: (isOn) => autocomplete.suppress(isOn),
+    menuOpen: () => drawPlus(),
     elements: () => (setting().ai ? setting().rows : {}),
     createElement({ kind, source }, description, dataset) {
       const block = createPendingElement(
@@ -85,13 +87,16 @@ export function installInsertMenu({ autocomplete, setting, surfaceOf, pending }:
     },
   };
   const menu = initInsertMenu(host);
-  provideAiPartner({
-    insertMenuPicture,
-    openInsertMenu() {
-      autocomplete.dismiss();
-      menu.open();
-    },
-  });
+  const openInsertMenu = () => {
+    autocomplete.dismiss();
+    menu.open();
+  };
+  /** On a touch screen, the menu would lie under the keyboard. */
+  function drawPlus(): void {
+    const canOpen = !__IS_TOUCH && !menu.isOpen() && !host.readOnly() && surface() === 'doc';
+    updatePlus(canOpen ? editingElement : null, openInsertMenu);
+  }
+  provideAiPartner({ insertMenuPicture, openInsertMenu });
   // What stands behind a trigger is no text yet: it makes an undo step only when it stays.
   holdTypingSteps(menu.isOpen);
 
@@ -108,7 +113,12 @@ export function installInsertMenu({ autocomplete, setting, surfaceOf, pending }:
   addEventListener('input', (event) => drawLabelHost() && hear(event), true);
   addEventListener('input', (event) => !drawLabelHost() && hear(event));
   addEventListener('compositionend', () => setTimeout(() => menu.check(true)), true);
-  document.addEventListener('selectionchange', () => menu.onSelectionChange());
+  document.addEventListener('selectionchange', () => {
+    menu.onSelectionChange();
+    drawPlus();
+  });
+  addEventListener('scroll', drawPlus, { capture: true, passive: true });
+  addEventListener('resize', drawPlus);
 
   function hear(event: Event): void {
     const { inputType = '', isComposing } = event as InputEvent;
