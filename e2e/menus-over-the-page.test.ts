@@ -33,6 +33,28 @@ test('a format from a menu lands on the selected words, and typing goes on there
   await expect.poll(saved).toContain('and salt and oil');
 });
 
+test('a border from the menu is chosen with its look, and typing goes on in its paragraph', async () => {
+  await page.getByTestId('bar-menu-format').click();
+  await page.getByRole('menuitem', { name: 'Paragraph border' }).hover();
+  await page.getByTestId('menu-format.borderLook').click();
+  const dialog = page.getByTestId('border-dialog');
+  await dialog.getByRole('combobox').selectOption('left');
+  await dialog.getByLabel('Width of the line').fill('3');
+  await dialog.getByRole('group', { name: 'Colour behind the words' }).getByRole('button').nth(4).click();
+  if (process.env.LX_SHOT) await page.screenshot({ path: process.env.LX_SHOT });
+  await dialog.getByRole('button', { name: 'Apply' }).click();
+  await expect.poll(saved).toMatch(/<p[^>]*border-left: 3pt[^>]*background-color[^>]*>/);
+  await page.keyboard.type(' today');
+  await expect.poll(saved).toContain('and salt and oil today');
+});
+
+test('who selects the same words everywhere hears in how many places', async () => {
+  await page.keyboard.press('Control+Shift+ArrowLeft');
+  await page.getByTestId('bar-menu-edit').click();
+  await page.getByTestId('menu-edit.selectMatching').click();
+  await page.getByText('These words stand here only once.').waitFor();
+});
+
 test('an open menu goes with Escape, and the caret stays in the text', async () => {
   await frame.getByText('and oil').click();
   await page.keyboard.press('End');
@@ -41,7 +63,7 @@ test('an open menu goes with Escape, and the caret stays in the text', async () 
   await page.keyboard.press('Escape');
   await page.getByTestId('bar-menu').waitFor({ state: 'detached' });
   await page.keyboard.type(', pepper');
-  await expect.poll(saved).toContain('and oil, pepper');
+  await expect.poll(saved).toContain('and oil today, pepper');
 });
 
 test('the menus are worked with the arrow keys', async () => {

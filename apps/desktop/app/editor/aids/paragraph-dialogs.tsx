@@ -70,13 +70,13 @@ export function BorderDialog(
             onChange={setWidth}
           />
           <NumberField label={t('paragraph.room')} value={padPt} min={0} max={36} onChange={setPadPt} />
-          <div className="qd-field">
+          <div className="qd-field dd-colors">
             <span aria-hidden="true">{t('paragraph.color')}</span>
             <ColorRow mode="border" label={t('paragraph.color')} color={color} onPick={setColor} />
           </div>
         </>
       )}
-      <div className="qd-field">
+      <div className="qd-field dd-colors">
         <span aria-hidden="true">{t('paragraph.fill')}</span>
         <ColorRow
           mode="fill"
