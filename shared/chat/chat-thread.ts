@@ -29,6 +29,8 @@ export interface CreateFlowHandoff {
   /** Where it goes. */
   into?: { kind: string; path: string };
   intent?: string;
+  /** The beginnings of the files that it is to be made of, for a maker that can't read them. */
+  material?: string;
   /** What a recording says, word for word, and in which language. */
   script?: string;
   lang?: string;
@@ -54,6 +56,8 @@ export interface ChatMessage {
   /** What the person could answer. */
   replies: string[];
   yesMode?: string;
+  /** Links that were attached to what it answers. */
+  materialIds?: readonly string[];
   errorCode: string | null;
 }
 

@@ -204,6 +204,22 @@ test('what a model can’t write itself is handed over, once, and as the person 
   expect((await make(film, sheet)).events).toMatchObject([{ artifact: { name: 'Boats', kind: 'page' } }]);
 });
 
+test('what was attached and read goes along to whoever makes something of it, also after the question how', async () => {
+  writeFileSync(join(root, 'Harbour.html'), '<h1>Harbour</h1><p>Gate 4</p>');
+  const target = { folder: '', kind: 'doc' };
+  const attachments = [await upload('fees.csv', 'Adults,12')];
+  const asked = await step<DeviceTurn>('begin', { content: 'A guide of these', target, attachments });
+  await step(`${asked.turnId}/tool`, { name: 'read_file', input: { file: 'Harbour.html' } });
+  await step(`${asked.turnId}/finish`, { text: 'How?', replies: ['With Vyr', 'Auto'], status: 'complete' });
+  const { threadId } = asked;
+  const { turnId } = await step<DeviceTurn>('begin', { threadId, content: 'Auto', target, accept: 'build' });
+  const input = { request: 'A guide', title: 'Guide' };
+  const { events } = await step<{ events: object[] }>(`${turnId}/tool`, { name: 'make', input });
+  expect(events).toMatchObject([
+    { createFlow: { source: 'chat', material: 'fees.csv:\nAdults,12\n\nHarbour.html:\n# Harbour\nGate 4' } },
+  ]);
+});
+
 test('what isn’t a chat’s is left to others, and a window takes no steps of a turn', async () => {
   expect(await ask('GET', '/files')).toBeNull();
   expect(await ask('GET', `/uploads/lup_${'a'.repeat(24)}/status`)).toBeNull();

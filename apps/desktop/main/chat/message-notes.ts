@@ -5,6 +5,8 @@ import type { ChatMessageRecord, ChatThreadFile } from './chat-files.ts';
 
 export const SAID_MAX_CHARS = 2000;
 export const REPLY_QUOTE_MAX = 600;
+/** More than that, a maker on this computer doesn't read. */
+export const MATERIAL_MAX_CHARS = 3000;
 const MOST_TITLE = 60;
 /** "Can you please make …" says nothing of what is to be made. */
 const CREATE_ASK_PREFIX =
@@ -47,7 +49,7 @@ export function personSaidFrom(
 export function handoffOf(meta: Record<string, unknown> | undefined): CreateFlowHandoff | null {
   const flow = recordOf(meta?.createFlow);
   if (typeof flow.request !== 'string' || !flow.request) return null;
-  const { request, outputType, source, title, said, mode, intent } = flow;
+  const { request, outputType, source, title, said, mode, intent, material } = flow;
   const from = recordOf(flow.videoFrom);
   const into = recordOf(flow.into);
   return {
@@ -63,7 +65,14 @@ export function handoffOf(meta: Record<string, unknown> | undefined): CreateFlow
     ...(typeof into.kind === 'string' &&
       typeof into.path === 'string' && { into: { kind: into.kind, path: into.path } }),
     ...(typeof intent === 'string' && intent && { intent }),
+    ...(typeof material === 'string' && material && { material: material.slice(0, MATERIAL_MAX_CHARS) }),
   };
+}
+
+/** What was read for something that is to be made: of each file as much as there is room for. */
+export function materialFrom(reads: readonly { name: string; text: string }[]): string {
+  const room = Math.floor(MATERIAL_MAX_CHARS / (reads.length || 1));
+  return reads.map(({ name, text }) => `${name}:\n${text.trim()}`.slice(0, room - 2).trim()).join('\n\n');
 }
 
 /** Null when it names no message of the thread. */

@@ -153,7 +153,7 @@ export function messageDto({
   meta = {},
 }: ChatMessageRecord): ChatMessage {
   const isVyr = role === 'assistant';
-  const { replies, replyTo, yesMode, errorCode } = meta;
+  const { replies, replyTo, yesMode, errorCode, materialIds } = meta;
   return {
     id,
     role,
@@ -164,6 +164,7 @@ export function messageDto({
     replyTo: (replyTo as ChatMessage['replyTo'] | undefined) ?? null,
     replies: isVyr && Array.isArray(replies) ? replies.map(String) : [],
     ...(isVyr && typeof yesMode === 'string' && { yesMode }),
+    ...(isVyr && Array.isArray(materialIds) && { materialIds: materialIds.map(String) }),
     errorCode: isVyr && status === 'error' && typeof errorCode === 'string' ? errorCode : null,
   };
 }

@@ -6,13 +6,14 @@ import { LocalHttpError } from '../local-api/answers.ts';
 import { askedMedia, namedOutputFormat } from './artifacts/asked-output.ts';
 import { newArtifactId } from './artifacts/cards.ts';
 import { type ResolvedChatTarget, resolveTarget, targetKindWords } from './artifacts/targets.ts';
-import { attachedFiles } from './attachments/attached-files.ts';
+import { attachedFiles, attachedText } from './attachments/attached-files.ts';
 import { type ChatUploads, refuse } from './attachments/uploads.ts';
 import type { ChatFiles, ChatMessageRecord, ChatThreadFile, ChatUploadRecord } from './chat-files.ts';
 import { type FilmsHere, kindsHere } from './making/films.ts';
 import { personChoseMode } from './making/make-tool.ts';
 import {
   deviceHistory,
+  MATERIAL_MAX_CHARS,
   madeNote,
   personSaidFrom,
   replyNote,
@@ -21,7 +22,7 @@ import {
 } from './message-notes.ts';
 import { messageDto, newThreadRow, threadDto } from './threads.ts';
 import { type ChatData, toolsFor } from './tools/chat-tools.ts';
-import type { LiveTurns } from './tools/live-turns.ts';
+import { type DeviceTurnState, keepRead, type LiveTurns } from './tools/live-turns.ts';
 
 export interface TurnStepsOptions {
   files: ChatFiles;
@@ -76,6 +77,11 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
       meta: { device: true, ...(materialIds.length > 0 && { materialIds }) },
     };
     const [thread, file] = await keepMessage();
+    const { reads } = turns.load(turnId, files.ownerId());
+    for (const { id, name } of attached) {
+      const text = await attachedText(uploads, threadId, { attId: id });
+      if (text) keepRead({ reads }, name, text);
+    }
     const cannot = askedMedia(content).find(
       (medium) => medium === 'a 3D model' || (medium === 'a video' && !films),
     );
@@ -102,15 +108,21 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
           async (row, stored, { uploads: records }) => {
             // Messages that arrive together are let in one after the other.
             if (turns.liveIn(threadId)) throw new LocalHttpError(409, 'Vyr is still answering');
+            const last = stored.messages.findLast(({ role }) => role === 'assistant');
+            const choseMode = personChoseMode(last);
+            // Their answer is about what they asked for before, with all that came along.
+            const before = choseMode ? last?.meta : undefined;
+            if (materialIds.length === 0 && before?.materialIds)
+              reply.meta = { ...reply.meta, materialIds: before.materialIds };
             turns.save(turnId, {
               userId: files.ownerId(),
               threadId,
-              reads: [],
+              reads: Array.isArray(before?.reads) ? before.reads : [],
               filesMade: 0,
               refused: [],
               target,
               cowriteAsk,
-              choseMode: personChoseMode(stored.messages.findLast(({ role }) => role === 'assistant')),
+              choseMode,
               mode,
               said: personSaidFrom(deviceHistory(stored.messages), content),
             });
@@ -141,7 +153,7 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
 
   /** Keeps what was written, also of a reply that was stopped. */
   async function finish(turnId: string, body: Record<string, unknown>): Promise<{ events: object[] }> {
-    const { threadId, refused } = turns.load(turnId, files.ownerId(), true);
+    const { threadId, refused, reads } = turns.load(turnId, files.ownerId(), true);
     // Who was told by a refused step that the person has stopped it takes that for a failure.
     const status = body.status === 'error' && turns.wasStopped(turnId) ? 'stopped' : body.status;
     const keep = files.mutateThread(threadId, (row, { messages }) => {
@@ -158,6 +170,7 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
         ...(refused.length > 0 && { refused }),
         ...(isError && { errorCode: 'device' }),
       };
+      if (personChoseMode(reply)) reply.meta.reads = reads.map(beginningOf);
       row.lastMessageAt = now();
       const { materialIds } = reply.meta;
       return { message: messageDto(reply), ...(Array.isArray(materialIds) && { materialIds }) };
@@ -198,6 +211,11 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
   }
 
   return { begin, finish, stop };
+}
+
+/** As much as can go along with what is handed over. */
+function beginningOf({ name, text }: DeviceTurnState['reads'][0]): DeviceTurnState['reads'][0] {
+  return { name, text: text.slice(0, MATERIAL_MAX_CHARS) };
 }
 
 function makingOf(kind: string | undefined, content: string): string {

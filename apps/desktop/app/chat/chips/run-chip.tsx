@@ -11,7 +11,8 @@ export interface ChipHandlers {
   onSend(text: string): void;
   /** The text goes along with the files. */
   onAttach(files: File[], text: string): void;
-  onSave(): void;
+  /** Not there for whoever can't put anything into Files. */
+  onSave?(): void;
   onResend(): void;
 }
 
@@ -32,7 +33,7 @@ export function useRunChip(
   function run({ action, kind }: ChatChip): void {
     if (handlers.disabled) return;
     if (kind === 'plan') markTried?.('plan');
-    if (action.type === 'save') handlers.onSave();
+    if (action.type === 'save') handlers.onSave?.();
     else if (action.type === 'attach') {
       text.current = t(action.message);
       input.current?.click();

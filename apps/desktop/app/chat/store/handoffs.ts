@@ -28,6 +28,8 @@ export interface Cowriting {
 export interface LastHandoff {
   messageId: string;
   handoff: ChatHandoff;
+  /** Links that were attached for it. */
+  materialIds: readonly string[];
 }
 
 export interface MakingHost {
@@ -44,11 +46,13 @@ const log = createLogger('chat');
 
 export function lastHandoffOf(messages: readonly ChatMessage[]): LastHandoff | null {
   const message = messages.findLast(({ createFlow }) => createFlow !== null);
-  return message?.createFlow ? { messageId: message.id, handoff: message.createFlow } : null;
+  if (!message?.createFlow) return null;
+  const { id: messageId, createFlow: handoff, materialIds = [] } = message;
+  return { messageId, handoff, materialIds };
 }
 
 export interface ResumeFacts {
-  last: LastHandoff | null;
+  last: Pick<LastHandoff, 'messageId' | 'handoff'> | null;
   messages: readonly Pick<ChatMessage, 'id'>[];
   artifacts: readonly Pick<ChatArtifact, 'kind' | 'messageId'>[];
   /** The create flow runs in this conversation, a reply is written, or this computer makes something. */
@@ -101,7 +105,7 @@ export async function makeHandoffOnDevice(
     return;
   }
   const ending = new AbortController();
-  const { request, outputType, title, into, mode, source, script, lang, intent } = handoff;
+  const { request, outputType, title, into, mode, source, script, lang, intent, material } = handoff;
   cowriting.set({ threadId, title, stop: () => ending.abort() });
   const made = await makeFromChat(
     {
@@ -113,6 +117,7 @@ export async function makeHandoffOnDevice(
       mode: mode === 'cowrite' ? 'cowrite' : 'build',
       ...(into && { into: into as { kind: 'page' | 'folder'; path: string } }),
       ...(intent === 'form' && { intent }),
+      ...(material && { material }),
       ...(script && { script, ...(lang && { lang }) }),
     },
     { ...deps, signal: ending.signal },

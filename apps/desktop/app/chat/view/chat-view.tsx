@@ -122,7 +122,7 @@ export function ChatView(props: ChatViewProps): ReactNode {
       onResume() {
         const { open: now } = chat.get();
         const last = now && lastHandoffOf(now.messages);
-        if (last) onHandoff(now.id, last.handoff, []);
+        if (last) onHandoff(now.id, last.handoff, last.materialIds);
       },
     };
   }, [workspace.slug]);
@@ -173,10 +173,12 @@ export function ChatView(props: ChatViewProps): ReactNode {
     onSend: (text) => void say(host, text),
     onAttach: (files, text) => void sayWithFiles(host, files, text),
     onResend: () => void sayAgain(host),
-    onSave() {
-      const unsaved = artifacts.findLast(({ kind, saved }) => kind !== 'upload' && !saved);
-      if (unsaved) props.onSave?.(unsaved);
-    },
+    ...(canSave && {
+      onSave() {
+        const unsaved = artifacts.findLast(({ kind, saved }) => kind !== 'upload' && !saved);
+        if (unsaved) props.onSave?.(unsaved);
+      },
+    }),
   };
   const isEmpty = !currentId && !hasTurn && !hasVideo;
   const talk = useRef<HTMLElement>(null);

@@ -70,7 +70,7 @@ function Next(props: PresenceProps & { hasFailed: boolean }): ReactNode {
     error: hasFailed,
     limit: (last?.errorCode ?? error) === CHAT_LIMIT,
     replies: last?.replies,
-    unsavedFile: made.some(({ saved }) => !saved),
+    unsavedFile: handlers.onSave !== undefined && made.some(({ saved }) => !saved),
     made: made.some(({ kind }) => kind === 'page') ? 'page' : null,
     available: hasVideo ? ['video'] : [],
     videoInThread: artifacts.some(({ fileKind }) => fileKind === 'video'),

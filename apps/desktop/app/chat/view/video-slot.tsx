@@ -56,7 +56,7 @@ export function VideoSlot({ flowKey, workspaceId, films, isBusy, onHandoff }: Vi
   const last = open && lastHandoffOf(open.messages);
   const isNewest = last?.messageId === open?.messages.at(-1)?.id;
   if (!open || !last || !isNewest || isBusy || !isVideoHandoff(last.handoff)) return null;
-  const { messageId, handoff } = last;
+  const { messageId, handoff, materialIds } = last;
   if (handoff.videoChoice)
     return (
       <VideoKindChoice
@@ -66,7 +66,7 @@ export function VideoSlot({ flowKey, workspaceId, films, isBusy, onHandoff }: Vi
     );
   if (open.artifacts.some((artifact) => artifact.messageId === messageId && isFilm(artifact))) return null;
   return (
-    <Button look="outline" testId="video-resume" onClick={() => onHandoff(open.id, handoff, [])}>
+    <Button look="outline" testId="video-resume" onClick={() => onHandoff(open.id, handoff, materialIds)}>
       {t('slidesVideo.resume')}
     </Button>
   );

@@ -79,5 +79,6 @@ function givenProject(asked: PrivateMakeRequest, { locale }: PrivateMakeDeps): A
 
 function writtenProject(asked: PrivateMakeRequest, deps: PrivateMakeDeps): Promise<AudioProject | null> {
   const request = asked.request.trim() || asked.title;
-  return scriptOnDevice({ request, lang: asked.lang || deps.locale }, deps.signal);
+  const lang = asked.lang || deps.locale;
+  return scriptOnDevice({ request, lang, ...(asked.material && { page: asked.material }) }, deps.signal);
 }

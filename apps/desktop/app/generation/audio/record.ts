@@ -14,7 +14,7 @@ export const SPEECH_CALL = 'audio.record';
 export interface ScriptRequest {
   request: string;
   lang?: string;
-  /** The page's title and heading. */
+  /** What it is about: words of a page or file. */
   page?: string;
 }
 

@@ -22,14 +22,18 @@ export function languageFor({ request, lang }: PrivateMakeRequest, { locale }: P
   return lang || detectTextLanguage(request) || locale;
 }
 
+/** The person's wish, with what was read for it. */
+export function wishOf({ request, title, material }: PrivateMakeRequest): string {
+  return [request.trim() || title, material].filter(Boolean).join('\n\n');
+}
+
 /** What the sections or slides will be. Null when the model gave no plan, twice. */
 export async function askOutline(
   kind: 'doc' | 'presentation',
   asked: PrivateMakeRequest,
   deps: PrivateMakeDeps,
 ): Promise<StartOutline | null> {
-  const request = asked.request.trim() || asked.title;
-  const body = { kind, request, language: languageFor(asked, deps) };
+  const body = { kind, request: wishOf(asked), language: languageFor(asked, deps) };
   for (let tries = 0; tries < 2; tries++) {
     const outline = readCowriteOutline(await askDevice('/ai/doc-autocomplete/outline-start', body, deps));
     if (outline) return outline;

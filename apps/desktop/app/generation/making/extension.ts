@@ -7,6 +7,8 @@ export interface PrivateMakeRequest {
   /** The person's own words. */
   request: string;
   title: string;
+  /** What it is made of: the beginnings of files. */
+  material?: string;
   /** Where it goes; without it, where the deps say. */
   into?: { kind: 'page' | 'folder'; path: string };
   mode?: 'cowrite' | 'build';

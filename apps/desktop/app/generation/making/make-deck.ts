@@ -5,7 +5,7 @@ import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ask } from '../../core/service/ask.ts';
 import { cowritePlace } from '../blank-create/cowriting.ts';
-import { askDevice, askOutline } from './ask-device.ts';
+import { askDevice, askOutline, wishOf } from './ask-device.ts';
 import { inColumns, readSlides } from './deck-from-words.ts';
 import { searchDesign } from './design-search.ts';
 import type { PrivateMaker } from './extension.ts';
@@ -25,7 +25,7 @@ export const makeDeck: PrivateMaker = async (request, deps, onProgress) => {
     return saveMade(request, deps, name, withContent(await plainHtml('presentation', name, outline, {}, deps)));
   }
   onProgress({ step: 'slides' });
-  const asked = { outline, request: request.request };
+  const asked = { outline, request: wishOf(request) };
   const slides = readSlides((await askDevice('/ai/create/deck-slides', asked, deps)).slides);
   if (slides.length === 0) return null;
 

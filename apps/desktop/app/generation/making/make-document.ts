@@ -2,7 +2,7 @@
 import { cleanSectionBlocks, type SectionBlock } from '#shared/device-ai/words/section-blocks.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
-import { askDevice, askOutline } from './ask-device.ts';
+import { askDevice, askOutline, wishOf } from './ask-device.ts';
 import type { PrivateMaker } from './extension.ts';
 import { plainHtml } from './plain-layout.ts';
 import { saveMade, withContent } from './save-made.ts';
@@ -19,7 +19,7 @@ export const makeDocument: PrivateMaker = async (request, deps, onProgress) => {
   const isOutline = request.mode === 'cowrite';
   for (const [index, section] of isOutline ? [] : outline.sections.entries()) {
     onProgress({ step: 'writing', section: section.title, done: index, total });
-    const asked = { outline, index, request: request.request };
+    const asked = { outline, index, request: wishOf(request) };
     sections.push(cleanSectionBlocks((await askDevice('/ai/create/doc-section', asked, deps)).blocks));
   }
 

@@ -5,7 +5,7 @@ import { detectTextLanguage } from '#shared/text/text-language.ts';
 import { aiCallOffered, guardAiCall } from '../../core/ai/ai-gate.ts';
 import { ask } from '../../core/service/ask.ts';
 import { createNamedFile } from '../../drive/files/new-file.ts';
-import { askDevice, languageFor } from './ask-device.ts';
+import { askDevice, languageFor, wishOf } from './ask-device.ts';
 import { capturePageHtml } from './capture-page.ts';
 import type { PrivateMade, PrivateMakeDeps, PrivateMakeRequest, PrivateMaker } from './extension.ts';
 import { drawPagePicture, placePagePicture } from './page-picture.ts';
@@ -19,7 +19,8 @@ export const makePage: PrivateMaker = async (asked, deps, onProgress) => {
   onProgress({ step: 'outline' });
   const request = asked.request.trim() || asked.title;
   const language = languageFor(asked, deps);
-  const wanted = { request: wantsForm ? `${request}\n\n${FORM_WANTED}` : request, language };
+  const wish = wishOf(asked);
+  const wanted = { request: wantsForm ? `${FORM_WANTED}\n\n${wish}` : wish, language };
   const { page: capture } = await askDevice('/ai/create/capture-page', wanted, deps);
   const spec = cleanCapturePage(capture);
   if (spec.questions.length + spec.fields.length > 0) {
@@ -30,7 +31,7 @@ export const makePage: PrivateMaker = async (asked, deps, onProgress) => {
   }
   if (wantsForm) return null;
 
-  const words = { request, title: asked.title, language };
+  const words = { request: wish, title: asked.title, language };
   const page = cleanWebPage((await askDevice('/ai/create/web-page', words, deps)).page);
   if (!page) return null;
   onProgress({ step: 'saving' });

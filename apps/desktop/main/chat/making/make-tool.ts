@@ -8,7 +8,7 @@ import { askedMedia, namedOutputType } from '../artifacts/asked-output.ts';
 import { applyChatTarget, type ChatPlacement } from '../artifacts/targets.ts';
 import type { ChatArtifactRecord, ChatFiles, ChatMessageRecord } from '../chat-files.ts';
 import type { ChatSpace } from '../chat-space.ts';
-import { handoffOf, titleFromMessage } from '../message-notes.ts';
+import { handoffOf, materialFrom, titleFromMessage } from '../message-notes.ts';
 import type { DeviceTurnState, MakeNote } from '../tools/live-turns.ts';
 import { resolveInto } from '../tools/model-paths.ts';
 import { type FilmsHere, filmMarker, kindsHere } from './films.ts';
@@ -93,6 +93,8 @@ export function makeTool({ files, space, films, making, cardOf, cannotMake, log 
         title: (wordsIn(input.title) || titleFromMessage(request)).slice(0, MOST_TITLE),
         into: into.place,
         intent: placement.intent,
+        // Whoever makes it sees neither the files nor the conversation.
+        material: materialFrom(state.reads),
         ...(isFilm &&
           films &&
           (await filmMarker(store, films, {

@@ -114,16 +114,17 @@ export function toolCalls({ files, turns, uploads, corpus, data, make, log }: To
     return `${answer.label}\n${readText(answer.text, rangeIn(input))}`;
   }
 
-  async function readChatFile({ threadId }: DeviceTurnState, input: Record<string, unknown>): Promise<string> {
+  async function readChatFile(state: DeviceTurnState, input: Record<string, unknown>): Promise<string> {
+    const { threadId } = state;
     const name = String(input.name ?? '')
       .trim()
       .toLowerCase();
     const { artifacts } = await files.readThread(threadId);
     const attached = artifacts.findLast((one) => one.kind === 'upload' && one.name.toLowerCase() === name);
     const content = attached && (await attachedText(uploads, threadId, attached));
-    return content
-      ? `${attached.name}\n${readText(content, rangeIn(input))}`
-      : `(no attached file "${name.slice(0, 80)}" with text)`;
+    if (!content) return `(no attached file "${name.slice(0, 80)}" with text)`;
+    keepRead(state, attached.name, content);
+    return `${attached.name}\n${readText(content, rangeIn(input))}`;
   }
 
   return { tool };
