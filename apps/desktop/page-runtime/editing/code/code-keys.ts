@@ -22,7 +22,7 @@ export function indentUnit(text: string): string {
 
 /** Enter: a new line as deep as this one, or deeper behind what opens a block. On an empty last line it leaves. */
 export function enterInCode(text: string, start: number, end: number): CodeEdit {
-  const from = text.lastIndexOf('\n', start - 1) + 1;
+  const from = lineStart(text, start);
   const lineEnd = text.indexOf('\n', start);
   const to = lineEnd < 0 ? text.length : lineEnd;
   const isBlankLast = !text.slice(from, to).trim() && !text.slice(to).replace(/\n$/, '').trim();
@@ -56,7 +56,7 @@ export function tabInCode(text: string, start: number, end: number, outdent: boo
     const caret = start + unit.length;
     return { text: text.slice(0, start) + unit + text.slice(start), start: caret, end: caret };
   }
-  const first = text.lastIndexOf('\n', start - 1) + 1;
+  const first = lineStart(text, start);
   const lastChar = end > start ? end - 1 : end;
   const edit = { start, end };
   let code = text.slice(0, first);
@@ -83,7 +83,7 @@ export function tabInCode(text: string, start: number, end: number, outdent: boo
 
 /** A bracket that closes a block moves out a step when nothing stands before it on its line. */
 export function closerInCode(text: string, start: number, end: number, typed: string): CodeEdit | null {
-  const before = text.slice(text.lastIndexOf('\n', start - 1) + 1, start);
+  const before = text.slice(lineStart(text, start), start);
   if (start !== end || !/^[})\]]$/.test(typed) || !/^[ \t]+$/.test(before)) return null;
   const unit = indentUnit(text);
   const removed = before.endsWith(unit)
@@ -102,6 +102,11 @@ export function pasteInCode(text: string, start: number, end: number, pasted: st
   // A line break at the very end is not seen without another behind it.
   const rest = text.slice(end) || (clean.endsWith('\n') ? '\n' : '');
   return { text: text.slice(0, start) + clean + rest, start: caret, end: caret };
+}
+
+/** A search that begins before the text would still find a line break at its very start. */
+function lineStart(text: string, offset: number): number {
+  return offset > 0 ? text.lastIndexOf('\n', offset - 1) + 1 : 0;
 }
 
 /** How many characters one step out takes from a line's start. */
