@@ -23,6 +23,8 @@ export interface FormatPanelProps {
   /** Words of the selection. */
   text: string;
   onFormatCommand(action: ToolbarAction): void;
+  /** More buttons, for tools that have no place of their own. */
+  children?: ReactNode;
 }
 
 const MARKS = { bold: Bold, italic: Italic, underline: Underline, strikethrough: Strikethrough } as const;
@@ -38,7 +40,7 @@ const PX_FIELDS = [
   ['borderRadius', 'format.corners', [0, 4, 8, 16, 999]],
 ] as const;
 
-export function FormatPanel({ canEdit, look, text, onFormatCommand }: FormatPanelProps): ReactNode {
+export function FormatPanel({ canEdit, look, text, onFormatCommand, children }: FormatPanelProps): ReactNode {
   const { t } = useTranslation();
   ensureToolPartsStyles();
   const [now, setNow] = useState(look);
@@ -104,6 +106,7 @@ export function FormatPanel({ canEdit, look, text, onFormatCommand }: FormatPane
           </IconBtn>
         ))}
       </div>
+      {children && <div className="fpn-row">{children}</div>}
       <div className="fpn-modes" role="tablist">
         {MODES.map((each) => (
           <button

@@ -1,8 +1,9 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
 import '../../core/kit/look.css';
 import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import { followPageState } from '../../editor/reports/page-state.ts';
+import '../page-bars.css';
 import { SelectionBar } from './selection-bar.tsx';
 
 afterEach(() => cleanup());
@@ -27,3 +28,21 @@ test.each([
     end();
   },
 );
+
+test('where there is little room, lists and links are in the panel of the text tools', async () => {
+  const end = followPageState();
+  const onAction = vi.fn();
+  const selected = { tagName: 'p', cssSelector: 'p', attributes: {}, computedStyles: {} };
+  takeFrameReport('element-selected', selected as never);
+  const screen = await render(
+    <div style={{ width: 150, display: 'flex' }}>
+      <SelectionBar canEdit onSlide={false} onAction={onAction} />
+    </div>,
+  );
+  await screen.getByTestId('selbar-aa').click();
+  await screen.getByRole('button', { name: 'Bulleted list' }).click();
+  await screen.getByTestId('selbar-link').click();
+  expect(onAction.mock.calls).toEqual([[{ command: 'insertUnorderedList' }], [{ command: 'insertLink' }]]);
+  await expect.poll(() => document.querySelector('[data-eb-pop]')).toBeNull();
+  end();
+});

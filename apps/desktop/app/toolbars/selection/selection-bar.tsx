@@ -96,22 +96,27 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
   const look = lookOf(readout, stylesOf(page));
   const ownColor = picked.of === selected?.cssSelector ? picked.color : undefined;
   const words = selectionText(selected);
-  const panel = () => (
+  const panel = (more?: ReactNode) => (
     <FormatPanel
       canEdit={canEdit}
       look={look}
       text={words}
       onFormatCommand={({ command, value }) => fire(command, value)}
-    />
+    >
+      {more}
+    </FormatPanel>
   );
-  const plain = (tool: SelectionTool, icon: ReactNode) => (
+  const plain = (tool: SelectionTool, icon: ReactNode, before?: () => void) => (
     <BarButton
       key={tool}
       icon={icon}
       label={t(MORE_TEXT[tool]!)}
       disabled={!canEdit}
       data-testid={`selbar-${tool}`}
-      onClick={run[tool]}
+      onClick={() => {
+        before?.();
+        run[tool]!();
+      }}
     />
   );
   const shown: Record<SelectionTool, () => ReactNode> = {
@@ -200,7 +205,7 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
         disabled={!canEdit}
         testId="selbar-color"
       >
-        {panel}
+        {() => panel()}
       </PopoverButton>
     ),
     layer: () => (
@@ -242,7 +247,17 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
           bare
           testId="selbar-aa"
         >
-          {panel}
+          {(close) =>
+            // What the format panel has no buttons for stands nowhere else.
+            panel(
+              textInPanel && (
+                <>
+                  {tools.includes('lists') && shown.lists()}
+                  {tools.includes('link') && plain('link', <LinkGlyph />, close)}
+                </>
+              ),
+            )
+          }
         </PopoverButton>
       )}
       {inline.filter((tool) => !textInPanel || shown[tool]).map((tool) => shown[tool]())}
