@@ -8,6 +8,8 @@ export interface AskedJob {
   /** The page alone, without where the person stands in it. */
   content?: string;
   layout: string;
+  /** The slide that was on stage. */
+  slide?: number;
 }
 
 export interface JobState {

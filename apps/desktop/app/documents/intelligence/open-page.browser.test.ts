@@ -4,6 +4,7 @@ import { checkNotice } from '../checks/check-notice.ts';
 import { askJob } from './ask-job.ts';
 import { isLinkedAlready, linkedGroups, linkedGroupsOf } from './linked-groups.ts';
 import { pageLocaleOf } from './page-words.ts';
+import { watchPage } from './watch-page.ts';
 
 it.each([
   ['zh-HK', 'yue'],
@@ -37,6 +38,38 @@ it.each([
   expect(await askJob('look', reading)).toEqual(outcome);
   expect(fetched).toHaveBeenCalledTimes(1);
   fetched.mockRestore();
+});
+
+it('a slide that could not be looked at is looked at later', async () => {
+  vi.useFakeTimers();
+  let status = 'ok';
+  const looks: number[] = [];
+  const fetched = vi.spyOn(window, 'fetch').mockImplementation(async (_address, init) => {
+    const { jobs, slide } = JSON.parse(String(init?.body));
+    if (jobs[0] === 'look') looks.push(slide);
+    return Response.json({ suggestions: [], jobs: { [jobs[0]]: status } });
+  });
+  const looksAre = (slides: number[]) =>
+    vi.waitFor(async () => {
+      await vi.advanceTimersByTimeAsync(2000);
+      expect(looks).toEqual(slides);
+    }, 10_000);
+  const doc = parsePage(
+    '<section data-lumivex-slide><h1>The river</h1><p>It rises in spring, and floods the lower meadows.</p></section>',
+  );
+  const place = { active: 0, count: 2 };
+  const page = { filePath: 'a/b.html', readPage: () => doc, locale: () => 'en', place: () => place };
+  const watch = watchPage({ ...page, changed: () => undefined }, vi.fn(), vi.fn());
+  await looksAre([1]);
+  place.active = 1;
+  status = 'failed';
+  watch.askAgain();
+  await looksAre([1, 2]);
+  status = 'ok';
+  await looksAre([1, 2, 2]);
+  watch.end();
+  fetched.mockRestore();
+  vi.useRealTimers();
 });
 
 it('lists each linked value with its places, and the pairs together', () => {

@@ -44,7 +44,6 @@ export function watchPage(
   const retries = new Map<PageIntelJobId, { at: number; wait: number }>();
   let timer: ReturnType<typeof setTimeout> | undefined;
   let lastEditAt = 0;
-  let lastSlide: number | undefined;
   let isFresh = false;
   let isAsking = false;
   let isEnded = false;
@@ -69,9 +68,9 @@ export function watchPage(
     const layout = layoutOf(reading.text);
     const said = JSON.stringify(reading);
     const state = { now: startedAt, asked, reading: said, content: reading.text, lastEditAt, layout };
-    const slideChanged = lastSlide !== undefined && lastSlide !== reading.slide;
+    const seen = asked.look?.slide;
+    const slideChanged = seen !== undefined && seen !== reading.slide;
     const { due, nextInMs } = dueJobs(jobs, { ...state, fresh: isFresh, slideChanged });
-    lastSlide = reading.slide;
     isFresh = false;
     isAsking = true;
     for (const job of due) {
@@ -90,7 +89,7 @@ export function watchPage(
         continue;
       }
       retries.delete(job);
-      asked[job] = { at: startedAt, reading: said, content: reading.text, layout };
+      asked[job] = { at: startedAt, reading: said, content: reading.text, layout, slide: reading.slide };
       found.set(
         job,
         outcome.filter((item) => !isLinkedAlready(item, doc)),
