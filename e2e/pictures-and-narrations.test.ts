@@ -76,8 +76,11 @@ test('at the service a picture is drawn into the page, and drawn again', async (
   await expect.poll(() => picture.getAttribute('src')).not.toBe(src);
 });
 
-test('this computer reads a dialogue aloud, with a line more and another voice', async ({ skip }) => {
+test('this computer reads a dialogue aloud, with a line more and another voice, and it goes into a page', async ({
+  skip,
+}) => {
   skip(!canSpeak, 'espeak-ng is not installed');
+  writeFileSync(join(program.workspace, 'Tides.html'), TEXT);
   const page = await program.open();
   await page.getByTestId('rail-new').click();
   await page.getByRole('menuitem', { name: /^Audio/ }).click();
@@ -93,6 +96,15 @@ test('this computer reads a dialogue aloud, with a line more and another voice',
     dialog.locator('audio').evaluate((audio) => Math.round((audio as HTMLAudioElement).duration || 0));
   await expect.poll(seconds, { timeout: 20_000 }).toBeGreaterThan(2);
   expect(readdirSync(program.workspace).filter((name) => name.endsWith('.m4a'))).toHaveLength(1);
+
+  await page.getByTestId('audio-insert').click();
+  await page.getByTestId('page-picker').getByText('Tides').click();
+  const frame = await documentFrame(page);
+  await expect
+    .poll(() =>
+      frame.locator('audio').evaluate((audio) => Math.round((audio as HTMLAudioElement).duration || 0)),
+    )
+    .toBeGreaterThan(2);
 });
 
 test('this computer writes a narration, speaks it and puts it into the page', async ({ skip }) => {

@@ -17,6 +17,7 @@ import { AiRuns } from './ai-runs/ai-runs.tsx';
 import { ChatEvents } from './chat/hear-events.tsx';
 import { hasArrivals, installCreating } from './creating/install-creating.ts';
 import { installWindow } from './desktop/install-window.ts';
+import { placesMedia } from './explainers/explainer-doors.ts';
 import { installFiles } from './files/install-files.ts';
 import { followUploads } from './files/uploads/follow-uploads.ts';
 import { Uploads } from './files/uploads/uploads.tsx';
@@ -44,6 +45,7 @@ const Arrivals = lazyNamed(() => import('./creating/arrivals.tsx'), 'Arrivals');
 export function AroundScreens(): ReactNode {
   const isAnalysing = useStore(analysedPages, ({ size }) => size > 0);
   const hasExplainers = useStore(motionDoors, ({ explainers }) => explainers);
+  const isPlacing = useStore(placesMedia);
   const [isArriving] = useState(hasArrivals);
   const { user, authChecked } = useStore(session);
   const isTold = useStore(noticesWantedBy, (ids) => user !== null && ids.includes(user.id));
@@ -70,7 +72,7 @@ export function AroundScreens(): ReactNode {
       <ChatEvents />
       {isTold && window.teammateW3 && !isLocalContext() && <TeammateNotices />}
       <MotionSwitches />
-      {hasExplainers && <ExplainerScreens />}
+      {(hasExplainers || isPlacing) && <ExplainerScreens />}
       {!inLocalWorkspaceView() && <CookieConsent />}
       {isAnalysing && <AnalyzeRunNotifier />}
       {hasMoments && <QuietMoments />}

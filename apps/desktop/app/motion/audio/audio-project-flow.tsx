@@ -12,11 +12,13 @@ export interface AudioProjectFlowProps {
   run: AudioRun;
   /** Shows the file where it lies. */
   onShow(path: string): void;
+  /** Puts the file into a page. */
+  onInsert?(path: string): void;
   /** Vyr can write a script here. */
   canWrite: boolean;
 }
 
-export function AudioProjectFlow({ run, onShow, canWrite }: AudioProjectFlowProps): ReactNode {
+export function AudioProjectFlow({ run, onShow, onInsert, canWrite }: AudioProjectFlowProps): ReactNode {
   const { t } = useTranslation();
   const { phase, result, problem } = run;
   return (
@@ -34,6 +36,11 @@ export function AudioProjectFlow({ run, onShow, canWrite }: AudioProjectFlowProp
             <Button look="plain" testId="audio-change" onClick={() => changeAudio({ phase: 'plan' })}>
               {t('audioPlan.change')}
             </Button>
+            {onInsert && (
+              <Button look="outline" testId="audio-insert" onClick={() => onInsert(result.key)}>
+                {t('motionInsert.intoPage')}
+              </Button>
+            )}
             <Button look="primary" testId="audio-show" onClick={() => onShow(result.key)}>
               {t('audioPlan.show')}
             </Button>

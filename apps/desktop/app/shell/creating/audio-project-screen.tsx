@@ -15,6 +15,7 @@ import { SCRIPT_CALL } from '../../generation/audio/record.ts';
 import { AudioProjectFlow } from '../../motion/audio/audio-project-flow.tsx';
 import type { AudioDestination, RecordedProject } from '../../motion/audio/audio-routes.ts';
 import { audioRun, beginAudio, dropAudio, writeScript } from '../../motion/audio/audio-run.ts';
+import { insertMedia } from '../explainers/explainer-doors.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 
@@ -54,6 +55,15 @@ export function AudioProjectScreen({ about, onClose }: OverlayProps<AudioProject
         <AudioProjectFlow
           run={run}
           canWrite={aiCallOffered(SCRIPT_CALL)}
+          // A conversation's files stay with it.
+          onInsert={
+            run.dest.kind === 'chat'
+              ? undefined
+              : (path) => {
+                  leave();
+                  void insertMedia('audio', path);
+                }
+          }
           onShow={(path) => {
             const isInChat = run.dest.kind === 'chat';
             leave();

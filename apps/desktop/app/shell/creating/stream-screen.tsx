@@ -12,6 +12,7 @@ import { ImageResultCard } from '../../generation/stream/picture-results.tsx';
 import { type StreamTarget, streamTarget } from '../../motion/stream-target.ts';
 import { takeFailedRun } from '../ai-runs/failed-run.ts';
 import { aiRunning, aiTarget } from '../ai-runs/run-status.ts';
+import { insertMedia } from '../explainers/explainer-doors.ts';
 import { closeCreateOverlay } from './close-create.ts';
 import { createSessionId } from './create-session.ts';
 import { useDesignCards } from './designs/design-cards.tsx';
@@ -119,7 +120,10 @@ function usePictureCards(run: StreamRun | null, startedAt: number): Record<strin
   const pictures = useStore(createFlow, (flow) => flow.pictures);
   const isDrawing = run?.kind === 'images' && run.folder !== null;
   if (pictures?.length) {
-    return { pictures: <ImageResultCard images={pictures.map((key) => ({ key, filename: leafOf(key) }))} /> };
+    const images = pictures.map((key) => ({ key, filename: leafOf(key) }));
+    return {
+      pictures: <ImageResultCard images={images} onInsert={(key) => void insertMedia('image', key)} />,
+    };
   }
   return isDrawing
     ? {

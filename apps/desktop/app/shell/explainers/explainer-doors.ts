@@ -1,5 +1,6 @@
-// What the rest of the shell can ask for an explainer: that it becomes a video file, or part of a page. Its code comes with
-// the first wish.
+// What the rest of the shell can ask for an explainer: that it becomes a video file, or part of a page, as a picture or a
+// recording can. Its code comes with the first wish.
+import { createStore } from '../../core/store.ts';
 import { mayEdit, openFile } from '../open-page/open-file.ts';
 import { saveFirst } from '../open-page/saving/save-first.ts';
 
@@ -20,6 +21,16 @@ export async function insertExplainer(path: string, name = '', from = 'drive'): 
   ]);
   const title = name.replace(/\.html?$/i, '');
   if (isSaved) pendingChoice.set({ kind: 'video', explainerPath: path, title, from });
+}
+
+/** From the first wish on, the choice of a page has a screen also where the service makes no explainers. */
+export const placesMedia = createStore(false);
+
+/** Puts a picture or a recording of the drive into a page, which the person chooses next. */
+export async function insertMedia(kind: 'image' | 'audio', key: string): Promise<void> {
+  const { pendingChoice } = await import('../../motion/insert/insert-into-page.ts');
+  pendingChoice.set(kind === 'image' ? { kind, imageKey: key } : { kind, audioKey: key });
+  placesMedia.set(true);
 }
 
 /** Shows the person's explainers, for the open page. */

@@ -8,7 +8,7 @@ import { PagePicker } from '../../create/pages/page-picker.tsx';
 import { pageState } from '../../editor/reports/page-state.ts';
 import { useExportVideo } from '../../motion/export/use-export-video.tsx';
 import { MotionEmbedActions, motionEmbedSelection } from '../../motion/insert/embed-actions.tsx';
-import { stopInsert } from '../../motion/insert/insert-into-page.ts';
+import { type PendingChoice, stopInsert } from '../../motion/insert/insert-into-page.ts';
 import { MotionPrepChip } from '../../motion/insert/prep-chip.tsx';
 import { useInsertIntoPage } from '../../motion/insert/use-insert-into-page.ts';
 import { useInsertExplainerSheet } from '../../motion/insert/use-insert-sheet.tsx';
@@ -25,13 +25,12 @@ export function ExplainerScreens(): ReactNode {
   // A placeholder tells by itself how far its film is.
   const shown = inserts.filter(({ from }) => from !== 'block');
   const film = useStore(pageState, ({ selected }) => (motionEmbedSelection(selected) ? selected : null));
-  const explainer = pending?.kind === 'video' ? pending.explainerPath : null;
   return (
     <>
       {exportSheet}
       {film && <EmbedTools selection={film} />}
       {insertSheet}
-      {pending && <ChoosePage explainer={explainer} onPick={choose} onClose={cancel} />}
+      {pending && <ChoosePage placed={pending} onPick={choose} onClose={cancel} />}
       {shown.length > 0 && (
         <div className="mxi-chips">
           {shown.map((insert) => (
@@ -57,14 +56,15 @@ function EmbedTools({ selection }: { selection: ElementSelectionDTO }): ReactNod
 }
 
 interface ChoosePageProps {
-  /** It is not put into itself. */
-  explainer: string | null;
+  placed: PendingChoice;
   onPick(path: string): void;
   onClose(): void;
 }
 
-function ChoosePage({ explainer, onPick, onClose }: ChoosePageProps): ReactNode {
+function ChoosePage({ placed, onPick, onClose }: ChoosePageProps): ReactNode {
   const { t } = useTranslation();
+  const explainer = placed.kind === 'video' ? placed.explainerPath : null;
+  const key = placed.kind === 'image' ? placed.imageKey : placed.kind === 'audio' ? placed.audioKey : explainer;
   const workspace = useStore(activeWorkspace);
   const { folders, workspaceRootFiles } = useStore(folderTree);
   const recent = useRecent();
@@ -77,6 +77,8 @@ function ChoosePage({ explainer, onPick, onClose }: ChoosePageProps): ReactNode 
     <PagePicker
       folders={all}
       recent={recent}
+      imageKey={key ?? undefined}
+      // It is not put into itself.
       exclude={(path) => path === explainer}
       title={explainer ? t('motionInsert.choosePage') : undefined}
       onPick={({ path }) => onPick(path)}
