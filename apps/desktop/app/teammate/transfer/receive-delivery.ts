@@ -6,6 +6,7 @@ import type { AskTeammate } from '#shared/teammate/ask-service.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import type { DeliveryState } from '#shared/teammate/routes.ts';
 import { isAnswerOf, parseAnswer } from '#shared/teammate/sealed/answer.ts';
+import { networkWindow } from '#shared/teammate/transfer/patience.ts';
 import type { FetchRaw } from '#shared/teammate/transfer/upload-parts.ts';
 import { IN_MEMORY_MAX } from '../../private-share/decrypt/temp-store.ts';
 import { paintFrames } from '../companion/arrivals/paint-frames.ts';
@@ -63,7 +64,6 @@ export interface DeliveryOptions extends Pick<ReceiveOptions, 'onHeader' | 'onPa
   signal?: AbortSignal;
 }
 
-const NETWORK_MS = 10 * 60_000;
 const RETRY_MS = 2000;
 
 /** Fails with a `ReceiveError`, or with the service's refusal. */
@@ -158,12 +158,13 @@ async function fileKeyOf(
 /** A large file doesn't begin anew because the network was away for a minute. */
 function throughOutages(fetchPart: PartFetcher): PartFetcher {
   return async (part, signal) => {
-    for (const since = Date.now(); ; ) {
+    const isAwayTooLong = networkWindow();
+    for (;;) {
       try {
         return await fetchPart(part, signal);
       } catch (error) {
         const isOutage = error instanceof ReceiveStreamError && error.mayPass;
-        if (!isOutage || Date.now() - since > NETWORK_MS) throw error;
+        if (!isOutage || isAwayTooLong()) throw error;
         await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
       }
     }
