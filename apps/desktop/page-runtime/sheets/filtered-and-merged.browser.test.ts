@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { performUndo } from '../core/history/undo-history.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { cellMenuFor } from './commands/grid-commands.ts';
+import { applyRemoteSheetCells } from './edits/replay.ts';
 import { type OpenedSheet, openSheet } from './opened-sheet.ts';
 import { performGridFill } from './pointer/fill.ts';
 import { gridSelectionCells, setGridSelection } from './selection/grid-selection.ts';
@@ -22,6 +23,18 @@ function copyTo(sheet: OpenedSheet, from: string, to: string, at: string): DataT
   arriveAtGridCell(sheet.cell(at));
   send('paste');
   return data;
+}
+
+/** Somebody else has written that into A1. */
+function hearOf(sheet: OpenedSheet, text: string): void {
+  const cells = [{ r: 0, c: 0, html: `<td>${text}</td>` }];
+  applyRemoteSheetCells(sheet.table(), {
+    type: 'sheetCells',
+    elementId: 'grid',
+    tableId: 'grid',
+    timestamp: 0,
+    cells,
+  });
 }
 
 /** Only the rows of "North" are shown: 2 and 4. */
@@ -157,6 +170,42 @@ test('after another figure was chosen for the selected cells, one types on in th
   await userEvent.keyboard('9{Enter}');
   expect(sheet.shown()).toEqual([['9'], ['7']]);
   localStorage.removeItem('lx-sheet-stat');
+});
+
+test('the selected cells are added up whenever one changes, and not for each step of a scroll', async () => {
+  const sheet = openSheet([['5'], ['7']]);
+  const figure = () => document.querySelector('.lxk-gridstat:not([hidden]) option:checked')?.textContent;
+  const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+  arriveAtGridCell(sheet.cell('A1'));
+  setGridSelection(sheet.cell('A1'), sheet.cell('A2'));
+  await expect.poll(figure).toBe('Sum  12');
+  const shown = document.querySelector('.lxk-gridstat select');
+  document.dispatchEvent(new Event('scroll'));
+  await frame();
+  await frame();
+  expect(document.querySelector('.lxk-gridstat select')).toBe(shown);
+  hearOf(sheet, '6');
+  await expect.poll(figure).toBe('Sum  13');
+  await userEvent.keyboard('{Delete}');
+  expect(sheet.shown()).toEqual([[''], ['']]);
+  await expect.poll(figure).toBeUndefined();
+});
+
+test('Enter in the formula bar puts nothing back that a colleague has changed meanwhile', async () => {
+  const sheet = openSheet([['5'], ['7']]);
+  const bar = document.querySelector<HTMLInputElement>('.lxk-grid-input')!;
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.click(bar);
+  hearOf(sheet, '6');
+  expect(bar.value).toBe('6');
+  await userEvent.keyboard('{Enter}');
+  expect(sheet.shown()).toEqual([['6'], ['7']]);
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.click(bar);
+  await userEvent.keyboard('1');
+  hearOf(sheet, '8');
+  await userEvent.keyboard('{Enter}');
+  expect(sheet.shown()).toEqual([['61'], ['7']]);
 });
 
 test('dates of a workbook stay dates when they are copied, filled and shown as typed', async () => {

@@ -6,8 +6,10 @@ import { layers } from '../../core/history/layers.ts';
 import { cellsAtAddresses } from '../cells/addresses.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { gridRows } from '../cells/table-views.ts';
+import { refreshFormulaBar } from '../entry/formula-bar.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
+import { paintGridSelection } from '../selection/overlay.ts';
 import { activeGridCell } from '../selection/selection-state.ts';
 import { asWritten, collectCellChanges, morphSheetCell, toldCells } from './cell-changes.ts';
 import { authoredRows, putTail, rowsMarkup } from './grown-rows.ts';
@@ -79,6 +81,9 @@ export function applyRemoteSheetCells(table: Element, { cells, tableAttrs, tail 
     setAttribute(table, attr.name, attr.value === null ? null : String(attr.value));
   }
   sheetJournal.passOver(table);
+  paintGridSelection();
+  // Enter in the bar would write what the cell held before.
+  refreshFormulaBar(activeGridCell?.isConnected ? activeGridCell : null);
   layers.refreshSheetChartsSoon();
 }
 

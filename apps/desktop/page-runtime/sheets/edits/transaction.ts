@@ -14,6 +14,7 @@ import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { pushComposite, pushElementReplace } from '../../core/operations/record-edit.ts';
 import { changeAsStep } from '../../editing/session/text-session.ts';
+import { paintGridSelection } from '../selection/overlay.ts';
 import { asWritten, cleanCell, collectCellChanges } from './cell-changes.ts';
 import { gridFollowers } from './grid-followers.ts';
 import { authoredRows, growsByRows, rowsMarkup } from './grown-rows.ts';
@@ -123,7 +124,10 @@ export function changeGrid(
   cells: Iterable<HTMLTableCellElement> | null,
   change: () => void,
 ): boolean {
-  if (!sheetCellsTable(table)) return changeAsStep(label, change);
+  if (!sheetCellsTable(table)) {
+    paintGridSelection();
+    return changeAsStep(label, change);
+  }
   if (openSheetTxns.has(table)) commitSheetEdit(table, 'Grid');
   if (cells) noteSheetCells(table, cells);
   else noteGridShape(table);
@@ -141,6 +145,7 @@ export function emitSheetCells(
   own: readonly SheetCellChange[] = cells,
 ): void {
   toldAt = Date.now();
+  paintGridSelection();
   const cellOps = { tableId, cells, ...(tableAttrs.length && { tableAttrs }), ...(tail && { tail }) };
   const op: SheetCellsOp = { type: 'sheetCells', elementId: tableId, timestamp: Date.now(), ...cellOps };
   postToHost('operation', op);
@@ -179,6 +184,7 @@ function openTransaction(table: HTMLTableElement): SheetTransaction {
 function replaceTable(table: HTMLTableElement, before: string | null, label: string): boolean {
   if (before === null || before === table.outerHTML || !getElementId(table)) return false;
   toldAt = Date.now();
+  paintGridSelection();
   const followed = gridFollowers.takeSteps(table);
   if (followed.length) {
     const steps = [buildElementReplaceOp(table, keepLeadingLineFeeds(before), label), ...followed];

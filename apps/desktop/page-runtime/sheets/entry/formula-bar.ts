@@ -51,7 +51,8 @@ export function refreshFormulaBar(cell: Element | null): void {
   if (isDocked) tkCss(root, { top: '', left: '', width: '' });
   else placeFloatingBar();
   setFormulaBarRef(selectionRefFor(shown));
-  if (!isFormulaBarFocused()) input.value = contentOf(shown);
+  const content = contentOf(shown);
+  if (!(isFormulaBarFocused() && hasTyped) && input.value !== content) input.value = content;
   input.readOnly = __EDITOR_READONLY;
 }
 

@@ -29,21 +29,21 @@ interface Box {
 
 /** The letters and numbers stay while the sheet is scrolled, and so does what is drawn over them. */
 export function followSheetScroll(): void {
-  document.addEventListener('scroll', () => gridSelAnchor && paintGridSelection(), {
+  document.addEventListener('scroll', () => gridSelAnchor && placeSoon(), {
     capture: true,
     passive: true,
   });
 }
 
-/** Runs after each painting, unless the block is still being drawn. */
+/** Runs when another block, or what it holds, was painted; not while it is still being drawn, nor when it only moves. */
 export function afterSelectionPainted(follow: () => void): void {
   followers.push(follow);
 }
 
 /** Paints on the next frame, however often it is asked for. */
 export function paintGridSelection(): void {
-  if (frame) return;
-  frame = requestAnimationFrame(paintGridSelectionNow);
+  isOutdated = true;
+  placeSoon();
 }
 
 export function paintGridSelectionNow(): void {
@@ -55,7 +55,9 @@ export function paintGridSelectionNow(): void {
   watchGridTable(table ? gridGeometryTargets(table, [anchor!, focus ?? anchor!]) : []);
   for (const [at, parts] of overlays) if (at !== surface) hideAll(at, parts);
   if (surface && anchor && focus) paintSelection(overlayFor(surface), table, anchor, focus);
-  if (!gridSelDragging) for (const follow of followers) follow();
+  if (!isOutdated || gridSelDragging) return;
+  isOutdated = false;
+  for (const follow of followers) follow();
 }
 
 /** What the selection of a table is drawn over. */
@@ -96,8 +98,14 @@ export function overlayFor(surface: HTMLElement): OverlayParts {
 const overlays = new Map<HTMLElement, OverlayParts>();
 const followers: (() => void)[] = [];
 let frame = 0;
+/** Whoever follows hasn't heard of the last change. A whole column is too much to add up for each step of a scroll. */
+let isOutdated = false;
 let watched: Element[] = [];
 let observer: ResizeObserver | null = null;
+
+function placeSoon(): void {
+  frame ||= requestAnimationFrame(paintGridSelectionNow);
+}
 
 function paintSelection(
   parts: OverlayParts,
@@ -159,6 +167,6 @@ function watchGridTable(targets: Element[]): void {
   if (targets.length === watched.length && targets.every((el, at) => el === watched[at])) return;
   observer?.disconnect();
   watched = targets;
-  observer = targets.length ? new ResizeObserver(paintGridSelection) : null;
+  observer = targets.length ? new ResizeObserver(placeSoon) : null;
   for (const target of targets) observer?.observe(target);
 }
