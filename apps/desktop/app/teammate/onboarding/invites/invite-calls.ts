@@ -7,6 +7,7 @@ import type {
 } from '#shared/teammate/records/invites.ts';
 import { createStore } from '../../../core/store.ts';
 import {
+  addressOf,
   invitesElsewhere,
   notedInvites,
   pruneAddresses,
@@ -34,6 +35,8 @@ export interface InviteCalls {
   /** What this device knows of those that have ended there is forgotten. */
   listInvites(teamId: string): Promise<readonly OpenTeamInvite[]>;
   stopInvite(teamId: string, inviteId: string): Promise<void>;
+  /** A new link in place of an invitation, for whom that was. Nothing is mailed. */
+  resend(teamId: string, inviteId: string): Promise<MadeInvite>;
 }
 
 /** The invitation that was made or stopped last in this page: whoever lists them reads anew. */
@@ -73,6 +76,13 @@ export function inviteCalls(routes: TeamRoutes | null = null, api: InvitesApi = 
     async stopInvite(teamId, inviteId) {
       if (!routes) throw new Error('no team routes');
       await routes.stopInvite(teamId, inviteId);
+    },
+    async resend(teamId, inviteId) {
+      const who = addressOf(inviteId);
+      await routes?.stopInvite(teamId, inviteId);
+      const invite = await make(teamId, 'link');
+      if (who) rememberAddress(invite.id, who);
+      return invite;
     },
   };
 }

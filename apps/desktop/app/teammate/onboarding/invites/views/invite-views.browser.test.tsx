@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import type { OpenTeamInvite } from '#shared/teammate/records/invites.ts';
 import '../../../../core/kit/look.css';
 import { translate } from '../../../../core/words/translate.ts';
-import { addressOf, linkOf } from '../invite-book.ts';
+import { addressOf, linkOf, rememberAddress } from '../invite-book.ts';
 import { inviteCalls } from '../invite-calls.ts';
 import { type InviteApi, invitesApi } from '../invites-api.ts';
 import { InviteFrame } from './invite-frame.tsx';
@@ -183,4 +183,35 @@ test('whoever sees a team’s invitations has forgotten what has ended there, an
     'c@example.com',
     'd@example.com',
   ]);
+});
+
+test('an invitation whose link this device doesn’t know gets a new one, and the old one ends', async () => {
+  const { api, raw, asked } = service();
+  const end = {
+    kind: 'link',
+    mine: true,
+    createdAt: '',
+    expiresAt: '2999-01-01',
+    uses: 0,
+    maxUses: 1,
+  } as const;
+  let open: OpenTeamInvite[] = [{ ...end, id: 'elsewhere' }];
+  const create = async (...given: Parameters<typeof api.create>) => {
+    const made = await invitesApi(raw).create(...given);
+    open = [...open, { ...end, id: made.id }];
+    return made;
+  };
+  const revoke = async (id: string) => {
+    asked.push(`stop ${id}`);
+    open = open.filter((one) => one.id !== id);
+  };
+  rememberAddress('elsewhere', 'Nora');
+  await render(
+    <YourInvites t={t} locale="en" teamId="studio" api={{ ...api, list: async () => open, create, revoke }} />,
+  );
+  await button('New link').click();
+  await expect.element(button('Copy link')).toBeVisible();
+  await expect.element(page.getByText('Nora')).toBeVisible();
+  expect(asked).toEqual(['stop elsewhere', 'POST invites link']);
+  expect(linkOf('i1')).toBe('https://x.test/i#i1');
 });

@@ -49,6 +49,22 @@ export function YourInvites({ t, locale, teamId, say, api = API }: YourInvitesPr
     words,
     { inNotice: true },
   );
+  const renew = useAction(
+    'tm-invite-resend',
+    async (id: string) => {
+      try {
+        const { url } = await calls.resend(teamId, id);
+        const isThere = await copyWords(url);
+        say?.(t(isThere ? 'teammateStandalone.invite.copied' : 'teammateStandalone.invite.copyFailed'));
+      } finally {
+        // The old one may be gone even where there is no new one.
+        await again();
+      }
+    },
+    words,
+    { inNotice: true },
+  );
+  const isBusy = stop.isBusy || renew.isBusy;
   const invites = answer?.filter(({ mine }) => mine);
   if (!invites?.length) return null;
   return (
@@ -60,8 +76,14 @@ export function YourInvites({ t, locale, teamId, say, api = API }: YourInvitesPr
           sub={[usesOf(t, invite), endOf(t, locale, invite)].filter(Boolean).join(' · ')}
           control={
             <>
-              <CopyOld t={t} link={linkOf(invite.id)} say={say} />
-              <Button look="outline" disabled={stop.isBusy} onClick={() => void stop.run(invite.id)}>
+              {linkOf(invite.id) ? (
+                <CopyOld t={t} link={linkOf(invite.id)} say={say} />
+              ) : (
+                <Button disabled={isBusy} onClick={() => void renew.run(invite.id)}>
+                  {t('teammateStandalone.invite.newLink')}
+                </Button>
+              )}
+              <Button look="outline" disabled={isBusy} onClick={() => void stop.run(invite.id)}>
                 {t('teammateStandalone.invite.stop')}
               </Button>
             </>
