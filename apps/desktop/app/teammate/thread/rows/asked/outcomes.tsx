@@ -51,7 +51,7 @@ export function Couldnt({ item: { key, ask, target, newest }, env, live }: RowPr
               : t('teammate.thread.couldnt', { name: firstOf(target?.ownerName ?? th.name) })}
         </p>
         <p className="tt-quiet">{t('teammate.thread.couldntSub')}</p>
-        {newest && (
+        {newest && ask.text && (
           <p className="tt-chips">
             <Chip onClick={() => fill(ask.text)}>{t('teammate.thread.askOtherWords')}</Chip>
             {mayAskTeam && (
