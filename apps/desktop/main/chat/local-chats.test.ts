@@ -204,15 +204,17 @@ test('what a model can’t write itself is handed over, once, and as the person 
   expect((await make(film, sheet)).events).toMatchObject([{ artifact: { name: 'Boats', kind: 'page' } }]);
 });
 
-test('what was attached and read goes along to whoever makes something of it, also after the question how', async () => {
+test('what was attached and read goes along to whoever makes something of it, also after a question or a failure', async () => {
   writeFileSync(join(root, 'Harbour.html'), '<h1>Harbour</h1><p>Gate 4</p>');
   const target = { folder: '', kind: 'doc' };
   const attachments = [await upload('fees.csv', 'Adults,12')];
   const asked = await step<DeviceTurn>('begin', { content: 'A guide of these', target, attachments });
   await step(`${asked.turnId}/tool`, { name: 'read_file', input: { file: 'Harbour.html' } });
   await step(`${asked.turnId}/finish`, { text: 'How?', replies: ['With Vyr', 'Auto'], status: 'complete' });
-  const { threadId } = asked;
-  const { turnId } = await step<DeviceTurn>('begin', { threadId, content: 'Auto', target, accept: 'build' });
+  const chosen = { threadId: asked.threadId, content: 'Auto', target, accept: 'build' };
+  const failed = await step<DeviceTurn>('begin', chosen);
+  await step(`${failed.turnId}/finish`, { text: '', status: 'error' });
+  const { turnId } = await step<DeviceTurn>('begin', chosen);
   const input = { request: 'A guide', title: 'Guide' };
   const { events } = await step<{ events: object[] }>(`${turnId}/tool`, { name: 'make', input });
   expect(events).toMatchObject([

@@ -108,10 +108,14 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
           async (row, stored, { uploads: records }) => {
             // Messages that arrive together are let in one after the other.
             if (turns.liveIn(threadId)) throw new LocalHttpError(409, 'Vyr is still answering');
-            const last = stored.messages.findLast(({ role }) => role === 'assistant');
-            const choseMode = personChoseMode(last);
-            // Their answer is about what they asked for before, with all that came along.
-            const before = choseMode ? last?.meta : undefined;
+            const replies = stored.messages.filter(({ role }) => role === 'assistant');
+            const last = replies.at(-1);
+            const choseMode = personChoseMode(replies.findLast(({ status }) => status !== 'error'));
+            const isAgain =
+              last?.status === 'error' &&
+              stored.messages.findLast(({ role }) => role === 'user')?.content === content;
+            // An answer is about what they asked for before, with all that came along; so is what is said again.
+            const before = choseMode || isAgain ? last?.meta : undefined;
             if (materialIds.length === 0 && before?.materialIds)
               reply.meta = { ...reply.meta, materialIds: before.materialIds };
             turns.save(turnId, {
@@ -170,7 +174,7 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
         ...(refused.length > 0 && { refused }),
         ...(isError && { errorCode: 'device' }),
       };
-      if (personChoseMode(reply)) reply.meta.reads = reads.map(beginningOf);
+      if (isError || personChoseMode(reply)) reply.meta.reads = reads.map(beginningOf);
       row.lastMessageAt = now();
       const { materialIds } = reply.meta;
       return { message: messageDto(reply), ...(Array.isArray(materialIds) && { materialIds }) };

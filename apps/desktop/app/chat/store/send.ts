@@ -64,7 +64,7 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
   const links = attachments.filter(({ materialId }) => materialId);
   const materialIds = [...(message.materialIds ?? []), ...links.map(({ materialId }) => materialId!)];
   const content = message.content || links.map(({ name }) => name).join('\n');
-  setTurn(key, newTurn({ content, replyTo, at: begunAt.toISOString() }, files));
+  setTurn(key, newTurn({ content, replyTo, at: begunAt.toISOString(), accept }, files));
   chat.update((now) => ({ ...now, limit: null }));
 
   const body: ChatSendBody = {

@@ -16,7 +16,7 @@ export interface ChatTurn {
   /** The id of the message that it becomes; empty until the thread has taken the person's message. */
   turnId: string;
   /** The person's message, as it is shown until the thread holds it. */
-  said: { content: string; replyTo: ChatReplyRef | null; at: string };
+  said: { content: string; replyTo: ChatReplyRef | null; at: string; accept?: string };
   attachments: readonly ChatAttachment[];
   text: string;
   /** The reply is written, or nothing more of it comes. */

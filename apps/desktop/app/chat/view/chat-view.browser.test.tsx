@@ -14,7 +14,7 @@ import { changeDraft, draftOf } from '../store/drafts.ts';
 import { forgetChats } from '../store/forget-chats.ts';
 import { flowOf } from '../video/flow-state.ts';
 import { ChatView, type ChatViewProps } from './chat-view.tsx';
-import { sayAgain } from './say.ts';
+import { sayAgain, say as sayText } from './say.ts';
 import '../../core/kit/look.css';
 
 const now = () => new Date().toISOString();
@@ -131,6 +131,16 @@ test('what is said again takes nothing of the next message along', async () => {
   expect(asked.at(-1)).toMatchObject({ content: 'When?' });
   expect(JSON.stringify(asked.at(-1))).not.toContain('replyTo":{');
   expect(draftOf('t')).toMatchObject({ text: 'What about', attachments: [contract], replyTo });
+});
+
+test('who has chosen how something is written needn’t choose again when that is said again', async () => {
+  const host = { slug: 'w', onNeedAccount: vi.fn(), onHandoff: vi.fn() };
+  await sayText(host, 'Auto', 'build');
+  await sayAgain(host);
+  expect(asked.map(({ content, accept }) => [content, accept])).toEqual([
+    ['Auto', 'build'],
+    ['Auto', 'build'],
+  ]);
 });
 
 test('a menu at the bottom of the window stays inside it', async () => {

@@ -10,7 +10,7 @@ import {
   takeAttachments,
   whenUploaded,
 } from '../composer/attachments.ts';
-import { chat, isSending, threadKey } from '../store/chat-store.ts';
+import { chat, isSending, threadKey, turnIn } from '../store/chat-store.ts';
 import { conversationTarget } from '../store/conversation-target.ts';
 import { changeDraft, draftOf, EMPTY_DRAFT } from '../store/drafts.ts';
 import { sendMessage } from '../store/send.ts';
@@ -98,7 +98,7 @@ export async function sayWithFiles(host: SayHost, files: readonly File[], text: 
 /** Says the last message again. Its files lie in the conversation already. */
 export function sayAgain(host: SayHost): Promise<void> {
   const said = chat.get().open?.messages.findLast(({ role }) => role === 'user');
-  return say(host, said?.content.trim() || t('chat.next.retryMsg'), '', true);
+  return say(host, said?.content.trim() || t('chat.next.retryMsg'), turnIn()?.said.accept, true);
 }
 
 function joined(typed: string, added: string): string {
