@@ -20,6 +20,14 @@ export function maybeRequestGenNotifyPermission(): void {
   void ask().catch(() => {});
 }
 
+/** Who turns to something else while they wait may want to hear of the end. They are asked once. Answers how to end it. */
+export function askWhenLeft(): () => void {
+  void subscribeToGenPush();
+  const ask = () => document.hidden && maybeRequestGenNotifyPermission();
+  document.addEventListener('visibilitychange', ask);
+  return () => document.removeEventListener('visibilitychange', ask);
+}
+
 /** For a click of the person. Answers what is allowed afterwards. */
 export async function requestGenNotifyPermissionInteractive(): Promise<NotifyPermission> {
   if (nativePushAvailable()) {

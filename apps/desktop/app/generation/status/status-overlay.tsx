@@ -14,11 +14,7 @@ import { previewBaseHref } from '../../editor/streaming/stream-preview.ts';
 import { StreamingPageFrame } from '../../editor/streaming/streaming-page-frame.tsx';
 import { genNotifyPermission, sendTestGenNotification } from '../notifications/finished.ts';
 import { buildGenFocusUrl, deriveGenName } from '../notifications/focus-address.ts';
-import {
-  maybeRequestGenNotifyPermission,
-  requestGenNotifyPermissionInteractive,
-} from '../notifications/permission.ts';
-import { subscribeToGenPush } from '../notifications/web-push.ts';
+import { askWhenLeft, requestGenNotifyPermissionInteractive } from '../notifications/permission.ts';
 import { fetchGenWaitGameConfig, offersWaitGame } from '../wait-games/game-switches.ts';
 import { formatElapsedTime, formatEtaShort } from './clocks.ts';
 import { PageStrip } from './page-strip.tsx';
@@ -144,14 +140,6 @@ function useGameOffer(isLongWait: boolean): boolean {
     };
   }, [isLongWait]);
   return isOffered;
-}
-
-/** Who turns to something else while they wait may want to hear of the end. They are asked once. */
-function askWhenLeft(): () => void {
-  void subscribeToGenPush();
-  const ask = () => document.hidden && maybeRequestGenNotifyPermission();
-  document.addEventListener('visibilitychange', ask);
-  return () => document.removeEventListener('visibilitychange', ask);
 }
 
 function NotifyButton(): ReactNode {

@@ -1,13 +1,14 @@
-// On the phone, where a person puts the app away while something is made: an offer to tell them when it is ready.
+// Who puts the app away while something is made is told when it is ready. On the phone that is offered.
 import { type ReactNode, useEffect, useState } from 'react';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { nativePushAvailable, refreshNativePushPermission } from '../../core/phone/push.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { requestGenNotifyPermissionInteractive } from '../notifications/permission.ts';
+import { askWhenLeft, requestGenNotifyPermissionInteractive } from '../notifications/permission.ts';
 
 export function AppNotifyAsk(): ReactNode {
   const { t } = useTranslation();
   const [state, setState] = useState<'hidden' | 'ask' | 'asking' | 'on'>('hidden');
+  useEffect(askWhenLeft, []);
   useEffect(() => {
     if (!nativePushAvailable()) return;
     let isGone = false;

@@ -21,7 +21,7 @@ import { runManualScriptFix } from './page-errors/manual-fix.ts';
 import { installPageErrors, PILL_AFTER_MS, pageErrorReport } from './page-errors/reported-errors.ts';
 import { followPagesInTheMaking } from './pages-in-the-making.ts';
 import { aiRunning, fileEditGen, folderEditGen, lastAiEditRequest } from './run-status.ts';
-import { serveForTest, type TestService } from './test-service.ts';
+import { hearNotices, serveForTest, type TestService } from './test-service.ts';
 import { aiWorkOnFile } from './work-on-file.ts';
 import { aiWorkOnFolder } from './work-on-folder.ts';
 
@@ -122,11 +122,14 @@ describe('an edit of a folder', () => {
   });
 
   test('adds a page beside one that has its name', async () => {
+    const told = hearNotices();
     const run = aiWorkOnFolder('w/fair', 'More', { editMode: 'insert-page', newFileName: 'index.html' });
     await service.answer(page('<p>New</p>'));
     const { outcome, openPath } = await run;
     expect([...service.files.values()]).toEqual([OLD, page('<p>New</p>')]);
     expect([outcome, openPath]).toEqual(['done', [...service.files.keys()][1]]);
+    // Whoever has turned to something else meanwhile hears of it.
+    expect(told).toHaveLength(1);
   });
 
   test.each([

@@ -94,3 +94,19 @@ function replyStream(request: AiRequest, replies: TestReply[]): ReadableStream<U
     },
   });
 }
+
+/** The notices that the device would show to somebody who looks at something else, by their titles. */
+export function hearNotices(): string[] {
+  const told: string[] = [];
+  vi.stubGlobal(
+    'Notification',
+    class {
+      static permission = 'granted';
+      constructor(title: string) {
+        told.push(title);
+      }
+    },
+  );
+  vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  return told;
+}

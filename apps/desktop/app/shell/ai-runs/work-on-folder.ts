@@ -21,6 +21,7 @@ import { landEdit, readWholePage } from './land-edit.ts';
 import type { RunEnd } from './run-end.ts';
 import { folderEditGen, showEnd, showEndBriefly } from './run-status.ts';
 import { isAnotherRunning, showFailure, showWorking, unfinishedEnd } from './run-steps.ts';
+import { tellFinished } from './tell-finished.ts';
 
 export interface FolderEditOptions {
   editMode?: 'insert-page';
@@ -62,6 +63,7 @@ export async function aiWorkOnFolder(
     folderEditGen.set(null);
     const content = t('aiLog.folderEdited', { folder, count: outcome.count });
     addAILogEntry({ type: 'result', source: 'folder-edit', content });
+    if (outcome.openPath) tellFinished(outcome.openPath);
     return { outcome: 'done', openPath: outcome.openPath };
   }
   log.error('[workOnFolder] stream error', outcome.kind);

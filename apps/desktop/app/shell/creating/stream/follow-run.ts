@@ -21,6 +21,7 @@ import { hydrateFailedAiFromMarker } from '../../ai-runs/resume-poll.ts';
 import type { RunEnd } from '../../ai-runs/run-end.ts';
 import { aiRunning, aiTarget, clearStatus } from '../../ai-runs/run-status.ts';
 import { isAnotherRunning, showWorking } from '../../ai-runs/run-steps.ts';
+import { tellFinished } from '../../ai-runs/tell-finished.ts';
 import { displayNameOf } from '../../files/item-name.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { openingPath } from '../../open-page/open-file-path.ts';
@@ -121,6 +122,8 @@ async function endOf(run: GenRun, filePath: string, folderPath: string): Promise
   if (run.state === 'done') {
     await showPages(folderPath, filePath, true);
     clearStatus();
+    // Where it is open, the page tells of it itself.
+    if (openFile.get()?.filePath !== filePath) tellFinished(filePath);
     return { outcome: 'done', openPath: run.openPath ?? filePath };
   }
   if (!failedAiContext.get()) await hydrateFailedAiFromMarker(filePath, await queryServerGenMarker(filePath));

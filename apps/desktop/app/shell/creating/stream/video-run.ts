@@ -19,6 +19,7 @@ import { closedAtEnd } from '../../ai-runs/closed-at-end.ts';
 import type { RunEnd } from '../../ai-runs/run-end.ts';
 import { clearStatus } from '../../ai-runs/run-status.ts';
 import { showWorking } from '../../ai-runs/run-steps.ts';
+import { tellFinished } from '../../ai-runs/tell-finished.ts';
 import { refreshTreeForPath } from '../../files/tree/folder-tree.ts';
 import { createSessionId } from '../create-session.ts';
 import { endCreateFlow } from '../end-create-flow.ts';
@@ -166,7 +167,10 @@ function followToEnd(jobId: string): Promise<RunEnd | null> {
 function endOf(row: GenRun): RunEnd {
   clearStatus();
   if (row.state === 'done') {
-    if (row.openPath) void refreshTreeForPath(row.openPath);
+    if (row.openPath) {
+      void refreshTreeForPath(row.openPath);
+      tellFinished(row.openPath);
+    }
     return { outcome: 'done', openPath: row.openPath ?? null };
   }
   if (row.state === 'cancelled') return { outcome: 'stopped', openPath: null };
