@@ -34,7 +34,7 @@ export function DatasetMenu({ t, workspaceId = '', onPick, onManage }: DatasetMe
     void readDatasets(workspaceId).then((read) => {
       if (read) known.set(workspaceId, read);
       if (!isHere) return;
-      setRead(read !== null);
+      setRead(read !== null && read !== NOBODY_ANSWERS);
       if (read) setDatasets(read);
     });
     return () => {
@@ -85,7 +85,9 @@ export function DatasetMenu({ t, workspaceId = '', onPick, onManage }: DatasetMe
   );
 }
 
-/** Null for an answer that can't be used; none when nobody answers. */
+const NOBODY_ANSWERS: DatasetSummary[] = [];
+
+/** Null for an answer that can't be used. */
 async function readDatasets(workspaceId: string): Promise<DatasetSummary[] | null> {
   const query = workspaceId ? `?workspaceId=${encodeURIComponent(workspaceId)}` : '';
   try {
@@ -97,6 +99,6 @@ async function readDatasets(workspaceId: string): Promise<DatasetSummary[] | nul
     const list: unknown = await response.json();
     return Array.isArray(list) ? list : null;
   } catch {
-    return [];
+    return NOBODY_ANSWERS;
   }
 }

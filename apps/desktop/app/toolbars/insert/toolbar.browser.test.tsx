@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
 import type { MenuDoors } from '../../editor/menus/document-menus.ts';
 import { openMenus } from '../../editor/menus/open-menus.ts';
+import { DatasetMenu } from './dataset-menu.tsx';
 import { Toolbar } from './toolbar.tsx';
 
 afterEach(async () => {
@@ -44,4 +45,11 @@ test('keys pressed before the palette has its field are the field’s, Enter, to
   press('Enter');
   await expect.poll(() => onToolbarAction.mock.calls.at(-1)).toEqual([{ command: 'insertUnorderedList' }]);
   await expect.poll(palette).toBeNull();
+});
+
+test('who is offline isn’t told that nothing has been collected', async () => {
+  const fetching = vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('offline'));
+  const screen = await render(<DatasetMenu t={(key) => key} workspaceId="w" onPick={() => {}} />);
+  await expect.element(screen.getByText('toolbar.datasetsUnread')).toBeVisible();
+  fetching.mockRestore();
 });
