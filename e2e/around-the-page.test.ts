@@ -78,6 +78,17 @@ test('a page can be looked at as its readers see it, and written on afterwards',
   const bar = page.getByTestId('preview-bar');
   await bar.waitFor();
   await page.frameLocator('iframe[src*="mode=preview"]').getByText('Two apples.').waitFor();
+  // It can be drawn on.
+  await bar.getByRole('button', { name: 'Drawing tools' }).click();
+  await page.getByTestId('annotation-layer').waitFor();
+  await page.mouse.move(500, 300);
+  await page.mouse.down();
+  await page.mouse.move(700, 320, { steps: 5 });
+  await page.mouse.up();
+  await page.getByRole('button', { name: 'Erase all' }).waitFor();
+  if (process.env.LX_SHOT) await page.screenshot({ path: process.env.LX_SHOT });
+  await page.keyboard.press('Escape');
+  await page.getByTestId('annotation-layer').waitFor({ state: 'detached' });
   await bar.getByRole('button', { name: 'Leave the preview' }).click();
   frame = await documentFrame(page);
   await frame.getByText('Two apples.').click();

@@ -5,6 +5,7 @@ import {
   previewEscapeRelayScript,
   previewLinkRelayScript,
   previewPlaceRelayScript,
+  previewScrollRelayScript,
 } from './preview-relays.ts';
 
 let posted: { channel: string; args: unknown[] }[];
@@ -98,4 +99,12 @@ test('a burst of failures is one report; the next one says how many were left ou
   expect(first?.source).toHaveLength(160);
   expect(first?.stack).toContain('inside');
   expect(second).toEqual({ kind: 'unhandledrejection', message: 'no luck', dropped: 9 });
+});
+
+test('a page that is drawn on tells how far it is scrolled, and takes the wheel from above', async () => {
+  const page = await open(`${previewScrollRelayScript('')}<p style="height: 4000px">long</p>`);
+  const scroll = { x: 0, y: 120 };
+  page.postMessage({ type: 'veskarune-ipc', channel: 'deck:drive', args: [{ scroll }] }, '*');
+  await expect.poll(() => posted.map(({ args }) => args[0])).toContainEqual(scroll);
+  expect(page.scrollY).toBe(120);
 });

@@ -54,6 +54,26 @@ export function previewEscapeRelayScript(nonce: string): string {
   );
 }
 
+/** What is drawn over a page moves with it, and the wheel goes through. A deck's player does this by itself. */
+export function previewScrollRelayScript(nonce: string): string {
+  return relay(
+    'data-veskarune-preview-scroll',
+    nonce,
+    `function tell() {
+  if (!document.querySelector('[data-lumivex-presentation]')) post('deck:scroll', { x: scrollX, y: scrollY });
+}
+addEventListener('scroll', tell, { passive: true });
+addEventListener('message', function (event) {
+  var data = event.data;
+  if (event.source !== parent || !data || data.type !== '${FRAME_IPC}' || data.channel !== 'deck:drive') return;
+  var by = data.args[0] && data.args[0].scroll;
+  if (!by || document.querySelector('[data-lumivex-presentation]')) return;
+  scrollBy({ left: Number(by.x) || 0, top: Number(by.y) || 0, behavior: 'instant' });
+  tell();
+});`,
+  );
+}
+
 export function previewErrorRelayScript(nonce: string): string {
   return relay(
     'data-veskarune-preview-errors',

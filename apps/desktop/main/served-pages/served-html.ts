@@ -24,6 +24,7 @@ import {
   previewEscapeRelayScript,
   previewLinkRelayScript,
   previewPlaceRelayScript,
+  previewScrollRelayScript,
 } from './preview-relays.ts';
 import { afterDoctype, contentStart, findRealTag, tagEnd, tagsHolding } from './real-tags.ts';
 
@@ -165,6 +166,7 @@ function withRelays(html: string, blocks: string): string {
     previewLinkRelayScript(''),
     previewPlaceRelayScript(''),
     previewEscapeRelayScript(''),
+    previewScrollRelayScript(''),
     /<form[\s>]/i.test(html) ? FORM_CAPTURE : '',
   ].join('');
   return inHead(insert(html, end >= 0 ? end : html.length, relays), earlyAnswers(html) + TYPEFACES + blocks);

@@ -27,12 +27,15 @@ const TOOLS = [
 export function AnnotationTools(props: {
   choice: AnnotationChoice;
   hasInk: boolean;
+  /** A page lies below, no slide. */
+  isPage?: boolean;
   onChoose(choice: AnnotationChoice): void;
   onClear(): void;
 }): ReactNode {
   const { t } = useTranslation();
   const { choice, onChoose } = props;
   const hasColor = choice.tool === 'pen' || choice.tool === 'highlighter';
+  const nameOf = (name: string) => t(props.isPage && name === 'use' ? 'annotate.usePage' : `annotate.${name}`);
   return (
     <div className="an-tools" role="toolbar" aria-label={t('annotate.tools')} data-testid="annotation-tools">
       {TOOLS.map(([tool, name, Glyph]) => (
@@ -40,8 +43,8 @@ export function AnnotationTools(props: {
           key={name}
           type="button"
           aria-pressed={choice.tool === tool}
-          aria-label={t(`annotate.${name}`)}
-          title={t(`annotate.${name}`)}
+          aria-label={nameOf(name)}
+          title={nameOf(name)}
           onClick={() => onChoose({ ...choice, tool })}
         >
           <Glyph size={18} aria-hidden="true" />

@@ -30,6 +30,8 @@ export function followScroll(frame: HTMLIFrameElement | null, onScroll: () => vo
     told = now;
     onScroll();
   });
+  // It may be scrolled already.
+  if (frame && !doc) sendToFrame(frame, 'deck:drive', { scroll: { x: 0, y: 0 } });
   return {
     x: () => scrollerOf(frame)?.scrollLeft ?? told.x,
     y: () => scrollerOf(frame)?.scrollTop ?? told.y,

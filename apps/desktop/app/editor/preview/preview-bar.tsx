@@ -1,6 +1,6 @@
 // The bar above a page that is previewed as its readers see it: the way back to where it came from, its name, and the
 // way out.
-import { Presentation } from 'lucide-react';
+import { PenLine, Presentation } from 'lucide-react';
 import { type ReactNode, useEffect } from 'react';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
@@ -21,6 +21,9 @@ export interface FullscreenPreviewBarProps {
   onBackToChat?(): void;
   /** The page is a deck. */
   onPresent?(): void;
+  /** Starts and ends drawing over the page. */
+  onDraw?(): void;
+  isDrawing?: boolean;
   onClose(): void;
 }
 
@@ -54,6 +57,11 @@ export function FullscreenPreviewBar(props: FullscreenPreviewBarProps): ReactNod
           <Presentation size={16} aria-hidden="true" />
           {t('deck.present')}
         </Button>
+      )}
+      {props.onDraw && (
+        <IconButton label={t('annotate.tools')} aria-pressed={props.isDrawing} onClick={props.onDraw}>
+          <PenLine size={18} aria-hidden="true" />
+        </IconButton>
       )}
       <IconButton label={t('app.preview.close')} data-guide="preview-view-responses" onClick={onClose}>
         <IconX />

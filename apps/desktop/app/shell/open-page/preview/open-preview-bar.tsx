@@ -1,5 +1,6 @@
 // The bar above the open page while it is previewed alone. A presentation has the screen to itself.
-import type { ReactNode } from 'react';
+import { type ReactNode, Suspense, useCallback, useState } from 'react';
+import { lazyNamed } from '../../../core/host/lazy-named.ts';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
@@ -11,21 +12,30 @@ import { showDrive } from '../../place/landing.ts';
 import { place } from '../../place/place.ts';
 import { closeFullscreenPreview, startPresenting } from './preview-mode.ts';
 
+const DrawnPreview = lazyNamed(() => import('./drawn-preview.tsx'), 'DrawnPreview');
+
 export function OpenPreviewBar({ filePath, isDeck }: { filePath: string; isDeck: boolean }): ReactNode {
   const { t } = useTranslation();
   const isPresented = useStore(place, (now) => now.presentMode);
   const workspace = useStore(activeWorkspace);
   const backToChat = useWayBackToChat(filePath);
   useWindowTitle(paneTitle(filePath, t).leaf);
+  const [isDrawing, setDrawing] = useState(false);
+  const endDrawing = useCallback(() => setDrawing(false), []);
   if (isPresented) return null;
   return (
-    <FullscreenPreviewBar
-      filePath={filePath}
-      workspace={{ name: workspace?.name ?? '', slug: workspace?.slug ?? '' }}
-      onOpenFolder={(folder) => void showDrive('files', folder)}
-      onBackToChat={backToChat ?? undefined}
-      onPresent={isDeck ? startPresenting : undefined}
-      onClose={closeFullscreenPreview}
-    />
+    <>
+      <FullscreenPreviewBar
+        filePath={filePath}
+        workspace={{ name: workspace?.name ?? '', slug: workspace?.slug ?? '' }}
+        onOpenFolder={(folder) => void showDrive('files', folder)}
+        onBackToChat={backToChat ?? undefined}
+        onPresent={isDeck ? startPresenting : undefined}
+        onDraw={isDeck ? undefined : () => setDrawing(!isDrawing)}
+        isDrawing={isDrawing}
+        onClose={closeFullscreenPreview}
+      />
+      <Suspense>{isDrawing && <DrawnPreview onEnd={endDrawing} />}</Suspense>
+    </>
   );
 }
