@@ -176,7 +176,7 @@ test('the selected cells are added up whenever one changes, and not for each ste
   const sheet = openSheet([['5'], ['7']]);
   const figure = () => document.querySelector('.lxk-gridstat:not([hidden]) option:checked')?.textContent;
   const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
-  arriveAtGridCell(sheet.cell('A1'));
+  await userEvent.click(sheet.cell('A1'));
   setGridSelection(sheet.cell('A1'), sheet.cell('A2'));
   await expect.poll(figure).toBe('Sum  12');
   const shown = document.querySelector('.lxk-gridstat select');
