@@ -22,10 +22,10 @@ async function newVisitor(): Promise<Page> {
 const cardOf = (page: Page, title: string) =>
   page.getByTestId('feed-grid').getByRole('article').filter({ hasText: title });
 
-/** The app may have left several places in the history. A page that the browser restores answers nothing for a moment. */
+/** The app may have left several places in the history. A page that the browser restores answers nothing for a moment, and the home takes a while to show. */
 async function isBack(page: Page): Promise<boolean> {
   const isHome = await page.getByTestId('feed-prompt').isVisible();
-  if (!isHome) await page.evaluate(() => history.back()).catch(() => {});
+  if (new URL(page.url()).pathname !== '/') await page.evaluate(() => history.back()).catch(() => {});
   return isHome;
 }
 
