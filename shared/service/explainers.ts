@@ -9,6 +9,8 @@ export interface ExplainerOrder {
   remake?: string;
   lang?: string;
   answers?: ExplainerAnswers;
+  /** What it draws its facts from. */
+  materialIds?: readonly string[];
   /** By which the run is found again after a reload. */
   createSessionId?: string;
 }

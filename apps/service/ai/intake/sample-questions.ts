@@ -7,6 +7,7 @@ interface Asked {
   contentIntent?: unknown;
   visualFormat?: unknown;
   agentContext?: { kind?: string } | null;
+  materialIds?: unknown;
 }
 
 interface Sample {
@@ -71,8 +72,10 @@ const SAMPLES: Record<string, Sample> = {
   },
 };
 
-export function questionsFor({ prompt, visualFormat, contentIntent, agentContext }: Asked): IntakeEvent[] {
-  if (contentIntent === 'video') return aboutVideo(String(prompt ?? '').trim());
+export function questionsFor(asked: Asked): IntakeEvent[] {
+  const { prompt, visualFormat, contentIntent, agentContext, materialIds } = asked;
+  const withMaterial = Array.isArray(materialIds) && materialIds.length > 0;
+  if (contentIntent === 'video') return aboutVideo(String(prompt ?? '').trim(), withMaterial);
   const kind =
     contentIntent === 'images' ? contentIntent : (agentContext?.kind ?? String(visualFormat ?? 'document'));
   const sample = Object.hasOwn(SAMPLES, kind) ? SAMPLES[kind] : undefined;
@@ -104,15 +107,13 @@ export function questionsFor({ prompt, visualFormat, contentIntent, agentContext
 }
 
 /** Who has come through a door has not said yet what it is about. */
-function aboutVideo(prompt: string): IntakeEvent[] {
+function aboutVideo(prompt: string, withMaterial: boolean): IntakeEvent[] {
   const projectName = nameOf(prompt);
   const topic: IntakeQuestion = { id: 'topic', label: 'What is the video about?', required: true, options: [] };
   return [
     { type: 'header', projectName },
     ...(prompt ? [] : [{ type: 'question' as const, question: topic }]),
-    ...videoQuestionsFor({ withMaterial: false }).map(
-      (question): IntakeEvent => ({ type: 'question', question }),
-    ),
+    ...videoQuestionsFor({ withMaterial }).map((question): IntakeEvent => ({ type: 'question', question })),
     { type: 'done', projectName, outputKind: 'video', makes: 'one' },
   ];
 }

@@ -74,7 +74,8 @@ export function RequestComposer(props: RequestComposerProps): ReactNode {
         takesTab={value === '' && currentTarget !== ''}
         isBusy={isBusy}
         canSend={canSend}
-        materials={materials}
+        // A picture is drawn from words alone.
+        materials={kind === 'image' || kind === 'infographic' ? undefined : materials}
         onWrite={write}
         onKeyDown={(event) =>
           composerKeyDown(event, {

@@ -2,8 +2,8 @@
 // held, for the next time.
 import { createLogger } from '../../core/log/logger.ts';
 import { createStore } from '../../core/store.ts';
-import { recordFlowAttach } from '../run-log/run-log.ts';
 import { importMaterialFromUrl } from './materials.ts';
+import { noteFiles, noteLinks } from './note-attached.ts';
 import { uploadMaterial } from './upload-material.ts';
 
 export type HeldItem = { name: string; size: number } & (
@@ -29,7 +29,7 @@ export const getHeldItems = held.get;
 export const subscribeHeld = held.subscribe;
 
 export function holdFiles(files: readonly File[]): void {
-  recordFlowAttach(files.map(({ name, type, size }) => ({ kind: 'file', name, type, size })));
+  noteFiles(files);
   held.update((now) => [
     ...now,
     ...files.map((file) => ({ kind: 'file', file, name: file.name, size: file.size }) as const),
@@ -39,7 +39,7 @@ export function holdFiles(files: readonly File[]): void {
 export function holdLinks(urls: readonly string[]): void {
   const known = new Set(held.get().map(({ name }) => name));
   const added = urls.filter((url) => !known.has(url));
-  recordFlowAttach(added.map((url) => ({ kind: 'link', url })));
+  noteLinks(added);
   held.update((now) => [...now, ...added.map((url) => ({ kind: 'link', url, name: url, size: 0 }) as const)]);
 }
 

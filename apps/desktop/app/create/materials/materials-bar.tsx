@@ -12,6 +12,7 @@ import { estimateGroundingFit } from './grounding-fit.ts';
 import { dropHeld, getHeldItems, holdFiles, holdLinks, subscribeHeld } from './held.ts';
 import { fileGlyph, statusPill } from './material-look.ts';
 import { parseUrlList } from './materials.ts';
+import { noteFiles, noteLinks } from './note-attached.ts';
 import { type MaterialWatch, type WatchedMaterial, watchMaterials } from './watch-materials.ts';
 import './materials.css';
 
@@ -29,6 +30,8 @@ export interface MaterialsBarProps {
   /** Where the chips of what is chosen stand; without it, beside the button. */
   chipsSlot?: HTMLElement | null;
   triggerClassName?: string;
+  /** The request that they are attached to makes something new. */
+  isForCreate?: boolean;
   onPickStart?(): void;
 }
 
@@ -78,7 +81,7 @@ function useHeld(): Pick<Source, 'chosen' | 'toggle'> {
 const NOTHING = createStore<readonly WatchedMaterial[]>([]);
 
 function WorkspaceMaterials(props: MaterialsBarProps & { wsSlug: string }): ReactNode {
-  const { wsSlug, folderPath, selectedIds = [], onSelectedIdsChange, showOnlySelected } = props;
+  const { wsSlug, folderPath, selectedIds = [], onSelectedIdsChange, showOnlySelected, isForCreate } = props;
   const latest = useRef(selectedIds);
   latest.current = selectedIds;
   const choose = useRef((_ids: readonly string[]) => {});
@@ -104,8 +107,14 @@ function WorkspaceMaterials(props: MaterialsBarProps & { wsSlug: string }): Reac
     rows: showOnlySelected ? [] : all,
     chosen: [...held.chosen, ...all.filter(({ id, isFollowed }) => isFollowed || selectedIds.includes(id))],
     fit: fit.used < fit.total ? fit : undefined,
-    addFiles: (files) => watch?.addFiles(files),
-    addLinks: (urls) => watch?.addLinks(urls),
+    addFiles(files) {
+      if (isForCreate) noteFiles(files);
+      watch?.addFiles(files);
+    },
+    addLinks(urls) {
+      if (isForCreate) noteLinks(urls);
+      watch?.addLinks(urls);
+    },
     toggle(id) {
       if (id.startsWith(HELD_ID)) held.toggle(id);
       else

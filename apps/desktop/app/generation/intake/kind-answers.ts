@@ -38,7 +38,7 @@ export function videoKindAnswers(given: KindPicks): VideoAnswers {
   const { picked, settled, textOf } = given;
   const length = picked[VIDEO_LENGTH_QID] ?? settled.length;
   const voice = picked[VIDEO_VOICE_QID] ?? settled.voice;
-  const type = settled.type ?? settled[VIDEO_TYPE_QID];
+  const type = picked[VIDEO_TYPE_QID] ?? settled.type ?? settled[VIDEO_TYPE_QID];
   const hasOwnVoice = voice && !isVideoVoiceChoiceId(voice);
   return present({
     length: isVideoLengthChoiceId(length) ? length : undefined,

@@ -1,8 +1,12 @@
 import { expect, test, vi } from 'vitest';
+import { NO_ANSWERS } from '../../generation/intake/chips.ts';
 import { onIntakeBuild } from './after-asking.ts';
+import { setAttachments } from './flow/attachments.ts';
 import { setIntake } from './flow/intake.ts';
 import { sendRequest } from './panel/send-request.ts';
+import { runVideoOnStream } from './stream/video-run.ts';
 
+vi.mock('./stream/video-run.ts', () => ({ runVideoOnStream: vi.fn() }));
 vi.mock('./panel/send-request.ts', () => ({ sendRequest: vi.fn() }));
 
 test('pages that are made of an analysis get to know what it has found', async () => {
@@ -27,5 +31,15 @@ test('a page that is made of collected data gets to know it', async () => {
   await onIntakeBuild({ aiPrompt: 'A poster, large' } as Parameters<typeof onIntakeBuild>[0]);
   expect(vi.mocked(sendRequest).mock.lastCall![2]!.aiPrompt).toBe(
     'A poster, large\n\nCollected data (d1):\nMonday, 3',
+  );
+});
+
+test('a video is made of what was answered and attached', async () => {
+  setAttachments({ ids: ['m1'], wsSlug: 'ws' });
+  setIntake({ prompt: 'Volcanoes', contentIntent: 'video', agentContext: null });
+  const answers = { ...NO_ANSWERS, answers: { 'video-type': 'summary', 'video-length': 'brief' } };
+  await onIntakeBuild({ aiPrompt: 'Volcanoes', folderName: '', intake: null, answers });
+  expect(runVideoOnStream).toHaveBeenCalledWith(
+    expect.objectContaining({ materialIds: ['m1'], answers: { type: 'summary', length: 'brief' } }),
   );
 });

@@ -11,6 +11,7 @@ import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
 import { videoKindAnswers } from '../../generation/intake/kind-answers.ts';
 import { changeAsAsked } from '../ai-runs/asked-change.ts';
 import { giveAnswers } from './ask-before.ts';
+import { consumeAttachedMaterials } from './attached-materials.ts';
 import type { AiFolderRequest } from './create-panel.ts';
 import { writeChatBuild } from './flow/chat-host.ts';
 import { type Intake, intake, NO_INTAKE } from './flow/intake.ts';
@@ -84,6 +85,7 @@ async function makeVideo(about: Intake, { intake: asked, answers: given }: Intak
   const answers = videoKindAnswers({ picked: given.answers, settled, textOf, note: '' });
   const folderPath = mediaPlace(about);
   const request = about.prompt?.trim() || answers.topic || '';
+  const { materialIds } = await consumeAttachedMaterials();
   const { runVideoOnStream } = await import('./stream/video-run.ts');
-  await runVideoOnStream({ request, folderPath, name: asked?.projectName, answers });
+  await runVideoOnStream({ request, folderPath, name: asked?.projectName, answers, materialIds });
 }

@@ -72,6 +72,7 @@ function Composer({ isOver, onBlankPage }: { isOver: boolean; onBlankPage?(): vo
       materials={
         canAsk && !inPrivateMode() ? (
           <MaterialsBar
+            isForCreate
             wsSlug={slug}
             selectedIds={attached}
             onSelectedIdsChange={(ids) => setAttachments({ ids, wsSlug: slug })}

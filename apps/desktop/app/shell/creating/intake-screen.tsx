@@ -10,6 +10,7 @@ import { IntakeOverlay } from '../../generation/intake/intake-overlay.tsx';
 import { onIntakeBuild } from './after-asking.ts';
 import { onIntakeCancel } from './ask-before.ts';
 import { ensureCreateSession } from './create-session.ts';
+import { attachments } from './flow/attachments.ts';
 import { chatBuild } from './flow/chat-host.ts';
 import { intake } from './flow/intake.ts';
 
@@ -56,7 +57,16 @@ function useWay(): { confirms: boolean; skips: boolean } {
 function askService(signal: AbortSignal): Promise<Response> {
   const { prompt, visualFormat, contentIntent, agentContext } = intake.get();
   const createSessionId = ensureCreateSession({ step: 'ai-intake', seed: 'intake' });
-  const body = { prompt, locale: detectLocale(), createSessionId, visualFormat, contentIntent, agentContext };
+  const body = {
+    prompt,
+    locale: detectLocale(),
+    createSessionId,
+    visualFormat,
+    contentIntent,
+    agentContext,
+    // Some questions have other answers then.
+    materialIds: attachments.get().ids,
+  };
   return fetch(apiUrl('/ai/intake'), {
     method: 'POST',
     signal,

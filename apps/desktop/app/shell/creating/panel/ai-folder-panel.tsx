@@ -140,6 +140,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
       </label>
       {workspace && !inPrivateMode() && !(subject === 'new' && isMedia(format)) && (
         <MaterialsBar
+          isForCreate={subject === 'new'}
           wsSlug={workspace.slug}
           selectedIds={attached}
           onSelectedIdsChange={(ids) => setAttachments({ ids, wsSlug: workspace.slug })}

@@ -35,6 +35,7 @@ export interface AskedVideo {
   /** The name that the person has given it. */
   name?: string;
   answers?: ExplainerAnswers;
+  materialIds?: readonly string[];
 }
 
 export interface ShownVideo extends VideoRun {
@@ -54,10 +55,10 @@ const LANDING_MS = 2500;
 
 /** True when it is there. */
 export function runVideoOnStream(asked: AskedVideo): Promise<boolean> {
-  const { request, folderPath, answers } = asked;
+  const { request, folderPath, answers, materialIds } = asked;
   return follow(asked, async () => {
     const lang = document.documentElement.lang || undefined;
-    const order: ExplainerOrder = { request, folderPath, answers, lang };
+    const order: ExplainerOrder = { request, folderPath, answers, materialIds, lang };
     order.createSessionId = createSessionId.get() ?? undefined;
     const given = { body: order, noRetry: true, credentials: 'include' } as const;
     const { id } = await ask('POST /motion/explainers', {}, given);
@@ -84,15 +85,15 @@ export async function followVideo(run: GenRun): Promise<void> {
 }
 
 /** What was answered about it, such as its voice, is wanted for another try, too. It lasts as long as the tab. */
-function rememberOrder(id: string, { answers, lang }: ExplainerOrder): void {
+function rememberOrder(id: string, { answers, materialIds, lang }: ExplainerOrder): void {
   try {
-    sessionStorage.setItem(ORDER_PREFIX + id, JSON.stringify({ answers, lang }));
+    sessionStorage.setItem(ORDER_PREFIX + id, JSON.stringify({ answers, materialIds, lang }));
   } catch {
     // Another try is made of the request alone.
   }
 }
 
-function recallOrder(id: string): Pick<ExplainerOrder, 'answers' | 'lang'> {
+function recallOrder(id: string): Pick<ExplainerOrder, 'answers' | 'materialIds' | 'lang'> {
   try {
     return JSON.parse(sessionStorage.getItem(ORDER_PREFIX + id) ?? '{}');
   } catch {
