@@ -12,6 +12,9 @@ export interface ChatCreateRequest {
   /** The person writes it themselves, with Vyr beside them. */
   mode?: 'cowrite';
   threadId: string;
+  /** What a recording says, word for word, and in which language. */
+  script?: string;
+  lang?: string;
   /** The page or folder to build in. */
   into?: { kind: string; path: string };
   /** An empty folder for something new. */

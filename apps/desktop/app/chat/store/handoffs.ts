@@ -75,7 +75,7 @@ export function isVideoHandoff({ videoFrom, videoFromAsk, videoChoice }: ChatHan
 
 export function createRequestOf(
   threadId: string,
-  { request, title, outputType, source, intent, into, mode }: ChatHandoff,
+  { request, title, outputType, source, intent, into, mode, script, lang }: ChatHandoff,
   materialIds: readonly string[],
 ): ChatCreateRequest {
   return {
@@ -88,6 +88,7 @@ export function createRequestOf(
     ...(intent === 'form' && { intent }),
     ...(mode === 'cowrite' && { mode }),
     ...(into && { into }),
+    ...(script && { script, ...(lang && { lang }) }),
   };
 }
 

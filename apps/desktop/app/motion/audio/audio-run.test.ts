@@ -20,3 +20,13 @@ test.each([
     expect(audioRun.get()).toMatchObject({ phase: 'plan', project: changed });
   },
 );
+
+test('a script that comes with the wish is read aloud as it stands', async () => {
+  const dest = { kind: 'chat', threadId: 'ferry' } as const;
+  beginAudio({ dest, lang: 'en', request: 'The ferry leaves at nine.', isOwnScript: true, onMade() {} });
+  await writeScript();
+  expect(audioRun.get()).toMatchObject({
+    phase: 'plan',
+    project: { turns: [{ text: 'The ferry leaves at nine.' }] },
+  });
+});

@@ -61,12 +61,14 @@ export interface AudioWish {
   dest: AudioDestination;
   lang: string;
   request?: string;
+  /** The request is all that is to be said. */
+  isOwnScript?: boolean;
   /** Hears of each finished recording. */
   onMade(made: RecordedProject, dest: AudioDestination): void;
 }
 
 /** What is being written or recorded goes on. A script that was left is there again where it was begun, unless there is a new wish. */
-export function beginAudio({ dest, lang, request = '', onMade }: AudioWish): void {
+export function beginAudio({ dest, lang, request = '', isOwnScript = false, onMade }: AudioWish): void {
   hearMade = onMade;
   let now = audioRun.get();
   if (now?.phase === 'writing' || now?.phase === 'recording') return;
@@ -84,7 +86,7 @@ export function beginAudio({ dest, lang, request = '', onMade }: AudioWish): voi
     lang,
     request: kept?.request ?? request,
     project: kept?.project ?? null,
-    isOwnScript: kept?.isOwnScript ?? false,
+    isOwnScript: kept?.isOwnScript ?? isOwnScript,
     result: null,
     problem: null,
     startedAt: null,

@@ -30,8 +30,12 @@ let landed = 0;
 /** Something new gets a folder among the conversation's own files. */
 export async function startChatBuild(asked: ChatCreateRequest): Promise<void> {
   if (asked.outputType === 'audio') {
-    const { threadId, request } = asked;
-    openOverlay('audioProject', { dest: { kind: 'chat', threadId }, request });
+    const { threadId, request, script, lang } = asked;
+    const dest = { kind: 'chat', threadId } as const;
+    openOverlay(
+      'audioProject',
+      script ? { dest, request: script, isOwnScript: true, lang } : { dest, request },
+    );
     return;
   }
   const running = chatBuild.get();

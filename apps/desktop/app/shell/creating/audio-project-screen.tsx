@@ -22,6 +22,9 @@ import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 export interface AudioProjectWish {
   dest: AudioDestination;
   request?: string;
+  /** The request is what is to be said, word for word. */
+  isOwnScript?: boolean;
+  lang?: string;
 }
 
 const WIDTH = 760;
@@ -32,8 +35,8 @@ export function AudioProjectScreen({ about, onClose }: OverlayProps<AudioProject
   // Before anything is drawn: the field for the wish takes the keyboard at once.
   useState(() => {
     const top = activeWorkspace.get()?.slug ?? '';
-    const { dest = { kind: 'folder', folderPath: top } as const, request } = about ?? {};
-    beginAudio({ dest, request, lang: locale, onMade });
+    const { dest = { kind: 'folder', folderPath: top } as const, request, isOwnScript, lang } = about ?? {};
+    beginAudio({ dest, request, isOwnScript, lang: lang ?? locale, onMade });
   });
   // Whoever has said it already needn't say it again.
   useEffect(() => {
