@@ -87,7 +87,8 @@ function WorkspaceColumn({
   useEffect(() => {
     if (!isLocalContext()) void accessibleShares().refresh();
   }, []);
-  const { mainPageOpen, driveDest, driveFolderPath, folderHubPath, viewedFile } = useStore(place);
+  const { mainPageOpen, createOverlayOpen, driveDest, driveFolderPath, folderHubPath, viewedFile } =
+    useStore(place);
   const [opening, open] = [useStore(openingPath), useStore(openFile, (file) => file?.filePath)];
   const shownFile = opening ?? open ?? viewedFile;
   const shownFolder = folderHubPath ?? driveFolderPath;
@@ -118,7 +119,8 @@ function WorkspaceColumn({
   const head = isDriveNav() ? (
     <DriveRail
       {...choice}
-      current={dest === 'data' ? 'responses' : dest}
+      // The composer lies over whatever one came from: no place is the one where one is.
+      current={createOverlayOpen ? null : dest === 'data' ? 'responses' : dest}
       offered={offeredPlaces()}
       hasAudience={(workspace.memberCount ?? 1) > 1}
       badges={{ teammate: waiting }}
