@@ -117,7 +117,7 @@ test('the pages of a folder are read, and then changed', async () => {
   await stream().waitFor({ state: 'detached' });
 });
 
-test('a video fills scene by scene, and plays by itself once it is there', async () => {
+async function askForVideo(): Promise<void> {
   await open('?view=files&at=Spring fair');
   // Whether the service makes videos is known a moment after the first screen.
   await expect.poll(() => page.evaluate(() => localStorage.getItem('lx_motion_explainers'))).toBe('1');
@@ -126,6 +126,10 @@ test('a video fills scene by scene, and plays by itself once it is there', async
   await page.getByRole('textbox').fill('How our heart works');
   await page.getByRole('button', { name: 'Continue' }).click();
   await page.getByRole('button', { name: 'Make it' }).click();
+}
+
+test('a video fills scene by scene, and plays by itself once it is there', async () => {
+  await askForVideo();
   const scenes = stream()
     .getByRole('listitem')
     .filter({ has: page.locator('.vlb-thumb-player') });
@@ -135,4 +139,14 @@ test('a video fills scene by scene, and plays by itself once it is there', async
   await stream().getByRole('button', { name: 'Put into a page' }).waitFor();
   await page.frameLocator('iframe[src*="mode=preview"]').locator('.lxm-player.is-playing').waitFor();
   expect(stored('harbour/Spring fair/What the heart does all day/index.html')).toContain('media/intro.mp3');
+});
+
+test('a finished video goes into a page that is chosen over the stream', async () => {
+  await askForVideo();
+  onTheWay.resolve();
+  await stream().getByRole('button', { name: 'Put into a page' }).click();
+  await page.getByTestId('page-picker').getByRole('option').first().click();
+  await stream().waitFor({ state: 'detached' });
+  await page.frameLocator('iframe[src*="mode=edit"]').locator('body').waitFor();
+  await page.getByTestId('motion-prep').waitFor();
 });

@@ -43,6 +43,13 @@ export async function openNow(): Promise<void> {
   await openResultInPreview(path);
 }
 
+/** What was made goes into another page, which the person sees next. A conversation keeps its stream. */
+export function leaveFinishedStream(): void {
+  if (!createFlow.get().done || chatBuild.get()) return;
+  endCreateFlow({ reason: 'open-editor' });
+  aiFolderOverlay.set(null);
+}
+
 export async function openEditor(): Promise<void> {
   const path = createFlow.get().done?.openPath;
   leaveChat();

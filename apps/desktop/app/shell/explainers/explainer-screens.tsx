@@ -12,6 +12,7 @@ import { type PendingChoice, stopInsert } from '../../motion/insert/insert-into-
 import { MotionPrepChip } from '../../motion/insert/prep-chip.tsx';
 import { useInsertIntoPage } from '../../motion/insert/use-insert-into-page.ts';
 import { useInsertExplainerSheet } from '../../motion/insert/use-insert-sheet.tsx';
+import { leaveFinishedStream } from '../creating/result-landing.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
 import { useRecent } from '../files/use-recent.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
@@ -22,6 +23,10 @@ export function ExplainerScreens(): ReactNode {
   const { element: exportSheet } = useExportVideo();
   const { element: insertSheet } = useInsertExplainerSheet(sheetHost);
   const { pending, inserts, choose, cancel } = useInsertIntoPage(insertHost);
+  const pick = (path: string): void => {
+    leaveFinishedStream();
+    choose(path);
+  };
   // A placeholder tells by itself how far its film is.
   const shown = inserts.filter(({ from }) => from !== 'block');
   const film = useStore(pageState, ({ selected }) => (motionEmbedSelection(selected) ? selected : null));
@@ -30,7 +35,7 @@ export function ExplainerScreens(): ReactNode {
       {exportSheet}
       {film && <EmbedTools selection={film} />}
       {insertSheet}
-      {pending && <ChoosePage placed={pending} onPick={choose} onClose={cancel} />}
+      {pending && <ChoosePage placed={pending} onPick={pick} onClose={cancel} />}
       {shown.length > 0 && (
         <div className="mxi-chips">
           {shown.map((insert) => (
