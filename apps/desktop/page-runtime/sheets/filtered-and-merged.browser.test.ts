@@ -141,6 +141,8 @@ test('a column of a thousand names is filtered by the one that was pressed, and 
   // The head is all that is left beside the row, and offers to take the tick away.
   expect(cellMenuFor(sheet.cell('A1'))).toMatchObject({ gridFilterOnThisCol: ['n900'] });
   expect(choices('A1').at(-1)).toBe('n900');
+  sheet.cell('A902').textContent = 'other';
+  expect(choices('A1').at(-1)).toBe('n900');
 });
 
 test('frozen columns stay side by side when one of them is made wider', async () => {

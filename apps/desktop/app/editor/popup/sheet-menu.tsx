@@ -73,7 +73,7 @@ export function SheetContextMenu({ cell, at, onAction, onClose }: SheetContextMe
     ...(isBlock || cell.isMerged ? [{ separator: true }] : []),
     ...(isBlock ? [change('mergeCells', <TableCellsMerge size={18} />)] : []),
     ...(cell.isMerged ? [change('splitCell', <TableCellsSplit size={18} />)] : []),
-    ...(Array.isArray(cell.gridColumnChoices) && cell.gridColumnChoices.length > 1
+    ...(Array.isArray(cell.gridColumnChoices) && (cell.gridColumnChoices.length > 1 || cell.gridFilterOnThisCol)
       ? [{ separator: true }, { banner: <GridFilter cell={cell} send={onAction} onClose={onClose} /> }]
       : []),
     { separator: true },

@@ -43,6 +43,17 @@ test('a clipboard that cannot be read closes the menu and names the keys', async
   expect(onAction).not.toHaveBeenCalled();
 });
 
+test('a filter can be taken off a column that holds a single value now', async () => {
+  vi.clearAllMocks();
+  const cell = { cellSelector: 'td.a', spanRows: 1, spanCols: 1 };
+  const filtered = { ...cell, gridColumnChoices: ['x'], gridFilterOnThisCol: ['x'] };
+  const screen = await render(
+    <SheetContextMenu cell={filtered} at={{ x: 20, y: 20 }} onAction={onAction} onClose={onClose} />,
+  );
+  await screen.getByRole('menuitemcheckbox', { name: 'x' }).click();
+  expect(onAction).toHaveBeenCalledWith({ command: 'gridFilter', value: '', target: 'td.a' });
+});
+
 function Sheet({ onDismiss }: { onDismiss(): void }) {
   const sheet = useRef<HTMLDivElement>(null);
   const drag = useSheetDrag(sheet, true, onDismiss);

@@ -52,10 +52,13 @@ export function cellMenuFor(cell: HTMLTableCellElement): TableCellMenu | undefin
   if (filter?.col === place.col) menu.gridFilterOnThisCol = filter.keep;
   const model = readModel(table);
   // In a column of a thousand names one finds the row first, and then asks for those like it.
-  const meant = new Set([model.text[place.row]![place.col]!.trim(), ...(menu.gridFilterOnThisCol ?? [])]);
-  const choices = distinctColumnValues(model, place.col, rowZonesOf(table)).filter(
+  const kept = menu.gridFilterOnThisCol ?? [];
+  const meant = new Set([model.text[place.row]![place.col]!.trim(), ...kept]);
+  const held = distinctColumnValues(model, place.col, rowZonesOf(table)).filter(
     (value, at) => at < MOST_CHOICES || meant.has(value),
   );
+  // A kept value that no row has any more can still be let go of.
+  const choices = [...new Set([...held, ...kept])];
   menu.gridColumnChoices = choices;
   menu.gridColumnTexts = textsOfValues(table, place.col, new Set(choices));
   return menu;
