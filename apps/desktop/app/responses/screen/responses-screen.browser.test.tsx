@@ -104,6 +104,14 @@ test('answers are texts, whatever they say, and everybody can read the screen', 
   expect(violations.map(({ id, nodes }) => `${id} ${nodes[0]?.html}`)).toEqual([]);
 });
 
+test('somebody who has proved who they are is marked, also without a name', async () => {
+  rows[1] = { ...rows[1]!, identityVerified: true, identityMethod: 'EMAIL_OTP' } as never;
+  await open();
+  const marks = () =>
+    [...document.querySelectorAll('tbody tr')].map((row) => row.querySelectorAll('.at-tag').length);
+  expect(marks()).toEqual([0, 1]);
+});
+
 test('the keyboard sorts, moves a column and filters; each asks for all answers anew', async () => {
   await open();
   const age = document.querySelector<HTMLElement>('th[data-column="age"]')!;

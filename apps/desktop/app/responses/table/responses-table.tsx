@@ -194,6 +194,7 @@ function useLeaves({ rows, columns, hasNames, names, view }: ResponsesTableProps
     isEnd: true,
     cell: (row) => (
       <>
+        {!hasNames && <VerifiedBadge row={row} t={t} />}
         {!hasNames && <TestBadge row={row} t={t} />}
         <time title={formatDateTime(row.submittedAt, locale)}>{whenOf(row.submittedAt, locale).when}</time>
       </>
