@@ -5,6 +5,8 @@ import type { MotionEmbedPayload } from '../motion/embed-payload.ts';
 export interface ExplainerOrder {
   request?: string;
   folderPath?: string;
+  /** What it is called; otherwise a title is found for it. */
+  title?: string;
   /** The page of the one that is made again. */
   remake?: string;
   lang?: string;

@@ -61,14 +61,15 @@ export function explainerRoutes(
     }),
     'POST /motion/explainers': signedIn(async ({ person, json }) => {
       const order = (await json()) as Partial<ExplainerOrder>;
-      const { remake, request = '', lang, createSessionId } = order;
+      const { remake, request = '', title, lang, createSessionId } = order;
       const folderPath = remake ? remake.split('/').slice(0, -2).join('/') : order.folderPath;
       const workspace = workspaceOf(folderPath);
       if ((workspace?.roles[person.id] ?? 'VIEWER') === 'VIEWER') return refusal(403, 'You can only read here');
       if (!remake && !request.trim()) return refusal(400, 'Say what the video is about.', 'script_empty');
       const found = await (remake ? footageOf(workspace!, remake) : footageFor(request));
       if (!found) return refusal(404, 'There is no such video.');
-      const footage = lang ? { ...found, script: { ...found.script, lang } } : found;
+      const wanted = { ...(lang && { lang }), ...(title && { title }) };
+      const footage = { ...found, script: { ...found.script, ...wanted } };
       const { length = 'standard', voice = 'warm-female', audience } = order.answers ?? {};
       const brief = { length, voice, narrated: voice !== 'none', ...(audience && { audience }) };
       const run: GenRun = {
@@ -76,7 +77,7 @@ export function explainerRoutes(
         kind: 'CREATE',
         outputType: 'video',
         state: 'generating',
-        title: request || footage.script.title,
+        title: title || request || footage.script.title,
         originalPrompt: request,
         folderPath,
         filePath: folderPath,

@@ -34,12 +34,16 @@ test('a page that is made of collected data gets to know it', async () => {
   );
 });
 
-test('a video is made of what was answered and attached', async () => {
+test('a video is made of what was answered and attached, under the name that it was given', async () => {
   setAttachments({ ids: ['m1'], wsSlug: 'ws' });
   setIntake({ prompt: 'Volcanoes', contentIntent: 'video', agentContext: null });
   const answers = { ...NO_ANSWERS, answers: { 'video-type': 'summary', 'video-length': 'brief' } };
-  await onIntakeBuild({ aiPrompt: 'Volcanoes', folderName: '', intake: null, answers });
+  await onIntakeBuild({ aiPrompt: 'Volcanoes', folderName: 'Fire', intake: null, answers });
   expect(runVideoOnStream).toHaveBeenCalledWith(
-    expect.objectContaining({ materialIds: ['m1'], answers: { type: 'summary', length: 'brief' } }),
+    expect.objectContaining({
+      name: 'Fire',
+      materialIds: ['m1'],
+      answers: { type: 'summary', length: 'brief' },
+    }),
   );
 });

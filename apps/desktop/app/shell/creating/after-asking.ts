@@ -63,12 +63,13 @@ async function runAsked(about: Intake, result: IntakeResult): Promise<void> {
   await sendRequest(request, prompt, { ...result, aiPrompt });
 }
 
-async function drawPicture(about: Intake, { aiPrompt }: IntakeResult): Promise<void> {
+async function drawPicture(about: Intake, { aiPrompt, folderName }: IntakeResult): Promise<void> {
   const request = about.prompt?.trim() ?? '';
   const { runPictureOnStream } = await import('./stream/picture-run.ts');
   await runPictureOnStream({
     request,
     aiPrompt,
+    name: folderName,
     folderPath: mediaPlace(about),
     format: about.imageSubtype ?? undefined,
   });
@@ -79,7 +80,10 @@ function mediaPlace({ newItemContext, pictureFolder }: Intake): string {
   return newItemContext?.folderPath || pictureFolder || activeWorkspace.get()?.slug || '';
 }
 
-async function makeVideo(about: Intake, { intake: asked, answers: given }: IntakeResult): Promise<void> {
+async function makeVideo(
+  about: Intake,
+  { intake: asked, answers: given, folderName }: IntakeResult,
+): Promise<void> {
   const textOf = (id: string) => given.otherAnswers[id] || given.freeAnswers[id] || '';
   const settled = asked?.settled ?? {};
   const answers = videoKindAnswers({ picked: given.answers, settled, textOf, note: '' });
@@ -87,5 +91,6 @@ async function makeVideo(about: Intake, { intake: asked, answers: given }: Intak
   const request = about.prompt?.trim() || answers.topic || '';
   const { materialIds } = await consumeAttachedMaterials();
   const { runVideoOnStream } = await import('./stream/video-run.ts');
-  await runVideoOnStream({ request, folderPath, name: asked?.projectName, answers, materialIds });
+  const names = { name: folderName, projectName: asked?.projectName };
+  await runVideoOnStream({ request, folderPath, ...names, answers, materialIds });
 }

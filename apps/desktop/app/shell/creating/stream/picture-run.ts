@@ -25,6 +25,8 @@ import { watchRun } from './watched-run.ts';
 export interface AskedPicture {
   request: string;
   folderPath: string;
+  /** What the person calls it; otherwise its file is named after the request. */
+  name?: string;
   /** The request with what was answered about it. */
   aiPrompt?: string;
   /** "image" or "infographic". */
@@ -37,12 +39,12 @@ const MOST_MISSES = 5;
 
 /** True when it is there. */
 export function runPictureOnStream(asked: AskedPicture): Promise<boolean> {
-  const { request, folderPath, aiPrompt = request, format = 'image' } = asked;
+  const { request, folderPath, name, aiPrompt = request, format = 'image' } = asked;
   // The words alone don't say that it is to explain something.
   const brief = format === 'infographic' ? `${t('kinds.infographic.label')}: ${aiPrompt}` : aiPrompt;
   return watch(asked, async (signal) => {
     const options = { timeoutMs: DRAWN_WITHIN_MS, noRetry: true, credentials: 'include', signal } as const;
-    const about = { name: pictureSlug(request), lang: detectLocale(), originalPrompt: request };
+    const about = { name: pictureSlug(name || request), lang: detectLocale(), originalPrompt: request };
     const body = { folderPath, brief, ...about, createSessionId: createSessionId.get() ?? undefined };
     const { url } = await ask('POST /images/draw', {}, { body, ...options });
     return `${folderPath}/${url}`;

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { hearNotices } from '../../ai-runs/test-service.ts';
 import { createFlow, NO_FLOW } from '../flow/flow-state.ts';
 import { runVideoOnStream } from './video-run.ts';
@@ -7,6 +8,22 @@ afterEach(() => {
   createFlow.get().videoRun?.cancelLanding();
   createFlow.set(NO_FLOW);
   vi.unstubAllGlobals();
+});
+
+test.each([
+  ['ws', '', 'Volcanoes'],
+  ['ws/Fair', 'volcanoes', undefined],
+  ['ws/Fair', 'Fire', 'Fire'],
+])('in %s a video that is called "%s" has the title %s', async (folderPath, name, title) => {
+  const orders: { title?: string }[] = [];
+  vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
+    if (!address.includes('/explainers')) return Response.json({ runs: [{ id: 'v1', state: 'cancelled' }] });
+    orders.push(await new Response(body).json());
+    return Response.json({ id: 'v1' });
+  });
+  activeWorkspace.set({ id: 'w', slug: 'ws' } as never);
+  await runVideoOnStream({ request: 'Make it', folderPath, name, projectName: 'Volcanoes' });
+  expect(orders.map((order) => order.title)).toEqual([title]);
 });
 
 test('whoever does something else while an explainer is made hears that it is there', async () => {

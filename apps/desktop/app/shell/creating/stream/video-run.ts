@@ -32,8 +32,9 @@ import { watchRun } from './watched-run.ts';
 export interface AskedVideo {
   request: string;
   folderPath: string;
-  /** The name that the person has given it. */
+  /** The name that the person has given it, and the one that was proposed. */
   name?: string;
+  projectName?: string;
   answers?: ExplainerAnswers;
   materialIds?: readonly string[];
 }
@@ -56,9 +57,9 @@ const LANDING_MS = 2500;
 /** True when it is there. */
 export function runVideoOnStream(asked: AskedVideo): Promise<boolean> {
   const { request, folderPath, answers, materialIds } = asked;
-  return follow(asked, async () => {
+  return follow(asked, async (title) => {
     const lang = document.documentElement.lang || undefined;
-    const order: ExplainerOrder = { request, folderPath, answers, materialIds, lang };
+    const order: ExplainerOrder = { request, folderPath, title, answers, materialIds, lang };
     order.createSessionId = createSessionId.get() ?? undefined;
     const given = { body: order, noRetry: true, credentials: 'include' } as const;
     const { id } = await ask('POST /motion/explainers', {}, given);
@@ -85,15 +86,15 @@ export async function followVideo(run: GenRun): Promise<void> {
 }
 
 /** What was answered about it, such as its voice, is wanted for another try, too. It lasts as long as the tab. */
-function rememberOrder(id: string, { answers, materialIds, lang }: ExplainerOrder): void {
+function rememberOrder(id: string, { title, answers, materialIds, lang }: ExplainerOrder): void {
   try {
-    sessionStorage.setItem(ORDER_PREFIX + id, JSON.stringify({ answers, materialIds, lang }));
+    sessionStorage.setItem(ORDER_PREFIX + id, JSON.stringify({ title, answers, materialIds, lang }));
   } catch {
     // Another try is made of the request alone.
   }
 }
 
-function recallOrder(id: string): Pick<ExplainerOrder, 'answers' | 'materialIds' | 'lang'> {
+function recallOrder(id: string): Pick<ExplainerOrder, 'title' | 'answers' | 'materialIds' | 'lang'> {
   try {
     return JSON.parse(sessionStorage.getItem(ORDER_PREFIX + id) ?? '{}');
   } catch {
@@ -111,12 +112,12 @@ export function stopVideo(): void {
   );
 }
 
-async function follow(asked: AskedVideo, begin: () => Promise<string>): Promise<boolean> {
-  const { request, folderPath, name = '', answers } = asked;
+async function follow(asked: AskedVideo, begin: (title?: string) => Promise<string>): Promise<boolean> {
+  const { request, folderPath, name, projectName, answers } = asked;
   const workspaceRoot = activeWorkspace.get()?.slug ?? null;
   const chatHosted = chatBuild.get() !== null;
   const dest = kindDestination({ kind: 'video', chatHosted, folderEdit: folderPath, workspaceRoot });
-  const title = videoTitle({ projectName: name, dest, workspaceRoot });
+  const title = videoTitle({ pageTitle: name, projectName, dest, workspaceRoot });
   const reword = () => giveBackRequest({ folderPath, visualFormat: 'video' }, request);
   const outcome = await watchRun(
     { prompt: request, folder: folderPath, kind: 'video' },
@@ -129,7 +130,7 @@ async function follow(asked: AskedVideo, begin: () => Promise<string>): Promise<
       setFlow({ videoRun: landing(dest?.kind === 'chat') });
       showWorking(t('motion.making'));
       try {
-        const jobId = await begin();
+        const jobId = await begin(title ?? undefined);
         change({ jobId });
         return await followToEnd(jobId);
       } catch (error) {
