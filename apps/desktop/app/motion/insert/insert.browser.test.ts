@@ -72,6 +72,18 @@ test('a film waits for its page, and lands in no other', async () => {
   expect(readSavedVideo()).toBeNull();
 });
 
+test('a picture goes into the chosen page once that can be changed', async () => {
+  const { host, sent, show } = shell();
+  pendingChoice.set({ kind: 'image', imageKey: 'harbour/media/gull.png' });
+  const placed = choosePage(host, PAGE);
+  show('harbour/Other/index.html');
+  expect(sent).toEqual([]);
+  show(PAGE);
+  await placed;
+  expect(sent.map(({ command }) => command)).toEqual(['insertImage']);
+  expect(JSON.parse(String(sent[0]!.value)).src).toContain('gull.png');
+});
+
 test('a film follows its page to another name', async () => {
   const embed = { refs: { src: 'media/a.mp4' }, key8: '0a1b2c3d', lang: 'de', title: 'Heart' };
   let isDone = false;
