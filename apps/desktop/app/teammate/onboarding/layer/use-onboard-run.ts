@@ -54,8 +54,9 @@ export function useOnboardRun(env: SeamEnv): HeldRun {
 
   useEffect(() => {
     let isShown = true;
-    void Promise.all([readRemembered(), permsToAsk()]).then(([read, permsAtStart]) => {
-      given.current = { permsAtStart };
+    const facts = [readRemembered(), permsToAsk(), hasPictures(latest.current.env.host)] as const;
+    void Promise.all(facts).then(([read, permsAtStart, picturesChosen]) => {
+      given.current = { permsAtStart, picturesChosen };
       if (!isShown || !read || read.finished || isPutOff() || isBusy()) return;
       const { env, options } = latest.current;
       setRun((held) => held ?? beginRun(ctxFrom(env, read, given.current), options, given.current));
@@ -138,6 +139,12 @@ export function useProfileOptions(env: Pick<SeamEnv, 'tm' | 'host'>): ProfileOpt
     () => ({ explicit: false, asked, canShareFolders: shareFolders, ownerIntent: os !== null && choseBrowser }),
     [asked, shareFolders, os, choseBrowser],
   );
+}
+
+/** The person's pictures are searched already. */
+async function hasPictures({ mine }: SeamEnv['host']): Promise<boolean> {
+  const folders = await mine?.folders?.().catch(() => []);
+  return folders?.some(({ place }) => place === 'pictures') ?? false;
 }
 
 /** How many permissions of the system the first run would ask for. */

@@ -88,6 +88,8 @@ export interface OnboardingAnswer {
   installed?: boolean;
   /** "justme" and "choose": how many folders were added. */
   added?: number;
+  /** "choose": whether pictures are among the places. */
+  pictures?: boolean;
   /** "box" */
   then?: 'devices' | 'done';
   /** "rules": what was said, and whether it is saved where rules are kept. */

@@ -46,8 +46,15 @@ test.each<[OnboardingProfile, Partial<OnboardingContext>, string, Partial<Record
   ['owner-desktop', { boxOffer: true, canAddDevices: true }, 'choose box devices done', LED_ON],
   [
     'owner-desktop',
-    { canAddDevices: true, peopleOffer: true, picturesChosen: true },
+    { canAddDevices: true, peopleOffer: true },
     'choose people devices ready',
+    { choose: { added: 1, pictures: true } },
+  ],
+  [
+    'owner-desktop',
+    { peopleOffer: true, picturesChosen: true },
+    'choose ready',
+    { choose: { pictures: false } },
   ],
   ['owner-share', {}, 'welcome places sending rules login-item justme teach done', { places: { shared: 1 } }],
   ['owner-share', { folders: 2, justMe: 1 }, 'sending rules login-item teach done'],

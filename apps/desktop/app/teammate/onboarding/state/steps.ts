@@ -77,7 +77,10 @@ const STEPS: Record<StepId, Step> = {
     on: 'desktop',
     done: (context) => context.placesChosen || pastFirstRun(context),
     flags: () => ['placesChosen'],
-    facts: ({ justMe }, { added }) => ({ justMe: more(justMe, added) }),
+    facts: ({ justMe, picturesChosen }, { added, pictures = picturesChosen }) => ({
+      justMe: more(justMe, added),
+      picturesChosen: pictures,
+    }),
   },
   box: {
     on: 'desktop',

@@ -54,7 +54,7 @@ interface OwnPlacesProps extends StepProps {
 const NONE: readonly string[] = [];
 
 function OwnPlaces({ env, t, end, chosenBefore, shared = NONE, ...page }: OwnPlacesProps): ReactNode {
-  const places = useChosenPlaces(env.host, chosenBefore, shared, (added) => end({ added }));
+  const places = useChosenPlaces(env.host, chosenBefore, shared, (added, pictures) => end({ added, pictures }));
   const { choice, phase, problem } = places;
   const isReading = phase === 'reading';
   return (

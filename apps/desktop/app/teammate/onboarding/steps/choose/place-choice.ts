@@ -77,6 +77,10 @@ export function isOnPlace({ on }: PlaceChoice, path: string): boolean {
   return on.includes(path);
 }
 
+export function readsPictures(choice: PlaceChoice): boolean {
+  return choice.whole || startPlan(choice, []).photos;
+}
+
 export function startPlan(choice: PlaceChoice, kept: readonly Place[]): StartPlan {
   const { options, whole } = choice;
   const read = options.filter(({ path }) => isOnPlace(choice, path));

@@ -4,7 +4,15 @@ import { errCode } from '#shared/crypto/err-code.ts';
 import type { OwnFolder } from '#shared/teammate/records/own-folders.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
-import { addPicked, initialChoice, outside, type PlaceChoice, startPlan, togglePlace } from './place-choice.ts';
+import {
+  addPicked,
+  initialChoice,
+  outside,
+  type PlaceChoice,
+  readsPictures,
+  startPlan,
+  togglePlace,
+} from './place-choice.ts';
 import { readPlaces } from './read-places.ts';
 
 export interface ChosenPlaces {
@@ -31,7 +39,7 @@ export function useChosenPlaces(
   host: TeammateHost,
   chosenBefore: boolean,
   shared: readonly string[],
-  onEnd: (added: number) => void,
+  onEnd: (added: number, pictures: boolean) => void,
 ): ChosenPlaces {
   const { mine } = host;
   const [choice, setChoice] = useState<PlaceChoice | null>(null);
@@ -98,7 +106,7 @@ export function useChosenPlaces(
     toggleWhole: () => setChoice((now) => now && { ...now, whole: !now.whole }),
     pick,
     start,
-    goOn: () => onEnd(count.current),
+    goOn: () => onEnd(count.current, choice !== null && readsPictures(choice)),
     progress: (path) => read.find((folder) => folder.path === path) ?? null,
   };
 }
