@@ -26,7 +26,7 @@ import { aiRunning } from '../../ai-runs/run-status.ts';
 import { displayNameOf } from '../../files/item-name.ts';
 import { isTouchDevice } from '../../open-page/preview/full-screen.ts';
 import { guardCreate } from '../../session/guests/guard-create.ts';
-import type { AiFolderRequest } from '../create-panel.ts';
+import { type AiFolderRequest, isPicture } from '../create-panel.ts';
 import { attachments, setAttachments } from '../flow/attachments.ts';
 import './ai-folder-panel.css';
 import { DestinationPicker } from './destination-picker.tsx';
@@ -67,7 +67,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
   const subject = about.focusFile ? 'page' : about.changesFolder ? 'folder' : 'new';
   const folder = about.folderPath === workspace?.slug ? workspaceName : leafOf(about.folderPath);
   const name = about.focusFile ? displayNameOf(about.focusFile.path) : folder;
-  const topic = subject === 'new' ? format : subject;
+  const topic = subject !== 'new' ? subject : isPicture(format) ? 'image' : format;
   const prompt = text.trim();
 
   const write = (next: string): void => {
@@ -160,7 +160,7 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
 
 /** Chosen at the door, and nothing that a page could be instead. They are made of words alone. */
 function isMedia(format: string | undefined): boolean {
-  return format === 'video' || format === 'image';
+  return format === 'video' || isPicture(format);
 }
 
 /** A guest who has made an account meanwhile finds their folders at another address. */
