@@ -191,8 +191,9 @@ test.each([
   ['', 'Rome', 'Rome'],
   [' City guide ', '', 'City guide'],
 ])('named "%s" by the service and about "%s", the folder is "%s"', (projectName, topic, expected) => {
-  const questions = [question('content-mode', 'a', { required: true }), question('t', '', { required: true })];
-  const given = { ...NO_ANSWERS, freeAnswers: { t: topic } };
+  const questions = ['content-mode', 'video-type', 't'].map((id) => question(id, 'a', { required: true }));
+  const answers = { 'content-mode': 'a', 'video-type': 'a' };
+  const given = { ...NO_ANSWERS, answers, freeAnswers: { t: topic } };
   expect(deriveFolderName({ questions, projectName }, given)).toBe(expected);
 });
 
