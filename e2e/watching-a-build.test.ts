@@ -138,7 +138,7 @@ test('a video fills scene by scene, and plays by itself once it is there', async
   onTheWay.resolve();
   await stream().getByRole('button', { name: 'Put into a page' }).waitFor();
   await page.frameLocator('iframe[src*="mode=preview"]').locator('.lxm-player.is-playing').waitFor();
-  expect(stored('harbour/Spring fair/What the heart does all day/index.html')).toContain('media/intro.mp3');
+  expect(stored('harbour/Spring fair/How our heart works/index.html')).toContain('media/intro.mp3');
 });
 
 test('a finished video goes into a page that is chosen over the stream', async () => {
