@@ -68,6 +68,8 @@ export function StreamScreen({ embedded = false }: { embedded?: boolean }): Reac
   // The card of a video has its own buttons, and says why it has failed.
   const shown = run ? shownOf(run, done, watched?.isEdit === true) : 'pages';
   const isToldByCard = shown === 'video' && done?.failCode !== 'cancelled';
+  // Its request can be changed below, also when the video has failed.
+  const hasOwnDock = design.isChoosing || run?.customize || (isToldByCard && !done?.failed);
   const slots =
     draft && building
       ? { ...cards, draft: <DraftStep folderPath={building} draft={draft} onAnswered={draftAnswered} /> }
@@ -97,7 +99,7 @@ export function StreamScreen({ embedded = false }: { embedded?: boolean }): Reac
         slots={slots}
         lede={cleanIntentSummary(run.prompt)}
         after={done && !done.failed && !embedded && !run.customize && <NextRequest />}
-        dock={design.isChoosing || run.customize || isToldByCard ? null : <StreamDock onClose={close} />}
+        dock={hasOwnDock ? null : <StreamDock onClose={close} />}
         onClose={close}
       />
     </div>
