@@ -81,7 +81,10 @@ async function makeSheet({ t, locale, createFolder, openFile }: NewSheetDeps, ta
   const title = sheetTitleFromFile(file.name ?? '', isTop ? leafOf(folder) : untitled);
   const content = blankSheetHtml(title, t('drive.sheetTabDefault'), locale);
   const written = await window.veskarune.writeFile(file.path, content);
-  if (!written.success) throw new Error(written.error ?? 'the file could not be written');
+  if (!written.success) {
+    await window.veskarune.deleteItem(file.path).catch(() => null);
+    throw new Error(written.error ?? 'the file could not be written');
+  }
   openFile(file.path);
   return file.path;
 }

@@ -73,10 +73,9 @@ async function makeFile(
     kind === 'deck'
       ? await starterDeckHtml(name, locale, getAuthToken(), { cover: false })
       : blankDocHtml(name, { t, locale }, { cover: pickStarterDocCover() });
-  const file = await createNamedFile(folder, atRoot ? 'index.html' : `${name}.html`);
+  // Made with what it holds: no empty page stays behind.
+  const file = await createNamedFile(folder, atRoot ? 'index.html' : `${name}.html`, { content });
   if (!file.success || !file.path) throw new Error(file.error ?? 'the file could not be made');
-  const written = await window.veskarune.writeFile(file.path, content);
-  if (!written.success) throw new Error(written.error ?? 'the file could not be written');
   if (log.isEnabled('debug'))
     log.debug('[blank-create] made', { kind, atRoot, numbered: Boolean(file.renamedFrom) });
 
