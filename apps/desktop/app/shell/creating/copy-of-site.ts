@@ -12,12 +12,12 @@ import { openFolderHub } from '../place/landing.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { askWorkspace, feedAsksWorkspace } from './ask-workspace.ts';
 import { openCreatePanel } from './create-panel.ts';
-import { EDIT_CALL } from './panel-calls.ts';
 import { ensureCreateSession } from './create-session.ts';
 import { offersAiEdit } from './drive-create.ts';
 import { endCreateFlow } from './end-create-flow.ts';
 import { noteCreateEntry } from './flow/create-entry.ts';
 import { type CustomizeDetails, createFlow, setFlow } from './flow/flow-state.ts';
+import { EDIT_CALL } from './panel-calls.ts';
 
 export const cloneHost: CloneHost = {
   note: (entry) => addAILogEntry({ source: 'clone-site', kind: 'clone-site', ...entry }),

@@ -9,8 +9,8 @@ import { askBeforeBuild } from '../ask-before.ts';
 import { consumeAttachedMaterials } from '../attached-materials.ts';
 import { beginRun, shapeFor } from '../begin-run.ts';
 import { type AiFolderRequest, createCall, isPicture } from '../create-panel.ts';
-import { EDIT_CALL } from '../panel-calls.ts';
 import { ensureCreateSession } from '../create-session.ts';
+import { EDIT_CALL } from '../panel-calls.ts';
 import { runOnStream } from '../stream/run-request.ts';
 import { forgetRequest, keepMaterials, keepRequest } from './unsent-requests.ts';
 
