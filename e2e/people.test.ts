@@ -77,10 +77,15 @@ test('unsaved words are not lost without a question, and the next person finds n
   await signIn(page, 'ada');
   await page.goto(`${service.appOrigin}/app/ada/Reading%20list/index.html`);
   const frame = await documentFrame(page);
-  // By then the program has fetched ahead what signing out needs.
+  // By then the program has fetched ahead what signing out needs. Frames change their process while they load, and the
+  // browser's driver then waits for ever for a quiet network.
   const fetched = () => page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
   await expect.poll(async () => (await fetched()).join()).toContain('sign-in-page');
-  await page.waitForLoadState('networkidle');
+  let asked = Date.now();
+  page.on('request', () => {
+    asked = Date.now();
+  });
+  await expect.poll(() => Date.now() - asked, { timeout: 20_000 }).toBeGreaterThan(1000);
   await page.context().setOffline(true);
   await frame.locator('[contenteditable="true"]').first().click();
   await page.keyboard.type('Marmalade ');

@@ -24,8 +24,9 @@ test('a found file is told to the finds, and can be pinned from its menu', async
     </div>,
   );
   await userEvent.keyboard('lease');
+  // Whoever types slowly has found them before the last letter, and they aren't told of twice.
   await expect
-    .poll(() => done.at(-1))
+    .poll(() => done.findLast(([what]) => what === 'recent'))
     .toEqual(['recent', ['lease-hafenstra-e-12-signed-pdf', 'lease-draft-docx']]);
   const toggle = async (name: string) => {
     await userEvent.keyboard('{Shift>}{F10}{/Shift}');
