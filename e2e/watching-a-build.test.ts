@@ -145,7 +145,7 @@ test('a finished video goes into a page that is chosen over the stream', async (
   await askForVideo();
   onTheWay.resolve();
   await stream().getByRole('button', { name: 'Put into a page' }).click();
-  await page.getByTestId('page-picker').getByRole('option').first().click();
+  await page.getByTestId('page-picker').getByRole('option', { name: 'Boat trips' }).first().click();
   await stream().waitFor({ state: 'detached' });
   await page.frameLocator('iframe[src*="mode=edit"]').locator('body').waitFor();
   await page.getByTestId('motion-prep').waitFor();
