@@ -14,6 +14,7 @@ import { aiStream, streamEndConfirmed } from '../../create/ai-stream/ai-stream.t
 import { pageNameForPath } from '../../drive/model/page-names.ts';
 import { type PageOpening, thisOpening } from '../../editor/frame/page-opening.ts';
 import type { ElementEdit } from '../../editor/frame/pending-paint.ts';
+import { watchStop } from '../element-edit/watch-stop.ts';
 import { type ElementForAI, elementNow, type ReadFresh, type SelectionSnapshot } from './element-now.ts';
 import { extractHtmlFromResponse, extractMultiEditsFromResponse } from './replies.ts';
 
@@ -52,6 +53,8 @@ export interface PanelOwner {
 const log = createLogger('ai-panel');
 export const panelState = createStore<PanelState>({ messages: [], isStreaming: false, autoApply: false });
 let endStream = () => {};
+/** The shell no longer says that she is at work on the answer. */
+let endStatus = () => {};
 /** The answer that is being prepared, until it is stopped. */
 let preparing: object | null = null;
 
@@ -121,6 +124,8 @@ export function canApply({ about, suggestedHtml, streaming, isApplied }: PanelMe
 export function stopAnswer(): void {
   preparing = null;
   endStream();
+  endStatus();
+  endStatus = () => {};
   const streaming = panelState.get().messages.findLast((one) => one.streaming);
   if (streaming) change(streaming.id, { streaming: false });
   panelState.update((now) => ({ ...now, isStreaming: false }));
@@ -162,19 +167,24 @@ function listen(id: string, asked: readonly AskedElement[] | null, page: PageOpe
   let reply = '';
   let isDrawn = true;
   const isLast = () => panelState.get().messages.at(-1)?.id === id;
+  const stop = watchStop();
+  const showWorking = (status: string) => {
+    owner.onAIStatusChange(true, status);
+    endStatus = () => owner.onAIStatusChange(false, '');
+  };
   const draw = () => {
     if (isDrawn || !isLast()) return;
     isDrawn = true;
-    owner.onAIStatusChange(true, t('ai.thinking'));
+    showWorking(t('ai.thinking'));
     change(id, { content: reply });
   };
   const end = (last: Partial<PanelMessage>) => {
     endStream();
-    isDrawn = true;
+    endStatus = () => {};
     change(id, { ...last, streaming: false });
     panelState.update((now) => ({ ...now, isStreaming: false }));
   };
-  endStream = aiStream.subscribe({
+  const endHearing = aiStream.subscribe({
     onChunk(text) {
       reply += text;
       if (isDrawn) requestAnimationFrame(draw);
@@ -184,7 +194,7 @@ function listen(id: string, asked: readonly AskedElement[] | null, page: PageOpe
       reply = '';
       isDrawn = true;
       change(id, { content: '' });
-      owner.onAIStatusChange(true, t('aiStatus.reconnecting'));
+      showWorking(t('aiStatus.reconnecting'));
     },
     onError(failure) {
       const { message: said } = classifyAiError(failure);
@@ -215,6 +225,12 @@ function listen(id: string, asked: readonly AskedElement[] | null, page: PageOpe
         setTimeout(() => void applySuggestion(id, owner), 100);
     },
   });
+  endStream = () => {
+    endHearing();
+    stop.dispose();
+    isDrawn = true;
+  };
+  stop.onStop(stopAnswer);
 }
 
 function message(role: PanelMessage['role'], content: string, streaming = false): PanelMessage {

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { STOP_AI_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { setOpenedPage } from '../../editor/frame/page-opening.ts';
 import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import { followPageState } from '../../editor/reports/page-state.ts';
@@ -87,6 +88,17 @@ test('what is stopped while the element is still being read is never asked', asy
   await sending;
   expect(panelState.get()).toMatchObject({ isStreaming: false, messages: [{ role: 'user' }] });
   expect(owner.onAddLogEntry).not.toHaveBeenCalled();
+});
+
+test('an answer that is stopped at the foot of the screen leaves Vyr free for the next request', async () => {
+  say = undefined as never;
+  await sendChatMessage('Shorter', [SELECTED], owner);
+  await expect.poll(() => typeof say).toBe('function');
+  say({ type: 'chunk', text: 'Two things' });
+  await expect.poll(() => owner.onAIStatusChange.mock.lastCall?.[0]).toBe(true);
+  sendWindowEvent(STOP_AI_EVENT);
+  expect(owner.onAIStatusChange.mock.lastCall).toEqual([false, '']);
+  expect(panelState.get()).toMatchObject({ isStreaming: false, messages: [{}, { content: 'Two things' }] });
 });
 
 test('several elements change together, and not over words that were typed while the answer came', async () => {
