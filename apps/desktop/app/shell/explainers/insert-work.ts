@@ -7,7 +7,7 @@ import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { ask } from '../../core/service/ask.ts';
 import { detectLocale, translateStandalone as t } from '../../core/words/translate.ts';
-import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { editorFrame, toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
 import { folderBeside } from '../../generation/elements/follow-explainer.ts';
 import { type InsertHost, insertVideo, videoInserts } from '../../motion/insert/insert-into-page.ts';
@@ -25,7 +25,9 @@ const EXPLAINER_CALL = 'motion.explainer';
 export const insertHost: InsertHost = {
   openPage: (path) => handleOpenFilePath(path, { explicit: true, forceEditMode: true }),
   editedPage() {
-    const takesFilms = pageState.get().commands.has(CANVAS_COMMANDS.insertMotionVideo);
+    // Until then, what is known was said by the frame of the page before.
+    const takesFilms =
+      editorFrame()?.isReady && pageState.get().commands.has(CANVAS_COMMANDS.insertMotionVideo);
     return takesFilms && !place.get().previewMode ? (openFile.get()?.filePath ?? null) : null;
   },
   onEditedPage(hear) {
