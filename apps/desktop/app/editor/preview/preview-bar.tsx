@@ -21,7 +21,7 @@ export interface FullscreenPreviewBarProps {
   onBackToChat?(): void;
   /** The page is a deck. */
   onPresent?(): void;
-  /** Starts and ends drawing over the page. */
+  /** Starts and ends drawing over the page. Escape ends it, too, before it closes the preview. */
   onDraw?(): void;
   isDrawing?: boolean;
   onClose(): void;
@@ -32,7 +32,7 @@ export function FullscreenPreviewBar(props: FullscreenPreviewBarProps): ReactNod
   const { filePath, workspace, outsideAddress, onClose } = props;
   const crumb = folderCrumb(filePath, workspace, Boolean(outsideAddress), t);
   const name = outsideAddress ?? paneTitle(filePath, t).leaf;
-  useEscape(onClose);
+  useEscape((props.isDrawing && props.onDraw) || onClose);
   return (
     <nav className="pv-bar" aria-label={t('app.preview.bar')} data-testid="preview-bar">
       {props.onBackToChat ? (

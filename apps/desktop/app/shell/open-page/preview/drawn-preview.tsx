@@ -11,20 +11,15 @@ import {
 import type { Ink } from '../../../editor/annotation/ink.ts';
 import './drawn-preview.css';
 
-export function DrawnPreview({ onEnd }: { onEnd(): void }): ReactNode {
+export function DrawnPreview({ isDrawing }: { isDrawing: boolean }): ReactNode {
   const [choice, setChoice] = useState<AnnotationChoice>({ ...FIRST_CHOICE, tool: 'pen' });
   const [ink, setInk] = useState<Ink>([]);
-  const { tool, color } = choice;
+  const { color } = choice;
+  const tool = isDrawing ? choice.tool : null;
+  // Whoever takes it up again wants to draw.
   useEffect(() => {
-    // The next press of the key leaves the preview.
-    const leave = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape' || event.defaultPrevented) return;
-      event.preventDefault();
-      onEnd();
-    };
-    window.addEventListener('keydown', leave, true);
-    return () => window.removeEventListener('keydown', leave, true);
-  }, [onEnd]);
+    if (isDrawing) setChoice((now) => ({ ...now, tool: now.tool ?? 'pen' }));
+  }, [isDrawing]);
   return (
     <>
       <div className="dp-ink" data-drawing={tool !== null || undefined}>
@@ -36,15 +31,17 @@ export function DrawnPreview({ onEnd }: { onEnd(): void }): ReactNode {
           onInkChange={setInk}
         />
       </div>
-      <div className="dp-tools">
-        <AnnotationTools
-          isPage
-          choice={choice}
-          hasInk={ink.length > 0}
-          onChoose={setChoice}
-          onClear={() => setInk([])}
-        />
-      </div>
+      {isDrawing && (
+        <div className="dp-tools">
+          <AnnotationTools
+            isPage
+            choice={choice}
+            hasInk={ink.length > 0}
+            onChoose={setChoice}
+            onClear={() => setInk([])}
+          />
+        </div>
+      )}
     </>
   );
 }

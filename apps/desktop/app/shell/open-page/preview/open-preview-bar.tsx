@@ -1,5 +1,5 @@
 // The bar above the open page while it is previewed alone. A presentation has the screen to itself.
-import { type ReactNode, Suspense, useCallback, useState } from 'react';
+import { type ReactNode, Suspense, useState } from 'react';
 import { lazyNamed } from '../../../core/host/lazy-named.ts';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -20,8 +20,8 @@ export function OpenPreviewBar({ filePath, isDeck }: { filePath: string; isDeck:
   const workspace = useStore(activeWorkspace);
   const backToChat = useWayBackToChat(filePath);
   useWindowTitle(paneTitle(filePath, t).leaf);
-  const [isDrawing, setDrawing] = useState(false);
-  const endDrawing = useCallback(() => setDrawing(false), []);
+  /** Null before the first time. */
+  const [isDrawing, setDrawing] = useState<boolean | null>(null);
   if (isPresented) return null;
   return (
     <>
@@ -32,10 +32,10 @@ export function OpenPreviewBar({ filePath, isDeck }: { filePath: string; isDeck:
         onBackToChat={backToChat ?? undefined}
         onPresent={isDeck ? startPresenting : undefined}
         onDraw={isDeck ? undefined : () => setDrawing(!isDrawing)}
-        isDrawing={isDrawing}
+        isDrawing={isDrawing === true}
         onClose={closeFullscreenPreview}
       />
-      <Suspense>{isDrawing && <DrawnPreview onEnd={endDrawing} />}</Suspense>
+      <Suspense>{isDrawing !== null && <DrawnPreview isDrawing={isDrawing} />}</Suspense>
     </>
   );
 }
