@@ -1,4 +1,5 @@
 // Remembers which files are being sent to whom, so that a send that was cut short by a closed page is found again.
+import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { isId } from '#shared/teammate/patterns.ts';
 import { SEND_JOURNAL_KEY as JOURNAL_KEY } from '../../../core/session/kept-of-person.ts';
 import { type QuietStorage, quietStorage } from './quiet-storage.ts';
@@ -32,7 +33,8 @@ export interface JournalHandle {
 
 const VALID_TO = /^[pt]:/;
 const REF_MAX = 128;
-const MAX_REFS = 200;
+/** As many as go with one press. */
+const MAX_REFS = TEAMMATE_LIMITS.giftBatchMaxFiles;
 const MAX_AGE_MS = 7 * 24 * 3_600_000;
 
 /** Gives what stands there, and removes what doesn't belong. */
@@ -96,6 +98,22 @@ export function dropUnfinished(store: JournalStore, id: string, now: number): vo
   writeAll(
     store,
     readAll(store, now).filter((set) => set.id !== id),
+  );
+}
+
+/** However it went: somebody has the file by now, and no send to them has it left. */
+export function dropSent(
+  store: JournalStore,
+  { owner, to, ref }: { owner: string; to: string; ref: string },
+  now: number,
+): void {
+  const isLeft = (set: JournalSet) => set.owner === owner && set.to.join() === to && set.left.includes(ref);
+  const sets = readAll(store, now);
+  if (!sets.some(isLeft)) return;
+  const rest = sets.map((set) => (isLeft(set) ? { ...set, left: set.left.filter((one) => one !== ref) } : set));
+  writeAll(
+    store,
+    rest.filter(({ left }) => left.length > 0),
   );
 }
 

@@ -1,6 +1,7 @@
 // Files that this computer had not all taken over when the page that sent them was closed: the next page finds them.
 import { session } from '../../../core/session/session.ts';
 import {
+  dropSent,
   dropUnfinished,
   type JournalHandle,
   type JournalSet,
@@ -38,6 +39,12 @@ export async function whileNoted<Outcome>(
     for (const set of sets.values()) set.end();
     end();
   }
+}
+
+/** This computer has taken the file over for a recipient: no earlier send that was cut short offers it again. */
+export function noteTaken(to: string, ref: string): void {
+  const owner = session.get().user?.id;
+  if (owner) dropSent(localJournalStore(), { owner, to, ref }, Date.now());
 }
 
 /** The person's own. None while any page still sends. */

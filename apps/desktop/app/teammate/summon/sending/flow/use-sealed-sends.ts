@@ -11,7 +11,7 @@ import { playHaptic } from '../../../companion/sensory/browser-haptics.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import { refusalReason } from '../../../thread/sending/refusals.ts';
 import type { Recipient } from '../../people/recipients.ts';
-import { whileNoted } from '../cut-short.ts';
+import { noteTaken, whileNoted } from '../cut-short.ts';
 import { followUnseen } from '../unseen-sends.ts';
 import { isNetworkCut, untilOnline } from './network-cut.ts';
 import { type Delivered, type SealedOutcome, sealSend } from './seal-send.ts';
@@ -140,6 +140,7 @@ export function useSealedSends(host: TeammateHost, isShown: boolean): SealedSend
             const order = orders.get(`${key} ${ref}`)!;
             try {
               await patiently(() => host.mine!.send!(order));
+              noteTaken(key, ref);
             } catch (error) {
               const code = errCode(error);
               log.warn('[send] failed', { road: 'tiravel', code });
