@@ -56,6 +56,6 @@ function PickRecipients({ t, locale, host, panel, share, onLeft }: SendLayerProp
   const preselect = dest.team ? [`t:${dest.team.workspaceId}`] : dest.people.map(({ userId }) => `p:${userId}`);
   const [first] = rows;
   if (whole || rows.length > 1)
-    return <SendSheet {...about} rows={rows} whole={whole} query={query} preselect={preselect} />;
+    return <SendSheet {...about} share={share} rows={rows} whole={whole} query={query} preselect={preselect} />;
   return first ? <SendPicker {...about} row={first} share={share} preselect={preselect} /> : null;
 }

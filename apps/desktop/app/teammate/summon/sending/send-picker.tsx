@@ -23,7 +23,7 @@ export interface SendPickerProps {
 
 export function SendPicker(props: SendPickerProps): ReactNode {
   const { t, locale, host, row, list, flow, share, preselect = [], onBack } = props;
-  const ways = useShareActs(host, share, row);
+  const ways = useShareActs(host, share, [row]);
   return (
     <SendTo
       t={t}

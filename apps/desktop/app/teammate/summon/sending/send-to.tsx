@@ -69,7 +69,9 @@ export function SendTo(props: SendToProps): ReactNode {
       ? t(`teammate.w3.send.wayFailed.${ways.failed}`)
       : ways?.linkFailed
         ? t(ways.linkFailed)
-        : (limit ?? roomWords(t, locale, files, rooms));
+        : ways?.tooMany
+          ? t('teammate.all.tooManyForApp', { n: ways.tooMany.toLocaleString(locale) })
+          : (limit ?? roomWords(t, locale, files, rooms));
 
   async function send(): Promise<void> {
     if (chosen.length === 0 || busy || limit || !isArmed) return;

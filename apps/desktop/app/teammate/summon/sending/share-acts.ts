@@ -2,11 +2,13 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
+import { LINK_LIMITS } from '#shared/crypto/link/link-key.ts';
 import type { ShareBridge, ShareRoad } from '#shared/shell/summon-bridge.ts';
 import { type ShareWay, shareWays } from '#shared/teammate/words/share-ways.ts';
 import { isLocalContext } from '../../../core/host/host.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import type { LinkedFile } from '../../phone/pick/open-file-link.ts';
 import { linkFailureWord } from './send-words.ts';
 
 export interface ShareActs {
@@ -15,6 +17,8 @@ export interface ShareActs {
   failed: 'way' | 'copy' | null;
   /** Why there is no link. */
   linkFailed: string | null;
+  /** The last way takes no more files than that. */
+  tooMany: number | null;
   /** A copy was made a moment ago. */
   isCopied: boolean;
   run(way: ShareWay): Promise<void>;
@@ -38,15 +42,19 @@ export function leavesAsIs(way: ShareWay): boolean {
 export function useShareActs(
   { mine }: Pick<TeammateHost, 'mine'>,
   share: ShareBridge | undefined,
-  row: FindRow,
+  rows: readonly FindRow[],
 ): ShareActs {
-  const { ref, name, sizeBytes = 0 } = row;
+  const { ref = '', name = '', sizeBytes = 0 } = rows[0] ?? {};
+  const isOne = rows.length === 1;
+  const latest = useRef(rows);
+  latest.current = rows;
   const [services, setServices] = useState<readonly ShareRoad[]>([]);
   const [failed, setFailed] = useState<ShareActs['failed']>(null);
   const [linkFailed, setLinkFailed] = useState<string | null>(null);
+  const [tooMany, setTooMany] = useState<number | null>(null);
   const [isCopied, setCopied] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const web = share ? undefined : mine?.shareWays;
+  const web = share || !isOne ? undefined : mine?.shareWays;
   useEffect(() => {
     let isCurrent = true;
     void share?.services().then(
@@ -64,8 +72,10 @@ export function useShareActs(
     async (way: ShareWay): Promise<void> => {
       setFailed(null);
       setLinkFailed(null);
+      setTooMany(null);
+      const refs = latest.current.map((row) => row.ref);
       if (way === 'link') {
-        await openLink(mine, row).catch((error) => {
+        await openLink(mine, latest.current).catch((error) => {
           log.warn('[send] failed', { road: way, err: errCode(error) });
           setLinkFailed(linkFailureWord(errCode(error)));
         });
@@ -73,7 +83,7 @@ export function useShareActs(
       }
       try {
         if (way === 'copy' && share?.copy) {
-          if (!(await share.copy([ref]))) throw Object.assign(new Error(), { code: 'NOT_TAKEN' });
+          if (!(await share.copy(refs))) throw Object.assign(new Error(), { code: 'NOT_TAKEN' });
           setCopied(true);
           clearTimeout(timer.current);
           timer.current = setTimeout(() => setCopied(false), COPIED_MS);
@@ -82,9 +92,10 @@ export function useShareActs(
           log.info('[send] share way', { way, outcome });
           if (outcome === 'failed') setFailed('way');
         } else if (share && ROAD[way]) {
-          const { ok } = await share.handOff({ via: ROAD[way], refs: [ref] });
-          log.info('[send] hand-off', { via: ROAD[way], files: 1, ok });
-          if (!ok) setFailed('way');
+          const { ok, tooMany: most } = await share.handOff({ via: ROAD[way], refs });
+          log.info('[send] hand-off', { via: ROAD[way], files: refs.length, ok });
+          if (!ok && most) setTooMany(most);
+          else if (!ok) setFailed('way');
         }
       } catch (error) {
         if (way === 'copy') log.warn('[send] copy did not take', { err: errCode(error) });
@@ -92,7 +103,7 @@ export function useShareActs(
         setFailed(way === 'copy' ? 'copy' : 'way');
       }
     },
-    [share, web, ref, mine, row],
+    [share, web, ref, mine],
   );
 
   const system = web
@@ -103,13 +114,20 @@ export function useShareActs(
   // There is no link without a service.
   const canLink = mine?.candidateFile && !isLocalContext();
   const ways = canLink ? [...system, 'link' as const] : system;
-  return { ways, failed, linkFailed, isCopied, run };
+  return { ways, failed, linkFailed, tooMany, isCopied, run };
 }
 
-/** The sheet for links takes the file from here. */
-async function openLink(mine: TeammateHost['mine'], { ref }: FindRow): Promise<void> {
-  const found = await mine?.candidateFile?.(ref);
-  if (!found) throw Object.assign(new Error('gone'), { code: 'FILE_CHANGED' });
+/** The sheet for links takes the files from here. */
+async function openLink(mine: TeammateHost['mine'], rows: readonly FindRow[]): Promise<void> {
+  const refuse = (code: string): Error => Object.assign(new Error(code), { code });
+  if (rows.length > LINK_LIMITS.photosMax) throw refuse('TOO_MANY');
+  if (rows.some(({ sizeBytes = 0 }) => sizeBytes > LINK_LIMITS.fileBytesMax)) throw refuse('TOO_BIG');
+  const files: LinkedFile[] = [];
+  for (const { ref } of rows) {
+    const found = await mine?.candidateFile?.(ref);
+    if (!found) throw refuse('FILE_CHANGED');
+    files.push(found);
+  }
   const { openFileLink } = await import('../../phone/pick/open-file-link.ts');
-  openFileLink(found);
+  openFileLink(files);
 }

@@ -334,9 +334,35 @@ test('what a closed window had still to send goes only by a press', async () => 
   await page.getByRole('button', { name: 'Send them now' }).click();
   await expect.poll(refs).toEqual(['plan ben']);
   await expect.element(left).toMatchTextContent(/private/);
+  // Whoever closes the panel now isn't offered once more what has gone.
+  const kept = readAll(localJournalStore(), Date.now()).find(({ owner }) => owner === 'ada');
+  expect(kept?.left).toEqual(['salaries-xlsx']);
   await page.getByRole('button', { name: 'Send it all the same' }).click();
   await expect.poll(refs).toEqual(['plan ben', 'salaries-xlsx ben']);
   await expect.poll(() => left.elements()).toEqual([]);
   expect(readAll(localJournalStore(), Date.now()).map(({ owner }) => owner)).toEqual(['chiara']);
   session.set({ user: null, authChecked: false });
+});
+
+test('several files go by email together; a way that takes fewer says how many', async () => {
+  const handed: unknown[] = [];
+  const share = {
+    memory: async () => ({}),
+    contacts: { status: async () => 'unavailable', find: async () => [] },
+    services: async () => ['mail', 'messages'],
+    handOff: async (what: { via: string }) => {
+      handed.push(what);
+      return what.via === 'mail' ? { ok: true } : { ok: false, tooMany: 1 };
+    },
+  };
+  await show(undefined, share as unknown as ShareBridge);
+  await userEvent.keyboard('lease');
+  await expect.poll(() => page.getByRole('option').elements().length).toBe(2);
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}{Shift>}{ArrowDown}{/Shift}');
+  await page.getByRole('button', { name: 'Send 2 files…' }).click();
+  const refs = ['lease-harbour-street-pdf', 'lease-of-the-van-pdf'];
+  await page.getByRole('button', { name: 'Email' }).click();
+  await expect.poll(() => handed).toEqual([{ via: 'mail', refs }]);
+  await page.getByRole('button', { name: 'Message', exact: true }).click();
+  await expect.element(page.getByText('That way takes 1 files at most.')).toBeVisible();
 });
