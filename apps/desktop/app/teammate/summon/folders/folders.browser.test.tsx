@@ -1,9 +1,11 @@
 // What a person does with their folders: add one, close one, and say who may ask for which.
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
 import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
+import { allowSampleRules, rulesClient } from '../../rules/client/rules-client.ts';
+import { createFakeEngine } from '../../rules/sample/engine.ts';
 import { follow } from '../../thread/screen/follow.ts';
 import { ThreadHeader } from '../../thread/screen/thread-header.tsx';
 import { WORKSPACE } from '../../thread/scripted/records.ts';
@@ -87,6 +89,11 @@ test('the team is let in and out, and what it would get can be tried', async () 
 });
 
 test('a folder is closed to the team with one press, and opened again as it was', async () => {
+  allowSampleRules(() => createFakeEngine({ seed: 'full' }));
+  onTestFinished(() => allowSampleRules(null));
+  const client = rulesClient();
+  const onOnes = async () => (await client.list()).flatMap(({ id, on }) => (on ? [id] : []));
+  const before = await onOnes();
   const host = foldersHost();
   await show(host, (env) => <ShareSheet env={env} onClose={() => {}} />);
   const close = page.getByRole('button', { name: 'Stop sharing Offers with Harbour Studio' });
@@ -95,11 +102,14 @@ test('a folder is closed to the team with one press, and opened again as it was'
   await expect.element(close).not.toBeInTheDocument();
   expect(host.script.folders[0]).toMatchObject({ workspaceIds: [] });
   expect(document.activeElement?.closest('[role="dialog"]')).not.toBeNull();
+  // As the computer does with a rule for a folder that nobody can ask for any more.
+  await client.update(before[0]!, { on: false });
   await page.getByRole('button', { name: 'Undo' }).click();
   await expect.element(close).toBeVisible();
   await expect
     .poll(() => host.script.folders[0])
     .toMatchObject({ workspaceIds: [WORKSPACE], autoTeams: [WORKSPACE], mode: 'ask' });
+  await expect.poll(onOnes).toEqual(before);
 });
 
 test('a folder says that somebody who could ask has left', async () => {

@@ -9,6 +9,8 @@ import { createLogger } from '../../../../core/log/logger.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
 import type { TeammateHost } from '../../../hosts/teammate-host.ts';
 import type { TeammateModel } from '../../../model/use-teammate.ts';
+import { rulesClient } from '../../../rules/client/rules-client.ts';
+import type { StandingRule } from '../../../rules/client/types.ts';
 import type { TeamShare } from '../../../thread/reach/use-team-share.ts';
 import type { Named } from '../mine/folder-rows.ts';
 import type { OtherFolderRow } from './sharing-home.ts';
@@ -63,12 +65,16 @@ export function useShareActs(given: ShareActsGiven): ShareActs {
     }
   }
 
-  /** With it went the team's right to files without a question. */
-  async function reopen(before: FolderRule, teamId: string): Promise<void> {
+  /** With it went the team's right to files without a question, and the rules for a folder that nobody else could ask for. */
+  async function reopen(before: FolderRule, teamId: string, rules: readonly StandingRule[]): Promise<void> {
     try {
       await share.restoreTeams(before);
       if (autoGrant(before, teamId))
         await tm.actions.setAccess(before.path, { kind: 'grant', teamId, on: true });
+      const client = rulesClient();
+      for (const { id, on } of await client.list()) {
+        if (!on && rules.some((rule) => rule.id === id && rule.on)) await client.update(id, { on: true });
+      }
     } catch {
       say(t('teammate.shared.updateFailed'));
     }
@@ -122,10 +128,17 @@ export function useShareActs(given: ShareActsGiven): ShareActs {
       await whileBusy(
         `close:${path}`,
         async () => {
+          // As they are before the folder is closed, which nobody waits for.
+          const rules = rulesClient()
+            .list()
+            .catch(() => []);
           const before = await share.removeFromTeam(path, teamId);
           if (!before) return;
           showToast(t('teammate.share.home.closed', { name, team: teamName }), {
-            action: { label: t('teammate.all.progress.undo'), onClick: () => void reopen(before, teamId) },
+            action: {
+              label: t('teammate.all.progress.undo'),
+              onClick: async () => reopen(before, teamId, await rules),
+            },
           });
         },
         () => say(t('teammate.shared.updateFailed')),
