@@ -77,7 +77,8 @@ export function turnSteps({ files, turns, uploads, data, films, workspaceName, n
       meta: { device: true, ...(materialIds.length > 0 && { materialIds }) },
     };
     const [thread, file] = await keepMessage();
-    const { reads } = turns.load(turnId, files.ownerId());
+    // Also where the person has stopped it by now: its next step is told so.
+    const { reads } = turns.load(turnId, files.ownerId(), true);
     for (const { id, name } of attached) {
       const text = await attachedText(uploads, threadId, { attId: id });
       if (text) keepRead({ reads }, name, text);
