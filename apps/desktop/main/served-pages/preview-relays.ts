@@ -54,7 +54,10 @@ export function previewEscapeRelayScript(nonce: string): string {
   );
 }
 
-/** What is drawn over a page moves with it, and the wheel goes through. A deck's player does this by itself. */
+/**
+ * What is drawn over a page moves with it, and the wheel goes through. It is told from the first question on: most pages are only
+ * read. A deck's player does this by itself.
+ */
 export function previewScrollRelayScript(nonce: string): string {
   return relay(
     'data-veskarune-preview-scroll',
@@ -62,12 +65,12 @@ export function previewScrollRelayScript(nonce: string): string {
     `function tell() {
   if (!document.querySelector('[data-lumivex-presentation]')) post('deck:scroll', { x: scrollX, y: scrollY });
 }
-addEventListener('scroll', tell, { passive: true });
 addEventListener('message', function (event) {
   var data = event.data;
   if (event.source !== parent || !data || data.type !== '${FRAME_IPC}' || data.channel !== 'deck:drive') return;
   var by = data.args[0] && data.args[0].scroll;
   if (!by || document.querySelector('[data-lumivex-presentation]')) return;
+  addEventListener('scroll', tell, { passive: true });
   scrollBy({ left: Number(by.x) || 0, top: Number(by.y) || 0, behavior: 'instant' });
   tell();
 });`,
