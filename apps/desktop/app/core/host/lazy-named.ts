@@ -59,8 +59,8 @@ export async function loadScreen(screen: object): Promise<void> {
   await loaders.get(screen)?.();
 }
 
-/** A connection that is gone for a while takes no screen down. */
-async function loadWhenOnline<T>(load: () => Promise<T>): Promise<T | undefined> {
+/** A connection that is gone for a while takes nothing down. Undefined when the page is about to load itself anew. */
+export async function loadWhenOnline<T>(load: () => Promise<T>): Promise<T | undefined> {
   try {
     return await load();
   } catch (error) {

@@ -1,5 +1,5 @@
 // Everything that the shell does around an open page for as long as the window is open.
-import { loadAhead } from '../../core/boot/deploy-resilience.ts';
+import { loadWhenOnline } from '../../core/host/lazy-named.ts';
 import { installCommands } from '../commands/install-commands.ts';
 import { installPageEdits } from './changes/page-copy.ts';
 import { installPageIdentity } from './changes/page-identity.ts';
@@ -25,5 +25,5 @@ export function installOpenPage(): void {
 /** Nobody has anything to say about a page before it can be read. */
 async function beginComments(): Promise<void> {
   await pageStands();
-  await loadAhead(async () => (await import('./comments/install-comments.ts')).installComments());
+  (await loadWhenOnline(() => import('./comments/install-comments.ts')))?.installComments();
 }

@@ -35,11 +35,12 @@ export function installCommentWidget(): () => void {
   };
   const showChrome = () => hideCommentChrome(place.get().previewMode);
   let wasPreview = place.get().previewMode;
+  const beginFrame = () => {
+    gate.frameReady();
+    if (place.get().previewMode) showChrome();
+  };
   const ends = [
-    onFrameReport('frame:ready', () => {
-      gate.frameReady();
-      if (place.get().previewMode) showChrome();
-    }),
+    onFrameReport('frame:ready', beginFrame),
     pageIdentity.subscribe(() => gate.pageKnown(pageIdentity.get().pageId)),
     commentsShown.subscribe(showPanel),
     place.subscribe(() => {
@@ -56,7 +57,7 @@ export function installCommentWidget(): () => void {
     }),
     onCommentView((view) => commentsShown.set(view === 'expand')),
   ];
-  if (editorFrame()?.isReady) gate.frameReady();
+  if (editorFrame()?.isReady) beginFrame();
   gate.pageKnown(pageIdentity.get().pageId);
   showPanel();
   return () => {
