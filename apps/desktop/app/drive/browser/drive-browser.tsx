@@ -257,7 +257,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     scroller: body,
   };
   const canCreate = props.creatable.length > 0 && !isOwnPlace(dest);
-  const takeFiles = canCreate && !props.genLockFor?.(scope) ? props.onDropFilesInto : undefined;
+  const takeFiles = canCreate ? props.onDropFilesInto : undefined;
   const fileDrop = useFileDrop(takeFiles && ((dropped) => takeFiles(scope, dropped)));
   const isNarrowed = filters.type !== null || filters.time !== null;
   const plan = guessPlan(dest, { atRoot: !folderPath });

@@ -40,8 +40,9 @@ export function FolderHub(props: FolderHubProps): ReactNode {
   const menu = useDriveMenu();
   const { folder, items } = useFolder(props);
   const name = leafOf(folderPath);
-  const canCreate = folder && folder.permissions.create !== false && !props.genLockFor?.(folderPath);
-  const takeFiles = canCreate ? props.onDropFilesInto : undefined;
+  const mayCreate = folder && folder.permissions.create !== false;
+  const canCreate = mayCreate && !props.genLockFor?.(folderPath);
+  const takeFiles = mayCreate ? props.onDropFilesInto : undefined;
   const fileDrop = useFileDrop(takeFiles && ((dropped) => takeFiles(folderPath, dropped)));
 
   const open = (item: DriveItem): void => (item.type === 'folder' ? onOpenHub(item.path) : props.onOpen(item));
