@@ -1,6 +1,6 @@
 // The workspace's folders and pages: the drive's browser over the shell's folder tree, with the operations that change
 // files.
-import { type ReactNode, Suspense, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
@@ -74,7 +74,11 @@ export default function DriveScreen(): ReactNode {
   const sharedTrees = useStore(loadedSharedTrees);
   const hasFailed = useStore(treeLoadErrors, (failed) => failed.has(workspace?.id ?? ''));
   const userId = useStore(session, ({ user }) => user?.id);
-  const { driveDest, folderHubPath, ...listed } = useStore(place);
+  const now = useStore(place);
+  // Under the composer, the place from which that was opened stays as it was.
+  const shown = useRef(now);
+  if (!now.createOverlayOpen) shown.current = now;
+  const { driveDest, folderHubPath, ...listed } = shown.current;
   const driveFolderPath = folderHubPath ?? listed.driveFolderPath;
   const Browser = folderHubPath ? HubPlace : DriveBrowser;
   const dest = driveDest ?? 'files';
