@@ -53,7 +53,12 @@ function Composer({ isOver, onBlankPage }: { isOver: boolean; onBlankPage?(): vo
   const prompt = begun || seed;
   const arrived = useArrivedPage();
   useServerRequestRecall(
-    { active: canAsk, empty: !prompt && recallRequest() === null, offer: composerSeed.set },
+    {
+      active: canAsk,
+      empty: !prompt && recallRequest() === null,
+      // What was typed meanwhile stays.
+      offer: (text) => recallRequest() === null && composerSeed.set(text),
+    },
     takeBootCreateSessionId,
   );
   // A seed is for one composer.
