@@ -74,7 +74,7 @@ export function withBanner(html: string): string {
 const TITLE_WORDS = 8;
 /** "Please write me a plan" and "I need a plan" ask for "A plan". */
 const ASKING =
-  /^(?:(?:please|hãy|(?:can|could) you|help me|let['’]?s|i(?: want|['’]?d like| need)(?: to)?) )*(?:(?:write|make|create|draft|build|generate|develop|prepare|craft|set up|crea|crear|haz|hacer|diseña|tạo|tao) (?:me |us )?|(?:design|code) (?:(?:me|us) |(?=(?:an?|the|my|our|some) )))?/iu;
+  /^(?:(?:please|hãy|(?:can|could) you|help me|let['’]?s|i(?: want|['’]?d like| need)(?: to)?) )*(?:(?:write|make|create|draft|build|generate|develop|prepare|set up|crea|crear|haz|hacer|diseña|tạo|tao) (?:me |us )?|(?:design|code|craft) (?:(?:me|us) |(?=(?:an?|the|my|our|some) )))?/iu;
 
 /** What is made is called so, as long as nobody says otherwise. */
 export function titleFor(request: string): string {
