@@ -158,12 +158,13 @@ async function fileKeyOf(
 /** A large file doesn't begin anew because the network was away for a minute. */
 function throughOutages(fetchPart: PartFetcher): PartFetcher {
   return async (part, signal) => {
-    const isAwayTooLong = networkWindow();
+    let isAwayTooLong: (() => boolean) | null = null;
     for (;;) {
       try {
         return await fetchPart(part, signal);
       } catch (error) {
         const isOutage = error instanceof ReceiveStreamError && error.mayPass;
+        isAwayTooLong ??= networkWindow();
         if (!isOutage || isAwayTooLong()) throw error;
         await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
       }
