@@ -44,6 +44,34 @@ test.each(['pageless', 'paged'])('a long text that rests has its true heights (%
   expect(stripTransientEditorChrome(tab.outerHTML)).not.toContain('data-lxp');
 });
 
+const COMING: [name: string, come: (line: HTMLElement) => unknown][] = [
+  ['a footnote', (line) => line.append(made('<sup data-lx-fn="f1"></sup>'))],
+  ['a picture', (line) => line.before(made('<figure data-lx-flow="wrap-left"></figure>'))],
+  ['text around a picture', (line) => line.previousElementSibling!.setAttribute('data-lx-flow', 'wrap-right')],
+];
+
+function made(html: string): Element {
+  const holder = document.createElement('template');
+  holder.innerHTML = html;
+  return holder.content.firstElementChild!;
+}
+
+test.each(['pageless', 'paged'])(
+  'a text no longer rests once %s text flows around things, or counts them',
+  async (mode) => {
+    for (const [name, come] of COMING) {
+      const tab = openLong(mode);
+      const line = tab.querySelectorAll('p')[9]!;
+      await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+      come(line);
+      await nextFrames();
+      expect(getComputedStyle(line).contentVisibility, name).toBe('visible');
+      await new Promise((resolve) => setTimeout(resolve, 1500));
+      expect(getComputedStyle(line).contentVisibility, name).toBe('visible');
+    }
+  },
+);
+
 const EDITS: [name: string, edit: (tab: HTMLElement) => unknown][] = [
   ['Enter', () => userEvent.keyboard('{Enter}')],
   ['Enter in the next line, twice', () => userEvent.keyboard('{ArrowDown}{Enter}{Enter}one more')],

@@ -10,6 +10,7 @@ import {
   LINE_NUMBERS_ATTR,
 } from '#shared/documents/document-markup.ts';
 import { chromeStyle, elementOf } from '../../core/frame/runtime-chrome.ts';
+import { onAttributesChanged, onElementsAdded, whenParsed } from '../../core/hygiene/page-watch.ts';
 import { showCaret } from '../../editing/clipboard/place-pasted.ts';
 import { FLOATS } from './flow-units.ts';
 import { CUT_TEXT } from './line-cuts.ts';
@@ -93,7 +94,10 @@ export function installLongTexts(): void {
   const onKey = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
     const isFar =
       /^Page/.test(key) || ((ctrlKey || metaKey || altKey) && /^(End|Home|Arrow(Up|Down))$/.test(key));
-    const tabs = isFar ? [...document.querySelectorAll(`[${LONG_ATTR}]:not([${AWAKE_ATTR}])`)] : [];
+    // A window further, the browser has the lines of a text whose heights are known.
+    const known = /^Page/.test(key) ? `, [${LONG_ATTR}="${PAGES}"]` : '';
+    const resting = `[${LONG_ATTR}]:not([${AWAKE_ATTR}]${known})`;
+    const tabs = isFar ? [...document.querySelectorAll(resting)] : [];
     if (!tabs.length) return;
     for (const tab of tabs) tab.setAttribute(AWAKE_ATTR, '');
     setTimeout(() => {
@@ -103,6 +107,11 @@ export function installLongTexts(): void {
   };
   document.addEventListener('keydown', onKey, true);
   addEventListener('beforeinput', keepWrittenAwake, true);
+  onElementsAdded(giveWholeAround);
+  const onFlow = (records: readonly MutationRecord[]) => {
+    for (const { target } of records) giveWholeAround(target as Element);
+  };
+  whenParsed(() => onAttributesChanged(['data-lx-flow'], onFlow));
 }
 
 function isLong(tab: Element): boolean {
@@ -113,6 +122,12 @@ function giveWhole(tab: Element): void {
   clearTimeout(resting.get(tab));
   resting.delete(tab);
   for (const name of [LONG_ATTR, AWAKE_ATTR]) tab.removeAttribute(name);
+}
+
+/** What has just come into a text may be such that its paragraphs no longer stand by themselves. */
+function giveWholeAround(el: Element): void {
+  const tab = el.parentElement?.closest(`[${LONG_ATTR}]`);
+  if (tab && (el.matches(BOUND) || el.querySelector(BOUND))) giveWhole(tab);
 }
 
 /** What is joined to a paragraph stands beside it. */
@@ -141,7 +156,11 @@ function learnHeights(tab: Element): void {
   tab.setAttribute(AWAKE_ATTR, '');
   const turn = resting.get(tab);
   afterPictures(() => {
-    if (resting.get(tab) === turn) tab.removeAttribute(AWAKE_ATTR);
+    if (resting.get(tab) !== turn) return;
+    // One without a line would hold the spaces above and below it apart.
+    const flat = [...(tab.children as HTMLCollectionOf<HTMLElement>)].filter((el) => !el.offsetHeight);
+    for (const el of flat) el.setAttribute(AWAKE_ATTR, '');
+    tab.removeAttribute(AWAKE_ATTR);
   });
 }
 
