@@ -35,6 +35,8 @@ export function updatePlus(writing: HTMLElement | null, open: () => void): void 
   placePlus(line, button);
   plus = button;
   plusFor = line;
+  // A page may end here, and the line go to the next.
+  requestAnimationFrame(() => requestAnimationFrame(() => plus === button && placePlus(line, button)));
 }
 
 let plus: HTMLElement | null = null;
