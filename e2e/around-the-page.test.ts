@@ -86,9 +86,8 @@ test('a page can be looked at as its readers see it, and written on afterwards',
   await page.mouse.move(700, 320, { steps: 5 });
   await page.mouse.up();
   await page.getByRole('button', { name: 'Erase all' }).waitFor();
-  if (process.env.LX_SHOT) await page.screenshot({ path: process.env.LX_SHOT });
   await page.keyboard.press('Escape');
-  await page.getByTestId('annotation-layer').waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Erase all' }).waitFor({ state: 'detached' });
   await bar.getByRole('button', { name: 'Leave the preview' }).click();
   frame = await documentFrame(page);
   await frame.getByText('Two apples.').click();

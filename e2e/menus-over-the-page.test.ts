@@ -41,7 +41,6 @@ test('a border from the menu is chosen with its look, and typing goes on in its 
   await dialog.getByRole('combobox').selectOption('left');
   await dialog.getByLabel('Width of the line').fill('3');
   await dialog.getByRole('group', { name: 'Colour behind the words' }).getByRole('button').nth(4).click();
-  if (process.env.LX_SHOT) await page.screenshot({ path: process.env.LX_SHOT });
   await dialog.getByRole('button', { name: 'Apply' }).click();
   await expect.poll(saved).toMatch(/<p[^>]*border-left: 3pt[^>]*background-color[^>]*>/);
   await page.keyboard.type(' today');
