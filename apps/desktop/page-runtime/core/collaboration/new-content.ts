@@ -46,7 +46,7 @@ import { followHead, noteAuthoredHead } from './page-head.ts';
 import { noteDocumentApplied, noteReportedAgain, showAppliedSeq } from './report-stamp.ts';
 import { leaveUnchangedParts } from './unchanged-parts.ts';
 import { VersionBefore } from './version-before.ts';
-import { noteWordAhead, restsBetweenWords } from './word-ahead.ts';
+import { noteWordAhead, wordsBehindCaret } from './word-ahead.ts';
 
 /** Listens for what the shell says about the content of the page. */
 export function installNewContent(): void {
@@ -67,7 +67,7 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
   arrivals.observe(document.body, { childList: true, subtree: true });
   const newest = undoManager.undoStack.at(-1);
   const wasTyping = textEditing.editingElement() !== null;
-  const wasBetweenWords = wasTyping && restsBetweenWords();
+  const behindCaret = wasTyping ? wordsBehindCaret() : null;
   layers.besideTyping(() => {
     const typed = undoManager.undoStack.at(-1);
     if (typed && typed !== newest) noteCutTyping(typed);
@@ -81,7 +81,7 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
   noteMovedBlocks(changes);
   // What the person was typing in is gone. The next key must not write in what has taken its place.
   const isOver = wasTyping && !textEditing.editingElement();
-  noteWordAhead(wasBetweenWords && !isOver);
+  noteWordAhead(isOver ? null : behindCaret);
   reattachSelectionAfterSwap(selected && isOver ? { ...selected, path: [] } : selected, multiSelected);
   enliven(added.filter((node) => node instanceof Element && node.isConnected) as Element[]);
 }

@@ -67,3 +67,24 @@ test('whoever writes in a paragraph that others join to another goes on there, w
   expect(textEditing.editingElement()).toBe(joined);
   stopTextEditing();
 });
+
+let seq = 100;
+
+test.each([
+  ['one two. ', 'one', 'onex'],
+  ['one two ', 'one two', 'one twox'],
+  ['one ', 'one two', 'one x two'],
+  ['', 'two', 'x two'],
+])('the caret rests behind "%s" while somebody makes that "%s": a letter makes it "%s"', (was, now, typed) => {
+  const page = (line: string) =>
+    `<article data-lumivex-ele-id="doc" data-lx-doc data-lx-visual="doc@v1"><section data-lumivex-ele-id="tab" data-lx-doc-tab><p data-lumivex-ele-id="a">${line || '<br>'}</p></section></article>`;
+  document.body.innerHTML = page(was);
+  const tab = document.querySelector<HTMLElement>('[data-lx-doc-tab]')!;
+  startTextEditing(tab);
+  const line = tab.querySelector('p')!;
+  getSelection()!.collapse(was ? line.firstChild : line, was.length);
+  tell('set-content', [`<body>${page(now)}</body>`, { seq: ++seq }]);
+  document.execCommand('insertText', false, 'x');
+  expect(document.querySelector('p')!.textContent).toBe(typed);
+  stopTextEditing();
+});

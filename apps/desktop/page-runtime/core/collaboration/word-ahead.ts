@@ -7,21 +7,29 @@ interface Place {
   offset: number;
 }
 
-/** Before a newer version comes: whether the caret rests between words, or still in front of such a word. */
-export function restsBetweenWords(): boolean {
+/**
+ * Before a newer version comes: what stands in front of a caret that rests between words, or still before such a word. Null
+ * for a caret that rests elsewhere.
+ */
+export function wordsBehindCaret(): string | null {
   const place = caretPlace();
-  if (!place) return getSelection()?.isCollapsed === true;
-  return isSame(place, wordAhead) || (!LETTER.test(letterAt(place)) && !isBehindLetter(place));
+  if (!place) return getSelection()?.isCollapsed ? '' : null;
+  const rests = isSame(place, wordAhead) || (!LETTER.test(letterAt(place)) && !isBehindLetter(place));
+  return rests ? plain(place.text.data.slice(0, place.offset)) : null;
 }
 
 /** Afterwards, with that answer. The caret stays in front of the word. */
-export function noteWordAhead(restedBetweenWords: boolean): void {
-  const place = restedBetweenWords ? caretPlace() : null;
-  if (place && isBehindLetter(place)) {
-    while (isBehindLetter(place)) place.offset--;
+export function noteWordAhead(behindCaret: string | null): void {
+  wordAhead = null;
+  const place = behindCaret === null ? null : caretPlace();
+  if (!place) return;
+  if (isBehindLetter(place)) {
+    // Where others have only taken something away, the caret stands behind an older word.
+    if (place.offset <= behindCaret!.length || !plain(place.text.data).startsWith(behindCaret!)) return;
+    place.offset = behindCaret!.length;
     getSelection()!.collapse(place.text, place.offset);
   }
-  wordAhead = place && LETTER.test(letterAt(place)) ? place : null;
+  if (LETTER.test(letterAt(place))) wordAhead = place;
 }
 
 /** After an input: puts a space between what was typed and that word. Answers whether it did. */
@@ -45,6 +53,11 @@ function caretPlace(): Place | null {
   if (node instanceof Text) return { text: node, offset: selection!.anchorOffset };
   const text = node?.childNodes[selection!.anchorOffset];
   return text instanceof Text ? { text, offset: 0 } : null;
+}
+
+/** A space can be one that doesn't break, until a letter follows. */
+function plain(text: string): string {
+  return text.replaceAll('\u00a0', ' ');
 }
 
 function letterAt({ text, offset }: Place): string {
