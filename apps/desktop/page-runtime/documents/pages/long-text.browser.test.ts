@@ -44,6 +44,18 @@ test.each(['pageless', 'paged'])('a long text that rests has its true heights (%
   expect(stripTransientEditorChrome(tab.outerHTML)).not.toContain('data-lxp');
 });
 
+test('a text that gets narrower while it rests has its true heights again', async () => {
+  const tab = openLong('pageless');
+  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  tab.style.width = '400px';
+  await vi.waitFor(() => expect(rests(tab)).toBe(false));
+  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  await nextFrames();
+  const resting = heights(tab);
+  tab.setAttribute('data-lxp-awake', '');
+  expect(resting).toEqual(heights(tab));
+});
+
 const COMING: [name: string, come: (line: HTMLElement) => unknown][] = [
   ['a footnote', (line) => line.append(made('<sup data-lx-fn="f1"></sup>'))],
   ['a picture', (line) => line.before(made('<figure data-lx-flow="wrap-left"></figure>'))],

@@ -27,7 +27,9 @@ export function easeLongTexts(tabs: readonly HTMLElement[]): void {
     chromeStyle('lx-long-text-css', 'doc-long-text-css', LOOK);
     const kind = /^(block|flow-root)$/.test(display) ? 'block' : '';
     if (tab.getAttribute(LONG_ATTR) !== kind) tab.setAttribute(LONG_ATTR, kind);
-    if (isNew && isQuick) learnHeights(tab);
+    if (!isNew || !isQuick) continue;
+    learnHeights(tab);
+    boxes.observe(tab);
   }
 }
 
@@ -163,6 +165,18 @@ function learnHeights(tab: Element): void {
     tab.removeAttribute(AWAKE_ATTR);
   });
 }
+
+/** In another width, its lines break elsewhere. */
+const boxes = new ResizeObserver((entries) => {
+  for (const { target, contentRect } of entries) {
+    const { width } = contentRect;
+    const isOther = widths.has(target) && widths.get(target) !== width;
+    widths.set(target, width);
+    const kind = target.getAttribute(LONG_ATTR);
+    if (isOther && kind !== null && kind !== PAGES) requestAnimationFrame(() => learnHeights(target));
+  }
+});
+const widths = new WeakMap<Element, number>();
 
 /** The browser notes heights as it draws. */
 function afterPictures(run: () => void): void {
