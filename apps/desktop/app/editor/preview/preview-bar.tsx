@@ -12,6 +12,8 @@ import './preview-bar.css';
 
 export interface FullscreenPreviewBarProps {
   filePath: string | null;
+  /** What the page is called, when its file says nothing of that. */
+  title?: string | null;
   workspace: { name: string; slug: string };
   /** An address outside the workspace is shown. */
   outsideAddress?: string | null;
@@ -31,7 +33,7 @@ export function FullscreenPreviewBar(props: FullscreenPreviewBarProps): ReactNod
   const { t } = useTranslation();
   const { filePath, workspace, outsideAddress, onClose } = props;
   const crumb = folderCrumb(filePath, workspace, Boolean(outsideAddress), t);
-  const name = outsideAddress ?? paneTitle(filePath, t).leaf;
+  const name = outsideAddress ?? props.title ?? paneTitle(filePath, t).leaf;
   useEscape((props.isDrawing && props.onDraw) || onClose);
   return (
     <nav className="pv-bar" aria-label={t('app.preview.bar')} data-testid="preview-bar">
