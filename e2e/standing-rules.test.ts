@@ -60,6 +60,15 @@ test('a rule that was said and confirmed answers by itself, and only what it nam
   await card.getByRole('button', { name: 'Yes, from now on' }).click();
   await card.getByRole('button', { name: /^Stop/ }).waitFor();
 
+  // It ends with the sharing of its folder, and holds again once that is taken back.
+  await ben.keyboard.press('Escape');
+  await ben.getByTestId('teammate-tab-shared').click();
+  await ben.getByTestId('folders-share').click();
+  await ben.getByTestId('team-share-close').click();
+  await ben.getByRole('button', { name: 'Undo' }).click();
+  await ben.getByTestId('team-share-close').waitFor();
+  await ben.keyboard.press('Escape');
+
   await ask('the invoice for May 2026');
   await ada.getByTestId('teammate-arrival').getByText('Invoice May 2026.txt').waitFor();
   await ask('the contract Harbour 2026');
