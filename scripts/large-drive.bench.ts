@@ -16,7 +16,7 @@ const TREE = { x: 130, y: 600 };
 /** Each gives what is measured; what it does before that is not. They are played in this order. */
 const STEPS: Record<string, (page: Page) => Promise<() => Promise<unknown>>> = {
   'the list opens': (page) => press(page, '[data-drive-row][aria-label="Archive"]'),
-  'the list is sorted by name': (page) => press(page, '.db-columns > button'),
+  'the list is sorted by name': (page) => press(page, '.db-columns button'),
   'the list scrolls': async (page) => () => scroll(page, LIST),
   "the bar's search is typed in": (page) => search(page, 'drive-search'),
   async 'the tree opens'(page) {
