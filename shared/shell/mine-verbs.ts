@@ -34,6 +34,7 @@ export const MINE_VERBS = [
   'finds.recent',
   'finds.pin',
   'chat.ask',
+  'finds.set',
   'sent.state',
   'sent.set',
   'sent.find',

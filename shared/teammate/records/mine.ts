@@ -149,6 +149,8 @@ export interface MineHost {
 
   /** The folders in which only their person looks. */
   folders?(): Promise<OwnFolder[]>;
+    /** Whether found files are noted. Off, those that were are forgotten. */
+    set?(on: boolean): Promise<FindsState>;
   /** `whole`: every folder of the home folder that can be seen there. */
   suggestions?(options?: { whole?: boolean }): Promise<Pick<OwnFolder, 'path' | 'name' | 'place'>[]>;
   /** Without a path the person picks one: null when they don't. Fails with a `FolderRefusal` as its code. */

@@ -13,6 +13,16 @@ export interface Finds {
   pinned(): readonly string[];
   note(refs: readonly string[]): Promise<void>;
   pin(ref: string, on: boolean): Promise<void>;
+  /** Files that were found are noted. */
+  isOn(): boolean;
+  /** Off, it forgets those that it has noted. */
+  turn(on: boolean): Promise<void>;
+}
+
+interface KeptFinds {
+  pinned: string[];
+  recent: string[];
+  isOff?: boolean;
 }
 
 const WAIT_MS = 300;
@@ -22,13 +32,14 @@ const MOST_ROWS = 200;
 const REF_CHARS = 512;
 
 export async function openFinds(core: Pick<AgentCore, 'store'>): Promise<Finds> {
-  const kept = await core.store<{ pinned: string[]; recent: string[] }>('finds', { pinned: [], recent: [] });
+  const kept = await core.store<KeptFinds>('finds', { pinned: [], recent: [] });
   const first = (refs: readonly string[], before: readonly string[], most: number) =>
     [...new Set([...refs, ...before])].slice(0, most);
   return {
     recent: () => kept.value.recent,
     pinned: () => kept.value.pinned,
     async note(refs) {
+      if (kept.value.isOff) return;
       kept.value.recent = first(refs, kept.value.recent, MOST_RECENT);
       await kept.keep();
     },
@@ -37,17 +48,23 @@ export async function openFinds(core: Pick<AgentCore, 'store'>): Promise<Finds> 
       kept.value.pinned = on ? first([ref], others, MOST_PINNED) : others;
       await kept.keep();
     },
+    isOn: () => !kept.value.isOff,
+    async turn(on) {
+      kept.value.isOff = !on;
+      if (!on) kept.value.recent = [];
+      await kept.keep();
+    },
   };
 }
 
-type FindsVerb = 'recent' | 'finds.state' | 'finds.recent' | 'finds.pin';
+type FindsVerb = 'recent' | 'finds.state' | 'finds.recent' | 'finds.pin' | 'finds.set';
 
 export function findsVerbs({ ownFiles, search, device }: AgentCore): MineAnswers<FindsVerb> {
   const { finds, drives } = ownFiles;
 
   const stateNow = (): FindsState => ({
     available: true,
-    on: true,
+    on: finds.isOn(),
     os: osOf(device.platform),
     recent: finds.recent().length,
     pinned: [...finds.pinned()],
@@ -80,6 +97,10 @@ export function findsVerbs({ ownFiles, search, device }: AgentCore): MineAnswers
     },
     async 'finds.pin'(ref, on) {
       if (isRef(ref)) await finds.pin(ref, on === true);
+      return stateNow();
+    },
+    async 'finds.set'(on) {
+      await finds.turn(on === true);
       return stateNow();
     },
   };

@@ -351,6 +351,17 @@ test('pinned files, and then those that were found lately, stand on the first pa
 test('a question is answered out of the own files, covered where others could read it', async () => {
   write('Lumivex/Passport Ben.txt', 'Passport No.: X4829175\nDate of issue: 3 May 2021\n');
   // It is theirs, and has a number, too.
+test('found files are forgotten and no longer noted once that is turned off, and pinned ones stay', async () => {
+  const { ref } = (await mine<MineResult>('search', 'tax return 2023', ++seq)).rows[0]!;
+  await mine('finds.pin', 'pinned', true);
+  await mine('finds.recent', [ref]);
+  expect(await mine('finds.set', false)).toMatchObject({ on: false, recent: 0, pinned: ['pinned'] });
+  await mine('finds.recent', [ref]);
+  expect(await mine('finds.state')).toMatchObject({ on: false, recent: 0 });
+  expect(await mine('finds.set', true)).toMatchObject({ on: true, recent: 0 });
+  await mine('finds.pin', 'pinned', false);
+});
+
   write(
     'Lumivex/Car.txt',
     'Nordstern\nMotor policy\nPolicy number: KFZ-8812\nInsured: Ben Okafor\nVehicle: Volvo V60\n',

@@ -5,6 +5,7 @@ import { Button } from '../../../core/kit/controls/button.tsx';
 import { invokeHere, useMenubarPrefs } from '../../companion/status/menubar-prefs.ts';
 import type { StepContext } from '../stack/step-context.ts';
 import { SettingRow, SwitchRow } from '../you/setting-row.tsx';
+import { FindsRow } from './finds-row.tsx';
 import { KeyCaps } from './key-caps.tsx';
 import { shortcutCaps } from './shortcut-caps.ts';
 import { ShortcutChoices } from './shortcut-choices.tsx';
@@ -26,6 +27,7 @@ export function ShortcutRows({ ctx }: { ctx: StepContext }): ReactNode {
         control={<KeyCaps caps={shortcutCaps(mac ? 'Command+K' : 'Control+K', mac)} />}
       />
       {summon.v && <SummonKeyRow ctx={ctx} {...summon} v={summon.v} />}
+      {ctx.host.mine?.finds?.set && <FindsRow {...ctx} finds={ctx.host.mine.finds} />}
       {ctx.host.caps.startAtLogin && <LoginRow ctx={ctx} />}
       <SurfacesRows t={t} onFailure={() => say(t('teammate.settings.saveFailed'))} />
     </>
