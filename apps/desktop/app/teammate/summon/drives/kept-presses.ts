@@ -7,12 +7,16 @@ export interface KeptPress {
   ref: string;
   /** In milliseconds. */
   at: number;
+  /** Does what was pressed. */
+  act(): void;
 }
+
+export type KeepPress = (press: Omit<KeptPress, 'at'>) => void;
 
 export const PRESS_WAIT_MS = 10 * 60_000;
 
 /** Only the newest is done: the others of that drive are dropped. */
-export function pressesDue<Press extends KeptPress>(
+export function pressesDue<Press extends Pick<KeptPress, 'drive' | 'at'>>(
   waiting: readonly Press[],
   back: readonly string[],
   now: number,
@@ -23,20 +27,14 @@ export function pressesDue<Press extends KeptPress>(
   return { due: due.slice(0, 1), still: fresh.filter((press) => !isBack(press)) };
 }
 
-/** Answers the function by which a press is kept. */
-export function useKeptPresses(
-  drives: DriveFacts | undefined,
-  carryOut: (ref: string) => void,
-): (drive: string, ref: string) => void {
+export function useKeptPresses(drives: DriveFacts | undefined): KeepPress {
   const waiting = useRef<KeptPress[]>([]);
-  const act = useRef(carryOut);
-  act.current = carryOut;
   const back = drives?.back;
   useEffect(() => {
     if (!back) return;
     const { due, still } = pressesDue(waiting.current, back, Date.now());
     waiting.current = still;
-    for (const { ref } of due) act.current(ref);
+    for (const press of due) press.act();
   }, [back]);
-  return useCallback((drive, ref) => void waiting.current.push({ drive, ref, at: Date.now() }), []);
+  return useCallback((press) => void waiting.current.push({ ...press, at: Date.now() }), []);
 }

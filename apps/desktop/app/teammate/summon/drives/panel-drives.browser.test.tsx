@@ -33,6 +33,7 @@ test('a file that was pressed while its drive was away opens once that is back',
   await page.getByRole('button', { name: 'STICK' }).click();
   await expect.element(page.getByRole('option', { name: /draft/ })).not.toBeInTheDocument();
   await userEvent.click(page.getByRole('option', { name: /Lease.pdf/ }));
+  await expect.element(page.getByText('Lease.pdf opens once STICK is connected.')).toBeVisible();
   expect(opened).toEqual([]);
   isBack = true;
   more.drives = { back: ['STICK'] };

@@ -151,6 +151,37 @@ test('a second file can be sent while the first is on its way; whoever closes th
   expect(undone).toEqual(ids);
 });
 
+test('a file on a drive that is away goes once that is back, unless something else was typed since', async () => {
+  const scripted = twoTeams(() => {}, [sampleRow('Offer.pdf', 'STICK', { drive: 'STICK', away: true })]);
+  const { host, mine, done, more } = scripted;
+  const sent: unknown[] = [];
+  mine.send = async ({ ref, to }) => void sent.push([ref, to]);
+  const comesBack = async () => {
+    more.drives = { back: ['STICK'] };
+    const [, words, seq] = done.findLast(([what]) => what === 'search')!;
+    const result = await mine.search(words as string, seq as number);
+    host.tell({ type: 'mine-results', result: { ...result, stage: 'refined' } });
+    await expect.element(page.getByText('STICK is connected again.')).toBeVisible();
+    more.drives = {};
+  };
+  const press = async () =>
+    userEvent.click(await vi.waitUntil(() => document.querySelector('[data-ref="offer-pdf"] .sm-row-send')));
+  const waits = page.getByText(/isn’t connected. Once it is, Ben will get it.$/);
+  await show(scripted);
+  await userEvent.keyboard('@ben offer');
+  await press();
+  await expect.element(waits).toBeVisible();
+  await userEvent.fill(input, 'offer p');
+  await expect.element(waits).not.toBeInTheDocument();
+  await comesBack();
+  expect(sent).toEqual([]);
+  await userEvent.fill(input, 'offer');
+  await press();
+  await expect.element(waits).toBeVisible();
+  await comesBack();
+  await expect.poll(() => sent).toEqual([['offer-pdf', { userId: 'ben' }]]);
+});
+
 test('a face below the line is whom the words go to', async () => {
   const asks: AskInput[] = [];
   await show(twoTeams((one) => asks.push(one)));

@@ -8,16 +8,19 @@ import { createLogger } from '../../../core/log/logger.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { playHaptic } from '../../companion/sensory/browser-haptics.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
+import type { KeepPress } from '../drives/kept-presses.ts';
 import { type AskDestination, isMyself } from '../people/destination.ts';
 import { names as inWords } from '../results/names.ts';
 import { mayBePrivate } from '../sending/flow/send-steps.ts';
 import { followUnseen } from '../sending/unseen-sends.ts';
 
 export interface SendLine {
-  /** "needs": the file must be looked at first. "away": its drive isn't connected. */
+  /** "needs": the file must be looked at first. "away": it goes once its drive is connected. */
   kind: 'needs' | 'away' | 'sending' | 'sent' | 'some' | 'failed' | 'undone';
-  /** Who has it, or will; for "away" the drive. */
+  /** Who has it, or will. */
   names: string[];
+  /** Of "away". */
+  drive?: string;
   /** Of "some": whom it didn't reach. */
   missed?: string[];
   /** Of "needs": the file. */
@@ -36,6 +39,7 @@ export interface DirectSendOptions {
   t: Translate;
   /** Somebody sees what becomes of it. */
   isShown: boolean;
+  keepPress: KeepPress;
   /** Hears of each file that has reached somebody. */
   onSent(ref: string): void;
 }
@@ -70,8 +74,11 @@ interface Round {
 
 const log = createLogger('summon');
 
-export function useDirectSend(host: TeammateHost, { t, isShown, onSent }: DirectSendOptions): DirectSend {
+export function useDirectSend(host: TeammateHost, options: DirectSendOptions): DirectSend {
+  const { t, isShown, keepPress, onSent } = options;
   const [line, setLine] = useState<SendLine | null>(null);
+  const shownLine = useRef(line);
+  shownLine.current = line;
   const [isHeld, setHeld] = useState(false);
   const reached = useRef(new Map<string, Set<string>>());
   const round = useRef<Round | null>(null);
@@ -135,9 +142,16 @@ export function useDirectSend(host: TeammateHost, { t, isShown, onSent }: Direct
       const { mine } = host;
       if (!mine?.send || isMyself(dest)) return;
       const { ref, name, drive, away } = row;
-      if (away && drive) return setLine({ kind: 'away', names: [drive] });
       const targets = targetsOf(dest);
-      const needs = { kind: 'needs', names: targets.map(({ label }) => label), ref } as const;
+      const labels = targets.map(({ label }) => label);
+      if (away && drive) {
+        const waits: SendLine = { kind: 'away', names: labels, drive };
+        setLine(waits);
+        // Nothing goes that the panel no longer tells of.
+        const act = () => void (shownLine.current === waits && send({ ...row, away: false }, dest));
+        return keepPress({ drive, ref, act });
+      }
+      const needs = { kind: 'needs', names: labels, ref } as const;
       if (mayBePrivate(row)) return setLine(needs);
       // Once it has changed, nobody has it.
       const version = `${ref} ${row.modifiedAt ?? ''}`;
@@ -173,7 +187,7 @@ export function useDirectSend(host: TeammateHost, { t, isShown, onSent }: Direct
       // The computer knows more of it than the list did.
       if (isUnseen) setLine(needs);
     },
-    [host, hear, settle],
+    [host, hear, settle, keepPress],
   );
   const undo = useCallback((): void => {
     for (const [id, going] of round.current?.left ?? []) {

@@ -1,4 +1,4 @@
-// Opens found files, and shows them in their folders. What lies on a drive that is away opens once that is back.
+// Opens found files, and shows them in their folders: those on a drive that is away once that is back.
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { ViewerRequest } from '#shared/shell/summon-bridge.ts';
@@ -7,7 +7,7 @@ import { createLogger } from '../../../core/log/logger.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { openFailureWords } from '../answers/open-failure.ts';
-import { useKeptPresses } from '../drives/kept-presses.ts';
+import type { KeepPress } from '../drives/kept-presses.ts';
 import type { ResultActs } from '../learning/result-acts.ts';
 import { recipientsIn } from '../people/recipients.ts';
 import type { SummonState } from '../session/use-summon.ts';
@@ -23,6 +23,7 @@ export interface OpenFoundOptions {
   summon: SummonState;
   files: readonly FindRow[];
   acts: ResultActs;
+  keepPress: KeepPress;
   onView?: ((request: ViewerRequest) => void) | undefined;
   /** It has been opened, by the person. */
   onOpened(row: FindRow | undefined): void;
@@ -32,9 +33,8 @@ export interface OpenFoundOptions {
 const log = createLogger('summon');
 
 export function useOpenFound(options: OpenFoundOptions): OpenFound {
-  const { host, summon, files, acts, onView, onOpened, onClose } = options;
+  const { host, summon, files, acts, keepPress, onView, onOpened, onClose } = options;
   const { t, locale } = useTranslation();
-  const keepPress = useKeptPresses(summon.mine?.drives, (ref) => void open(ref));
   return { open, reveal };
 
   async function open(...refs: string[]): Promise<void> {
@@ -58,9 +58,7 @@ export function useOpenFound(options: OpenFoundOptions): OpenFound {
       onOpened(files[at]);
       return true;
     } catch (error) {
-      const drive = files.find((row) => row.ref === ref)?.drive;
-      if (drive && errCode(error) === 'DRIVE_OFFLINE') keepPress(drive, ref);
-      notDone('view', ref, error);
+      notDone('view', ref, error, open);
       return false;
     }
   }
@@ -70,13 +68,18 @@ export function useOpenFound(options: OpenFoundOptions): OpenFound {
       await host.mine?.reveal?.(ref);
       acts.act('reveal', ref);
     } catch (error) {
-      notDone('reveal', ref, error);
+      notDone('reveal', ref, error, reveal);
     }
   }
 
-  function notDone(act: string, ref: string, error: unknown): void {
+  function notDone(act: string, ref: string, error: unknown, again: (ref: string) => Promise<void>): void {
     log.warn('[summon] not opened', { act, err: errCode(error) });
-    const name = files.find((row) => row.ref === ref)?.name;
-    showToast(openFailureWords(error, t, name), { kind: 'error' });
+    const { name, drive } = files.find((row) => row.ref === ref) ?? {};
+    if (!name || !drive || errCode(error) !== 'DRIVE_OFFLINE') {
+      showToast(openFailureWords(error, t, name), { kind: 'error' });
+      return;
+    }
+    keepPress({ drive, ref, act: () => void again(ref) });
+    showToast(t('teammate.drives.opensOnceBack', { name, drive }), { kind: 'error' });
   }
 }

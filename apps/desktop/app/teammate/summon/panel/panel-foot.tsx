@@ -155,6 +155,6 @@ function Elsewhere({ t, host, panel, onInvite }: Omit<PanelFootProps, 'locale'>)
   );
 }
 
-function lineWords(t: Translate, { kind, names: who, missed }: SendLine): string {
-  return t(`teammate.w3.summon.line.${kind}`, { names: names(t, who), missed: names(t, missed ?? []) });
+function lineWords(t: Translate, { kind, names: who, missed = [], drive = '' }: SendLine): string {
+  return t(`teammate.w3.summon.line.${kind}`, { names: names(t, who), missed: names(t, missed), drive });
 }

@@ -1,6 +1,7 @@
 // What happens in the panel: what lies over the list, and what each press does.
 import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Translate } from '../../../core/words/translate.ts';
+import { useKeptPresses } from '../drives/kept-presses.ts';
 import { type Placing, usePlacing } from '../finds/placing.tsx';
 import { type Finds, useFinds } from '../finds/use-finds.ts';
 import type { ResultActs } from '../learning/result-acts.ts';
@@ -72,11 +73,17 @@ export function usePanel(
   const [armed, setArmed] = useState(false);
   const acts = useResultActs(mine, { text, open: isShown, conversing: isSentShown });
   const whose = useWhoseMemory(host.mine, query, mine?.whoseKnown);
+  const keepPress = useKeptPresses(mine?.drives);
   const { open, reveal } = useOpenFound({
     host,
     summon,
     files,
     acts,
+    keepPress(press) {
+      // Only the newest press is done: a file that was to be sent isn't.
+      if (direct.line?.kind === 'away') setLine(null);
+      keepPress(press);
+    },
     onView,
     // "My dad's passport": it says who that is.
     onOpened: (row) => void (!whose.known && row?.holder && whose.remember(query, row.holder)),
@@ -92,6 +99,7 @@ export function usePanel(
   const direct = useDirectSend(host, {
     t,
     isShown,
+    keepPress,
     onSent: useCallback((ref) => acts.act('send', ref), [acts]),
   });
   const { setLine } = direct;
