@@ -8,7 +8,7 @@ import type { AgentCalls, AgentFile, AgentPart, AgentSettings } from '#shared/sh
 import type { SeenDevice } from '#shared/teammate/devices/pins.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { FolderPatch, FolderRule } from '#shared/teammate/records/folder-rule.ts';
-import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
+import type { ReadingPass, TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
 import type { CueQuestion, WhoseKnown } from '#shared/teammate/records/mine.ts';
 import type {
   AnswerPlaintext,
@@ -156,6 +156,8 @@ export interface AgentFolders {
   onChange(hear: (folders: readonly FolderRule[]) => void): Off;
   /** How far its files have been read. */
   noteReading(path: string, facts: Pick<FolderRule, 'indexed' | 'total' | 'indexing' | 'error'>): void;
+  /** How far those of all folders have been; null once there are no more to read. */
+  reading(): ReadingPass | null;
 }
 
 export interface AgentSearch {

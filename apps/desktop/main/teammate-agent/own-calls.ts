@@ -69,8 +69,7 @@ export function ownCalls({ core, settings, signOut, setUpAgain }: OwnCallsOption
 }
 
 export function statusOf({ person, service, settings, folders, desk }: AgentCore): AgentStatus {
-  const total = sumOf(folders.list().map((folder) => folder.total));
-  const done = sumOf(folders.list().map(({ indexed }) => indexed));
+  const reading = folders.reading();
   return {
     signedIn: service !== null,
     ...person,
@@ -78,11 +77,9 @@ export function statusOf({ person, service, settings, folders, desk }: AgentCore
     paused: settings.paused,
     connected: service?.connected ?? false,
     ...(desk.startsAtLogin && { canStartAtLogin: true }),
-    ...(done < total && { reading: [{ pass: 'text', total, done }] }),
+    ...(reading && { reading: [reading] }),
   };
 }
-
-const sumOf = (numbers: readonly number[]) => numbers.reduce((sum, number) => sum + number, 0);
 
 /** What is unknown or malformed stays as it was. */
 function cleanSettings(sent: unknown): Partial<AgentSettings> {

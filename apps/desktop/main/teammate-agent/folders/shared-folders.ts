@@ -14,6 +14,7 @@ import { Hearers } from '../../../platform/hearers.ts';
 import type { AgentCore, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { statusOf } from '../own-calls.ts';
+import { TimeLeft } from '../search/reading/time-left.ts';
 import { announceNames } from './announce-names.ts';
 import { checkFolder } from './check-folder.ts';
 
@@ -27,6 +28,7 @@ const SUGGESTED = ['Documents', 'Desktop', 'Pictures', 'Downloads'];
 
 export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
   const kept = await core.store<Kept>('folders', { rules: [], teams: [] });
+  const timeLeft = new TimeLeft();
   const changed = new Hearers<[folders: readonly FolderRule[]]>();
   const list = (): readonly FolderRule[] => kept.value.rules;
   const ruleOf = (path: unknown) => list().find((rule) => rule.path === path);
@@ -127,6 +129,12 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
       core.tellHost({ type: 'status', status: statusOf(core) });
       if (isDone) void kept.keep().catch(() => {});
     },
+    reading() {
+      const total = sumOf(list().map((rule) => rule.total));
+      const done = sumOf(list().map(({ indexed }) => indexed));
+      const etaMs = timeLeft.of(done, total);
+      return done < total ? { pass: 'text', total, done, ...(etaMs !== undefined && { etaMs }) } : null;
+    },
     start() {
       announceNames(core);
     },
@@ -148,6 +156,8 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
     },
   };
 }
+
+const sumOf = (numbers: readonly number[]) => numbers.reduce((sum, number) => sum + number, 0);
 
 function refused(why: FolderRefusal): AgentError {
   return new AgentError(why, 422);

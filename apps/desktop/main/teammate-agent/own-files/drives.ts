@@ -8,6 +8,7 @@ import { contains } from '#shared/teammate/rules/rule-path.ts';
 import { Hearers } from '../../../platform/hearers.ts';
 import type { Off } from '../../../platform/host.ts';
 import type { AgentCore } from '../agent-core.ts';
+import { TimeLeft } from '../search/reading/time-left.ts';
 import type { OwnFolders } from './own-folders.ts';
 
 export interface MountedDrive {
@@ -49,7 +50,7 @@ export async function openDrives(core: AgentCore, folders: OwnFolders): Promise<
     always: { cards: false, disks: false },
   });
   const changed = new Hearers<[]>();
-  const began = new Map<string, { at: number; indexed: number }>();
+  const timesLeft = new Map<string, TimeLeft>();
   /** Put off until they are plugged in again. */
   const later = new Set<string>();
   let mounted: readonly MountedDrive[] = [];
@@ -117,15 +118,14 @@ export async function openDrives(core: AgentCore, folders: OwnFolders): Promise<
     return folders.list().flatMap(({ path, indexing, indexed, total }) => {
       const drive = driveOf(path);
       if (!drive || !isHere(drive.path) || !indexing || total === 0) {
-        began.delete(path);
+        timesLeft.delete(path);
         return [];
       }
-      const since = began.get(path) ?? { at: Date.now(), indexed };
-      began.set(path, since);
-      const perMin = ((indexed - since.indexed) / (Date.now() - since.at || 1)) * 60_000;
-      const leftMin = perMin > 0 ? Math.ceil((total - indexed) / perMin) : undefined;
+      const timeLeft = timesLeft.get(path) ?? new TimeLeft();
+      timesLeft.set(path, timeLeft);
+      const leftMs = timeLeft.of(indexed, total);
       const pct = Math.floor((indexed / total) * 100);
-      return [{ drive: drive.name, pct, ...(leftMin !== undefined && { leftMin }) }];
+      return [{ drive: drive.name, pct, ...(leftMs !== undefined && { leftMin: Math.ceil(leftMs / 60_000) }) }];
     });
   }
 
