@@ -1,5 +1,5 @@
 // The steps of a run, one at a time, in one sheet that stays.
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { useSummonShortcut } from '../../summon/opening/use-in-window-summon.ts';
 import { warmGpuHints } from '../box/screen/hints.ts';
 import { STEP_VIEWS } from '../steps/step-views.tsx';
@@ -20,6 +20,8 @@ export function OnboardingFlow({ env, run, context, back, answer, close }: Onboa
   useSummonShortcut(() => (step === 'ready' ? answer({ step }) : close('later')));
   // Found out before the box is there.
   useEffect(() => (context.boxOffer ? warmGpuHints() : undefined), [context.boxOffer]);
+  const sheet = useRef<HTMLDivElement>(null);
+  const stoodAt = useRef<DOMRect>(null);
   const Step = STEP_VIEWS[step];
   const view = Step && (
     <Step
@@ -27,14 +29,18 @@ export function OnboardingFlow({ env, run, context, back, answer, close }: Onboa
       env={env}
       t={t}
       context={context}
-      end={(given) => answer({ ...given, step })}
+      stoodAt={stoodAt.current}
+      end={(given) => {
+        stoodAt.current = sheet.current?.getBoundingClientRect() ?? null;
+        answer({ ...given, step });
+      }}
       onLater={() => close('later')}
     />
   );
   // The box has the whole window to itself.
   if (step === 'box') return view;
   return (
-    <OnboardingSheet t={t} step={step} onBack={back} onLater={() => close('later')}>
+    <OnboardingSheet ref={sheet} t={t} step={step} onBack={back} onLater={() => close('later')}>
       {view}
     </OnboardingSheet>
   );

@@ -6,8 +6,13 @@ import { useSheetFocus } from '../../settings/sheets/sheet-focus.ts';
 import { useSheetFit } from '../sheet-room/use-sheet-fit.ts';
 import { StepFrame, type StepFrameProps } from '../steps/step-frame.tsx';
 
-export function OnboardingSheet(props: StepFrameProps): ReactNode {
-  const box = useRef<HTMLDivElement>(null);
+export interface OnboardingSheetProps extends StepFrameProps {
+  ref?: RefObject<HTMLDivElement | null>;
+}
+
+export function OnboardingSheet({ ref, ...props }: OnboardingSheetProps): ReactNode {
+  const own = useRef<HTMLDivElement>(null);
+  const box = ref ?? own;
   useSheetFocus(box, props.onLater);
   useSheetFit(box);
   useStepFocus(box, props.step);

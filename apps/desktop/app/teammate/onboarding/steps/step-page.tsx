@@ -10,6 +10,8 @@ export interface StepProps {
   env: SeamEnv;
   t: Translate;
   context: OnboardingContext;
+  /** Where the sheet was as the step before ended. */
+  stoodAt?: DOMRect | null;
   /** To be called once. */
   end(answer?: Omit<OnboardingAnswer, 'step'>): void;
   onLater(): void;

@@ -12,7 +12,8 @@ afterEach(() => {
   sessionStorage.clear();
 });
 
-test('where the search tells what it understands, the first run ends with the box', async () => {
+test('where the search tells what it understands, the first run ends with the box, which stands where the sheet was', async () => {
+  await page.viewport(1100, 800);
   let kept: object = {};
   window.teammateW3 = {
     async invoke(channel, given) {
@@ -34,8 +35,11 @@ test('where the search tells what it understands, the first run ends with the bo
     </ScriptedThread>,
   );
   await page.getByTestId('onboarding-go').click();
+  const sheet = page.getByTestId('onboarding').element().getBoundingClientRect();
   await page.getByTestId('onboarding-go').click();
   await expect.element(page.getByTestId('first-box-ask')).toHaveFocus();
+  const { W, cx0, cy0 } = window.__tmb!.stage.g;
+  expect([W, cx0, cy0]).toEqual([sheet.width, 0, sheet.top + sheet.height / 2]);
   await userEvent.keyboard('garlic');
   await page.getByTestId('first-box-done').click();
   await expect.element(page.getByTestId('onboarding')).not.toBeInTheDocument();

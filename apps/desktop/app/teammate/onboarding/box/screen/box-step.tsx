@@ -5,7 +5,7 @@ import type { StepProps } from '../../steps/step-page.tsx';
 import { boxMine } from './feed.ts';
 import { FirstBox } from './first-box.tsx';
 
-export function BoxStep({ env, t, context, end }: StepProps): ReactNode {
+export function BoxStep({ env, t, context, stoodAt, end }: StepProps): ReactNode {
   const mine = boxMine(env.host.mine);
   // Nobody waits before an empty sheet.
   useEffect(() => {
@@ -17,6 +17,7 @@ export function BoxStep({ env, t, context, end }: StepProps): ReactNode {
       mine={mine}
       t={t}
       locale={env.locale}
+      lid={stoodAt}
       rtl={isRtlLocale(env.locale)}
       canAddDevices={context.canAddDevices}
       onDone={(then) => end(then && { then })}
