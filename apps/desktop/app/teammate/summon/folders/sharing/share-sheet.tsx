@@ -6,6 +6,7 @@ import { WithoutAskingDoor } from '../../../rules/pieces/without-asking-door.tsx
 import { Sheet } from '../../../settings/sheets/sheet.tsx';
 import type { SlotProps } from '../../../thread/extensions/extension.ts';
 import { useTeamShare } from '../../../thread/reach/use-team-share.ts';
+import { GetAppArt } from '../../../thread/screen/drawings.tsx';
 import { capabilityMatrix, withoutFolders } from '../browser/capabilities.ts';
 import { readBrowserFacts } from '../browser/facts.ts';
 import { thisDesktopOs } from '../browser/first-screen-facts.ts';
@@ -37,8 +38,11 @@ export function ShareSheet({ env, onClose = () => {} }: SlotProps): ReactNode {
     const os = thisDesktopOs();
     return (
       <Sheet title={title} testId="share-sheet" onClose={onClose}>
-        <FolderLimitLine t={t} matrix={withoutFolders(capabilityMatrix(readBrowserFacts()))} />
-        {os && <GetAppLink t={t} os={os} />}
+        <div className="fo-get-app">
+          {os && <GetAppArt />}
+          <FolderLimitLine t={t} matrix={withoutFolders(capabilityMatrix(readBrowserFacts()))} />
+          {os && <GetAppLink t={t} os={os} />}
+        </div>
       </Sheet>
     );
   }
