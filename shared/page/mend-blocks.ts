@@ -35,7 +35,11 @@ export function mendBlocks(text: string): TextSplice[] {
     const inner = start.index + start.deleteCount;
     const loose = unpaired(text.slice(inner, end?.index ?? at), inner);
     const around = unpaired(text.slice(gap, start.index), gap);
-    splices.push(...loose, ...around.filter((tag) => loose.some((other) => isPair(text, tag, other))));
+    const isDropped = ({ index: at }: TextSplice) =>
+      splices.some((other) => other.index === at && !other.insert);
+    const pairs = around.filter((tag) => loose.some((other) => isPair(text, tag, other)));
+    // In a block without an end, the one before has dropped it already.
+    splices.push(...loose, ...pairs.filter((tag) => !isDropped(tag)));
     if (end) {
       if (end.insert !== text.slice(end.index, end.index + end.deleteCount)) splices.push(end);
       return false;

@@ -218,6 +218,11 @@ test.each([
     '<ul><li><p>a <b>b</b></p></li></ul><h2>c</h2>',
     '<ul><li><p>a <b>b</b></p></li></ul><h2>c</h2>',
   ],
+  [
+    'formatting around a paragraph put among its words, whose tags go once',
+    '<ul><p><b>some words <p>new</p> more</b></p></ul>',
+    '<ul><p>some words <p>new more</p></ul>',
+  ],
 ])('%s: %s becomes %s', (_what, damaged, mended) => {
   let text = damaged;
   for (const { index, deleteCount, insert } of mendBlocks(damaged)) {
