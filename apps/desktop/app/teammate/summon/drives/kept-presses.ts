@@ -1,6 +1,9 @@
 // What was pressed on a file of a drive that wasn't there is done once the drive is back, unless that takes too long.
 import { useCallback, useEffect, useRef } from 'react';
+import type { FindRow } from '#shared/asks/records/find-row.ts';
+import { errCode } from '#shared/crypto/err-code.ts';
 import type { DriveFacts } from '#shared/teammate/records/drive-facts.ts';
+import type { Translate } from '../../../core/words/translate.ts';
 
 export interface KeptPress {
   drive: string;
@@ -37,4 +40,16 @@ export function useKeptPresses(drives: DriveFacts | undefined): KeepPress {
     for (const press of due) press.act();
   }, [back]);
   return useCallback((press) => void waiting.current.push({ ...press, at: Date.now() }), []);
+}
+
+/** Says that what has failed is done later. Null where it isn't the drive that is missing: nothing is kept then. */
+export function keepWhileAway(
+  error: unknown,
+  row: FindRow | undefined,
+  { t, keepPress, act }: { t: Translate; keepPress: KeepPress; act(): void },
+): string | null {
+  if (!row?.drive || errCode(error) !== 'DRIVE_OFFLINE') return null;
+  const { ref, name, drive } = row;
+  keepPress({ drive, ref, act });
+  return t('teammate.drives.opensOnceBack', { name, drive });
 }

@@ -6,6 +6,7 @@ import { NoticeHost } from '../../../core/kit/notices/notice-host.tsx';
 import { fillDraft, setDraft } from '../../thread/composer/drafts.ts';
 import { type ConnectionsClient, NO_CONNECTIONS } from '../../thread/connections/connections-client.ts';
 import { ScriptedThread } from '../../thread/scripted/scripted-thread.tsx';
+import { sampleRow } from '../scripted/sample-rows.ts';
 import { type ScriptedMine, scriptedMine } from '../scripted/scripted-mine.ts';
 import { MineSearch } from './mine-search.tsx';
 
@@ -42,6 +43,22 @@ test('letters find files, an arrow and Enter open one', async () => {
   await expect.poll(() => done.at(-1)).toEqual(['view', 'lease-draft-docx']);
   await page.getByRole('button', { name: 'Empty the line' }).click();
   await expect.poll(names).toEqual([]);
+});
+
+test('a file on a drive that is away opens once that is back', async () => {
+  const { host, mine, more, done } = await show();
+  more.rows = [sampleRow('Offer.pdf', 'STICK', { drive: 'STICK', away: true })];
+  const { view } = mine;
+  mine.view = async () => Promise.reject(Object.assign(new Error('away'), { code: 'DRIVE_OFFLINE' }));
+  await input.fill('offer');
+  await page.getByRole('button', { name: /^Offer.pdf/ }).click();
+  await expect.element(page.getByText('Offer.pdf opens once STICK is connected.')).toBeVisible();
+  mine.view = view;
+  more.drives = { back: ['STICK'] };
+  const [, , seq] = done.findLast(([what]) => what === 'search')!;
+  const result = await mine.search('offer', seq as number);
+  host.tell({ type: 'mine-results', result: { ...result, stage: 'refined' } });
+  await expect.poll(() => done.at(-1)).toEqual(['view', 'offer-pdf']);
 });
 
 test('only the answer to the last letter is shown; a failure leaves that one', async () => {

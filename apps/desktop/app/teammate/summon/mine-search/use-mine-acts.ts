@@ -6,6 +6,7 @@ import { errCode } from '#shared/crypto/err-code.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { ThreadEnv } from '../../thread/thread-env.ts';
 import { openFailureWords } from '../answers/open-failure.ts';
+import { keepWhileAway, useKeptPresses } from '../drives/kept-presses.ts';
 import type { SearchCapture } from '../learning/search-capture.ts';
 import { leafOf } from './folder-leaf.ts';
 import { type PickerPerson, throughNextTeam } from './picker-data.ts';
@@ -59,6 +60,7 @@ export function useMineActs(
   const [heldBack, setHeldBack] = useState<ReadonlySet<string>>(new Set());
   const count = useRef(0);
   const { answer } = box;
+  const keepPress = useKeptPresses(answer?.drives);
   // A question whose file isn't on the screen any more is none.
   const confirming = asked && answer?.rows.some(({ ref }) => ref === asked.ref) ? asked : null;
 
@@ -77,30 +79,38 @@ export function useMineActs(
     });
   }
 
+  async function open(row: FindRow): Promise<void> {
+    const { ref, name } = row;
+    noteAct('open', ref);
+    try {
+      await mine.view(ref);
+      onOpened(row);
+    } catch (error) {
+      log.warn('[mine-search] not opened', { code: errCode(error) });
+      const waits = keepWhileAway(error, row, { t, keepPress, act: () => void open(row) });
+      say(waits ?? openFailureWords(error, t, name));
+    }
+  }
+  async function reveal(ref: string): Promise<void> {
+    try {
+      await mine.reveal!(ref);
+    } catch (error) {
+      log.warn('[mine-folder] reveal failed', { code: errCode(error) });
+      const row = answer?.rows.find((one) => one.ref === ref);
+      const waits = keepWhileAway(error, row, { t, keepPress, act: () => void reveal(ref) });
+      say(waits ?? openFailureWords(error, t, null, t('teammate.mine.actionFailed')));
+    }
+  }
+
   return {
     sends,
     confirming,
     picking,
     heldBack,
-    async open(row) {
-      const { ref, name } = row;
-      noteAct('open', ref);
-      try {
-        await mine.view(ref);
-        onOpened(row);
-      } catch (error) {
-        log.warn('[mine-search] not opened', { code: errCode(error) });
-        say(openFailureWords(error, t, name));
-      }
-    },
+    open,
     async folder(ref, folder) {
       if (mine.revealable && mine.reveal) {
-        try {
-          await mine.reveal(ref);
-        } catch (error) {
-          log.warn('[mine-folder] reveal failed', { code: errCode(error) });
-          say(openFailureWords(error, t, null, t('teammate.mine.actionFailed')));
-        }
+        await reveal(ref);
         return true;
       }
       const leaf = leafOf(folder);

@@ -7,7 +7,7 @@ import { createLogger } from '../../../core/log/logger.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { openFailureWords } from '../answers/open-failure.ts';
-import type { KeepPress } from '../drives/kept-presses.ts';
+import { type KeepPress, keepWhileAway } from '../drives/kept-presses.ts';
 import type { ResultActs } from '../learning/result-acts.ts';
 import { recipientsIn } from '../people/recipients.ts';
 import type { SummonState } from '../session/use-summon.ts';
@@ -74,12 +74,8 @@ export function useOpenFound(options: OpenFoundOptions): OpenFound {
 
   function notDone(act: string, ref: string, error: unknown, again: (ref: string) => Promise<void>): void {
     log.warn('[summon] not opened', { act, err: errCode(error) });
-    const { name, drive } = files.find((row) => row.ref === ref) ?? {};
-    if (!name || !drive || errCode(error) !== 'DRIVE_OFFLINE') {
-      showToast(openFailureWords(error, t, name), { kind: 'error' });
-      return;
-    }
-    keepPress({ drive, ref, act: () => void again(ref) });
-    showToast(t('teammate.drives.opensOnceBack', { name, drive }), { kind: 'error' });
+    const row = files.find((one) => one.ref === ref);
+    const waits = keepWhileAway(error, row, { t, keepPress, act: () => void again(ref) });
+    showToast(waits ?? openFailureWords(error, t, row?.name), { kind: 'error' });
   }
 }
