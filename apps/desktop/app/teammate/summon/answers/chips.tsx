@@ -13,6 +13,7 @@ export interface ChipActions {
   file(ref: string): void;
   /** Absent where no folder can be opened. */
   folder?: ((ref: string, folder: string) => void) | undefined;
+  /** The folder is shown; otherwise it is searched in. */
   canReveal?: boolean;
   /** Knows where files are. */
   place?: Pick<ThumbSource, 'where'> | undefined;
@@ -53,6 +54,7 @@ export function FolderChip({ row, actions, size }: ChipProps): ReactNode {
       name={folder}
       size={size}
       canReveal={canReveal}
+      how={canReveal ? undefined : 'results'}
       onOpen={() => open(ref, folder)}
       testId="folder-chip"
     />

@@ -14,7 +14,7 @@ export interface EntityChipProps {
   size?: 'xs' | 's';
   /** Pressing it opens the thing, or shows it where it lies. */
   canReveal?: boolean;
-  /** "results": a folder is searched instead. */
+  /** "results": pressing a folder searches in it instead. */
   how?: 'results';
   onOpen?(): void;
   testId?: string;
@@ -47,7 +47,7 @@ export function EntityChip({
     </>
   );
   const look = { className: 'sm-chip', 'data-size': size, 'data-kind': kind, 'data-testid': testId };
-  if (!canReveal || !onOpen) {
+  if (!onOpen || !(canReveal || how)) {
     return (
       <span {...look} title={name}>
         {shown}

@@ -61,6 +61,15 @@ test('a file on a drive that is away opens once that is back', async () => {
   await expect.poll(() => done.at(-1)).toEqual(['view', 'offer-pdf']);
 });
 
+test('where folders can’t be shown, a press on one searches in it', async () => {
+  await show(({ mine }) => {
+    mine.revealable = false;
+  });
+  await input.fill('lease draft');
+  await page.getByRole('button', { name: /^Search in/ }).click();
+  await expect.element(input).toHaveValue('Flat');
+});
+
 test('only the answer to the last letter is shown; a failure leaves that one', async () => {
   const scripted = await show();
   const letGo = scripted.hold();
