@@ -152,10 +152,15 @@ test('a second file can be sent while the first is on its way; whoever closes th
 });
 
 test('a file on a drive that is away goes once that is back, unless something else was typed since', async () => {
-  const scripted = twoTeams(() => {}, [sampleRow('Offer.pdf', 'STICK', { drive: 'STICK', away: true })]);
+  const row = sampleRow('Offer.pdf', 'STICK', { drive: 'STICK', away: true });
+  const scripted = twoTeams(() => {}, [row]);
   const { host, mine, done, more } = scripted;
   const sent: unknown[] = [];
-  mine.send = async ({ ref, to }) => void sent.push([ref, to]);
+  let isThere = true;
+  mine.send = async ({ ref, to }) => {
+    if (!isThere) throw Object.assign(new Error('away'), { code: 'DRIVE_OFFLINE' });
+    sent.push([ref, to]);
+  };
   const comesBack = async () => {
     more.drives = { back: ['STICK'] };
     const [, words, seq] = done.findLast(([what]) => what === 'search')!;
@@ -175,9 +180,12 @@ test('a file on a drive that is away goes once that is back, unless something el
   await expect.element(waits).not.toBeInTheDocument();
   await comesBack();
   expect(sent).toEqual([]);
+  // It was pulled out after the files were found.
+  row.away = isThere = false;
   await userEvent.fill(input, 'offer');
   await press();
   await expect.element(waits).toBeVisible();
+  isThere = true;
   await comesBack();
   await expect.poll(() => sent).toEqual([['offer-pdf', { userId: 'ben' }]]);
 });

@@ -144,13 +144,14 @@ export function useDirectSend(host: TeammateHost, options: DirectSendOptions): D
       const { ref, name, drive, away } = row;
       const targets = targetsOf(dest);
       const labels = targets.map(({ label }) => label);
-      if (away && drive) {
-        const waits: SendLine = { kind: 'away', names: labels, drive };
+      const waitFor = (missing: string): void => {
+        const waits: SendLine = { kind: 'away', names: labels, drive: missing };
         setLine(waits);
         // Nothing goes that the panel no longer tells of.
         const act = () => void (shownLine.current === waits && send({ ...row, away: false }, dest));
-        return keepPress({ drive, ref, act });
-      }
+        keepPress({ drive: missing, ref, act });
+      };
+      if (away && drive) return waitFor(drive);
       const needs = { kind: 'needs', names: labels, ref } as const;
       if (mayBePrivate(row)) return setLine(needs);
       // Once it has changed, nobody has it.
@@ -170,6 +171,7 @@ export function useDirectSend(host: TeammateHost, options: DirectSendOptions): D
       });
       setLine({ kind: 'sending', names: [...names.values()] });
       let isUnseen = false;
+      let isAway = false;
       for (const { clientRequestId, target } of orders) {
         const { to, workspaceId } = target;
         try {
@@ -177,6 +179,7 @@ export function useDirectSend(host: TeammateHost, options: DirectSendOptions): D
         } catch (error) {
           log.warn('[summon] send failed', { err: errCode(error) });
           isUnseen ||= errCode(error) === 'NEEDS_CONFIRM';
+          isAway ||= errCode(error) === 'DRIVE_OFFLINE';
           const status = { clientRequestId, stage: 'failed' } as const;
           unseen.current?.(status);
           hear(status);
@@ -186,6 +189,7 @@ export function useDirectSend(host: TeammateHost, options: DirectSendOptions): D
       if (orders.length === 0 && left.size === 0 && missed.size === 0) settle();
       // The computer knows more of it than the list did.
       if (isUnseen) setLine(needs);
+      else if (isAway && drive) waitFor(drive);
     },
     [host, hear, settle, keepPress],
   );

@@ -37,6 +37,7 @@ const WHY: Readonly<Record<string, string>> = {
   'too-big-for-receiver': 'teammate.all.progress.why.noRoom',
   'rate-limited': 'teammate.all.progress.why.rateLimited',
   gone: 'teammate.all.progress.why.gone',
+  'drive-away': 'teammate.all.progress.why.driveAway',
   FILE_GONE: 'teammate.all.progress.why.gone',
   UNKNOWN_REF: 'teammate.all.progress.why.gone',
   'not-accepting': 'teammate.all.progress.why.notAccepting',

@@ -2,6 +2,7 @@
 
 export type RefusalReason =
   | 'gone'
+  | 'drive-away'
   | 'changed'
   | 'blocked'
   | 'too-large'
@@ -24,12 +25,14 @@ const REASONS: Readonly<Record<string, RefusalReason>> = {
   FILE_GONE: 'gone',
   FILE_MOVED: 'gone',
   UNKNOWN_REF: 'gone',
+  DRIVE_OFFLINE: 'drive-away',
   NOT_ALLOWED: 'blocked',
   OUTSIDE_SHARED_FOLDER: 'blocked',
 };
 
 const KEYS: Readonly<Record<RefusalReason, string>> = {
   gone: 'teammate.mine.send.fail.gone',
+  'drive-away': 'teammate.mine.send.fail.driveAway',
   changed: 'teammate.mine.send.fail.changed',
   blocked: 'teammate.mine.send.fail.blocked',
   'too-large': 'teammate.mine.send.fail.tooBig',
