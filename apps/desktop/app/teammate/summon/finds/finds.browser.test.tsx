@@ -5,10 +5,10 @@ import '../../../core/kit/look.css';
 import { SummonPanel } from '../panel/summon-panel.tsx';
 import { scriptedMine } from '../scripted/scripted-mine.ts';
 
-test('a found file is told to the finds, and can be pinned from its menu', async () => {
+test.each([true, false])('with finds on: %s, a found file can be pinned from its menu', async (isOn) => {
   const { host, mine, done } = scriptedMine();
   let pinned: string[] = [];
-  const state = () => ({ available: true, on: true, recent: 0, pinned });
+  const state = () => ({ available: true, on: isOn, recent: 0, pinned });
   mine.finds = {
     state: async () => state(),
     recent: async (refs) => done.push(['recent', refs]) * 0,
@@ -25,9 +25,9 @@ test('a found file is told to the finds, and can be pinned from its menu', async
   );
   await userEvent.keyboard('lease');
   // Whoever types slowly has found them before the last letter, and they aren't told of twice.
-  await expect
-    .poll(() => done.findLast(([what]) => what === 'recent'))
-    .toEqual(['recent', ['lease-hafenstra-e-12-signed-pdf', 'lease-draft-docx']]);
+  const told = () => done.findLast(([what]) => what === 'recent');
+  const found = ['lease-hafenstra-e-12-signed-pdf', 'lease-draft-docx'];
+  if (isOn) await expect.poll(told).toEqual(['recent', found]);
   const toggle = async (name: string) => {
     await userEvent.keyboard('{Shift>}{F10}{/Shift}');
     await page.getByRole('menuitem', { name }).click();

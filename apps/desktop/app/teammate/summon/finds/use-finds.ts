@@ -7,7 +7,10 @@ import { createLogger } from '../../../core/log/logger.ts';
 import { findsKey, findsRefs, readFindsView, shouldSendFinds } from './finds-view.ts';
 
 export interface Finds {
+  /** Found files are noted. */
   on: boolean;
+  /** Also while they aren't. */
+  canPin: boolean;
   /** How many of the files on the screen the computer's program has put among its finds. */
   placed: number;
   isPinned(ref: string): boolean;
@@ -81,6 +84,7 @@ export function useFinds(finds: MineHost['finds'], { open, rows, me, q }: FindsO
   );
   return {
     on,
+    canPin: state?.available === true,
     placed: me && placed.key === key ? placed.count : 0,
     isPinned: (ref) => pinned.includes(ref),
     togglePin,

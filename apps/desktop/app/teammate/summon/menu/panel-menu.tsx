@@ -41,7 +41,7 @@ export function PanelMenu({ t, host: { mine }, panel, share, onClose }: PanelMen
       caps={caps}
       apps={appsFor && (() => appsFor(first))}
       pin={
-        panel.finds.on
+        panel.finds.canPin
           ? { isOn: panel.finds.isPinned(first), toggle: () => void panel.finds.togglePin(first) }
           : undefined
       }
