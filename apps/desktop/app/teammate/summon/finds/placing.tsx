@@ -3,7 +3,9 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { PlaceOrder, PlaceStatus } from '#shared/teammate/records/own-folders.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { useTranslation } from '../../../core/words/provider.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import { sizeWords } from '../results/size-words.ts';
@@ -24,6 +26,7 @@ const log = createLogger('summon');
 /** What has been said of the last order goes with the text that was there. */
 export function usePlacing(host: Pick<TeammateHost, 'mine' | 'subscribe'>, text: string): Placing {
   const { mine } = host;
+  const { t } = useTranslation();
   const [status, setStatus] = useState<PlaceStatus | null>(null);
   const newest = useRef<PlaceStatus | null>(null);
   useEffect(
@@ -46,6 +49,7 @@ export function usePlacing(host: Pick<TeammateHost, 'mine' | 'subscribe'>, text:
       if (taken) setStatus(current?.id === taken.id ? current : taken);
     } catch (error) {
       log.warn('[summon] not placed', { op, err: errCode(error) });
+      showToast(t('teammate.mine.actionFailed'), { kind: 'error' });
     }
   }
   return {
