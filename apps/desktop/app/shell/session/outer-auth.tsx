@@ -19,7 +19,11 @@ export function OuterAuth(): ReactNode {
   // Once somebody types, an answer that comes late takes nothing away from them.
   const [isForm, setForm] = useState(() => location.pathname === '/reset-password' || !hasSessionHint());
   const next = sameSitePath(addressQuery().get('next'));
-  const isIn = !isForm && authChecked && user !== null && !user.isGuest;
+  const isGuest = authChecked && user?.isGuest === true;
+  // Whoever makes an account at the door is a guest no more, and is still asked for their code and their name.
+  const [isAtDoor, setAtDoor] = useState(false);
+  if (isGuest && !isAtDoor) setAtDoor(true);
+  const isIn = !isForm && !isAtDoor && authChecked && user !== null;
   useEffect(() => {
     if (isIn) location.replace(next);
     else if (authChecked && !user) setForm(true);
@@ -32,5 +36,5 @@ export function OuterAuth(): ReactNode {
       />
     );
   }
-  return authChecked && user?.isGuest ? <GuestDoor next={next} /> : <GateSpinner />;
+  return isAtDoor ? <GuestDoor next={next} /> : <GateSpinner />;
 }

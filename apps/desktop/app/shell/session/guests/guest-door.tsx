@@ -5,6 +5,7 @@ import { GateShell, GateSubtitle, GateTextLink } from '../../../accounts/gates/g
 import type { PendingConfirmation } from '../../../accounts/guests/conversion-steps.ts';
 import { SignupConvertModal } from '../../../accounts/guests/signup-convert-modal.tsx';
 import { TellUsAboutYouOverlay } from '../../../accounts/profile/tell-us-about-you-overlay.tsx';
+import type { SlugRename } from '../../../core/account/announcements.ts';
 import { type CurrentUser, session } from '../../../core/session/session.ts';
 import { clearSignUpEnd, useSignUpEndOwed } from '../../../core/sign-in/sign-up-end.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -33,6 +34,19 @@ export function GuestDoor({ next }: { next: string }): ReactNode {
     if (made) onAuth(made.token, made.user, undefined, next);
     else location.replace(next);
   };
+  const take = (
+    token: string,
+    user: CurrentUser,
+    pending: NewAccount['pending'],
+    renames: readonly SlugRename[] = [],
+  ): void => {
+    if (user.id !== session.get().user?.id) {
+      void logGuestIn(user, renames, next);
+      return;
+    }
+    session.set({ user, authChecked: true });
+    setMade({ token, user, pending });
+  };
   return (
     <GateShell testId="guest-door">
       <div className="gate-stack">
@@ -43,15 +57,8 @@ export function GuestDoor({ next }: { next: string }): ReactNode {
         <SignupConvertModal
           mode={location.pathname === '/login' ? 'login' : 'signup'}
           moment="save"
-          onConverted={(token, user, pending, renames) => {
-            if (user.id !== session.get().user?.id) {
-              void logGuestIn(user, renames ?? [], next);
-              return;
-            }
-            session.set({ user, authChecked: true });
-            setMade({ token, user, pending });
-          }}
-          onAdopted={(_token, user, adopted) => void logGuestIn(user, adopted?.renames ?? [], next)}
+          onConverted={(token, user, pending, renames) => take(token, user, pending, renames ?? [])}
+          onAdopted={(token, user, adopted) => take(token, user, null, adopted?.renames)}
           onClose={end}
         />
       )}
