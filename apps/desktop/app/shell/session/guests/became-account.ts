@@ -5,7 +5,7 @@ import { type CurrentUser, session, updateUser } from '../../../core/session/ses
 import { refreshWorkspaces } from '../../../core/workspace/active-workspace.ts';
 import { keepUser } from '../last-session.ts';
 import { noteSignedIn } from '../sign-in.ts';
-import { guestSave, openCode, type PendingCode, verifyCodeOverlay } from './guest-save.ts';
+import { guestSave, openCode, type PendingCode, showProfileStep, verifyCodeOverlay } from './guest-save.ts';
 import { dropSignUpAsk, takeHeldAction } from './sign-up-ask.ts';
 
 /** In local storage: how many generations a guest has seen finish. */
@@ -19,7 +19,7 @@ export function onRegistered(user: Partial<CurrentUser>, renames: readonly SlugR
   guestSave.markSaved();
 }
 
-/** The sign-up dialog did it. What the guest wanted goes on once the code for their address is settled. */
+/** The sign-up dialog did it. What the guest wanted goes on once their address is settled and they have a name. */
 export function onConverted(
   user: CurrentUser,
   pending: PendingCode | null,
@@ -32,7 +32,7 @@ export function onConverted(
     goOn();
   };
   if (pending) openCode(pending, finish, { onLater: goOn });
-  else finish();
+  else showProfileStep(finish);
 }
 
 function takeAccount(user: Partial<CurrentUser>, renames: readonly SlugRename[]): void {

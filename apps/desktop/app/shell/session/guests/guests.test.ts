@@ -3,10 +3,11 @@ import { refreshAccountFirst } from '../../../core/account/account-first.ts';
 import { type CurrentUser, session } from '../../../core/session/session.ts';
 import { PENDING_PROMPT_KEY } from '../../../create/onboarding/feed-stash.ts';
 import { composerSeed, pendingPrompt } from '../../creating/flow/pending-prompt.ts';
+import { onConverted } from './became-account.ts';
 import { createGuestCreateGate, type GuestCreateGateInputs } from './create-gate.ts';
 import { EndWatch, lastSlideInView, nearEnd } from './end-of-work.ts';
 import { guardCreate } from './guard-create.ts';
-import { guestSave } from './guest-save.ts';
+import { convertBioOverlay, guestSave } from './guest-save.ts';
 import {
   askToSignUp,
   closeSignUpAsk,
@@ -99,6 +100,16 @@ test('an action waits for the account, and never runs once the dialog was closed
   goOn();
   takeHeldAction()();
   expect(publish).toHaveBeenCalledTimes(1);
+});
+
+test('a guest whose account owes no code gives it a name, and then gets what they wanted', () => {
+  const publish = vi.fn();
+  session.set({ user: guest, authChecked: true });
+  requireRealAccount('publish', publish);
+  onConverted(account, null);
+  expect([session.get().user?.isGuest, publish.mock.calls.length]).toEqual([false, 0]);
+  convertBioOverlay.get()!.onDone();
+  expect([convertBioOverlay.get(), publish.mock.calls.length]).toEqual([null, 1]);
 });
 
 test.each([
