@@ -3,6 +3,7 @@ import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { markRealAuth } from '../../core/account/prior-session.ts';
+import { AuthAttempt } from '../../core/sign-in/auth-attempt.ts';
 import { SIGN_UP_END } from '../../core/sign-in/sign-up-end.ts';
 import { AuthScreen } from './auth-screen.tsx';
 
@@ -104,6 +105,7 @@ test('when the log-in after a confirmation fails, the person logs in with the ad
 });
 
 test('a newcomer whose address has an account proves it by a code, or takes another address', async () => {
+  const told = vi.spyOn(AuthAttempt.prototype, 'step');
   show();
   await enter('ada@lumivex.test', 'short');
   await says('at least 8 characters');
@@ -124,6 +126,7 @@ test('a newcomer whose address has an account proves it by a code, or takes anot
   answers['auth/verify-email-confirm'] = [200, { verified: true }];
   await typeCode('123456');
   await expect.poll(() => find('[data-testid="profile-skip"]')).toBeTruthy();
+  expect(told.mock.lastCall?.[0]).toBe('completed');
   expect(sessionStorage.getItem(SIGN_UP_END)).toBe('new');
   await press('profile-skip');
   const user = expect.objectContaining({ id: 'new', emailVerified: true });

@@ -103,8 +103,11 @@ export function useSignInSteps({ attempt, tab, setTab, firstStep, firstEmail, fi
     if (wrong) fail(email.trim() ? 'invalid_email' : 'missing_fields', t(wrong.key), 'email');
     return !wrong;
   };
-  const greet = (token: string, user: CurrentUser, displayName = user.displayName ?? ''): void =>
+  /** The account is there, whatever becomes of its profile. */
+  const greet = (token: string, user: CurrentUser, displayName = user.displayName ?? ''): void => {
+    attempt.step('completed');
     setStep({ at: 'profile', token, user, displayName });
+  };
 
   /** Answers why no code went out; null when one did. */
   async function startSignInCode(why: 'login' | 'taken', to: string): Promise<string | null> {
