@@ -70,6 +70,17 @@ test('where folders can’t be shown, a press on one searches in it', async () =
   await expect.element(input).toHaveValue('Flat');
 });
 
+test('a question that can’t be answered now comes back into the line', async () => {
+  const question = 'what is my passport number';
+  await show(({ mine }) => {
+    mine.chat = { ask: () => Promise.reject(new Error('gone')) };
+  });
+  await input.fill(question);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('That didn’t work. Try again.')).toBeVisible();
+  await expect.element(input).toHaveValue(question);
+});
+
 test('only the answer to the last letter is shown; a failure leaves that one', async () => {
   const scripted = await show();
   const letGo = scripted.hold();

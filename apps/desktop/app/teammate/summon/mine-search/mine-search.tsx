@@ -76,7 +76,10 @@ function Searching({ env }: { env: ThreadEnv }): ReactNode {
     if (!isQuestion) return setText(line);
     if (answerer.busy) return;
     setText('');
-    await answerer.ask(line);
+    if (await answerer.ask(line)) return;
+    env.say(t('teammate.mine.actionFailed'));
+    // What was typed since stays.
+    if (field.current?.value === '') latest.current(line);
   }
 
   return (

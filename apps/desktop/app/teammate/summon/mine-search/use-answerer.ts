@@ -6,7 +6,8 @@ import { createLogger } from '../../../core/log/logger.ts';
 import type { OwnAnswer } from '../answers/own-answer.ts';
 
 export interface Answerer {
-  ask(line: string): Promise<void>;
+  /** Whether there is an answer, which may be that the files don't say. */
+  ask(line: string): Promise<boolean>;
   busy: boolean;
   last: OwnAnswer | null;
   forget(): void;
@@ -28,9 +29,11 @@ export function useAnswerer({ chat }: MineHost): Answerer | null {
       setBusy(true);
       try {
         setLast({ line, answer: await chat.ask(line), askedAt });
+        return true;
       } catch (error) {
         log.warn('[mine-search] not answered', { code: errCode(error), len: line.length });
         setLast(null);
+        return false;
       } finally {
         setBusy(false);
       }
