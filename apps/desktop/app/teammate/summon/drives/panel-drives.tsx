@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { DriveAnswer, DriveFacts } from '#shared/teammate/records/drive-facts.ts';
 import type { MineHost } from '#shared/teammate/records/mine.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import {
@@ -29,9 +30,10 @@ export function PanelDrives({ t, locale, mine, drives = {}, places }: PanelDrive
   const answerDrive = mine?.answerDrive;
   // The next answer of the search tells what has become of it.
   const onAnswer = (answer: DriveAnswer, isCard: boolean) =>
-    void answerDrive?.(answer, isCard).catch((error) =>
-      log.warn('[summon] drive not answered', { answer, err: errCode(error) }),
-    );
+    void answerDrive?.(answer, isCard).catch((error) => {
+      log.warn('[summon] drive not answered', { answer, err: errCode(error) });
+      showToast(t('teammate.mine.actionFailed'), { kind: 'error' });
+    });
   return (
     <>
       {offer && answerDrive && <DriveOfferLine t={t} offer={offer} more={more} onAnswer={onAnswer} />}
