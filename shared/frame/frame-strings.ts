@@ -21,6 +21,8 @@ export const FRAME_STRINGS = {
   offlineEditingDisabled: 'You are offline. Editing goes on when the connection is back.',
   generationRunning: 'Vyr is writing this page. You can edit it in a moment.',
 
+  historyOvertaken: 'This has been changed since, and stays as it is.',
+
   deckPlaceholderTitle: 'Click to add a title',
   deckPlaceholderBody: 'Click to add text',
 

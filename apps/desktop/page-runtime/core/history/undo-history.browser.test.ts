@@ -105,6 +105,15 @@ describe('an undo', () => {
     expect(at('a').textContent).toBe('zero, one and a half');
   });
 
+  test('of words that others have taken away says that they stay so', () => {
+    retype('a', 'one and a half');
+    noteDocumentApplied(1, null);
+    at('a').remove();
+    performUndo();
+    expect(document.querySelector('[role="status"]')?.textContent).toMatch(/^This has been changed since/);
+    expect(on('history:applied')).toEqual([]);
+  });
+
   test('takes a new paragraph away but for the words that others have written in it', () => {
     at('a').insertAdjacentHTML('afterend', '<p data-lumivex-ele-id="c">mine</p>');
     pushElementInsert(document.body, 1, at('c').outerHTML);

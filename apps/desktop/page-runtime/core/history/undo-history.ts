@@ -19,7 +19,7 @@ import {
   liveDocSelection,
   restoreHistoryCaret,
 } from './history-caret.ts';
-import { showHistoryChange } from './history-notice.ts';
+import { showHistoryChange, showOvertakenStep } from './history-notice.ts';
 import { layers } from './layers.ts';
 import { watchRemovals } from './removed-place.ts';
 import { replayEntry, type Side } from './replay-entry.ts';
@@ -255,4 +255,5 @@ function takeStep(dir: 'undo' | 'redo', { selection, written }: LeftPlace): void
   restoreHistoryCaret(caret);
   reopenWrittenPlace(written);
   if (entry && changed) showHistoryChange(entry, dir);
+  else if (entry?.__rg !== undefined && entry.__rg < remoteGeneration()) showOvertakenStep();
 }
