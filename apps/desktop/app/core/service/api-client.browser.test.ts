@@ -63,6 +63,17 @@ test('a request that takes too long ends with 408, one that the caller aborts wi
   });
 });
 
+test('a large page has its time on a slow line', async () => {
+  vi.stubGlobal('fetch', async (_: string, { signal }: RequestInit) => {
+    await new Promise((resolve) => setTimeout(resolve, 60));
+    signal!.throwIfAborted();
+    return new Response('{}');
+  });
+  const send = (length: number) => apiFetch('POST', '/x', 'x'.repeat(length), { timeoutMs: 10, silent: true });
+  await expect(send(10)).rejects.toMatchObject({ status: 408 });
+  await expect(send(60_000)).resolves.toEqual({});
+});
+
 test('answers about the whole session become window events', async () => {
   const heard: string[] = [];
   const names = [INVITATION_REQUIRED_EVENT, GUEST_LIMIT_EVENT, SESSION_EXPIRED_EVENT];

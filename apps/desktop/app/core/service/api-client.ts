@@ -50,6 +50,8 @@ export interface ApiOptions {
 
 export const BRIDGE_TIMEOUT_MS = 30_000;
 const STANDARD_TIMEOUT_MS = 30_000;
+/** Characters in a millisecond. A line as slow as this still gets a large page through: its time comes on top. */
+const SLOW_LINE = 60;
 const RETRY_WAITS_MS = [400, 1200];
 /** A lost answer may hide work done, so only a GET is sent again after one. */
 const RETRIED_FOR_GET = [NO_ANSWER, 502, 503, 504];
@@ -106,8 +108,16 @@ export const beforeSending: {
 async function sendOnce(method: string, path: string, body: unknown, options: ApiOptions): Promise<unknown> {
   const refused = beforeSending.ask && (await beforeSending.ask(method, apiBase() + path, body));
   if (refused) return readAnswer(refused.status, refused.ok, await refused.text());
+  const text = body === undefined ? undefined : JSON.stringify(body);
   const timer = new AbortController();
-  const timeout = setTimeout(() => timer.abort(), options.timeoutMs ?? STANDARD_TIMEOUT_MS);
+  let until = performance.now() + (options.timeoutMs ?? STANDARD_TIMEOUT_MS);
+  let timeout: ReturnType<typeof setTimeout> | undefined;
+  const allowFor = (size: number): void => {
+    clearTimeout(timeout);
+    until += size / SLOW_LINE;
+    timeout = setTimeout(() => timer.abort(), until - performance.now());
+  };
+  allowFor(text?.length ?? 0);
   const signal = options.signal ? AbortSignal.any([options.signal, timer.signal]) : timer.signal;
   try {
     const response = await (options.fetcher ?? fetch)(apiBase() + path, {
@@ -115,12 +125,13 @@ async function sendOnce(method: string, path: string, body: unknown, options: Ap
       signal,
       credentials: options.credentials ?? 'same-origin',
       headers: {
-        ...(body === undefined ? {} : { 'Content-Type': 'application/json' }),
+        ...(text === undefined ? {} : { 'Content-Type': 'application/json' }),
         ...credentialHeaders(),
         ...options.headers,
       },
-      ...(body === undefined ? {} : { body: bodyOf(body, options) }),
+      ...(text === undefined ? {} : { body: bodyOf(text, options) }),
     });
+    allowFor(Number(new Headers(response.headers).get('Content-Length')));
     return readAnswer(response.status, response.ok, await response.text());
   } catch (error) {
     if (error instanceof ApiError || error instanceof AiUnavailableError || options.signal?.aborted)
@@ -132,8 +143,7 @@ async function sendOnce(method: string, path: string, body: unknown, options: Ap
 }
 
 /** A Blob is handed over in one piece; a long string would be converted while the person types. AI calls are read on the way. */
-function bodyOf(body: unknown, { fetcher }: ApiOptions): BodyInit {
-  const text = JSON.stringify(body);
+function bodyOf(text: string, { fetcher }: ApiOptions): BodyInit {
   return fetcher ? text : new Blob([text]);
 }
 
