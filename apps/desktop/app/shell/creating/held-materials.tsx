@@ -1,12 +1,11 @@
 // The bar over a page, its menus and Vyr's panel show what is held for the next request. This computer's own model takes no materials.
-import { lazy, type ReactNode, Suspense } from 'react';
+import type { ReactNode } from 'react';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { getHeldItems, subscribeHeld } from '../../create/materials/held.ts';
 import { installMaterials } from '../../generation/change-bar/ask-attach.tsx';
 
-const MaterialsBar = lazy(async () => ({
-  default: (await import('../../create/materials/materials-bar.tsx')).MaterialsBar,
-}));
+const MaterialsBar = lazyNamed(() => import('../../create/materials/materials-bar.tsx'), 'MaterialsBar');
 
 export interface HeldMaterialsProps {
   className?: string;
@@ -17,15 +16,13 @@ export interface HeldMaterialsProps {
 export function HeldMaterials({ className, onPickStart }: HeldMaterialsProps): ReactNode {
   if (inPrivateMode()) return null;
   return (
-    <Suspense>
-      <MaterialsBar
-        variant="compact"
-        holdMode
-        showOnlySelected
-        triggerClassName={className}
-        onPickStart={onPickStart}
-      />
-    </Suspense>
+    <MaterialsBar
+      variant="compact"
+      holdMode
+      showOnlySelected
+      triggerClassName={className}
+      onPickStart={onPickStart}
+    />
   );
 }
 

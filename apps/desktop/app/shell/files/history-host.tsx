@@ -1,7 +1,8 @@
 // Opens the version history of a folder, or of a page in it, and shows it while it is open.
-import { lazy, type ReactNode, Suspense } from 'react';
+import type { ReactNode } from 'react';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import type { VersionHistoryProps } from '../../drive/history/version-history.tsx';
@@ -11,9 +12,7 @@ import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { place } from '../place/place.ts';
 import { snapshotDoor } from './take-snapshot.ts';
 
-const VersionHistory = lazy(async () => ({
-  default: (await import('../../drive/history/version-history.tsx')).VersionHistory,
-}));
+const VersionHistory = lazyNamed(() => import('../../drive/history/version-history.tsx'), 'VersionHistory');
 
 type HistoryTarget = Omit<VersionHistoryProps, 'onRestoreComplete' | 'onClose'>;
 
@@ -38,14 +37,12 @@ export function HistoryHost(): ReactNode {
   const target = useStore(openOverlays, (open) => open.get('versionHistory')) as HistoryTarget | undefined;
   if (!target) return null;
   return (
-    <Suspense>
-      <VersionHistory
-        {...target}
-        onRestoreComplete={() => void onRestoreComplete(target.folderPath)}
-        onKeepVersion={snapshotDoor(target.folderPath)}
-        onClose={() => closeOverlay('versionHistory')}
-      />
-    </Suspense>
+    <VersionHistory
+      {...target}
+      onRestoreComplete={() => void onRestoreComplete(target.folderPath)}
+      onKeepVersion={snapshotDoor(target.folderPath)}
+      onClose={() => closeOverlay('versionHistory')}
+    />
   );
 }
 
