@@ -20,6 +20,8 @@ export interface InsertHost {
   openPage(path: string): Promise<void>;
   /** The page whose frame takes changes at this moment. */
   editedPage(): string | null;
+  /** The page is open, and this person may not change it. */
+  refusesChanges(path: string): boolean;
   /** Hears whenever there may be another one. */
   onEditedPage(hear: () => void): () => void;
   /** Hears of each item that is renamed or moved. */
@@ -81,7 +83,12 @@ export async function choosePage(
   if (choice.kind === 'video') {
     const { explainerPath, title, from } = choice;
     void insertVideo(host, { pagePath, explainerPath, title, from });
+    const begun = videoInserts.get().at(-1)?.id;
     await open(host, pagePath, 'video');
+    const insert = videoInserts.get().find(({ id }) => id === begun);
+    if (!insert || !host.refusesChanges(insert.pagePath)) return;
+    stopInsert(insert);
+    tellNotPlaced(insert.pagePath, choice);
     return;
   }
   const { kind, prepare } = choice;
@@ -92,10 +99,11 @@ export async function choosePage(
         log.warn('[insert-into-page] prepare failed', String(error).slice(0, 120)),
       )) ?? undefined;
   if (!key) return;
-  const late = AbortSignal.timeout(FILE_MS);
-  const ready = whenEdited(host, { pagePath }, late);
+  const refused = new AbortController();
+  const ready = whenEdited(host, { pagePath }, AbortSignal.any([refused.signal, AbortSignal.timeout(FILE_MS)]));
   await open(host, pagePath, kind);
-  if (!(await ready)) return;
+  if (host.refusesChanges(pagePath)) refused.abort();
+  if (!(await ready)) return tellNotPlaced(pagePath, choice);
   const src = mediaRawUrl(key);
   host.send(
     kind === 'image'
@@ -230,6 +238,19 @@ function tellReady(host: InsertHost, pagePath: string): void {
     kind: 'info',
     durationMs: 12_000,
     action: { label: t('motionInsert.openPage'), onClick: () => void host.openPage(pagePath) },
+  });
+}
+
+let lastTold: { dismiss(): void } | undefined;
+
+/** What was to be placed isn't lost: the person can choose again. */
+function tellNotPlaced(pagePath: string, choice: PendingChoice): void {
+  // The same words would still offer what was to be placed before.
+  lastTold?.dismiss();
+  lastTold = showToast(t('motionInsert.notPlaced', { page: pageLabel(pagePath) }), {
+    kind: 'warning',
+    durationMs: 12_000,
+    action: { label: t('motionInsert.chooseAnother'), onClick: () => pendingChoice.set(choice) },
   });
 }
 

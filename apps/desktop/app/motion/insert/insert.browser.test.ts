@@ -3,6 +3,7 @@ import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { readMotionEmbedPayload } from '#shared/motion/embed-payload.ts';
 import { explainerPage } from '#shared/motion/explainer/page-markup.ts';
 import type { ExplainerScene } from '#shared/motion/explainer/script.ts';
+import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { choosePage, type InsertHost, insertVideo, pendingChoice, videoInserts } from './insert-into-page.ts';
 import { aboutPrefill, pageLabel, selectionText } from './labels.ts';
 import { pruneWhenSaved } from './prune.ts';
@@ -10,6 +11,7 @@ import { readSavedVideo, VIDEO_RESUME_KEY, VIDEO_RESUME_TTL_MS } from './saved-v
 import { explainerTranscript } from './transcript.ts';
 
 const PAGE = 'harbour/First aid/index.html';
+const LOCKED = 'harbour/Rules.html';
 let answer: (route: string) => object;
 let asked: string[];
 
@@ -32,6 +34,7 @@ function shell() {
   const host: InsertHost = {
     openPage: async () => {},
     editedPage: () => page,
+    refusesChanges: (path) => path === LOCKED,
     onEditedPage(hear) {
       heard.add(hear);
       return () => heard.delete(hear);
@@ -82,6 +85,24 @@ test('a picture goes into the chosen page once that can be changed', async () =>
   await placed;
   expect(sent.map(({ command }) => command)).toEqual(['insertImage']);
   expect(JSON.parse(String(sent[0]!.value)).src).toContain('gull.png');
+});
+
+test.each([
+  { kind: 'image', imageKey: 'harbour/media/gull.png' } as const,
+  { kind: 'video', explainerPath: 'harbour/Heart/index.html', title: 'Heart', from: 'drive' } as const,
+])('$kind for a page that may not be changed is kept for another one', async (choice) => {
+  answer = (route) => (route.startsWith('POST') ? { id: 'job' } : { state: 'running' });
+  const { host, sent } = shell();
+  pendingChoice.set(choice);
+  await choosePage(host, LOCKED);
+  expect(pendingChoice.get()).toBeNull();
+  const told = currentNotices().toasts.at(-1)!;
+  expect(told.message).toContain('Rules');
+  told.action!.onClick();
+  expect(pendingChoice.get()).toEqual(choice);
+  pendingChoice.set(null);
+  await expect.poll(() => videoInserts.get()).toEqual([]);
+  expect(sent).toEqual([]);
 });
 
 test('a film follows its page to another name', async () => {

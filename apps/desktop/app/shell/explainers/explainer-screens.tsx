@@ -1,5 +1,5 @@
 // What explainers show over the screens: their export, the choice of a page for their film, and the films on their way.
-import { type ReactNode, useMemo } from 'react';
+import { type ReactNode, useCallback, useMemo } from 'react';
 import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -17,6 +17,7 @@ import { folderTree } from '../files/tree/folder-tree.ts';
 import { useRecent } from '../files/use-recent.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { place } from '../place/place.ts';
+import { useExplainerMenu } from './explainer-menu.ts';
 import { insertHost, sheetHost, updateEmbed } from './insert-work.ts';
 
 export function ExplainerScreens(): ReactNode {
@@ -74,6 +75,12 @@ function ChoosePage({ placed, onPick, onClose }: ChoosePageProps): ReactNode {
   const { folders, workspaceRootFiles } = useStore(folderTree);
   const recent = useRecent();
   const slug = workspace?.slug ?? '';
+  const films = useExplainerMenu(slug);
+  // A film has no room for another one, nor for pictures.
+  const exclude = useCallback(
+    (path: string) => path === explainer || films?.isExplainer(path) === true,
+    [explainer, films],
+  );
   const all = useMemo(
     () => [...folders, { name: workspace?.name ?? slug, path: slug, tree: workspaceRootFiles }],
     [folders, workspaceRootFiles, workspace?.name, slug],
@@ -83,8 +90,7 @@ function ChoosePage({ placed, onPick, onClose }: ChoosePageProps): ReactNode {
       folders={all}
       recent={recent}
       imageKey={key ?? undefined}
-      // It is not put into itself.
-      exclude={(path) => path === explainer}
+      exclude={exclude}
       title={explainer ? t('motionInsert.choosePage') : undefined}
       onPick={({ path }) => onPick(path)}
       onClose={onClose}

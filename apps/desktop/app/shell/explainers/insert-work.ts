@@ -15,7 +15,7 @@ import { selectionText } from '../../motion/insert/labels.ts';
 import { type InsertSheetHost, openInsertSheet } from '../../motion/insert/use-insert-sheet.tsx';
 import { onPathMove } from '../files/path-moves.ts';
 import { livePageCopy } from '../open-page/changes/page-copy.ts';
-import { openFile, openFileText } from '../open-page/open-file.ts';
+import { mayEdit, openFile, openFileText } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { place } from '../place/place.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
@@ -29,6 +29,10 @@ export const insertHost: InsertHost = {
     const takesFilms =
       editorFrame()?.isReady && pageState.get().commands.has(CANVAS_COMMANDS.insertMotionVideo);
     return takesFilms && !place.get().previewMode ? (openFile.get()?.filePath ?? null) : null;
+  },
+  refusesChanges(path) {
+    const file = openFile.get();
+    return file?.filePath === path && !mayEdit(file);
   },
   onEditedPage(hear) {
     const ends = [pageState, openFile, place].map((store) => store.subscribe(hear));
