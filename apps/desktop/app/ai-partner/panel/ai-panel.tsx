@@ -25,6 +25,7 @@ import {
   sendChatMessage,
   setAutoApply,
   stopAnswer,
+  unsentWords,
 } from './conversation.ts';
 import type { SelectionSnapshot } from './element-now.ts';
 import { EmptyPanel, PanelMessageView } from './message-views.tsx';
@@ -94,6 +95,12 @@ export function AIPanel(props: AIPanelProps): ReactNode {
   useEffect(() => {
     field.current?.focus();
   }, []);
+  const unsent = useStore(unsentWords);
+  useEffect(() => {
+    if (!unsent) return;
+    unsentWords.set('');
+    setText((now) => [unsent, now].filter(Boolean).join('\n'));
+  }, [unsent]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the conversation belongs to one page.
   useEffect(() => clearConversation, [filePath]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each message moves the end.

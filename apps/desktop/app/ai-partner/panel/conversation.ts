@@ -48,15 +48,19 @@ export interface PanelOwner {
   onAddLogEntry(entry: { type: 'user'; source: 'panel'; content: string }): void;
   /** Hands over what the person gives along with this request. */
   takeMaterials?(): Promise<{ ids: string[]; names: string[] }>;
+  /** The request that they were given along with didn't go. */
+  giveBackMaterials?(ids: readonly string[]): void;
 }
 
 const log = createLogger('ai-panel');
 export const panelState = createStore<PanelState>({ messages: [], isStreaming: false, autoApply: false });
+/** Of a request that was stopped before it went: the panel's field takes them back. */
+export const unsentWords = createStore('');
 let endStream = () => {};
 /** The shell no longer says that she is at work on the answer. */
 let endStatus = () => {};
-/** The answer that is being prepared, until it is stopped. */
-let preparing: object | null = null;
+/** What the person has asked, until it goes or is stopped. */
+let preparing: PanelMessage | null = null;
 
 /** `selected` are the elements that the request is about. */
 export async function sendChatMessage(
@@ -70,12 +74,13 @@ export async function sendChatMessage(
   if (!text || !first || panelState.get().isStreaming) return;
   panelState.update((now) => ({ ...now, isStreaming: true }));
   const page = thisOpening();
-  const mine = {};
+  const mine = message('user', text);
   preparing = mine;
-  add(message('user', text));
+  add(mine);
   const materials = (await owner.takeMaterials?.().catch(() => null)) ?? { ids: [], names: [] };
   const elements = await Promise.all(selected.map((one) => elementNow(owner.readFresh, one)));
   const isStopped = preparing !== mine;
+  if (isStopped || !page.isOpen()) owner.giveBackMaterials?.(materials.ids);
   // In another page, other words stand in the same places.
   if (!page.isOpen()) {
     if (!isStopped) stopAnswer();
@@ -83,6 +88,7 @@ export async function sendChatMessage(
     return;
   }
   if (isStopped) return;
+  preparing = null;
   const given = materials.names.length > 0 ? `\n📎 ${materials.names.join(', ')}` : '';
   owner.onAddLogEntry({ type: 'user', source: 'panel', content: text + given });
   track('ai_edit_element', { properties: { promptLen: text.length, target } });
@@ -122,7 +128,12 @@ export function canApply({ about, suggestedHtml, streaming, isApplied }: PanelMe
 }
 
 export function stopAnswer(): void {
-  preparing = null;
+  if (preparing) {
+    const { id, content } = preparing;
+    preparing = null;
+    unsentWords.set(content);
+    panelState.update((now) => ({ ...now, messages: now.messages.filter((one) => one.id !== id) }));
+  }
   endStream();
   endStatus();
   endStatus = () => {};

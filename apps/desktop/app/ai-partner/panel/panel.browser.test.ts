@@ -10,7 +10,14 @@ import { followPageState } from '../../editor/reports/page-state.ts';
 import { injectAiPromptComment, isAiPromptRecordingEnabled } from '../prompts/recording.ts';
 import { buildContextKey, classFirstExamples, joinServerSuffix } from '../prompts/suggestions.ts';
 import { AIPanel } from './ai-panel.tsx';
-import { applySuggestion, clearConversation, panelState, sendChatMessage, stopAnswer } from './conversation.ts';
+import {
+  applySuggestion,
+  clearConversation,
+  panelState,
+  sendChatMessage,
+  stopAnswer,
+  unsentWords,
+} from './conversation.ts';
 import { elementForAI, readFreshOuterHTML, selectorOf } from './element-now.ts';
 import { PanelMessageView } from './message-views.tsx';
 import {
@@ -86,7 +93,8 @@ test('what is stopped while the element is still being read is never asked', asy
   stopAnswer();
   read();
   await sending;
-  expect(panelState.get()).toMatchObject({ isStreaming: false, messages: [{ role: 'user' }] });
+  expect(panelState.get()).toMatchObject({ isStreaming: false, messages: [] });
+  expect(unsentWords.get()).toBe('Shorter');
   expect(owner.onAddLogEntry).not.toHaveBeenCalled();
 });
 
@@ -181,6 +189,30 @@ test('files go along with a request, and one that can’t be had keeps nobody fr
   takeMaterials.mockRejectedValueOnce(new Error('offline'));
   void sendChatMessage('Shorter', [SELECTED], { ...owner, takeMaterials });
   await expect.poll(() => asked.context.materialIds).toBeUndefined();
+});
+
+test('what is stopped before it goes stands in the field again, with its files', async () => {
+  const files = Promise.withResolvers<{ ids: string[]; names: string[] }>();
+  const giveBackMaterials = vi.fn();
+  const shown = {
+    filePath: null,
+    folderPath: null,
+    hasOwnKeys: false,
+    isRefused: () => false,
+    pinned: SELECTED,
+  };
+  const asks = { onPageChange: vi.fn(), onWordsChange: vi.fn(), onClose: vi.fn() };
+  const given = { takeMaterials: () => files.promise, giveBackMaterials };
+  await render(createElement(AIPanel, { ...owner, ...asks, ...shown, ...given }));
+  const field = page.getByTestId('ai-panel-prompt');
+  await field.fill('Shorter');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field).toHaveValue('');
+  stopAnswer();
+  await expect.element(field).toHaveValue('Shorter');
+  expect(panelState.get().messages).toEqual([]);
+  files.resolve({ ids: ['m'], names: ['plan.txt'] });
+  await expect.poll(() => giveBackMaterials.mock.lastCall).toEqual([['m']]);
 });
 
 test('a request is about the page for which it was asked, and about no other', async () => {

@@ -24,6 +24,8 @@ const held = createStore<readonly HeldItem[]>([]);
 /** Null while nothing is moved. */
 export const heldProgress = createStore<UploadProgress | null>(null);
 const log = createLogger('materials');
+/** What each item has become, by the material's id. */
+const uploaded = new Map<string, { item: HeldItem; wsSlug: string }>();
 
 export const getHeldItems = held.get;
 export const subscribeHeld = held.subscribe;
@@ -45,6 +47,16 @@ export function holdLinks(urls: readonly string[]): void {
 
 export function dropHeld(item?: HeldItem): void {
   held.update((now) => (item ? now.filter((one) => one !== item) : now.length ? [] : now));
+}
+
+/**
+ * For a request that didn't go: those of its materials that were held wait for the next one, and aren't uploaded again.
+ * Answers the others.
+ */
+export function holdAgain(materialIds: readonly string[]): string[] {
+  const items = materialIds.flatMap((id) => uploaded.get(id)?.item ?? []);
+  if (items.length) held.update((now) => [...items.filter((item) => !now.includes(item)), ...now]);
+  return materialIds.filter((id) => !uploaded.has(id));
 }
 
 export interface Flushed {
@@ -74,6 +86,11 @@ async function flush(wsSlug: string): Promise<Flushed> {
     const about = { name: item.name, fileIndex: index + 1, fileCount: items.length };
     const tell = (chunkIndex: number, totalChunks: number) =>
       heldProgress.set({ ...about, chunkIndex, totalChunks });
+    const known = [...uploaded].find(([, one]) => one.item === item && one.wsSlug === wsSlug);
+    if (known) {
+      ids.push(known[0]);
+      continue;
+    }
     tell(0, 1);
     try {
       const { materialId } =
@@ -82,6 +99,7 @@ async function flush(wsSlug: string): Promise<Flushed> {
           : await importMaterialFromUrl(item.url, wsSlug);
       if (!materialId) throw new Error('no id');
       ids.push(materialId);
+      uploaded.set(materialId, { item, wsSlug });
     } catch {
       log.warn('[flush] item upload failed', { kind: item.kind, size: item.size });
       failed.push(item);

@@ -11,7 +11,7 @@ import { useStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { getHeldItems } from '../../create/materials/held.ts';
 import { selectionEditCallId } from '../../generation/change-bar/sending.ts';
-import { consumeAttachedMaterials } from '../creating/attached-materials.ts';
+import { consumeAttachedMaterials, giveBackMaterials } from '../creating/attached-materials.ts';
 import { openCreatePanel } from '../creating/create-panel.ts';
 import { HeldMaterials } from '../creating/held-materials.tsx';
 import { EDIT_CALL } from '../creating/panel-calls.ts';
@@ -108,4 +108,5 @@ const OWNER: PanelOwner = {
     const { materialIds = [] } = await consumeAttachedMaterials();
     return { ids: materialIds, names };
   },
+  giveBackMaterials,
 };

@@ -10,6 +10,7 @@ import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { clearAiGenStart, markAiGenStart } from '../../generation/persistence/generation-start.ts';
 import { composeEditPreview } from '../../generation/replies/edit-preview.ts';
 import { editedPage } from '../../generation/replies/reply-files.ts';
+import { giveBackMaterials } from '../creating/attached-materials.ts';
 import { aiFolderOverlay, requestAboutFile } from '../creating/create-panel.ts';
 import { displayNameOf } from '../files/item-name.ts';
 import { followChangedFile } from '../open-page/changes/reload-page.ts';
@@ -37,7 +38,7 @@ export interface FileEditOptions {
   suppressOverlay?: boolean;
   editMode?: 'fix-issues';
   materialIds?: string[];
-  /** The person's own words: the bar over the page has them again when the change is stopped, or fails for good. */
+  /** The person's own words: the bar over the page has them again, with the materials, when the change is stopped, or fails for good. */
   typed?: string;
 }
 
@@ -68,20 +69,22 @@ export async function aiWorkOnFile(
       showEnd('stopped');
       const content = t('aiLog.stoppedByUserFile', { file });
       addAILogEntry({ type: 'system', source: 'folder-edit', content });
-      giveBackWords(page.filePath, options.typed);
+      giveBackRequest(page.filePath, options);
     } else {
       log.error('[workOnFile] stream error', outcome.kind);
       const again = () => void aiWorkOnFile(page.filePath, prompt, locale, options);
       const recovery = aiEditRecovery(outcome.kind, again, page.filePath);
       showFailure(outcome, recovery);
-      if (!recovery.retry && !recovery.editRequest) giveBackWords(page.filePath, options.typed);
+      if (!recovery.retry && !recovery.editRequest) giveBackRequest(page.filePath, options);
     }
     return unfinishedEnd(outcome);
   });
 }
 
-function giveBackWords(pagePath: string, prompt: string | undefined): void {
-  if (prompt) returnedRequest.set({ pagePath, prompt });
+function giveBackRequest(pagePath: string, { typed, materialIds = [] }: FileEditOptions): void {
+  if (!typed) return;
+  returnedRequest.set({ pagePath, prompt: typed });
+  giveBackMaterials(materialIds);
 }
 
 /** What the person can do about a failed edit of a file. */

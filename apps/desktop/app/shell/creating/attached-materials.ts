@@ -3,7 +3,7 @@ import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { flushHeldMaterials, getHeldItems, heldProgress } from '../../create/materials/held.ts';
+import { flushHeldMaterials, getHeldItems, heldProgress, holdAgain } from '../../create/materials/held.ts';
 import { listMaterials } from '../../create/materials/materials.ts';
 import { addAILogEntry } from '../ai-runs/activity-log.ts';
 import { attachments, setAttachments } from './flow/attachments.ts';
@@ -31,6 +31,12 @@ export async function consumeAttachedMaterials(extraIds: readonly string[] = [])
   const content = translateStandalone('materials.groundingLine', { count, names: names.join(', ') || count });
   addAILogEntry({ type: 'system', source: 'panel', content });
   return { materialIds, ...known };
+}
+
+/** The run didn't come about: what was attached to it belongs to the next one. */
+export function giveBackMaterials(materialIds: readonly string[]): void {
+  const others = holdAgain(materialIds);
+  if (others.length) setAttachments({ ids: [...new Set([...others, ...attachments.get().ids])] });
 }
 
 /** What can't be moved stays held, and the person is told. This computer's own model takes no materials. */

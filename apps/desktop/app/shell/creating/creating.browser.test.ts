@@ -22,7 +22,7 @@ import { place, setPlace } from '../place/place.ts';
 import { GUEST_GEN_SEEN_KEY } from '../session/guests/became-account.ts';
 import { closeSignUpAsk, signUpAsk, takeHeldAction } from '../session/guests/sign-up-ask.ts';
 import { giveAnswers } from './ask-before.ts';
-import { consumeAttachedMaterials } from './attached-materials.ts';
+import { consumeAttachedMaterials, giveBackMaterials } from './attached-materials.ts';
 import { onStartCreate } from './chat-create.ts';
 import { closeCreateOverlay } from './close-create.ts';
 import { composerCreate } from './composer-create.ts';
@@ -236,6 +236,12 @@ describe('the doors', () => {
     answer.mockImplementation(async () => Response.json({ materialId: 'b' }));
     expect(await consumeAttachedMaterials()).toMatchObject({ materialIds: ['b'], attachmentsDeclared: 1 });
     expect(getHeldItems()).toEqual([]);
+    // The request is stopped: all of it can be sent again, and is uploaded once.
+    const uploads = answer.mock.calls.length;
+    giveBackMaterials(['b', 'c']);
+    expect([getHeldItems().map(({ name }) => name), attachments.get().ids]).toEqual([['plan.txt'], ['c']]);
+    expect((await consumeAttachedMaterials()).materialIds?.toSorted()).toEqual(['b', 'c']);
+    expect(answer.mock.calls).toHaveLength(uploads);
   });
 
   it('what takes long to upload is named for as long as it takes', async () => {
