@@ -67,4 +67,5 @@ export type TeammateHostEvent =
   | { type: 'key-changed'; userId: string; deviceId: string }
   | { type: 'device-added'; userId: string; deviceId: string }
   | { type: 'received'; file: { askId: string }; who: string | null }
-  | { type: 'receive-problem'; reason: string; needBytes?: number; ended?: boolean };
+  /** With `deliveryId`: of the file that this computer fetches by itself. */
+  | { type: 'receive-problem'; reason: string; needBytes?: number; ended?: boolean; deliveryId?: string };

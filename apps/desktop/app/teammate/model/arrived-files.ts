@@ -71,6 +71,22 @@ export function arrivedFiles({ host, store, patch }: ModelCore) {
   const isTaken = (deliveryId: string) => Object.hasOwn(store.get().files, deliveryId);
 
   return {
+    /** The computer couldn't put it on its disk. */
+    noRoomFor(deliveryId: string): void {
+      if (store.get().files[deliveryId]?.state !== 'ready')
+        setSlot(deliveryId, { state: 'error', reason: NO_ROOM_HERE });
+    },
+
+    /** Something of this ask is on the disk now: what had no room before can be had. */
+    foundRoom(askId: string): void {
+      const ask = store.get().sent.find(({ id }) => id === askId);
+      for (const { deliveryId } of ask?.targets.flatMap((target) => comingOf(ask, target)) ?? []) {
+        const slot = store.get().files[deliveryId];
+        if (slot?.state === 'error' && slot.reason === NO_ROOM_HERE)
+          patch(({ files }) => ({ files: without(files, deliveryId) }));
+      }
+    },
+
     /** The newest first. */
     openArrived(sent: readonly TeammateAsk[]): void {
       queue = inOrder(sent).flatMap((ask) =>
@@ -128,9 +144,12 @@ function comingOf(ask: TeammateAsk, target: TeammateTarget): (Coming & { sizeByt
   return [{ ask, targetId, deliveryId: transfer.deliveryId, sizeBytes: transfer.bytesTotal, isWhole: false }];
 }
 
+export const NO_ROOM_HERE = 'RECEIVER_DISK_FULL';
+
 const REASONS: Readonly<Record<string, string>> = {
   OTHER_DEVICE: 'not-for-this-device',
-  ENOSPC: 'RECEIVER_DISK_FULL',
+  ENOSPC: NO_ROOM_HERE,
+  EDQUOT: NO_ROOM_HERE,
   OFFLINE: 'download',
   NETWORK: 'download',
   TIMEOUT: 'download',

@@ -248,6 +248,16 @@ test("only what comes after the first look has landed, in each team's own list",
   expect(state().files.d4).toMatchObject({ state: 'ready', file: { name: 'lease.pdf' } });
 });
 
+test('a film that the computer has no room for says so, until there is room', async () => {
+  const { tell, state } = await started(undefined, (made) => {
+    made.service.sent = [ask('film', { targets: [target('t', arrived('d', 10 ** 9))] })];
+  });
+  tell({ type: 'receive-problem', reason: 'no-room', needBytes: 10 ** 9, deliveryId: 'd' });
+  expect(state().files.d).toEqual({ state: 'error', reason: 'RECEIVER_DISK_FULL' });
+  tell({ type: 'received', file: { askId: 'film' }, who: 'Ben' });
+  expect(state().files.d).toBeUndefined();
+});
+
 test('of a large set, what is in sight is opened first, and its other files after everything else', async () => {
   const opened: string[] = [];
   const receive = async (_: TeammateAsk, __: string, { deliveryId = '' } = {}) => {

@@ -142,6 +142,12 @@ export function createTeammateModel(host: TeammateHost, options: ModelOptions = 
       case 'update':
         hearUpdate(event);
         break;
+      case 'receive-problem':
+        if (event.deliveryId) files.noRoomFor(event.deliveryId);
+        break;
+      case 'received':
+        files.foundRoom(event.file.askId);
+        break;
       case 'folders':
         patch({ folders: event.folders });
         break;

@@ -23,6 +23,7 @@ import { intoDownloads, type KeptFile, removeUnchanged } from './into-downloads.
 import { isLeftAlone } from './what-runs.ts';
 
 const MOST_KEPT = 1000;
+const DISK_IS_FULL: ReadonlySet<string> = new Set(['ENOSPC', 'EDQUOT']);
 
 export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>> {
   const { service, device, ended, log } = core;
@@ -307,16 +308,21 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
   }
 
   async function receiveIfAskedHere(delivery: string): Promise<void> {
+    let needBytes = find(delivery)?.sizeBytes;
     try {
       const known = find(delivery);
       if (!known) {
         const state = await stateOf(delivery);
+        needBytes = state.sizeBytes;
         if (asks.has(state)) await receive(delivery, state);
       } else if (known.isHeld && asks.has({ askId: known.askId, ownerId: known.from }))
         await keepHere(delivery);
     } catch (error) {
       if (ended.aborted) return;
-      log.warn('[teammate-receive] not received', { delivery: delivery.slice(0, 8), code: errCode(error) });
+      const code = errCode(error);
+      log.warn('[teammate-receive] not received', { delivery: delivery.slice(0, 8), code });
+      if (DISK_IS_FULL.has(code))
+        core.tellHost({ type: 'receive-problem', reason: 'no-room', needBytes, deliveryId: delivery });
     }
   }
 

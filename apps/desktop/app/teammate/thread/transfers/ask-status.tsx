@@ -4,10 +4,11 @@ import type { LiveAskState } from '#shared/teammate/lifecycle/live-state.ts';
 import { isLocalId } from '#shared/teammate/lifecycle/local-id.ts';
 import type { TeammateAsk } from '#shared/teammate/records/asks.ts';
 import { useAction } from '../../../core/service/use-action.ts';
+import { NO_ROOM_HERE } from '../../model/arrived-files.ts';
 import type { ThreadEnv } from '../thread-env.ts';
 import { statusRows } from './status-rows.ts';
 import { statusWords } from './status-words.ts';
-import { DelayedLine, TransferLine } from './transfer-lines.tsx';
+import { DelayedLine, ReceiveProblemLine, TransferLine } from './transfer-lines.tsx';
 import './transfers.css';
 
 export interface AskStatusProps {
@@ -56,12 +57,22 @@ function Line({
   row,
 }: Pick<AskStatusProps, 'ask' | 'env'> & { row: ReturnType<typeof statusRows>[number] }): ReactNode {
   const { target } = row;
+  const slot = env.tm.state.files[target?.transfer?.deliveryId ?? ''];
+  const hasNoRoom = slot?.state === 'error' && slot.reason === NO_ROOM_HERE;
   if (target?.delayed && row.stage !== 'arriving')
     return <DelayedLine env={env} delayed={target.delayed} side="asker" name={row.ownerName} />;
   return (
     <>
       <span data-stage={row.stage}>{statusWords(env, ask, row)}</span>
-      {target?.transfer && <TransferLine env={env} transfer={target.transfer} />}
+      {target?.transfer &&
+        (hasNoRoom ? (
+          <ReceiveProblemLine
+            env={env}
+            problem={{ reason: 'no-room', needBytes: target.transfer.bytesTotal }}
+          />
+        ) : (
+          <TransferLine env={env} transfer={target.transfer} />
+        ))}
     </>
   );
 }
