@@ -97,7 +97,11 @@ test('a file of one’s own reaches whoever didn’t ask, unless it is taken bac
   });
   expect(Date.parse(room.resetsAt!)).toBeGreaterThan(Date.now() + 3500_000);
 
-  await send('Plan.txt', 'closed');
+  const before = Date.now();
+  const sending = send('Plan.txt', 'closed');
+  // Whoever asks meanwhile hears how it ended.
+  expect(await mine('unsent.taken', before)).toMatchObject([{ to: { userId: 'ben' } }]);
+  await sending;
   await ada.end();
   const again = await computer('ada', 'Ada Lindqvist');
   const unsent = () => again.call('w3:mine:unsent.list', []);

@@ -13,6 +13,7 @@ import type {
   SentState,
   SentVersion,
   SystemShareWays,
+  TakenFile,
   UnsentFile,
 } from './own-sends.ts';
 import type { UnderstoodMine } from './understood.ts';
@@ -124,7 +125,12 @@ export interface MineHost {
   undo?(clientRequestId: string): Promise<boolean>;
   stop?(clientRequestId: string): Promise<void>;
   /** What was still held when the program ended: it goes only if the person sends it again. */
-  unsent?: { list(): Promise<UnsentFile[]>; drop(clientRequestId: string): Promise<void> };
+  unsent?: {
+    list(): Promise<UnsentFile[]>;
+    drop(clientRequestId: string): Promise<void>;
+    /** Since that time, in milliseconds since the epoch. A file that is still being looked into is waited for. */
+    taken?(since: number): Promise<TakenFile[]>;
+  };
   allowance?(to: { to: SendAddress; workspaceId: string }): Promise<SendingRoom>;
   shareWays?: SystemShareWays;
   sent?: {
@@ -143,14 +149,14 @@ export interface MineHost {
     /** Answers how many of them were placed. */
     recent(refs: string[]): Promise<number>;
     pin(ref: string, on: boolean): Promise<FindsState | null>;
+    /** Whether found files are noted. Off, those that were are forgotten. */
+    set?(on: boolean): Promise<FindsState>;
   };
   /** To the offer of a drive that is shown. */
   answerDrive?(answer: DriveAnswer, isCard: boolean): Promise<void>;
 
   /** The folders in which only their person looks. */
   folders?(): Promise<OwnFolder[]>;
-    /** Whether found files are noted. Off, those that were are forgotten. */
-    set?(on: boolean): Promise<FindsState>;
   /** `whole`: every folder of the home folder that can be seen there. */
   suggestions?(options?: { whole?: boolean }): Promise<Pick<OwnFolder, 'path' | 'name' | 'place'>[]>;
   /** Without a path the person picks one: null when they don't. Fails with a `FolderRefusal` as its code. */

@@ -17,6 +17,14 @@ export interface OwnSend {
 /** The program ended before it had gone. */
 export type UnsentFile = OwnSend & { name: string };
 
+/** This computer has taken it over: whatever became of it, the window that asked for it has no more to do. */
+export interface TakenFile {
+  ref: string;
+  to: SendAddress;
+  /** Milliseconds since the epoch. */
+  at: number;
+}
+
 export interface OwnSendStatus {
   clientRequestId: string;
   /** "holding": it can still be undone. */

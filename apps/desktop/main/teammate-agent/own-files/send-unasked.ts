@@ -30,10 +30,11 @@ interface Under {
 
 export function sendingVerbs(
   core: AgentCore,
-): MineAnswers<'send' | 'undo' | 'stop' | 'unsent.list' | 'unsent.drop' | 'allowance'> {
+): MineAnswers<'send' | 'undo' | 'stop' | 'unsent.list' | 'unsent.drop' | 'unsent.taken' | 'allowance'> {
   const { log, ended, device } = core;
   const sends = new Map<string, Under>();
   const held = heldSends(core);
+  const looking = new Set<Promise<unknown>>();
   const lanes = Array.from({ length: LANES }, () => Promise.resolve());
   let next = 0;
 
@@ -118,25 +119,30 @@ export function sendingVerbs(
     }
   }
 
+  async function take(order: OwnSend): Promise<void> {
+    const { clientRequestId, confirmed } = order;
+    line();
+    const file = await readWhenChecked(order.ref);
+    if (!file) throw new AgentError('FILE_GONE', 404);
+    if (file.sizeBytes > TEAMMATE_LIMITS.maxStreamFileBytes) throw new AgentError('TOO_BIG', 413);
+    // The window may have shown it before all of it was read.
+    if (!file.isHarmless && !confirmed) throw new AgentError('NEEDS_CONFIRM', 409);
+    if (sends.has(clientRequestId)) return;
+    const under: Under = { undo: new AbortController(), isHeld: true, isStopped: false, asks: [] };
+    sends.set(clientRequestId, under);
+    await (await held).note(order, file.name);
+    tell(clientRequestId, 'holding');
+    // What goes is what was there at the press.
+    const sha256 = file.sha256();
+    sha256.catch(() => {});
+    void goOut(order, sha256, under).finally(() => sends.delete(clientRequestId));
+  }
+
   return {
     async send(given) {
-      const order = orderIn(given);
-      const { clientRequestId, confirmed } = order;
-      line();
-      const file = await readWhenChecked(order.ref);
-      if (!file) throw new AgentError('FILE_GONE', 404);
-      if (file.sizeBytes > TEAMMATE_LIMITS.maxStreamFileBytes) throw new AgentError('TOO_BIG', 413);
-      // The window may have shown it before all of it was read.
-      if (!file.isHarmless && !confirmed) throw new AgentError('NEEDS_CONFIRM', 409);
-      if (sends.has(clientRequestId)) return;
-      const under: Under = { undo: new AbortController(), isHeld: true, isStopped: false, asks: [] };
-      sends.set(clientRequestId, under);
-      await (await held).note(order, file.name);
-      tell(clientRequestId, 'holding');
-      // What goes is what was there at the press.
-      const sha256 = file.sha256();
-      sha256.catch(() => {});
-      void goOut(order, sha256, under).finally(() => sends.delete(clientRequestId));
+      const taking = take(orderIn(given));
+      looking.add(taking);
+      await taking.finally(() => looking.delete(taking));
     },
     async undo(clientRequestId) {
       const under = sends.get(clientRequestId);
@@ -153,6 +159,10 @@ export function sendingVerbs(
     },
     'unsent.list': async () => (await held).left(),
     'unsent.drop': async (clientRequestId) => (await held).drop(clientRequestId),
+    async 'unsent.taken'(since) {
+      await Promise.allSettled(looking);
+      return (await held).taken(Number(since));
+    },
     async allowance(given) {
       const { to, workspaceId } = Object(given) as { to?: unknown; workspaceId?: unknown };
       const address = addressIn(to);

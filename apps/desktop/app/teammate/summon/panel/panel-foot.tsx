@@ -117,7 +117,7 @@ export function PanelFoot({ t, locale, host, panel, onWithoutAsking, onInvite }:
         </Button>
       )}
       {isHome && !isSentShown && <UnsentLine t={t} host={host} d={summon.d} sends={flow.sends} />}
-      {isHome && !isSentShown && <CutShortLine t={t} d={summon.d} sends={flow.sends} />}
+      {isHome && !isSentShown && <CutShortLine t={t} host={host} d={summon.d} sends={flow.sends} />}
       {sent && !isSentShown && isHome && <Earlier summon={summon} t={t} />}
     </div>
   );

@@ -11,9 +11,9 @@ import { forgetCutShort, sendsCutShort } from './cut-short.ts';
 import type { UnsentLineProps } from './unsent-line.tsx';
 
 /** One recipient at a time; nothing, as long as there is none for somebody who is known. */
-export function CutShortLine({ t, d, sends }: Omit<UnsentLineProps, 'host'>): ReactNode {
+export function CutShortLine({ t, host: { mine }, d, sends }: UnsentLineProps): ReactNode {
   const owner = useStore(session).user?.id;
-  const left = useAnswer('sends cut short', owner, () => sendsCutShort(owner!), '');
+  const left = useAnswer('sends cut short', owner, () => sendsCutShort(owner!, mine), '');
   /** The one of which the person has heard that it may be private. */
   const [warned, setWarned] = useState('');
   const recipients = recipientsFrom(d, String);

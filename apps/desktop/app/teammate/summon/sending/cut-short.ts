@@ -1,4 +1,6 @@
 // Files that this computer had not all taken over when the page that sent them was closed: the next page finds them.
+import type { MineHost } from '#shared/teammate/records/mine.ts';
+import type { SendAddress, TakenFile } from '#shared/teammate/records/own-sends.ts';
 import { session } from '../../../core/session/session.ts';
 import {
   dropSent,
@@ -48,10 +50,31 @@ export function noteTaken(to: string, ref: string): void {
 }
 
 /** The person's own. None while any page still sends. */
-export async function sendsCutShort(owner: string): Promise<JournalSet[]> {
-  const read = () => readAll(localJournalStore(), Date.now()).filter((set) => set.owner === owner);
+export async function sendsCutShort(owner: string, mine: MineHost | undefined): Promise<JournalSet[]> {
+  const read = async () => {
+    const sets = readAll(localJournalStore(), Date.now()).filter((set) => set.owner === owner);
+    // This computer may have gone on with a file after the page was closed.
+    const taken = sets.length
+      ? await mine?.unsent?.taken?.(Math.min(...sets.map(({ at }) => at))).catch(() => null)
+      : null;
+    return taken ? sets.flatMap((set) => withoutTaken(set, taken)) : sets;
+  };
   if (!navigator.locks) return read();
   return navigator.locks.request(SENDING, { ifAvailable: true }, (lock) => (lock ? read() : []));
+}
+
+/** None, when all of them were taken. */
+function withoutTaken(set: JournalSet, taken: readonly TakenFile[]): JournalSet[] {
+  const isTaken = (ref: string) =>
+    taken.some((one) => one.ref === ref && one.at >= set.at && recipientKey(one.to) === set.to[0]);
+  const left = set.left.filter((ref) => !isTaken(ref));
+  if (left.length === 0) forgetCutShort(set);
+  return left.length > 0 ? [{ ...set, left }] : [];
+}
+
+/** As the journal names whoever gets a file. */
+export function recipientKey(to: SendAddress): string {
+  return 'team' in to ? `t:${to.team}` : `p:${to.userId}`;
 }
 
 export function forgetCutShort({ id }: JournalSet): void {

@@ -8,6 +8,7 @@ import type { Translate } from '../../../core/words/translate.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { PeopleDirectory } from '../people/directory.ts';
 import { type Recipient, recipientsFrom } from '../people/recipients.ts';
+import { recipientKey } from './cut-short.ts';
 import type { SealedSends } from './flow/use-sealed-sends.ts';
 
 export interface UnsentLineProps {
@@ -22,7 +23,7 @@ export function UnsentLine({ t, host: { mine }, d, sends }: UnsentLineProps): Re
   const unsent = useAnswer('unsent files', mine?.unsent ? 'left' : null, () => mine!.unsent!.list(), '');
   const recipients = recipientsFrom(d, String);
   const found = unsent.answer?.flatMap((file) => {
-    const to = recipients.find(({ key }) => key === keyOf(file));
+    const to = recipients.find(({ key }) => key === recipientKey(file.to));
     return to ? [{ file, to }] : [];
   });
   const settle = useAction(
@@ -51,8 +52,4 @@ export function UnsentLine({ t, host: { mine }, d, sends }: UnsentLineProps): Re
       </Button>
     </>
   );
-}
-
-function keyOf({ to }: UnsentFile): string {
-  return 'team' in to ? `t:${to.team}` : `p:${to.userId}`;
 }

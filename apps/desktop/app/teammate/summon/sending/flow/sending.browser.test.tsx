@@ -344,6 +344,23 @@ test('what a closed window had still to send goes only by a press', async () => 
   session.set({ user: null, authChecked: false });
 });
 
+test('a file that the computer took when its window was closed already isn’t called unsent', async () => {
+  session.set({ user: { id: 'ada', displayName: 'Ada', email: null }, authChecked: true });
+  const facts = { owner: 'ada', n: 2, to: ['p:ben'], confirmedAll: false };
+  setJournal(localJournalStore(), { ...facts, refs: ['plan', 'salaries-xlsx'] });
+  const at = Date.now();
+  const taken = [
+    { ref: 'plan', to: { userId: 'ben' }, at },
+    { ref: 'salaries-xlsx', to: { userId: 'carl' }, at },
+  ];
+  await show({ list: async () => [], drop: async () => {}, taken: async () => taken });
+  await expect
+    .element(page.getByTestId('summon-cut-short'))
+    .toMatchTextContent(/^One file wasn’t sent to Ben Okafor/);
+  localJournalStore().clear();
+  session.set({ user: null, authChecked: false });
+});
+
 test('several files go by email together; a way that takes fewer says how many', async () => {
   const handed: unknown[] = [];
   const share = {
