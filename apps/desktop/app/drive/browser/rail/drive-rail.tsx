@@ -74,6 +74,7 @@ export function DriveRail(props: DriveRailProps): ReactNode {
     selector: '[data-rail-row][aria-current]',
     itemSelector: '[data-rail-row]',
   });
+  const rows = () => [{ header: `${t('drive.createIn')} ${props.createIn}` }, ...newMenuRows(doors, t)];
   return (
     <nav className="rl" aria-label={t('drive.railLabel')}>
       <WorkspaceSwitcher {...props} />
@@ -86,10 +87,7 @@ export function DriveRail(props: DriveRailProps): ReactNode {
         aria-expanded={menu.isOpen}
         disabled={!doors.canCreateHere}
         title={doors.canCreateHere ? undefined : t('nav.cannotCreate')}
-        onClick={({ currentTarget: el }) => {
-          const where = { header: `${t('drive.createIn')} ${props.createIn}` };
-          menu.openAt([where, ...newMenuRows(doors, t)], { el }, t('nav.create'));
-        }}
+        onClick={({ currentTarget: el }) => menu.openAt(rows(), { el }, t('nav.create'))}
       >
         <Plus size={18} aria-hidden="true" />
         {t('nav.create')}
@@ -120,7 +118,7 @@ export function DriveRail(props: DriveRailProps): ReactNode {
           </RailGroup>
         ))}
       </div>
-      {menu.node}
+      {menu.nodeWith(rows)}
     </nav>
   );
 }
