@@ -1,4 +1,6 @@
 /** Which formats apply where the caret is. The frame sends it on "formatting-state"; the bars show it. */
+import type { BorderSpec } from '../documents/tool-commands.ts';
+
 export interface FormattingState {
   bold: boolean;
   italic: boolean;
@@ -16,6 +18,8 @@ export interface FormattingState {
   justifyFull: boolean;
   /** Only while a document tab or a slide text box is being written in. */
   doc?: DocCaretFormat;
+  /** The text block at the caret, in a page of any kind. */
+  paragraph?: ParagraphFacts;
   paintFormat: PaintFormatState;
   /** CSS selector of the element being edited. */
   editing?: string;
@@ -35,6 +39,12 @@ export interface CaretLook {
 /** The format painter: "once" paints the next selection, "keep" every one until it is switched off. */
 export interface PaintFormatState {
   mode: 'off' | 'once' | 'keep';
+}
+
+export interface ParagraphFacts {
+  /** It is a row of a numbered list. */
+  isNumbered: boolean;
+  border: BorderSpec;
 }
 
 export type ListKind = 'check' | 'ol' | 'ul';

@@ -42,7 +42,8 @@ test('a placeholder is handed over with its label', async () => {
 
 test('a border is told with its look; the colour behind the words stays until another one is chosen', async () => {
   const onApply = vi.fn();
-  const screen = await render(<BorderDialog t={t} sides="left" onClose={() => {}} onApply={onApply} />);
+  const now = { sides: 'left', width: 2, padPt: 6, color: '#e11d48', fill: '#eeeeff' } as const;
+  const screen = await render(<BorderDialog t={t} now={now} onClose={() => {}} onApply={onApply} />);
   const apply = screen.getByRole('button', { name: 'Apply' });
   await screen.getByRole('spinbutton', { name: 'Width of the line, in points' }).fill('3');
   await apply.click();
@@ -53,7 +54,7 @@ test('a border is told with its look; the colour behind the words stays until an
     .click();
   await apply.click();
   expect(onApply.mock.calls).toEqual([
-    [{ sides: 'left', width: 3, padPt: 4, color: '#0f172a' }],
+    [{ sides: 'left', width: 3, padPt: 6, color: '#e11d48' }],
     [{ sides: 'none', fill: 'none' }],
   ]);
 });

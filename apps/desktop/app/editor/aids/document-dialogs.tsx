@@ -67,7 +67,7 @@ export function DocumentDialog(props: DocumentDialogProps): ReactNode {
       return (
         <BorderDialog
           {...dialog}
-          sides={pageState.get().formatting?.doc?.border}
+          now={pageState.get().formatting?.paragraph?.border}
           onApply={(border) => run('docBorder', JSON.stringify(border))}
         />
       );

@@ -16,21 +16,23 @@ interface DialogProps {
   onClose(): void;
 }
 
-const USUAL_COLOR = '#0f172a';
+const USUAL = { width: 1, padPt: 4, color: '#0f172a' };
 
-/** `sides` is the border that the paragraph has. The colour behind the words stays, unless another one is chosen. */
+/** `now` is how the paragraph looks. The colour behind the words stays, unless another one is chosen. */
 export function BorderDialog(
-  props: DialogProps & { sides: string | undefined; onApply(border: BorderSpec): void },
+  props: DialogProps & { now: BorderSpec | undefined; onApply(border: BorderSpec): void },
 ): ReactNode {
   const { t, onClose, onApply } = props;
-  const now = BORDER_SIDES.find((known) => known === props.sides);
-  const [sides, setSides] = useState<BorderSides>(now ?? 'box');
-  const [width, setWidth] = useState('1');
-  const [padPt, setPadPt] = useState('4');
-  const [color, setColor] = useState(USUAL_COLOR);
+  const now = { ...USUAL, ...props.now };
+  const [sides, setSides] = useState<BorderSides>(now.sides && now.sides !== 'none' ? now.sides : 'box');
+  const [width, setWidth] = useState(String(now.width));
+  const [padPt, setPadPt] = useState(String(now.padPt));
+  const [color, setColor] = useState(now.color);
   const [fill, setFill] = useState<string>();
   const field = useId();
   const hasLine = sides !== 'none';
+  const behind = fill ?? now.fill;
+  const shownFill = behind && behind !== 'none' ? behind : null;
   ensureToolPartsStyles();
   const apply = () =>
     onApply({
@@ -81,7 +83,7 @@ export function BorderDialog(
         <ColorRow
           mode="fill"
           label={t('paragraph.fill')}
-          color={fill ?? null}
+          color={shownFill}
           canBeNone
           onPick={(picked) => setFill(picked === 'transparent' ? 'none' : picked)}
         />

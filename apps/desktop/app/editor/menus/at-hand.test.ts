@@ -11,7 +11,13 @@ test.each<[where: string, formatting: object, markup: string | null, can: string
   ['in a table', { editing: 'p', doc: { list: null, cell: {} } }, null, 'deleteRow'],
   ['at a picture', { editing: 'p', doc: { list: null } }, '<img src="a">', 'cropPicture deleteObject'],
   ['at a film', {}, '<video src="a"></video>', 'deleteObject'],
-  ['in the text of a web page', { editing: 'p' }, null, 'deleteRow restartList'],
+  ['in the text of a web page', { editing: 'p', paragraph: { isNumbered: false } }, null, 'deleteRow'],
+  [
+    'in a numbered list of one',
+    { editing: 'li', paragraph: { isNumbered: true } },
+    null,
+    'deleteRow restartList',
+  ],
 ])('%s, what has nothing to act on can’t be pressed', (_, formatting, markup, can) => {
   const selected = markup && { outerHTML: markup };
   const things = thingsAtHand({ formatting, selected } as unknown as PageState);

@@ -6,7 +6,7 @@ export type MenuThing = 'object' | 'picture' | 'table' | 'numbers' | 'form';
 
 /** A word for each thing, in one text. A form is found wherever it stands on the page, so its text tells of it. */
 export function thingsAtHand({ formatting, selected }: Pick<PageState, 'formatting' | 'selected'>): string {
-  const { doc, editing } = formatting ?? {};
+  const { doc, editing, paragraph } = formatting ?? {};
   const markup = selected?.outerHTML ?? '';
   // Only documents and slides tell where the caret is.
   const isUntold = Boolean(editing && !doc);
@@ -14,7 +14,7 @@ export function thingsAtHand({ formatting, selected }: Pick<PageState, 'formatti
     object: selected !== null,
     picture: /<(?:img|picture)\b/i.test(markup),
     table: isUntold || Boolean(doc?.cell) || /<(?:table|t[dhr])\b/i.test(markup),
-    numbers: isUntold || doc?.list === 'ol',
+    numbers: paragraph ? paragraph.isNumbered : isUntold || doc?.list === 'ol',
   };
   return Object.entries(things)
     .filter(([, isThere]) => isThere)

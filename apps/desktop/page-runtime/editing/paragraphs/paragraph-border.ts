@@ -1,5 +1,6 @@
 /** A line around a paragraph or along one of its sides, and the colour behind it. */
 import { BORDER_SIDES, type BorderSpec } from '#shared/documents/tool-commands.ts';
+import { hexColour } from './paragraph-readout.ts';
 import { readStartRoom, startSideOf, writeStartRoom } from './start-room.ts';
 
 /** Takes the border away that the block had. A value that can't be used counts as the usual one. */
@@ -25,6 +26,28 @@ export function applyBorder(block: HTMLElement, { sides, width, color, padPt, fi
 
   if (fill === '' || fill === 'none') style.backgroundColor = '';
   else if (fill && HEX.test(fill)) style.backgroundColor = fill;
+}
+
+/** As `applyBorder` would write it again. */
+export function readBorder(block: HTMLElement): BorderSpec {
+  const { style } = block;
+  const sides = BORDER_SIDES.find((known) => known === block.getAttribute('data-lx-border')) ?? 'none';
+  const fill = hexColour(style.backgroundColor) || 'none';
+  if (sides === 'none') return { sides, fill };
+  const side = sides === 'box' ? 'top' : sides;
+  const width = pointsOf(style.getPropertyValue(`border-${side}-width`));
+  const color = hexColour(style.getPropertyValue(`border-${side}-color`)) || INK;
+  // In front of the lines, a hanging indent has room of its own.
+  const padPt =
+    side === startSideOf(block)
+      ? readStartRoom(block).border
+      : pointsOf(style.getPropertyValue(`padding-${side}`));
+  return { sides, width, color, padPt, fill };
+}
+
+function pointsOf(length: string): number {
+  const number = Number.parseFloat(length) || 0;
+  return length.endsWith('px') ? Math.round(number * 7.5) / 10 : number;
 }
 
 const INK = '#202124';

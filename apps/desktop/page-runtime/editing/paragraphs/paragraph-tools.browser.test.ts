@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../written-page.ts';
+import { readBorder } from './paragraph-border.ts';
 
 /** The command on the page, and that one undo takes all of it back. */
 function after(inner: string, command: string, value?: string | object): string {
@@ -51,6 +52,8 @@ test('a border and a hanging indent leave each other their room, on the side whe
   border({ sides: 'box', width: 10, color: 'red', padPt: 6, fill: '#eef' });
   expect([ltr.style.padding, rtl.style.padding]).toEqual(['6pt 6pt 6pt 42pt', '6pt 42pt 6pt 6pt']);
   expect(ltr.style.border).toBe('6pt solid rgb(32, 33, 36)');
+  const box = { sides: 'box', width: 6, color: '#202124', padPt: 6, fill: '#eeeeff' };
+  expect([readBorder(ltr), readBorder(rtl)]).toEqual([box, box]);
   applyToolbarAction({ command: 'setFirstLineIndent', value: 'none' });
   expect([ltr.style.padding, rtl.style.padding]).toEqual(['6pt', '6pt']);
   applyToolbarAction({ command: 'setFirstLineIndent', value: 'hanging' });

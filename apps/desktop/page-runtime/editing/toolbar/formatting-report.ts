@@ -5,6 +5,7 @@ import type {
   DocCaretFormat,
   FormattingState,
   PaintFormatState,
+  ParagraphFacts,
 } from '#shared/frame/formatting-state.ts';
 import { DOC_DEFAULTS } from '#shared/page/format/document-values.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
@@ -12,8 +13,9 @@ import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { sheets } from '../../core/neighbours/sheets.ts';
-import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
+import { blocksForBlockCommand, TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { browserState, type InlineFormat, selectionAllHas } from '../blocks/inline-format.ts';
+import { readBorder } from '../paragraphs/paragraph-border.ts';
 import { readDocCaretFormat, readParaExtras } from '../paragraphs/paragraph-readout.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
@@ -46,6 +48,8 @@ export function queryFormattingState(): void {
   };
   const doc = docCaretFormat();
   if (doc) state.doc = doc;
+  const paragraph = paragraphAtCaret();
+  if (paragraph) state.paragraph = paragraph;
   postToHost('formatting-state', state);
 }
 
@@ -94,6 +98,15 @@ export function docCaretFormat(): DocCaretFormat | undefined {
     console.warn('[doc-format] caret read failed', error);
     return undefined;
   }
+}
+
+function paragraphAtCaret(): ParagraphFacts | undefined {
+  const at = elementOf(selectionStart());
+  if (!editingElement?.contains(at)) return undefined;
+  const block = at?.closest<HTMLElement>(TEXT_BLOCKS);
+  return block
+    ? { isNumbered: block.closest('li')?.parentElement?.localName === 'ol', border: readBorder(block) }
+    : undefined;
 }
 
 /** What is being edited, and the computed look where the caret is. Empty when nothing is being edited. */
