@@ -209,6 +209,12 @@ test('the plus beside an empty line opens the menu there, and goes while it is o
   const [button, line] = [plus()!.getBoundingClientRect(), page.tab.lastElementChild!.getBoundingClientRect()];
   expect(button.right).toBeLessThan(line.left);
   expect(Math.abs(button.top + button.height / 2 - line.top - line.height / 2)).toBeLessThan(1);
+  // A colleague writes above it.
+  page.tab.firstElementChild!.append(document.createElement('br'), 'two');
+  const away = () =>
+    plus()!.getBoundingClientRect().top - page.tab.lastElementChild!.getBoundingClientRect().top;
+  await expect.poll(() => Math.abs(away() - (button.top - line.top))).toBeLessThan(1);
+  page.tab.firstElementChild!.textContent = 'one';
   await userEvent.click(plus()!);
   expect(rows()).toContain('Table');
   expect(plus()).toBeNull();

@@ -36,13 +36,28 @@ export function updatePlus(writing: HTMLElement | null, open: () => void): void 
   plus = button;
   plusFor = line;
   // A page may end here, and the line go to the next.
-  requestAnimationFrame(() => requestAnimationFrame(() => plus === button && placePlus(line, button)));
+  requestAnimationFrame(followLine);
+  changes.observe(writing, { childList: true, characterData: true, subtree: true });
+  sizes.observe(writing);
 }
 
 let plus: HTMLElement | null = null;
 let plusFor: HTMLElement | null = null;
 
+/** Others write above the line, and pictures come: the pages are laid out anew before the next frame. */
+const changes = new MutationObserver(followLine);
+const sizes = new ResizeObserver(followLine);
+
+function followLine(): void {
+  requestAnimationFrame(() => {
+    if (plus && plusFor?.isConnected) placePlus(plusFor, plus);
+    else removePlus();
+  });
+}
+
 function removePlus(): void {
+  changes.disconnect();
+  sizes.disconnect();
   plus?.remove();
   plus = plusFor = null;
 }
