@@ -3,6 +3,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { createLogger } from '../../core/log/logger.ts';
 import { readRegularly } from '../../core/service/follow-job.ts';
+import { gathered } from '../../core/service/gathered.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { SUBMISSION_NEW_EVENT } from '../../core/window-events.ts';
 import { askAnswers } from '../screen/ask-answers.ts';
@@ -13,6 +14,8 @@ import { arrivedIds, type FeedItem, feedFrom, type LiveRow } from './read-answer
 export const COUNT_EVERY_MS = 3000;
 export const FULL_EVERY_MS = 30_000;
 export const ARRIVED_MS = 2800;
+/** What is told of at once: a whole class may answer together. */
+const HEARD_EVERY_MS = 1000;
 /** As many rows as one answer of the service holds. */
 const MOST_ROWS = 500;
 
@@ -81,12 +84,15 @@ export function useBoard(pageId: string | null): LiveBoard {
 
   useEffect(() => {
     if (!pageId) return;
+    // Each look ends the one before: in a rush of answers none would come to its end.
+    const looking = gathered(look, HEARD_EVERY_MS);
     const hear = (event: Event): void => {
-      if (shouldRefetch((event as CustomEvent).detail, pageId)) void look();
+      if (shouldRefetch((event as CustomEvent).detail, pageId)) looking.wish();
     };
     window.addEventListener(SUBMISSION_NEW_EVENT, hear);
     const stopReading = readRegularly(look, COUNT_EVERY_MS);
     return () => {
+      looking.end();
       window.removeEventListener(SUBMISSION_NEW_EVENT, hear);
       stopReading();
       running.current?.abort();

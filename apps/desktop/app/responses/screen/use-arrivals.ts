@@ -1,11 +1,14 @@
 // How many answers have come since they were read, and when the last of those came that are shown. What is shown stays until the person asks for the new ones.
 import { useEffect, useState } from 'react';
 import { readRegularly } from '../../core/service/follow-job.ts';
+import { gathered } from '../../core/service/gathered.ts';
 import { SUBMISSION_NEW_EVENT } from '../../core/window-events.ts';
 import { latestSubmittedAt } from '../insights/stats-plan.ts';
 import type { ResponsesReading } from './reading.ts';
 
 const EVERY_MS = 3000;
+/** What is told of at once: a whole class may answer together. */
+const HEARD_EVERY_MS = 1000;
 
 export interface Arrivals {
   count: number;
@@ -34,12 +37,13 @@ export function useArrivals({ ask, filters, analytics }: ResponsesReading): Arri
       }
     };
     const end = readRegularly(read, EVERY_MS);
-    const hear = (): void => void read();
-    window.addEventListener(SUBMISSION_NEW_EVENT, hear);
+    const reading = gathered(read, HEARD_EVERY_MS);
+    window.addEventListener(SUBMISSION_NEW_EVENT, reading.wish);
     return () => {
       stop.abort();
       end();
-      window.removeEventListener(SUBMISSION_NEW_EVENT, hear);
+      reading.end();
+      window.removeEventListener(SUBMISSION_NEW_EVENT, reading.wish);
     };
   }, [ask, includeTest, analytics]);
   const isNow = count?.of === analytics && shown !== null;

@@ -2,6 +2,7 @@
 import { useEffect } from 'react';
 import type { ResponsesForms } from '#shared/responses/routes.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
+import { gathered } from '../../core/service/gathered.ts';
 import { createStore, useStore } from '../../core/store.ts';
 import { SUBMISSION_NEW_EVENT } from '../../core/window-events.ts';
 import { collectsAnswers } from '../../publishing/give-to-class.ts';
@@ -13,6 +14,9 @@ interface PageAnswers {
   /** Null for a page that has answers which nobody has counted. */
   count: number | null;
 }
+
+/** A whole class may answer at once. */
+const COUNTED_EVERY_MS = 2000;
 
 export const pageAnswers = createStore<PageAnswers | null>(null);
 
@@ -40,12 +44,16 @@ export function useAnswersCounted(): void {
       if (answers !== null && turn === asked && !signal.aborted)
         pageAnswers.set({ opening: file.opening, count: answers });
     };
+    const counting = gathered(count, COUNTED_EVERY_MS);
     const hear = (event: Event): void => {
-      if ((event as CustomEvent<{ pageId?: string } | null>).detail?.pageId === pageId) void count();
+      if ((event as CustomEvent<{ pageId?: string } | null>).detail?.pageId === pageId) counting.wish();
     };
     window.addEventListener(SUBMISSION_NEW_EVENT, hear, { signal });
     if (collectsAnswers(file.content)) void count();
-    return () => left.abort();
+    return () => {
+      counting.end();
+      left.abort();
+    };
   }, [pageId]);
 }
 

@@ -1,13 +1,13 @@
 // The ways to the answers that people have given: of the open page, of a page or folder in the drive, of the workspace.
 // One opening runs at a time; a second wish meanwhile is dropped.
-import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { createStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { place } from '../place/place.ts';
 import { resolveFolder, type ServiceFolder } from '../sharing/folder-facts.ts';
@@ -54,7 +54,9 @@ export async function openResponsesFromTree(path: string): Promise<void> {
 }
 
 export async function openResponsesForFolder(folderPath: string, name?: string): Promise<void> {
-  const workspace = activeWorkspace.get();
+  // A page that somebody shares lies in another workspace than the one around it.
+  const [slug] = segmentsOf(folderPath);
+  const workspace = allWorkspaces.get().find((one) => one.slug === slug) ?? activeWorkspace.get();
   if (!folderPath || !workspace) return;
   if (isLocalContext()) {
     showResponses({ type: 'folder', id: folderPath, folderPath, name: name ?? leafOf(folderPath) });
@@ -79,7 +81,9 @@ export async function onViewData(): Promise<void> {
 /** What opens the answers of the folder that the person is in; none at the top of a workspace. */
 export function onViewDataFolder(): (() => Promise<void>) | undefined {
   const { folderHubPath, selectedFolderPath } = place.get();
-  const folder = folderHubPath || selectedFolderPath || parentOf(openFile.get()?.filePath ?? '');
+  const page = openFile.get()?.filePath;
+  // Whoever looks into folders beside an open page is still in the page's own.
+  const folder = page ? parentOf(page) : folderHubPath || selectedFolderPath || '';
   return folder.includes('/') ? () => openResponsesForFolder(folder) : undefined;
 }
 

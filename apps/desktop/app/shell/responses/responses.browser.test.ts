@@ -4,6 +4,7 @@ import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { installOverlayScreens } from '../../core/overlays/known-screens.ts';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import { intake } from '../creating/flow/intake.ts';
+import { setPlace } from '../place/place.ts';
 import {
   openedOverlays,
   serviceAnswers,
@@ -21,6 +22,7 @@ import { checkCollectedDataNow } from './collected-data.ts';
 import { datasetViewFilePath } from './dataset-view.ts';
 import {
   onViewData,
+  onViewDataFolder,
   openResponsesForFolder,
   openResponsesFromTree,
   openResponsesView,
@@ -104,6 +106,18 @@ it('a second wish is dropped while the first is checked; a page that has answers
   showPage(PAGE);
   await openResponsesView();
   expect(checks()).toBe(2);
+});
+
+it('“in this folder” means the folder of the open page, whatever is selected in the tree beside it', async () => {
+  const resolve = (path: string) => `GET /workspaces/w1/folders/resolve-path?q=${path}`;
+  serviceAnswers({
+    [resolve('ws/Class')]: { found: true, folder: { id: 'f2' } },
+    [resolve('ws/Art')]: { found: true, folder: { id: 'f1' } },
+  });
+  showPage(PAGE);
+  setPlace({ selectedFolderPath: 'ws/Art' });
+  await onViewDataFolder()!();
+  expect(responsesOverlay.get()).toMatchObject({ type: 'folder', folderPath: 'ws/Class' });
 });
 
 it('a message for an empty page is said in place of going to its folder', async () => {
