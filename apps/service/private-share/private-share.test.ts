@@ -1,5 +1,13 @@
 // Pages travel between the computers of several people, over a service that can't read them.
-import { mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -231,6 +239,7 @@ test('a page that is called something else on either computer stays the same pag
   ben.write(`${copy}/Mine.html`, ben.read(`${copy}/Mine.html`).replace('at dawn', 'at noon'));
   renameSync(join(ada.root, 'plans/Plan.html'), join(ada.root, 'plans/Harbour.html'));
   await new ShareRecords(ada.store).moved('plans/Plan.html', 'plans/Harbour.html');
+  await ada.comments.moved('plans/Plan.html', 'plans/Harbour.html', true);
   expect(await ada.sharing.status('plans/Harbour.html')).toMatchObject({ outdated: false });
   await ben.sharing.reply(copy);
   await ada.sharing.receive();
@@ -298,6 +307,38 @@ test('an untouched copy takes a new version; one that was edited keeps its words
   expect(ben.read(`${copy}/Plan.html`)).toContain('at last');
 });
 
+test('what the owner says about a page is news for the others, and what they have said themselves is none', async () => {
+  const { ada, ben, copy } = await shared('comment');
+  const hasNews = async () => (await ada.sharing.status('plans/Plan.html'))!.outdated;
+  await ben.comments.create(`${copy}/Plan.html`, { body: 'April is cold', anchorElementId: 'b' });
+  await ben.sharing.reply(copy);
+  const { accept } = await cameBack(ada, 'plans/Plan.html');
+  expect(await accept({}, [])).toEqual({ ok: true });
+  expect(await hasNews()).toBe(false);
+
+  const { comments } = await ada.comments.list('plans/Plan.html');
+  const his = comments.find(({ body }) => body === 'April is cold')!;
+  await ada.comments.reply('plans/Plan.html', his.id, { body: 'May, then' });
+  expect(await hasNews()).toBe(true);
+  await ada.sharing.update('plans/Plan.html');
+  expect(await hasNews()).toBe(false);
+  await ben.sharing.receive();
+  const there = (await ben.comments.list(`${copy}/Plan.html`)).comments.find(({ id }) => id === his.id);
+  expect(there?.replies?.map(({ body }) => body)).toEqual(['May, then']);
+});
+
+test('whoever gets their own changes back with the next version isn’t asked about them', async () => {
+  const { ada, ben, copy } = await shared();
+  ben.write(`${copy}/Plan.html`, ben.read(`${copy}/Plan.html`).replace('at dawn', 'at noon'));
+  await ben.sharing.reply(copy);
+  const { review, accept } = await cameBack(ada, 'plans/Plan.html');
+  await accept({ 'Plan.html': review.pages[0]!.theirs! }, []);
+  await ada.sharing.update('plans/Plan.html');
+  expect(await ben.sharing.receive()).toMatchObject([{ kind: 'update' }]);
+  expect((await ben.sharing.status(copy))?.pendingReplies).toEqual([]);
+  expect(ben.read(`${copy}/Plan.html`)).toContain('at noon');
+});
+
 test('a copy that is shared on can be sent back, and its own readers get new versions', async () => {
   const { ben, copy } = await shared();
   await ben.sharing.send(copy, [{ email: 'chiara@lumivex.test', role: 'view' }], {});
@@ -320,6 +361,27 @@ test('a copy that is shared on takes no files along that its first sender has na
     '<p>Hi</p><img src="../../../Salaries.xlsx"><img src="_included/sea%20(%231).png">',
   );
   expect(await ben.sharing.prepare(copy, {})).toMatchObject({ files: 2, dependencies: [] });
+  // Nor does a folder that holds the copy.
+  expect(await ben.sharing.prepare('Private copies', {})).toMatchObject({ files: 2, dependencies: [] });
+});
+
+test('what is larger than a package is refused before it is read, and nobody is invited to it', async () => {
+  const ada = await computer('ada', 'Ada Lindqvist');
+  ada.write('Films/About.html', '<p>Our films</p>');
+  ada.write('Films/regatta.mp4', '');
+  truncateSync(join(ada.root, 'Films/regatta.mp4'), 201 * 2 ** 20);
+  const { readBytes } = ada.store;
+  ada.store.readBytes = () => Promise.reject(new Error('read'));
+  const people = [{ email: 'mia@example.test', role: 'view' as const }];
+  await expect(ada.sharing.prepare('Films', {})).rejects.toMatchObject({ code: 'too-large' });
+  await expect(ada.sharing.send('Films', people, {})).rejects.toMatchObject({ code: 'too-large' });
+  expect(mails).toEqual([]);
+
+  ada.store.readBytes = readBytes;
+  truncateSync(join(ada.root, 'Films/regatta.mp4'), 3);
+  expect(await ada.sharing.send('Films', people, {})).toMatchObject({ ok: true });
+  truncateSync(join(ada.root, 'Films/regatta.mp4'), 201 * 2 ** 20);
+  expect(await ada.sharing.status('Films')).toMatchObject({ outdated: true });
 });
 
 test('after sharing has stopped the copy stays, and nothing comes back', async () => {

@@ -11,6 +11,7 @@ import type { CloudCopyAnswer } from '#shared/shell/shell-capabilities.ts';
 import type { Contents, DesktopHost, Sender } from '../../platform/host.ts';
 import type { LocalComments } from '../comments/local-comments.ts';
 import type { LocalDatasets } from '../data/local-datasets.ts';
+import { codeOf } from '../files/atomic-write.ts';
 import type { CloudReadsOptions } from '../local-view/cloud-reads.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import type { SharePerson } from './context.ts';
@@ -146,7 +147,7 @@ export function registerPrivateShareIPC(options: PrivateShareOptions): PrivateSh
   /** Every failure is an answer; `refused` gives the one for a caller, a person or a request that doesn't fit. */
   function answer<Request extends object, T>(
     channel: InvokeChannel,
-    refused: { sender: T; service: T; request: T; failure: T },
+    refused: { sender: T; service: T; request: T; failure: T; tooLarge: T },
     read: (sent: Record<string, unknown>) => Request | null,
     work: (sharing: ShareService, request: Request) => Promise<T>,
   ): void {
@@ -160,7 +161,7 @@ export function registerPrivateShareIPC(options: PrivateShareOptions): PrivateSh
         return request ? await work(sharing, request) : refused.request;
       } catch (error) {
         console.warn(`[private-share] ${verb} failed: ${words(error, LONG.has(verb) ? 120 : 80)}`);
-        return refused.failure;
+        return codeOf(error) === 'too-large' ? refused.tooLarge : refused.failure;
       }
     });
   }
@@ -176,8 +177,11 @@ export function registerPrivateShareIPC(options: PrivateShareOptions): PrivateSh
     service: no(noService),
     request: no(badRequest),
     failure: no('failed'),
+    tooLarge: no('too-large'),
   });
-  const nothing = <T>(value: T) => ({ sender: value, service: value, request: value, failure: value });
+  const nothing = <T>(value: T) => {
+    return { sender: value, service: value, request: value, failure: value, tooLarge: value };
+  };
 
   answer('private-share:prepare', refusals('signed-out', 'path'), withItem, async (sharing, { rel, sent }) => ({
     ok: true,

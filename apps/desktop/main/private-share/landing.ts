@@ -5,8 +5,8 @@ import type { PackageManifest, ShareRole } from '#shared/crypto/share/manifest.t
 import type { LandedPackage } from '#shared/shell/private-share.ts';
 import { type ShareContext, short } from './context.ts';
 import { heldVersion, keepForReview, replyId } from './kept-replies.ts';
-import { baseOf, firstPageOf, landCopy, writtenVersion } from './private-copy.ts';
-import type { ShareRecord } from './records.ts';
+import { baseOf, landCopy, writtenVersion } from './private-copy.ts';
+import { firstPageOf, type ShareRecord } from './records.ts';
 import { landUpdate } from './updates.ts';
 
 /** Answers null when there was nothing to land. */

@@ -3,13 +3,19 @@
 import { createHash } from 'node:crypto';
 import type { CommentSet } from '#shared/comments/comment-record.ts';
 import type { PackageEntries } from '#shared/crypto/share/archive.ts';
-import type { PackageDependency, PackageFile } from '#shared/crypto/share/manifest.ts';
+import {
+  PACKAGE_MAX_BYTES,
+  type PackageDependency,
+  PackageError,
+  type PackageFile,
+} from '#shared/crypto/share/manifest.ts';
 import { carriedPath, toPackageHtml } from '#shared/crypto/share/package-addresses.ts';
 import { pageReferences, rewriteOutside } from '#shared/crypto/share/page-references.ts';
 import { markCarried } from '#shared/crypto/share/signed-comments.ts';
-import { isHtmlName, isMainPageName } from '#shared/files/drive-path.ts';
+import { isHtmlName, isInside, isMainPageName } from '#shared/files/drive-path.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
+import type { LocalStore } from '../workspace/local-store.ts';
 import type { ShareContext } from './context.ts';
 import { signedComment } from './keys/comment-keys.ts';
 import type { ShareRecord, ShareRecords, Version } from './records.ts';
@@ -20,6 +26,8 @@ export interface PackOptions {
   includeAnswers?: boolean;
   /** A copy that goes back carries nothing from outside itself: its page may name any file of this computer. */
   ownFilesOnly?: boolean;
+  /** Fails with "too-large" before it reads what can't travel in one package. */
+  isSent?: boolean;
   /** The version that was shared last. A page that is alone keeps its name there, whatever it is called here by now. */
   shared?: Version;
 }
@@ -42,11 +50,11 @@ export async function itemOf(records: ShareRecords, rel: string): Promise<string
   return (await records.itemOf(rel)) ?? (isFolderHome ? parentRel(rel) : rel);
 }
 
-/** Also when it is shared on, its pages name whatever somebody else has put into them. */
-async function isFromOthers(records: ShareRecords, item: string): Promise<boolean> {
-  if (item.startsWith(`${COPIES}/`)) return true;
+/** Tells the pages that somebody else has written, also when they are shared on. They may name any file of this computer. */
+async function pagesOfOthers(records: ShareRecords): Promise<(rel: string) => boolean> {
   const received = (await records.all()).filter(({ side }) => side === 'received');
-  return received.some(({ itemRel }) => item === itemRel || item.startsWith(`${itemRel}/`));
+  const places = [COPIES, ...received.map(({ itemRel }) => itemRel)];
+  return (rel) => places.some((place) => isInside(rel, place));
 }
 
 /** The folder in which copies land. */
@@ -55,17 +63,17 @@ export const COPIES = 'Private copies';
 export async function packItem(
   context: ShareContext,
   item: string,
-  { includeAnswers = false, ownFilesOnly: isReply = false, shared = {} }: PackOptions = {},
+  { includeAnswers = false, ownFilesOnly = false, isSent = false, shared = {} }: PackOptions = {},
 ): Promise<PackedItem> {
   const { store } = context;
-  const ownFilesOnly = isReply || (await isFromOthers(context.records, item));
+  const isOfOthers = await pagesOfOthers(context.records);
   const isFolder = (await store.stat(item))?.type === 'folder';
   const folder = isFolder ? item : parentRel(item);
   const own = isFolder ? await walkFiles(store, item) : [item];
   const here = (rel: string) => (folder ? rel.slice(folder.length + 1) : rel);
   const renamed = renamedPage(own.map(here), Object.keys(shared));
   const inside = (rel: string) => (here(rel) === renamed?.here ? renamed.shared : here(rel));
-  const isInside = (rel: string) => !folder || rel.startsWith(`${folder}/`);
+  const isHere = (rel: string) => !folder || rel.startsWith(`${folder}/`);
 
   /** Package path to place; what is read from it later. */
   const places = new Map<string, string>();
@@ -80,15 +88,16 @@ export async function packItem(
   for (const [path, rel] of pages) {
     const text = await store.read(rel);
     texts.set(path, text);
+    const mayCarry = !ownFilesOnly && !isOfOthers(rel);
     for (const reference of pageReferences(text, rel)) {
       if (reference.kind === 'link') {
-        if (!places.has(inside(reference.rel)) || !isInside(reference.rel)) links.add(reference.rel);
-      } else if (isInside(reference.rel)) {
+        if (!places.has(inside(reference.rel)) || !isHere(reference.rel)) links.add(reference.rel);
+      } else if (isHere(reference.rel)) {
         if (!places.has(inside(reference.rel)) && (await isFile(store, reference.rel))) {
           places.set(inside(reference.rel), reference.rel);
           taken.add(inside(reference.rel));
         }
-      } else if (!ownFilesOnly && !carried.has(reference.rel) && (await isFile(store, reference.rel))) {
+      } else if (mayCarry && !carried.has(reference.rel) && (await isFile(store, reference.rel))) {
         carried.set(reference.rel, carriedPath(reference.rel, taken));
       }
     }
@@ -97,6 +106,7 @@ export async function packItem(
   dependencies.push(...[...carried].map(() => ({ kind: 'included-outside' as const })));
   dependencies.push(...[...links].map(() => ({ kind: 'link-not-sent' as const })));
 
+  if (isSent) await refuseTooMuch(store, places.values());
   const entries: PackageEntries = {
     files: new Map(),
     comments: new Map(),
@@ -135,8 +145,23 @@ export async function packItem(
 export function packAgain(
   context: ShareContext,
   { itemRel, side, base, includeAnswers }: ShareRecord,
+  { isSent }: Pick<PackOptions, 'isSent'> = {},
 ): Promise<PackedItem> {
-  return packItem(context, itemRel, { includeAnswers, ownFilesOnly: side === 'received', shared: base });
+  return packItem(context, itemRel, {
+    includeAnswers,
+    ownFilesOnly: side === 'received',
+    isSent,
+    shared: base,
+  });
+}
+
+/** Otherwise a folder of films would fill the memory first. */
+async function refuseTooMuch(store: LocalStore, files: Iterable<string>): Promise<void> {
+  let bytes = 0;
+  for (const rel of files) {
+    bytes += (await store.stat(rel))?.size ?? 0;
+    if (bytes > PACKAGE_MAX_BYTES) throw new PackageError('too-large');
+  }
 }
 
 function renamedPage(paths: string[], sharedPaths: string[]): { here: string; shared: string } | null {

@@ -100,11 +100,6 @@ export async function writtenVersion(
   return written;
 }
 
-/** The page of an item that opens first. */
-export function firstPageOf(itemRel: string, root: string): string {
-  return isHtmlName(itemRel) ? itemRel : `${itemRel}/${root}`;
-}
-
 export function baseOf({ files }: Pick<PackageManifest, 'files'>): Version {
   return Object.fromEntries(files.map(({ path, sha256 }) => [path, sha256]));
 }

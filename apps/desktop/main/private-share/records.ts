@@ -5,10 +5,12 @@ import { dirname, join } from 'node:path';
 import type { ShareRole } from '#shared/crypto/share/manifest.ts';
 import { safePackagePath } from '#shared/crypto/share/package-path.ts';
 import { SHARE_ID_RE } from '#shared/crypto/share/service-routes.ts';
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 import { overwrite } from '../files/overwrite.ts';
 import type { Belonging } from '../workspace/belongings.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import type { CommentStates } from './comment-states.ts';
 
 /** Package path to digest. */
 export type Version = Record<string, string>;
@@ -53,6 +55,8 @@ export interface ShareRecord {
   written?: Version;
   /** Received: when the version that lies here was made. */
   versionAt?: string;
+  /** Sent: the comments that the others have. Records from before this was kept don't say. */
+  comments?: CommentStates;
   /** Sent: whether the form's answers travel along. */
   includeAnswers?: boolean;
   createdAt: string;
@@ -84,6 +88,16 @@ export class ShareRecords {
 
   async forItem(rel: string): Promise<ShareRecord[]> {
     return (await this.all()).filter(({ itemRel }) => itemRel === rel);
+  }
+
+  /** Where a share's item is looked at: its first page, else the folder. Null for what hasn't come, or is gone. */
+  async placeOf(shareId: string): Promise<string | null> {
+    const record = await this.get(shareId);
+    if (!record) return null;
+    const { itemRel, root } = record;
+    for (const place of [firstPageOf(itemRel, root), itemRel])
+      if (await this.#store.exists(place)) return place;
+    return null;
   }
 
   /** The shared or landed item that a page belongs to; the page itself where there is none. */
@@ -201,6 +215,11 @@ export class ShareRecords {
   #folder(shareId: string, place: readonly string[]): Promise<string> {
     return this.#store.appPath('shares', shareId, ...place);
   }
+}
+
+/** The page of an item that opens first. */
+export function firstPageOf(itemRel: string, root: string): string {
+  return isHtmlName(itemRel) ? itemRel : `${itemRel}/${root}`;
 }
 
 const FULL: ReadonlySet<string> = new Set(['ENOSPC', 'EDQUOT']);

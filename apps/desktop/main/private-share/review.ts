@@ -5,9 +5,10 @@ import { markCarried } from '#shared/crypto/share/signed-comments.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { ReviewData, ReviewDecision, ShareAnswer } from '#shared/shell/private-share.ts';
 import { separateCopiedForms } from '../data/copied-forms.ts';
+import { commentStates } from './comment-states.ts';
 import type { ShareContext } from './context.ts';
 import { type PackedItem, packAgain, sha256Of } from './pack-item.ts';
-import { plainPage } from './plain-page.ts';
+import { isSameFile } from './plain-page.ts';
 import { landCopy, liveComments, quietly, readJson } from './private-copy.ts';
 import type { PendingReply, ShareRecord, Version } from './records.ts';
 import { versionOf } from './sending.ts';
@@ -92,11 +93,10 @@ export async function applyReview(
   } else if (choice.decision === 'copy') {
     await keepCopy(context, record, pending);
   }
+  const standing = record.side === 'received' ? takenVersion : knownComments;
   await records.change(shareId, async (now) => ({
     ...now,
-    ...(record.side === 'received' && choice.decision === 'accept'
-      ? await takenVersion(context, now, pending)
-      : {}),
+    ...(choice.decision === 'accept' ? await standing(context, now, pending) : {}),
     pendingReplies: now.pendingReplies?.filter((one) => one.packageId !== packageId) ?? [],
     updatedAt: time(),
   }));
@@ -223,11 +223,14 @@ async function takenVersion(
   };
 }
 
-/** Pages may be written apart, and still be the same. */
-function isSameFile(path: string, one: Uint8Array, other: Uint8Array): boolean {
-  if (!isHtmlName(path)) return sha256Of(one) === sha256Of(other);
-  const [here, there] = [one, other].map((bytes) => plainPage(new TextDecoder().decode(bytes)));
-  return here === there;
+/** What somebody has sent back is no news for them. Others haven't got it yet. */
+async function knownComments(
+  context: ShareContext,
+  { shareId, recipients, comments }: ShareRecord,
+  pending: PendingReply,
+): Promise<Partial<ShareRecord>> {
+  if (!comments || recipients.length > 1) return {};
+  return { comments: commentStates((await commentSets(context, shareId, pending)).values()) };
 }
 
 /** Page to the comments that came with it. */

@@ -18,8 +18,11 @@ import {
 import { signBytes } from '#shared/crypto/signatures.ts';
 import { newFileKey } from '#shared/crypto/stream/stream-keys.ts';
 import type { ShareAnswer, SharePreparation } from '#shared/shell/private-share.ts';
+import { codeOf } from '../files/atomic-write.ts';
+import { areSameComments, type CommentStates, commentStates } from './comment-states.ts';
 import { type ShareContext, shareView, short, trustedDevices } from './context.ts';
 import { type PackedItem, type PackOptions, packAgain, packItem } from './pack-item.ts';
+import { readJson } from './private-copy.ts';
 import type { ShareRecipient, ShareRecord, Version } from './records.ts';
 
 export interface SendOptions {
@@ -34,7 +37,7 @@ export async function prepare(
   item: string,
   options: PackOptions,
 ): Promise<Omit<SharePreparation, 'ok'>> {
-  const { title, root, files, dependencies } = await packItem(context, item, options);
+  const { title, root, files, dependencies } = await packItem(context, item, { ...options, isSent: true });
   const named = (pattern: RegExp) => files.filter(({ path }) => pattern.test(path)).length;
   return {
     title,
@@ -61,7 +64,7 @@ export async function send(
 ): Promise<ShareAnswer> {
   const { api, records, time, person } = context;
   await context.ensureDevice();
-  const packed = await packItem(context, item, { includeAnswers });
+  const packed = await packItem(context, item, { includeAnswers, isSent: true });
   const found = await lookup(
     context,
     people.map(({ email }) => email),
@@ -97,6 +100,7 @@ export async function send(
     owner: { userId, name },
     recipients,
     base,
+    comments: commentsIn(packed),
     packageKeys: { [sent.packageId]: sent.fileKey },
     ...(includeAnswers ? { includeAnswers } : {}),
     createdAt: time(),
@@ -121,7 +125,7 @@ export async function reply(context: ShareContext, item: string, note?: string):
   if (record.myRole === 'view') return { ok: false, error: 'view-only' };
   const view = await shareView(context, record.shareId);
   if (!view) return { ok: false, error: 'failed', detail: 'share' };
-  const packed = await packAgain(context, record);
+  const packed = await packAgain(context, record, { isSent: true });
   const owner: ShareRecipient = { ...record.owner, email: '', role: 'edit' };
   const removed = Object.keys(record.base).filter((path) => !packed.entries.files.has(path));
   const sent = await sendPackage(context, { ...view, members: [] }, 'reply', packed, [owner], {
@@ -149,14 +153,14 @@ export async function updateOne(context: ShareContext, record: ShareRecord): Pro
   const { records, time } = context;
   const view = await shareView(context, record.shareId);
   if (!view) return { ok: false, error: 'failed', detail: 'share' };
-  const packed = await packAgain(context, record);
+  const packed = await packAgain(context, record, { isSent: true });
   const sent = await sendPackage(context, view, 'update', packed, record.recipients, { base: record.base });
   if (!sent.ok) return { ok: false, error: 'failed', detail: sent.detail };
   await records.locked(record.shareId, async () => {
     const now = (await records.get(record.shareId)) ?? record;
     const packageKeys = { ...now.packageKeys, [sent.packageId]: sent.fileKey };
-    const changed = { ...now, base: versionOf(packed), root: packed.root, packageKeys, updatedAt: time() };
-    await records.save(changed, packed.entries.files);
+    const version = { base: versionOf(packed), comments: commentsIn(packed), root: packed.root };
+    await records.save({ ...now, ...version, packageKeys, updatedAt: time() }, packed.entries.files);
   });
   await keepVersion(context, record.shareId, packed);
   return { ok: true, shareId: record.shareId, sentTo: record.recipients.map(({ name }) => name) };
@@ -165,11 +169,14 @@ export async function updateOne(context: ShareContext, record: ShareRecord): Pro
 export async function outdated(context: ShareContext, record: ShareRecord): Promise<boolean> {
   if (record.side === 'received' || record.stopped) return false;
   try {
-    const { files } = await packAgain(context, record);
-    const isSame = files.length === Object.keys(record.base).length;
-    return !isSame || files.some(({ path, sha256 }) => record.base[path] !== sha256);
-  } catch {
-    return false;
+    const packed = await packAgain(context, record, { isSent: true });
+    const { files } = packed;
+    if (files.length !== Object.keys(record.base).length) return true;
+    if (files.some(({ path, sha256 }) => record.base[path] !== sha256)) return true;
+    return record.comments !== undefined && !areSameComments(record.comments, commentsIn(packed));
+  } catch (error) {
+    // Whoever then sends it is told why it can't travel any more.
+    return codeOf(error) === 'too-large';
   }
 }
 
@@ -294,6 +301,10 @@ const STOPPED_MS = 3000;
 
 export function versionOf({ files }: Pick<PackedItem, 'files'>): Version {
   return Object.fromEntries(files.map(({ path, sha256 }) => [path, sha256]));
+}
+
+function commentsIn({ entries }: PackedItem): CommentStates {
+  return commentStates([...entries.comments.values()].map(readJson));
 }
 
 type Sent = { ok: true; packageId: string; fileKey: string } | { ok: false; detail: string };

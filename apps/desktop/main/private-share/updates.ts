@@ -7,8 +7,9 @@ import type { LocalStore } from '../workspace/local-store.ts';
 import { type ShareContext, short } from './context.ts';
 import { keepForReview, replyId } from './kept-replies.ts';
 import { packAgain, sha256Of } from './pack-item.ts';
-import { baseOf, firstPageOf, landPackage, quietly, writtenVersion } from './private-copy.ts';
-import type { ShareRecord } from './records.ts';
+import { isSameFile } from './plain-page.ts';
+import { baseOf, landPackage, quietly, writtenVersion } from './private-copy.ts';
+import { firstPageOf, type ShareRecord } from './records.ts';
 
 export function landUpdate(
   context: ShareContext,
@@ -36,7 +37,9 @@ export function landUpdate(
       page: firstPageOf(record.itemRel, manifest.root),
       files: entries.files.size,
     };
-    if (!(await isUntouched(store, record, entries.files))) {
+    const isFree =
+      (await isUntouched(store, record, entries.files)) || (await isThere(context, record, entries.files));
+    if (!isFree) {
       const packageId = replyId(context, manifest);
       const person = { userId: manifest.sender.userId, name: from };
       const { comments } = await keepForReview(context, record, received, packageId, person, 'edit');
@@ -67,6 +70,19 @@ function lastVersionAt(record: ShareRecord | null): string {
   const waiting = record?.pendingReplies?.map(({ packageId }) => Number.parseInt(packageId, 10)) ?? [];
   const at = Math.max(Date.parse(record?.versionAt ?? '') || 0, ...waiting);
   return new Date(at).toISOString();
+}
+
+/** The owner has taken in what was changed here, and sends it back: all that the copy holds stands in the new version. */
+async function isThere(
+  context: ShareContext,
+  record: ShareRecord,
+  files: ReadonlyMap<string, Uint8Array>,
+): Promise<boolean> {
+  const { entries, places } = await packAgain(context, record);
+  return [...entries.files].every(([path, bytes]) => {
+    const next = files.get(path);
+    return next && places.get(path) === `${record.itemRel}/${path}` && isSameFile(path, bytes, next);
+  });
 }
 
 /**

@@ -19,16 +19,17 @@ const ReviewSheet = lazyNamed(() => import('../review/review-sheet.tsx'), 'Revie
 export interface PrivateCopyBarProps {
   /** The open page's key in the workspace on this computer. */
   fileKey: string;
-  /** What its file holds: a page that has changed since it was sent can be sent anew. */
+  /** What its file holds, and how many discussions it has: a page that has changed since it was sent can be sent anew. */
   saved: string;
+  discussions: number;
   sharing: PrivateShareBridge;
 }
 
 const COVERED_MS = 300;
 const NOTE_MAX = 500;
 
-export function PrivateCopyBar({ fileKey, saved, sharing }: PrivateCopyBarProps): ReactNode {
-  const { status, refresh } = useShareStatus(fileKey, saved, sharing);
+export function PrivateCopyBar({ fileKey, sharing, ...page }: PrivateCopyBarProps): ReactNode {
+  const { status, refresh } = useShareStatus(fileKey, page, sharing);
   // Each keeps its place and its dialogs, whichever of the two is the newer one.
   return ['received', 'sent'].map((side) => {
     const one = onSide(status, side);
@@ -40,7 +41,9 @@ function onSide(status: PrivateShareStatus | null, side: string): PrivateShareSt
   return [status, status?.other].find((one) => one?.side === side) ?? undefined;
 }
 
-interface ShareBarProps extends Omit<PrivateCopyBarProps, 'saved'> {
+type PageState = Pick<PrivateCopyBarProps, 'saved' | 'discussions'>;
+
+interface ShareBarProps extends Omit<PrivateCopyBarProps, keyof PageState> {
   status: PrivateShareStatus;
   refresh(): void;
 }
@@ -60,7 +63,7 @@ function ShareBar({ fileKey, sharing, status, refresh }: ShareBarProps): ReactNo
     setBusy(true);
     const { ok, error } = await work().catch((): ShareAnswer => ({ ok: false }));
     setBusy(false);
-    const problem = t(error === 'stopped' ? 'privateShare.stoppedShort' : 'privateShare.failed');
+    const problem = t(PROBLEMS[error ?? ''] ?? 'privateShare.failed');
     showToast(ok ? done : problem, { kind: ok ? 'success' : 'error' });
     refresh();
     return ok;
@@ -150,6 +153,11 @@ function ShareBar({ fileKey, sharing, status, refresh }: ShareBarProps): ReactNo
   );
 }
 
+const PROBLEMS: Record<string, string> = {
+  stopped: 'privateShare.stoppedShort',
+  'too-large': 'privateShare.tooMuch',
+};
+
 const OUTCOMES: Record<ReviewOutcome, string> = {
   accept: 'privateShare.accepted',
   comments: 'privateShare.commentsAdded',
@@ -217,8 +225,8 @@ function SendBack({ name, mayEdit, isBusy, onSend, onClose }: SendBackProps): Re
   );
 }
 
-/** Read afresh when something has come, when the person returns to the window, and after a save that may have changed it. */
-function useShareStatus(key: string, saved: string, sharing: PrivateShareBridge) {
+/** Read afresh when something has come, when the person returns to the window, and after what may have changed it. */
+function useShareStatus(key: string, { saved, discussions }: PageState, sharing: PrivateShareBridge) {
   const [status, setStatus] = useState<PrivateShareStatus | null>(null);
   const news = useStore(shareNews);
   const asked = useRef(0);
@@ -240,11 +248,12 @@ function useShareStatus(key: string, saved: string, sharing: PrivateShareBridge)
   }, [refresh, news]);
   const sent = onSide(status, 'sent');
   const mayBecomeOutdated = sent !== undefined && !sent.outdated && !sent.stopped;
-  const known = useRef(saved);
+  const known = useRef({ saved, discussions });
   useEffect(() => {
-    if (known.current === saved) return;
-    known.current = saved;
+    const before = known.current;
+    if (before.saved === saved && before.discussions === discussions) return;
+    known.current = { saved, discussions };
     if (mayBecomeOutdated) refresh();
-  }, [saved, mayBecomeOutdated, refresh]);
+  }, [saved, discussions, mayBecomeOutdated, refresh]);
   return { status, refresh };
 }

@@ -81,6 +81,19 @@ test.each([
   await expect.element(screen.getByRole('button', { name: button })).toBeVisible();
 });
 
+test.each([
+  ['too much', { ok: false as const, error: 'too-large' }, /more than 200 MB/],
+  ['no page', { ...preparation, pages: 0 }, /no page in this folder/],
+])('what can’t be sent for having %s is refused before people are chosen', async (_, answer, words) => {
+  const props = { itemKey: KEY, name: 'Films', myEmail: null, onSignIn() {}, onClose() {} };
+  const refused = sharing({ prepare: async () => answer });
+  const screen = await render(
+    <PrivateShareHost {...props} sharing={refused} readState={async () => 'ready'} />,
+  );
+  await expect.element(screen.getByText(words)).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Send', exact: true })).toBeDisabled();
+});
+
 const ID = 'data-lumivex-ele-id';
 const page = (first: string, second: string) =>
   `<!doctype html><html><head><title>Plan</title></head><body><p ${ID}="a">${first}</p><p ${ID}="b">${second}</p></body></html>`;
@@ -109,7 +122,7 @@ async function openReview(role: ReviewData['role'], apply: PrivateShareBridge['a
   });
   const review = vi.fn(async () => reply(role));
   const bar = sharing({ status: async () => status, review, apply });
-  const screen = await render(<PrivateCopyBar fileKey={KEY} saved="" sharing={bar} />);
+  const screen = await render(<PrivateCopyBar fileKey={KEY} saved="" discussions={0} sharing={bar} />);
   await screen.getByRole('button', { name: 'Look at it' }).click();
   await expect.element(screen.getByText(/^One new comment/)).toBeVisible();
   return { screen, reopened, review };
@@ -144,7 +157,7 @@ test('only what is ticked is taken, conflicts are not ticked, and the page is op
 test('with nothing ticked there is nothing to take, and what came can’t be lost by it', async () => {
   const review = async () => ({ ...reply('edit'), newComments: 0 });
   const bar = sharing({ status: async () => status, review });
-  const screen = await render(<PrivateCopyBar fileKey={KEY} saved="" sharing={bar} />);
+  const screen = await render(<PrivateCopyBar fileKey={KEY} saved="" discussions={0} sharing={bar} />);
   await screen.getByRole('button', { name: 'Look at it' }).click();
   const accept = screen.getByRole('button', { name: 'Take what is ticked' });
   await expect.element(accept).toBeEnabled();
@@ -171,7 +184,7 @@ test('whoever sends a copy back after its owner has stopped sharing is told that
   const received = { ...status, side: 'received', myRole: 'edit', pendingReplies: [] };
   const reply = async () => ({ ok: false, error: 'stopped' });
   const bar = sharing({ status: async () => received, reply });
-  const screen = await render(<PrivateCopyBar fileKey={KEY} saved="" sharing={bar} />);
+  const screen = await render(<PrivateCopyBar fileKey={KEY} saved="" discussions={0} sharing={bar} />);
   await screen.getByRole('button', { name: 'Send back' }).click();
   await screen.getByTestId('private-copy-send-back').getByRole('button', { name: 'Send back' }).click();
   await expect.poll(() => currentNotices().toasts.at(-1)?.message).toMatch(/no longer shared/);
@@ -184,7 +197,7 @@ test('a copy that was shared on can still be sent back, and stopping says what w
   // What Ben has sent back arrives after the bar was drawn.
   const answers = [{ ...status, pendingReplies: [], other: received }];
   const bar = sharing({ status: async () => answers.shift() ?? { ...status, other: received }, reply, stop });
-  const screen = await render(<PrivateCopyBar fileKey={KEY} saved="" sharing={bar} />);
+  const screen = await render(<PrivateCopyBar fileKey={KEY} saved="" discussions={0} sharing={bar} />);
   await expect.element(screen.getByText('Shared privately with Ben')).toBeVisible();
   await expect.element(screen.getByRole('button', { name: 'Send back' })).toBeVisible();
   await screen.getByRole('button', { name: 'Stop sharing' }).click();

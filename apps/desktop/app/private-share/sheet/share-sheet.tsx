@@ -41,7 +41,9 @@ export function PrivateShareHost(props: PrivateShareHostProps): ReactNode {
 }
 
 type Phase = 'edit' | 'sending' | 'sent';
-type Problem = 'no-devices' | 'failed' | 'no-address';
+/** With one of these nothing can be sent, to whomever. */
+type Obstacle = 'too-large' | 'no-page';
+type Problem = 'no-devices' | 'failed' | 'no-address' | Obstacle;
 
 function ShareSheet({ itemKey, name, sharing, myEmail, ...host }: PrivateShareHostProps): ReactNode {
   const { t } = useTranslation();
@@ -55,7 +57,7 @@ function ShareSheet({ itemKey, name, sharing, myEmail, ...host }: PrivateShareHo
   const [result, setResult] = useState<{ sentTo: string[]; invited: string[] } | null>(null);
   const field = useRef<HTMLInputElement>(null);
   const isHere = useRef(true);
-  const { preparation, existing, missing } = useItem(itemKey, sharing, host.readState);
+  const { preparation, existing, missing, obstacle } = useItem(itemKey, sharing, host.readState);
 
   useEffect(() => {
     isHere.current = true;
@@ -87,6 +89,7 @@ function ShareSheet({ itemKey, name, sharing, myEmail, ...host }: PrivateShareHo
     setProblem(null);
   };
   const send = async (): Promise<void> => {
+    if (obstacle) return;
     const rows = add(emailsInText(`${typed} `));
     if (!rows.length) {
       if (typed.trim()) setProblem('no-address');
@@ -109,7 +112,7 @@ function ShareSheet({ itemKey, name, sharing, myEmail, ...host }: PrivateShareHo
       return;
     }
     if (answer.ok) setResult({ sentTo: textsIn(answer.sentTo), invited: textsIn(answer.invited) });
-    else setProblem(answer.error === 'no-devices' ? 'no-devices' : 'failed');
+    else setProblem(isProblem(answer.error) ? answer.error : 'failed');
     setPhase(answer.ok ? 'sent' : 'edit');
   };
   const onKeyDown = (event: KeyboardEvent): void => {
@@ -138,7 +141,13 @@ function ShareSheet({ itemKey, name, sharing, myEmail, ...host }: PrivateShareHo
       footer={
         <div className="ps-foot">
           <small data-testid="private-share-size">{preparation && <Size {...preparation} />}</small>
-          <Button look="primary" busy={isSending} testId="private-share-send" onClick={() => void send()}>
+          <Button
+            look="primary"
+            busy={isSending}
+            disabled={obstacle !== null}
+            testId="private-share-send"
+            onClick={() => void send()}
+          >
             <Lock size={15} aria-hidden="true" />
             {t('privateShare.send')}
           </Button>
@@ -170,7 +179,7 @@ function ShareSheet({ itemKey, name, sharing, myEmail, ...host }: PrivateShareHo
         />
       </div>
       <p className="ps-problem" role="alert">
-        {problem && t(PROBLEMS[problem])}
+        {(obstacle ?? problem) && t(PROBLEMS[(obstacle ?? problem)!])}
       </p>
       {people.length > 0 && (
         <ul className="ps-people" data-testid="private-share-people">
@@ -226,13 +235,20 @@ const PROBLEMS: Record<Problem, string> = {
   'no-devices': 'privateShare.noDevices',
   failed: 'privateShare.failed',
   'no-address': 'privateShare.noAddress',
+  'too-large': 'privateShare.tooMuch',
+  'no-page': 'privateShare.noPage',
 };
+
+function isProblem(error: unknown): error is Problem {
+  return typeof error === 'string' && Object.hasOwn(PROBLEMS, error);
+}
 
 /** What would travel, with whom it is shared already, and what is missing for it. */
 function useItem(key: string, sharing: PrivateShareBridge, readState: () => Promise<PrivateSharing>) {
   const [preparation, setPreparation] = useState<SharePreparation | null>(null);
   const [existing, setExisting] = useState<{ names: string; stopped: boolean } | null>(null);
   const [missing, setMissing] = useState<Missing | null>(null);
+  const [isTooLarge, setTooLarge] = useState(false);
   const [read] = useState(() => readState);
   useEffect(() => {
     let isHere = true;
@@ -240,6 +256,7 @@ function useItem(key: string, sharing: PrivateShareBridge, readState: () => Prom
       const answer = await sharing.prepare({ key });
       if (!isHere) return;
       if (isPreparation(answer)) return setPreparation(answer);
+      if (answer.error === 'too-large') return setTooLarge(true);
       const state = await read();
       if (isHere && (state === 'signed-out' || state === 'no-keys')) setMissing(state);
     };
@@ -257,7 +274,9 @@ function useItem(key: string, sharing: PrivateShareBridge, readState: () => Prom
       isHere = false;
     };
   }, [key, sharing, read]);
-  return { preparation, existing, missing };
+  // A share is looked after from the bar over its pages.
+  const obstacle: Obstacle | null = isTooLarge ? 'too-large' : preparation?.pages === 0 ? 'no-page' : null;
+  return { preparation, existing, missing, obstacle };
 }
 
 function isPreparation(answer: SharePreparation | ShareAnswer): answer is SharePreparation {

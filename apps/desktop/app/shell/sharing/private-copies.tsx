@@ -24,9 +24,19 @@ const NEWS_STAYS_MS = 15_000;
 
 export function PrivateCopies({ file }: { file: OpenFile }): ReactNode {
   const isOffered = useStore(privateSharing) !== 'no-service';
+  const discussions = useStore(commentCount, ({ count }) => count);
   const sharing = privateShareBridge();
   if (!sharing || !isOffered) return null;
-  return <PrivateCopyBar key={file.filePath} fileKey={file.filePath} saved={file.content} sharing={sharing} />;
+  const { filePath, content } = file;
+  return (
+    <PrivateCopyBar
+      key={filePath}
+      fileKey={filePath}
+      saved={content}
+      discussions={discussions}
+      sharing={sharing}
+    />
+  );
 }
 
 /** Works until the function that it answers is called. */
