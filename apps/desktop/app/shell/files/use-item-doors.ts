@@ -12,6 +12,7 @@ import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
 import { requestTemplateRail } from '../../editor/deck/template-rail.ts';
 import { useBlankCreate } from '../../generation/blank-create/blank-create.ts';
+import { privateSharing } from '../../private-share/sheet/open-sheet.ts';
 import { onAiEdit } from '../commands/ai-doors.ts';
 import { createInDrive, offersAiEdit, offersPageChange } from '../creating/drive-create.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
@@ -38,6 +39,7 @@ export function useItemDoors(): ItemDoors {
   const { t, locale } = useTranslation();
   const { create, host } = useBlankCreate();
   const userId = useStore(session, ({ user }) => user?.id);
+  const isPrivate = useStore(privateSharing) !== 'no-service';
   const sheet = useNewSheet(userId);
   host.current = {
     t,
@@ -70,7 +72,7 @@ export function useItemDoors(): ItemDoors {
     }
   };
   const actions: RowActions = {
-    ...sharingRowActions(),
+    ...sharingRowActions(isPrivate),
     preview: ({ path }) => void handleOpenFilePath(path, { forcePreviewMode: true }),
     ...((offersAiEdit() || offersPageChange()) && { ai: (item: DriveItem) => void onAiEdit(item) }),
     hasAi: ({ type, path }) => (type === 'file' && isHtmlName(path) ? offersPageChange() : offersAiEdit()),

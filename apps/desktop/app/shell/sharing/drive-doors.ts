@@ -1,6 +1,6 @@
 // What the drive and its viewer offer of sharing, publishing, exporting and sending elsewhere. A door is there only when
 // its screen is, and when this workspace can answer it.
-import { leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { isHtmlName, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { type Translate, translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
@@ -9,6 +9,7 @@ import type { DriveBrowserProps } from '../../drive/browser/drive-browser.tsx';
 import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
 import { searchAccessibleFolders } from '../../drive/model/accessible-folders.ts';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
+import { openPrivateShare, privateShare } from '../../private-share/sheet/open-sheet.ts';
 import { onTransferMany, takesItems } from '../files/transfer-items.ts';
 import { openResponsesForFolder, openResponsesFromTree } from '../responses/open-responses.ts';
 import { responsesOverlay } from '../responses/responses-view.ts';
@@ -19,12 +20,16 @@ import { publishFolder, publishOneFile, publishOverlay } from './publish-doors.t
 import { onViewLive } from './published-link.ts';
 import { onShareFile, openShareForFolder, shareFolderInfo, shareLink } from './share-doors.ts';
 
-/** For the menu of an item. */
-export function sharingRowActions(): RowActions {
+/** For the menu of an item. `isPrivate`: pages of this computer can be sent to people, sealed. */
+export function sharingRowActions(isPrivate: boolean): RowActions {
   const isOnService = !isLocalContext();
   const actions: RowActions = { zip: ({ path, name }) => void handleExportZip(path, name) };
   if (responsesOverlay.hasScreen()) actions.responses = showAnswers;
   if (isOnService && shareLink.hasScreen() && shareFolderInfo.hasScreen()) actions.share = share;
+  if (!isOnService && isPrivate && privateShare.hasScreen()) {
+    actions.share = ({ path }) => openPrivateShare(path);
+    actions.hasShare = ({ type, path }) => type === 'folder' || isHtmlName(path);
+  }
   if (isOnService && publishOverlay.hasScreen()) actions.publish = publish;
   if (isOnService) actions.unpub = (item) => void unpublish(item);
   if (isOnService)

@@ -34,8 +34,9 @@ import type { ActionGroup, PlanEntry, RowAction } from './row-menu-plan.ts';
 
 /** What runs each action. An action without one has no screen yet and is not offered. */
 export type RowActions = Partial<Record<RowAction, (item: DriveItem) => void>> & {
-  /** Whether "ai" is for this item; without it, for all. */
+  /** Whether "ai", or "share", is for this item; without it, for all. */
   hasAi?(item: DriveItem): boolean;
+  hasShare?(item: DriveItem): boolean;
 };
 
 /** The two entries of a file that is an explainer video of the person's. */
@@ -82,7 +83,8 @@ export function rowMenuRows(
 ): DriveMenuItem[] {
   const rowOf = (entry: RowAction): DriveMenuItem[] => {
     const run = actions[entry];
-    if (!run || (entry === 'ai' && actions.hasAi?.(item) === false)) return [];
+    const isFor = entry === 'ai' ? actions.hasAi : entry === 'share' ? actions.hasShare : undefined;
+    if (!run || isFor?.(item) === false) return [];
     const key = entry === 'star' && item.starred ? 'drive.unstar' : LOOK[entry][0];
     return [
       {
