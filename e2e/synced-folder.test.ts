@@ -65,6 +65,24 @@ test('an uploaded folder stays tied: changes are sent, and the person settles wh
   expect(await onDisk('b.txt')).toBe('two, changed there');
 });
 
+test('a folder that is only in the cloud comes to this computer', async () => {
+  await page.goto(`${service.appOrigin}/app/harbour/?view=files`);
+  await page.evaluate(async () => {
+    const disk = await navigator.storage.getDirectory();
+    const folder = await disk.getDirectoryHandle('Fair', { create: true });
+    window.showDirectoryPicker = async () => folder;
+  });
+  await page.getByRole('treeitem', { name: 'Spring fair' }).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Sync with this computer' }).click();
+  await page.getByText('“Spring fair” is in sync.').waitFor();
+  const brought = await page.evaluate(async () => {
+    let place = await navigator.storage.getDirectory();
+    for (const name of ['Fair', 'Plan']) place = await place.getDirectoryHandle(name);
+    return (await (await place.getFileHandle('index.html')).getFile()).text();
+  });
+  expect(brought).toBe(inCloud('Spring fair/Plan/index.html'));
+});
+
 test('a file dropped on the window lands beside the open page', async () => {
   await page.goto(`${service.appOrigin}/app/harbour/Spring%20fair/Plan/index.html`);
   await documentFrame(page);

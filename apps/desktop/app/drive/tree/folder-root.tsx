@@ -61,6 +61,11 @@ export async function readFolderSync(path: string): Promise<Omit<FolderSyncInfo,
   }
 }
 
+/** Opens the dialog of a folder that is tied to one on the computer. A browser may ask the person first. */
+export async function showSync(folder: SyncedFolder): Promise<void> {
+  if (isElectron() || (await mayReadDisk(folder.cloudPath))) sendWindowEvent(OPEN_SYNC_OVERLAY_EVENT, folder);
+}
+
 function useFolderSync(path: string, hasConflicts: (path: string) => boolean): FolderSyncInfo | null {
   const [sync, setSync] = useState<FolderSyncInfo | null>(null);
   useEffect(() => {
@@ -92,9 +97,7 @@ function SyncBadge({ row, control, sync }: TreeItemProps & { sync: FolderSyncInf
     const folder: SyncedFolder = { cloudPath: row.path, folderName: row.entry.name };
     if (sync.hasConflicts) sendWindowEvent(OPEN_SYNC_CONFLICTS_EVENT, folder);
     else if (sync.broken) control.openMenu(row, clickPoint(event), true);
-    else if (isElectron() || (await mayReadDisk(row.path))) {
-      sendWindowEvent(OPEN_SYNC_OVERLAY_EVENT, { ...folder, localPath: sync.localPath });
-    }
+    else await showSync({ ...folder, localPath: sync.localPath });
   };
   return (
     <button

@@ -99,7 +99,9 @@ export function TreeList(props: TreeListProps): ReactNode {
     openMenu(row, at, isBroken) {
       point(row);
       const own = ownActions(row);
-      const options = isShared ? { host: { ...host, actions: {} }, own } : { host, own, isBroken };
+      const options = isShared
+        ? { host: { ...host, actions: {} }, own }
+        : { host, own, isBroken, showsTie: row.depth === 0 };
       const entries = treeRowMenu(row, { ...options, explainer: props.explainer }, t);
       menu.openAt(entries, clampMenuPos(at), rowName(row, simplified, t));
     },

@@ -7,10 +7,12 @@ import {
   GitCommitHorizontal,
   GitPullRequestArrow,
   Link2,
+  RefreshCw,
   Unlink,
   Upload,
 } from 'lucide-react';
 import { isFolderHome, parentOf } from '#shared/files/drive-path.ts';
+import { isLocalContext } from '../../core/host/host.ts';
 import type { MenuAnchor } from '../../core/kit/menus/menu-placement.ts';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
@@ -21,6 +23,7 @@ import { uploadWord } from '../../core/words/upload-word.ts';
 import { type ExplainerMenu, type RowActions, rowMenuRows } from '../browser/menu/row-menu.tsx';
 import { type Permission, rowMenuFacts, rowMenuPlan } from '../browser/menu/row-menu-plan.ts';
 import { type DriveItem, itemFromNode } from '../model/drive-item.ts';
+import { readFolderSync, showSync } from './folder-root.tsx';
 import { TREE_SORT_MODES, type TreeSortMode } from './rules/tree-order.ts';
 import type { TreeRow } from './rules/tree-rows.ts';
 import type { TreeHost } from './tree-host.ts';
@@ -39,14 +42,20 @@ export interface RowMenuOptions {
   explainer?: ExplainerMenu | null;
   /** The folder's tie to one on the computer leads nowhere. */
   isBroken?: boolean;
+  /** The row is one of those that show such a tie. */
+  showsTie?: boolean;
 }
 
 export function treeRowMenu(row: TreeRow, options: RowMenuOptions, t: Translate): DriveMenuItem[] {
-  const { host, own, explainer, isBroken } = options;
+  const { host, own, explainer, isBroken, showsTie } = options;
   const item = { ...itemOf(row), starred: host.isStarred?.(row.file?.path ?? row.path) };
   const plan = rowMenuPlan(factsOf(row, host));
   const actions = { ...host.actions, ...own };
   const rows = rowMenuRows(plan, item, actions, t, { explainer, isSheet: isPhone() });
+  if (showsTie && !isBroken && mayTie(row)) {
+    const place = rows.findIndex(({ id }) => id === 'more');
+    rows.splice(place === -1 ? rows.length : place, 0, syncRow(row, t));
+  }
   const ties = [...(isBroken ? brokenTieRows(row, t) : []), ...gitHubRows(row, host, t)];
   return ties.length > 0 ? [...ties, { separator: true }, ...rows] : rows;
 }
@@ -131,6 +140,25 @@ function factsOf(row: TreeRow, host: TreeHost) {
 function may(permission: Permission, row: TreeRow, host: TreeHost): boolean {
   const facts = factsOf(row, host);
   return !facts.isHome && facts.can(permission);
+}
+
+function mayTie({ entry, file, permissions }: TreeRow): boolean {
+  const isOwnFolder = entry.type === 'folder' && !file && permissions.write !== false;
+  return isOwnFolder && 'showDirectoryPicker' in window && !isPhone() && !isLocalContext();
+}
+
+function syncRow({ path, entry }: TreeRow, t: Translate): DriveMenuItem {
+  const folder: SyncedFolder = { cloudPath: path, folderName: entry.name };
+  return {
+    id: 'sync',
+    label: t('tree.sync.start'),
+    icon: <RefreshCw size={17} />,
+    async onSelect() {
+      const tie = await readFolderSync(path);
+      if (tie && !tie.broken) await showSync({ ...folder, localPath: tie.localPath });
+      else sendWindowEvent(TRIGGER_RELINK_EVENT, folder);
+    },
+  };
 }
 
 function brokenTieRows({ path, entry }: TreeRow, t: Translate): DriveMenuItem[] {
