@@ -108,7 +108,8 @@ export interface InvokeChannels {
   'local-ws:profile'(profile: { locale: string }): boolean;
   'local-ws:status'(): LocalWorkspaceStatus;
   'local-ws:bind'(identity: SentIdentity): boolean;
-  'local-ws:enter'(): EnterAnswer;
+  /** At the private copy of this share, if one is named. */
+  'local-ws:enter'(shareId?: string): EnterAnswer;
   'local-ws:exit'(workspaceId: string | null): boolean;
   'local-ws:import'(folderKey: string): { imported: string[] };
   /** Copies a page to a workspace of the service, where it isn't sealed. */

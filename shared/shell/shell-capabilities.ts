@@ -38,7 +38,8 @@ export interface LocalWorkspaceBridge {
   /** True in the view of the local workspace, false in the main window. */
   isLocalContext: boolean;
   status(): Promise<LocalWorkspaceStatus>;
-  enter(): Promise<EnterAnswer>;
+  /** At the private copy of this share, if one is named. */
+  enter(shareId?: string): Promise<EnterAnswer>;
   /** Back to the cloud, to this workspace if one is named. */
   exit(workspaceId: string | null): Promise<boolean>;
   bind(identity: SentIdentity): Promise<boolean>;

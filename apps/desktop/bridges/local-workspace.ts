@@ -7,7 +7,7 @@ export function createLocalWorkspaceBridge(ipc: WindowIpc, isLocalContext: boole
   return {
     isLocalContext,
     status: () => ipc.invoke('local-ws:status'),
-    enter: () => ipc.invoke('local-ws:enter'),
+    enter: (shareId) => ipc.invoke('local-ws:enter', shareId),
     exit: (workspaceId) => ipc.invoke('local-ws:exit', workspaceId),
     bind: (identity) => ipc.invoke('local-ws:bind', identity),
     import: (folderKey) => ipc.invoke('local-ws:import', folderKey),

@@ -1,4 +1,4 @@
-import { access, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { access, mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -63,6 +63,23 @@ test('entering makes the folder and one window, however often it is asked; leavi
   expect(workspace.localContents()).toBeNull();
   await workspace.enter();
   expect(host.windows).toHaveLength(3);
+});
+
+test('whoever comes for a private copy is led to it, as long as it is there', async () => {
+  const home = join(folder, 'home');
+  const itemRel = 'Private copies/From Ada/Plan #1';
+  const shares = join(home, '.lumivex/shares');
+  await Promise.all([join(home, itemRel), shares].map((path) => mkdir(path, { recursive: true })));
+  await writeFile(join(home, itemRel, 'Plan.html'), '');
+  const record = { v: 1, shareId: 'share-1', itemRel, root: 'Plan.html' };
+  await writeFile(join(shares, 'share-1.json'), JSON.stringify(record));
+  await host.invoke(cloudView(), 'local-ws:enter', 'share-1');
+  expect(localView().url()).toBe(
+    'http://app.lxlocal.localhost:1/app/~local/Private%20copies/From%20Ada/Plan%20%231/Plan.html',
+  );
+  await rm(join(home, itemRel), { recursive: true });
+  expect(await host.invoke(cloudView(), 'local-ws:enter', 'share-1')).toEqual({ entered: true });
+  expect(localView().sent.map(([channel]) => channel)).not.toContain('local-ws:opened');
 });
 
 test('leaving opens a main window that was closed meanwhile, once, in the chosen workspace', async () => {

@@ -215,7 +215,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     cloudWindow,
     openCloudWindow: options.openCloudWindow,
     localWindow: () => window,
-    enter: () => enter(),
+    enter,
     bound() {
       const user = identity.current.user?.id;
       // What one person opened, the next one doesn't hold.

@@ -1,9 +1,12 @@
 // Answers the questions by which the main window and the view of the local workspace find each other. A question from
 // anywhere else gets a neutral answer and leaves no trace.
+import { join } from 'node:path';
 import type { EventChannel, EventChannels } from '#shared/shell/channels.ts';
 import type { PrivateSharing } from '#shared/shell/private-share.ts';
 import type { EnterAnswer, LocalWorkspaceStatus } from '#shared/shell/shell-capabilities.ts';
 import type { AppWindow, DesktopHost, Partition, Sender } from '../../platform/host.ts';
+import { openedPageAddress } from '../opened-page.ts';
+import { ShareRecords } from '../private-share/records.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import type { BoundIdentity } from './bound-identity.ts';
 
@@ -14,7 +17,8 @@ export interface ViewChannelsOptions {
   cloudWindow: () => AppWindow | null;
   openCloudWindow?: (path: string) => Promise<void>;
   localWindow: () => AppWindow | null;
-  enter: () => Promise<EnterAnswer>;
+  /** At this address of the app, if one is given. */
+  enter: (path?: string) => Promise<EnterAnswer>;
   /** Called after each bind. */
   bound: () => void;
   sharing: () => PrivateSharing;
@@ -53,7 +57,12 @@ export function installViewChannels(options: ViewChannelsOptions): void {
     return true;
   });
 
-  host.handle('local-ws:enter', (from) => (isFrom(from, 'cloud') ? enter() : { entered: false }));
+  host.handle('local-ws:enter', async (from, shareId) => {
+    if (!isFrom(from, 'cloud')) return { entered: false };
+    const copies = new ShareRecords(store);
+    const place = typeof shareId === 'string' ? await copies.placeOf(shareId).catch(() => null) : null;
+    return enter(place === null ? undefined : openedPageAddress(store.root, join(store.root, place)));
+  });
 
   host.handle('local-ws:exit', async (from, workspaceId) => {
     if (!isFrom(from, 'local')) return false;

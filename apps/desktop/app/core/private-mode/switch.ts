@@ -13,8 +13,11 @@ export function privateModeAvailable(): boolean {
   return localWorkspaceBridge() !== null;
 }
 
-/** The first time, the person is shown what Private Mode is, and may still decide against it. */
-export async function setPrivateModeOn(isOn: boolean): Promise<void> {
+/**
+ * The first time, the person is shown what Private Mode is, and may still decide against it. `shareId`: they come for the
+ * private copy of this share.
+ */
+export async function setPrivateModeOn(isOn: boolean, shareId?: string): Promise<void> {
   const bridge = localWorkspaceBridge();
   if (!bridge || isOn === isPrivateModeOn()) return;
   if (!isOn) {
@@ -26,7 +29,7 @@ export async function setPrivateModeOn(isOn: boolean): Promise<void> {
     const isNeeded = setup.privateSetupNeeded(await setup.readPrivateSetup());
     if ((isNeeded || !setup.privateIntroSeen()) && !(await openPrivateSetup('first'))) return;
   }
-  explainPrivateModeRefusal(await bridge.enter());
+  explainPrivateModeRefusal(await bridge.enter(shareId));
 }
 
 /** Asks whether the text model of this computer takes requests now. */

@@ -25,16 +25,16 @@ const Copies = lazyNamed(
 
 export function PhoneCopiesHost({ about, onClose }: OverlayProps<CopiesAbout | null>): ReactNode {
   const user = useStore(session, (now) => now.user);
-  if (isElectronRuntime()) return <OpenInApp onClose={onClose} />;
+  if (isElectronRuntime()) return <OpenInApp shareId={about?.id} onClose={onClose} />;
   return user && <Copies key={`${user.id}/${about?.id}`} user={user} wanted={about?.id} onClose={onClose} />;
 }
 
 /** On a computer the copies are files of its own workspace. */
-function OpenInApp({ onClose }: { onClose(): void }): ReactNode {
+function OpenInApp({ shareId, onClose }: { shareId?: string | null; onClose(): void }): ReactNode {
   const { t } = useTranslation();
   const go = () => {
     onClose();
-    void setPrivateModeOn(true);
+    void setPrivateModeOn(true, shareId ?? undefined);
   };
   return (
     <QuietDialog

@@ -6,11 +6,11 @@ import { isNativeShell } from '../../core/phone/bridge.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import type { CopyFacts } from './copies.ts';
 import { DB, readRecords } from './database.ts';
-import { copyPlace, DEVICE_MEMO, unsentComments } from './phone-records.ts';
+import { copyPlace, DEVICE_MEMO, hasKeptCopies, unsentComments } from './phone-records.ts';
 
 /** Asks when comments would be lost that nobody has been sent. */
 export async function mayLeaveCopies(userId: string): Promise<boolean> {
-  if (isNativeShell() || !deviceStorage()?.getItem(DEVICE_MEMO + userId)) return true;
+  if (isNativeShell() || !hasKeptCopies(userId)) return true;
   const copies = await readRecords<CopyFacts>('copies', copyPlace(userId)).catch(() => []);
   if (copies.every((copy) => copy.stopped || unsentComments(copy).length === 0)) return true;
   return showConfirmOverlay(t('phoneCopies.unsentBody'), {

@@ -2,6 +2,7 @@
 
 import type { NotificationItem } from '#shared/service/notices.ts';
 import { pushAddress } from '../../core/address/address-bar.ts';
+import { isElectronRuntime } from '../../core/host/host.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { openPhoneCopies } from '../../private-share/phone/open-copies.ts';
@@ -47,10 +48,10 @@ export function targetOf(link: string | null | undefined): { address: string; is
   return origin === location.origin ? { address: pathname + search + hash, isOutside: false } : null;
 }
 
-/** An answer about a private copy is about none in particular. */
+/** What comes back from others is about none of the copies on a phone. On a computer it waits at the page that was sent. */
 function subjectOf({ type, resourceId, data }: NotificationItem): string | null | undefined {
   if (type === 'desktop_update') return data?.update;
-  return type === 'private_copy_reply' ? null : resourceId;
+  return type === 'private_copy_reply' && !isElectronRuntime() ? null : resourceId;
 }
 
 async function goTo(address: string): Promise<void> {

@@ -1,13 +1,25 @@
 // Who is signed in, their workspaces, and the way out.
-import { Bug, Gauge, Globe, HandHelping, LogOut, Send, Settings2, UserCog, UserPlus } from 'lucide-react';
+import {
+  Bug,
+  FileLock,
+  Gauge,
+  Globe,
+  HandHelping,
+  LogOut,
+  Send,
+  Settings2,
+  UserCog,
+  UserPlus,
+} from 'lucide-react';
 import type { ReactNode } from 'react';
 import { JOIN_WORKSPACE } from '../../accounts/gates/joining/join-workspace.ts';
 import { branding } from '../../core/account/branding.ts';
-import { isLocalContext } from '../../core/host/host.ts';
+import { isElectronRuntime, isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { DriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
+import { isPhone } from '../../core/kit/use-phone.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import type { CurrentUser } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
@@ -17,6 +29,8 @@ import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/act
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { WsAvatar } from '../../drive/tree/workspace-switcher.tsx';
 import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
+import { openPhoneCopies } from '../../private-share/phone/open-copies.ts';
+import { hasKeptCopies } from '../../private-share/phone/phone-records.ts';
 import { reportBug } from '../../support/bugs/report-doors.ts';
 import { hasWorkspaceSettings, openWorkspaceSettings } from '../../workspaces/settings/open-settings.ts';
 import { teammateFlag } from '../teammate/teammate-flag.ts';
@@ -68,6 +82,7 @@ export function AccountMenu({ user, name, anchor, onClose }: AccountMenuProps): 
       submenu: languageRows(translation),
     },
     ...teammateRow(t),
+    ...privateCopiesRow(user, t),
     settingsRow(t),
     ...(isLocalContext() ? [] : [...consoleRow(user, t), ...waysOut(user, t)]),
   ];
@@ -107,6 +122,13 @@ function teammateRow(t: Translate): DriveMenuItem[] {
   if (!teammateFlag.get().on) return [];
   const icon = <HandHelping size={16} />;
   return [{ id: 'teammate', label: t('nav.teammate'), icon, onSelect: () => void openScreen() }];
+}
+
+/** On a computer with the program they are files of its own workspace. */
+function privateCopiesRow({ id, isGuest }: CurrentUser, t: Translate): DriveMenuItem[] {
+  if (isGuest || isElectronRuntime() || !(isPhone() || hasKeptCopies(id))) return [];
+  const icon = <FileLock size={16} />;
+  return [{ id: 'private-copies', label: t('phoneCopies.title'), icon, onSelect: () => openPhoneCopies() }];
 }
 
 /** For who runs the service. In the program's window, no address can be typed. */
