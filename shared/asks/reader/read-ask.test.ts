@@ -67,6 +67,8 @@ describe('an ask is taken apart', () => {
     ['photos not from 2019 to 2021', 'photos', 'image, not 2019, not 2020, not 2021'],
     ['photos not before 2010 or after 2013', 'photos', 'image, 2010-01-01/2014-01-01'],
     ['papers not before 2010 or after 2013', 'papers', 'doc, 2010-01-01/2014-01-01'],
+    ['ảnh không trước 2010 hoặc sau năm 2013', 'ảnh', 'image, 2010-01-01/2014-01-01'],
+    ['contracts not older than 2010, no newer than 2013', 'contracts', '2010-01-01/2014-01-01'],
     ['photos since 2010, not after 2013', 'photos', 'image, 2010-01-01/2014-01-01'],
     ['photos not from 2012 or before 2010', 'photos', 'image, not 2012, not 2010'],
     ['Rechnungen, aber nicht von 2019 bis 2020', 'Rechnungen', 'not 2019, not 2020'],

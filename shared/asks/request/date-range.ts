@@ -28,7 +28,8 @@ const SLACK = 3;
 /** The range of days that a text names, or nothing. */
 export function detectDateRange(text: string, now: Date = new Date(), fyStartMonth = 1): DateRange | undefined {
   const ask = text.slice(0, MAX_ASK).normalize('NFC').replace(FILE_NAMES, ' ');
-  const { when, personal, refused } = readWhen(askTokens(ask), { now: now.getTime() });
+  const tokens = askTokens(ask);
+  const { when, personal, refused } = readWhen(tokens, { now: now.getTime() });
   const period = detectPeriodRange(ask, now, fyStartMonth);
   // Nobody but the family knows when mom's birthday is.
   if (when.length === 0 && (personal.length > 0 || refused)) return undefined;
@@ -39,6 +40,8 @@ export function detectDateRange(text: string, now: Date = new Date(), fyStartMon
   const words = daysOf(reading, today);
   if (!period) return words;
   if (OWN_YEARS.some((pattern) => pattern.test(ask))) return period;
+  // "Not older than 2010": the periods know that year alone.
+  if (/^no(?:t)?$/.test(tokens[reading.span[0]]?.f ?? '')) return words;
   const periodEnd = Math.min(Date.parse(period.to), today);
   const isMoreExact =
     Date.parse(words.from) - Date.parse(period.from) > SLACK * DAY ||

@@ -115,6 +115,7 @@ test.each([
   ['3 weeks ago', '2026-09-20..2026-09-27'],
   ['a few weeks ago', '2026-09-03..2026-09-30'],
   ['older than 2 years', '..2024-10-14'],
+  ['not older than 2 years', '2024-10-15..'],
   ['over 2 years', ''],
   ['over 2 years old photos', '..2024-10-14'],
   ['within 3 days', '2026-10-12..'],

@@ -12,7 +12,7 @@ import { askLocales } from '../../words/ask-locales.ts';
 import { isYearWord, wordSet } from '../ask-words.ts';
 import { boundYears } from '../bound-years.ts';
 import { type ExceptPattern, exceptRes, NEG_LATIN } from './except-words.ts';
-import { negLead } from './neg-lead.ts';
+import { negLead, VI_BOUNDS, viBoundAt } from './neg-lead.ts';
 import { negKind, negStop, negWords } from './neg-words.ts';
 
 export interface LeftOut {
@@ -70,7 +70,8 @@ function withAllYears(tokens: readonly AskToken[], part: LeftOut): LeftOut {
 
 /** "Not before 2010 or after 2019" asks for the years from 2010 to 2019. */
 function withinBounds(tokens: readonly AskToken[], part: LeftOut): LeftOut | undefined {
-  if (!part.not.flat().every((word) => isYearWord(word) || ENDS.has(word))) return undefined;
+  const isOfBound = (word: string) => isYearWord(word) || ENDS.has(word) || VI_BOUNDS.has(word);
+  if (!part.not.flat().every(isOfBound)) return undefined;
   const { when } = readWhen(tokens.slice(part.from, part.to), { now: ANY_DAY });
   const wanted = when.map((time): TimeReading => {
     const { bound, from, to } = time;
@@ -118,8 +119,9 @@ function thingAt(tokens: readonly AskToken[], from: number): { words: string[]; 
   for (; to < tokens.length && count < MOST_WORDS; to++) {
     const { f } = tokens[to]!;
     const isWord = !negStop().has(f) || negKind(f);
-    if (count > 0 && (!isWord || ENDS.has(f) || JOINS.has(f) || negLead(tokens, to) > 0)) break;
-    if (isWord && !ENDS.has(f)) count++;
+    const isEnd = ENDS.has(f) || viBoundAt(tokens, to);
+    if (count > 0 && (!isWord || isEnd || JOINS.has(f) || negLead(tokens, to) > 0)) break;
+    if (isWord && !isEnd) count++;
     if (tokens[to]!.sep) {
       to++;
       break;

@@ -25,6 +25,8 @@ export const NOT_NEXT = wordSet(
 );
 /** "Not before 2010" */
 const BOUNDS = wordSet('before after since until');
+/** "Not older than 2010" is a time that is wanted. */
+const COMPARED = wordSet('older newer earlier later younger');
 /** After these, "no" is what somebody says. */
 export const SAYS = wordSet(
   'say says said saying tell told answer answered reply replied wrote voted vote votes means meant oh',
@@ -36,6 +38,14 @@ export const NO_THING = wordSet(
 
 const ALONE = wordSet('without except excluding excl isnt arent wasnt werent');
 
+/** "Trước 2010", "sau năm 2013": alone, the first word is also the last month's. */
+export function viBoundAt(tokens: readonly AskToken[], at: number): boolean {
+  const word = (step: number): string => tokens[at + step]?.f ?? '';
+  return VI_BOUNDS.has(word(0)) && isYearWord(word(word(1) === 'nam' ? 2 : 1));
+}
+
+export const VI_BOUNDS = wordSet('truoc sau');
+
 /** How many tokens lead into a part that is left out; 0 where none begins. `picking`: a choice among offered files. */
 export function negLead(tokens: readonly AskToken[], at: number, picking = false): 0 | 1 | 2 {
   const word = (step: number): string => tokens[at + step]?.f ?? '';
@@ -46,6 +56,7 @@ export function negLead(tokens: readonly AskToken[], at: number, picking = false
   const namesKindNext = (): boolean => tokens[at + 1] !== undefined && namesFileKind(tokens[at + 1]!.raw);
 
   if (ALONE.has(token.f)) return 1;
+  if ((token.f === 'not' || token.f === 'no') && COMPARED.has(word(1)) && word(2) === 'than') return 0;
   switch (token.f) {
     case 'not': {
       const isMonth = word(-1) === 'may' && MAY_FRAMES.has(word(-2));
@@ -72,6 +83,7 @@ export function negLead(tokens: readonly AskToken[], at: number, picking = false
       return (last.sep && !isSaid) || NO_THING.has(word(1)) || (!isSaid && namesKindNext()) ? 1 : 0;
     }
     case 'khong':
+      if (viBoundAt(tokens, at + 1)) return 1;
       return (raw === 'khong' || raw === 'không') && (word(1) === 'phai' || word(1) === 'co') ? 2 : 0;
     case 'tru':
       return (raw === 'trừ' || raw === 'tru') && last && (last.sep || last.f === 'nhung') ? 1 : 0;

@@ -91,6 +91,8 @@ export function lastCounted(context: TimeContext, from: number): TimeAnswer | un
 }
 
 const BOUNDS: readonly { said: string; bound: 'before' | 'after'; needsAge?: true }[] = [
+  { said: 'not older than', bound: 'after' },
+  { said: 'no older than', bound: 'after' },
   { said: 'older than', bound: 'before' },
   { said: 'earlier than', bound: 'before' },
   { said: 'newer than', bound: 'after' },

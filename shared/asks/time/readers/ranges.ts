@@ -146,10 +146,14 @@ const EN_VI_BOUNDS: readonly Bound[] = [
   ...bounds(
     'before',
     true,
-    'until|till|til|up to|up until|through|no later than|by|đến hết|cho đến|tính đến|cho tới',
+    'until|till|til|up to|up until|through|no later than|not later than|no newer than|not newer than|by|đến hết|cho đến|tính đến|cho tới',
   ),
   ...bounds('after', false, 'after|later than|newer than|more recent than|post|sau|sau ngày'),
-  ...bounds('after', true, 'since|ever since|starting|starting from|as of|kể từ|từ sau'),
+  ...bounds(
+    'after',
+    true,
+    'since|ever since|starting|starting from|as of|no older than|not older than|no earlier than|not earlier than|kể từ|từ sau',
+  ),
 ];
 /** In other languages, those that take in the time that they name. */
 const INCLUSIVE = set(

@@ -43,9 +43,13 @@ function givenNames(text: string): string[] {
   });
 }
 
+/** Makers whose names sound like somebody's, in folded text: the receipt of Dr. Martens is for shoes. */
+const TITLED_FIRMS =
+  /(?<![\p{L}\p{N}])(?:dr\.?\s*(?:martens|oetker|pepper|hauschka|scholls?|beckmann)|mr\.?\s*(?:proper|muscle|clean))(?![\p{L}\p{N}])/gu;
+
 /** "Mr. Okafor", "田中さん" */
 function titledNames(text: string): string[] {
-  const folded = foldText(text);
+  const folded = foldText(text).replace(TITLED_FIRMS, ' ');
   const written = new Set((text.match(/\p{Lu}[\p{L}\p{M}]+/gu) ?? []).map(foldText));
   return titling(text).flatMap((lexicon) => {
     const titles = lexicon.honorific.after;

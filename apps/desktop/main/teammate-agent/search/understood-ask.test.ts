@@ -9,6 +9,7 @@ const NOW = new Date('2026-10-15T10:00:00');
 test.each<[ask: string, words: string, people?: string]>([
   ['the invoice from Mr. Okafor', 'invoice okafor', 'okafor'],
   ['photos of uncle Bob', 'uncle bob', 'bob'],
+  ['the receipt from Dr. Martens', 'receipt dr martens'],
   ['il me faut le bail de Mme Roux', 'bail roux', 'roux'],
   ["ben's payslip", 'ben payslip', 'ben'],
   ['the statement from Morgan Stanley Bank', 'statement morgan stanley bank'],
