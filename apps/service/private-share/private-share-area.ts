@@ -2,7 +2,7 @@
 // tell.
 import { join } from 'node:path';
 import type { DeviceSeals } from '#shared/crypto/envelope.ts';
-import { PACKAGE_MAX_BYTES, type ShareRole } from '#shared/crypto/share/manifest.ts';
+import type { ShareRole } from '#shared/crypto/share/manifest.ts';
 import {
   DEVICE,
   deviceProofBytes,
@@ -16,13 +16,12 @@ import {
 import { verifySignature } from '#shared/crypto/signatures.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Area, type PersonsCall, type Route, signedIn, type World } from '../serving/area.ts';
+import { SEALED_MAX } from '../serving/body-limits.ts';
 import { refusal } from '../serving/refusal.ts';
 import { plainCopyRoutes } from './plain-copies.ts';
 import { type KeptDevice, type KeptPackage, type KeptShare, SealedShares } from './sealed-shares.ts';
 
 const PEOPLE_MAX = 20;
-/** Padding and frames come on top of a package. */
-const SEALED_MAX = PACKAGE_MAX_BYTES * 1.25;
 
 export function privateShareArea({ options, people, notices, outbox }: World): Area {
   const shares = new SealedShares(join(options.folder, 'private-share'));

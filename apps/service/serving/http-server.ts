@@ -4,6 +4,8 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { giveBack } from '#shared/crypto/stream/give-back.ts';
 import { localFamilyOf } from '#shared/shell/local-hosts.ts';
+import { mostBytesAt } from './body-limits.ts';
+import { refusal } from './refusal.ts';
 
 /** Only these names, and those of the app and its documents: a foreign page whose name leads to this computer gets nothing. */
 const OWN_HOST = /^(?:127\.0\.0\.1|(?:phone\.|demo\.|[\w-]+\.sites\.)?localhost)(?::\d+)?$/i;
@@ -46,7 +48,12 @@ async function answerTo(
   const { host = '', ...headers } = incoming.headers;
   const address = `http://${host}${incoming.url}`;
   if (!isOwnHost(host) || !URL.canParse(address)) return new Response(null, { status: 421 });
-  const pieces = await Array.fromAsync<Uint8Array>(incoming);
+  const pieces = await bodyOf(incoming, mostBytesAt(new URL(address).pathname));
+  if (!pieces) {
+    // Whoever is still sending hears of it only afterwards.
+    incoming.resume();
+    return refusal(413, 'This is too large to take in one piece');
+  }
   return answer(
     new Request(address, {
       // The body of a HEAD's answer is left out as it is sent.
@@ -56,6 +63,19 @@ async function answerTo(
       duplex: 'half',
     } as RequestInit),
   );
+}
+
+/** Null when it is longer. */
+async function bodyOf(incoming: IncomingMessage, mostBytes: number): Promise<Uint8Array[] | null> {
+  if (Number(incoming.headers['content-length']) > mostBytes) return null;
+  const pieces: Uint8Array[] = [];
+  let size = 0;
+  for await (const piece of incoming.iterator({ destroyOnReturn: false })) {
+    size += piece.length;
+    if (size > mostBytes) return null;
+    pieces.push(piece);
+  }
+  return pieces;
 }
 
 /** Large bodies are many megabytes: a request keeps a copy of bytes, but reads a stream as it is. */

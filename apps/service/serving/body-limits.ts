@@ -1,0 +1,19 @@
+// How much a request may bring, so that nobody fills the service's memory.
+import { PACKAGE_MAX_BYTES } from '#shared/crypto/share/manifest.ts';
+
+const MIB = 2 ** 20;
+/** Padding and frames come on top of a package. */
+export const SEALED_MAX = PACKAGE_MAX_BYTES * 1.25;
+/** An upload's 64 MB as base64, with room for its names, as on a person's own computer. */
+const MOST = 96 * MIB;
+
+const KINDS: readonly [path: RegExp, mostBytes: number][] = [
+  [/^\/api\/v1\/private-share\/packages\/[^/]+\/blob$/, SEALED_MAX],
+  [/^\/api\/v1\/teammate\/deliveries\/[^/]+\/parts\//, 16 * MIB],
+  // Whoever signs in sends a few words, and needs no account to send them.
+  [/^\/api\/v1\/auth\//, MIB],
+];
+
+export function mostBytesAt(path: string): number {
+  return KINDS.find(([one]) => one.test(path))?.[1] ?? MOST;
+}

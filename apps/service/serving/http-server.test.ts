@@ -1,0 +1,28 @@
+// What the service takes of a request, over a real connection.
+import type { AddressInfo } from 'node:net';
+import { Readable } from 'node:stream';
+import { expect, onTestFinished, test } from 'vitest';
+import { createHttpServer } from './http-server.ts';
+
+const MIB = 2 ** 20;
+
+test.each<[what: string, path: string, bytes: number, announced: boolean, status: number]>([
+  ['a page', '/api/v1/files/ws/Fair.html', 2 * MIB, true, 200],
+  ['a name and a password', '/api/v1/auth/login', 100, true, 200],
+  ['a film in place of a password', '/api/v1/auth/login', 2 * MIB, true, 413],
+  ['one that doesn’t say how long it is', '/api/v1/auth/login', 2 * MIB, false, 413],
+  ['more than a part of a file', '/api/v1/teammate/deliveries/d1/parts/0', 17 * MIB, false, 413],
+])('%s', async (_what, path, bytes, announced, status) => {
+  const server = createHttpServer(async (request) => Response.json((await request.arrayBuffer()).byteLength));
+  onTestFinished(() => void server.close());
+  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
+  const { port } = server.address() as AddressInfo;
+  const pieces = Array.from({ length: Math.ceil(bytes / MIB) }, () => Buffer.alloc(Math.min(bytes, MIB)));
+  const body = announced ? Buffer.concat(pieces) : Readable.toWeb(Readable.from(pieces));
+  const options = { method: 'POST', body, duplex: 'half' } as RequestInit;
+  const answer = await fetch(`http://127.0.0.1:${port}${path}`, options);
+  expect(answer.status).toBe(status);
+  if (status === 200) expect(await answer.json()).toBe(bytes);
+  // The next request finds the server in order.
+  expect((await fetch(`http://127.0.0.1:${port}/`)).status).toBe(200);
+});
