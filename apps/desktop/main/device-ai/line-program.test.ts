@@ -1,11 +1,12 @@
 import { execFileSync } from 'node:child_process';
-import { chmodSync, existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { pictureEnginePaths } from './engine/paths.ts';
 import { ImageEngine, type ImageEngineOptions } from './pictures/image-engine.ts';
-import { AudioEngine } from './speech/audio-engine.ts';
+import { AudioEngine, speechEnginePaths } from './speech/audio-engine.ts';
 import { DeviceSpeech } from './speech/device-speech.ts';
 import { parseSayVoices, pickSystemVoice } from './speech/system-voices.ts';
 
@@ -116,6 +117,27 @@ test('a sandboxed engine is told where it may go', () => {
   const { program, args } = drawer({ sandboxProfilePath: '/p.sb' }).command();
   expect([program, ...args.slice(0, 2)]).toEqual(['/usr/bin/sandbox-exec', '-f', '/p.sb']);
   expect(args).toContain('METAL_CACHE_DIR=/nonexistent/lumivex-user-cache/com.apple.metal');
+});
+
+test('our own sandboxes ask for no place that the engine isn’t told', () => {
+  const place = { packaged: false, resources: '' };
+  const own = { LX_IMAGE_SANDBOX: '1', LX_AUDIO_SANDBOX: '1' };
+  const logger = { info() {}, warn() {} };
+  const speaker = new AudioEngine({
+    outDir: folder,
+    binaryPath: '/e',
+    settings: {},
+    sandboxProfilePath: '/p',
+    logger,
+  });
+  for (const [profile, { args }] of [
+    [pictureEnginePaths(place, own).sandbox!, drawer({ sandboxProfilePath: '/p' }).command()],
+    [speechEnginePaths(place, own).sandbox!, speaker.command()],
+  ] as const) {
+    const asked = [...readFileSync(profile, 'utf8').matchAll(/\(param "(\w+)"\)/g)].map(([, name]) => name!);
+    const told = args.flatMap((arg) => /^(\w+)=/.exec(arg)?.[1] ?? []);
+    expect(told).toEqual(expect.arrayContaining(asked));
+  }
 });
 
 const LISTING = `Alex                en_US    # Hello
