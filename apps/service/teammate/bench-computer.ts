@@ -54,7 +54,7 @@ async function beComputer(): Promise<void> {
       kinSaid: async () => null,
       roleFor: async () => null,
       cueQuestion: async () => null,
-      missedTime: async () => null,
+      missed: async () => null,
       about: async () => [],
     },
     async read(ref) {

@@ -35,7 +35,7 @@ PARTS.search = async () => () => ({
     kinSaid: async () => null,
     roleFor: async () => null,
     cueQuestion: async () => null,
-    missedTime: async () => null,
+    missed: async () => null,
     about: async () => [],
   },
   async read(ref) {

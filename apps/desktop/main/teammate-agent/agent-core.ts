@@ -44,7 +44,7 @@ import type { RuleBook } from './rules/rule-book.ts';
 import type { FindOptions } from './search/find-files.ts';
 import type { FoundValues } from './search/find-values.ts';
 import type { KinSaid } from './search/kin-said.ts';
-import type { MissedTime } from './search/missed-time.ts';
+import type { Missed } from './search/missed.ts';
 import type { SentBefore } from './search/sent-before.ts';
 import type { UnderstoodAsk } from './search/understood-ask.ts';
 import type { AskPeople } from './search/whose-paper.ts';
@@ -201,7 +201,7 @@ export interface OwnLook {
   /** and the word for them that a name can be learned for. */
   roleFor(text: string, name: string, own: string): Promise<string | null>;
   cueQuestion(ask: UnderstoodAsk, rows: readonly FoundFile[]): Promise<CueQuestion | null>;
-  missedTime(ask: UnderstoodAsk, rows: readonly FoundFile[]): Promise<MissedTime | null>;
+  missed(ask: UnderstoodAsk, rows: readonly FoundFile[]): Promise<Missed | null>;
   /** Also of a file that can't be had now. */
   pathOf(ref: string): Promise<string | null>;
   /** What the first box is told after that cursor, */
@@ -249,8 +249,8 @@ export interface FoundByWords {
   /** Whom a word for one of the family was taken for. */
   whose?: WhoseKnown;
   cue: CueQuestion | null;
-  /** None of them is from the time that was named. */
-  missed: MissedTime | null;
+  /** What the ask has named and none of them has. */
+  missed: Missed | null;
 }
 
 /** `p` says how sure it is that this is the one, `partial` that a document couldn't be read, or only in part. */

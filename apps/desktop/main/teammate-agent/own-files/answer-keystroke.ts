@@ -73,7 +73,7 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDriv
     const wanted = named.length > 0 ? withWords(named, others) : cutOf(found);
     const cut = cutWith(wanted, all, rows);
     const missed = named.length === 0 && cut.how === 'closest' ? found.missed : null;
-    const cue = named.length === 0 && found.cue ? withoutTold(found.cue, missed !== null) : null;
+    const cue = named.length === 0 && found.cue ? withoutTold(found.cue, missed?.missed) : null;
     return {
       ...answerTo(search, 'refined', rows, complete),
       cut: { ...cut, ...missed },
@@ -179,9 +179,9 @@ export function cutOf({ rows, breadth }: Pick<FoundByWords, 'rows' | 'breadth'>)
 }
 
 /** What is said above the rows already isn't said once more. */
-function withoutTold(cue: CueQuestion, isTimeTold: boolean): CueQuestion | null {
-  if (!isTimeTold || !('missing' in cue)) return cue;
-  const missing = cue.missing.filter((one) => one !== 'when');
+function withoutTold(cue: CueQuestion, told: RowCut['missed']): CueQuestion | null {
+  if (!told || !('missing' in cue)) return cue;
+  const missing = cue.missing.filter((one) => one !== (told === 'time' ? 'when' : told));
   return missing.length > 0 ? { ...cue, missing } : null;
 }
 

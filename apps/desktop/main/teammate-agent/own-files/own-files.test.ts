@@ -264,6 +264,9 @@ test('of a year, its own papers are shown, and those of others wait behind them'
   const { last: none } = await search(`payslip from February ${year - 2}`);
   expect(none.cut).toMatchObject({ how: 'closest', missed: 'time', missedWhen: `February ${year - 2}` });
   expect(none.cueQuestion).toBeUndefined();
+  const missed = async (query: string) => (await search(query)).last.cut;
+  expect(await missed('payslip spreadsheets')).toMatchObject({ missed: 'kind', missedKind: 'sheet' });
+  expect(await missed('payslips with more than 10 pages')).toMatchObject({ missed: 'attribute' });
   const set = await mine<WholeSet>('all', 'all payslips from last year', 1);
   expect(set.sure + set.held).toBe(2);
 });
@@ -348,9 +351,6 @@ test('pinned files, and then those that were found lately, stand on the first pa
   expect((await names())[0]).toBe('Tax return 2023.txt');
 });
 
-test('a question is answered out of the own files, covered where others could read it', async () => {
-  write('Lumivex/Passport Ben.txt', 'Passport No.: X4829175\nDate of issue: 3 May 2021\n');
-  // It is theirs, and has a number, too.
 test('found files are forgotten and no longer noted once that is turned off, and pinned ones stay', async () => {
   const { ref } = (await mine<MineResult>('search', 'tax return 2023', ++seq)).rows[0]!;
   await mine('finds.pin', 'pinned', true);
@@ -362,6 +362,9 @@ test('found files are forgotten and no longer noted once that is turned off, and
   await mine('finds.pin', 'pinned', false);
 });
 
+test('a question is answered out of the own files, covered where others could read it', async () => {
+  write('Lumivex/Passport Ben.txt', 'Passport No.: X4829175\nDate of issue: 3 May 2021\n');
+  // It is theirs, and has a number, too.
   write(
     'Lumivex/Car.txt',
     'Nordstern\nMotor policy\nPolicy number: KFZ-8812\nInsured: Ben Okafor\nVehicle: Volvo V60\n',

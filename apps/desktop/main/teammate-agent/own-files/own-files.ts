@@ -82,7 +82,7 @@ export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
       };
       const { breadth, wantsAll = false } = ask;
       const best = rows.slice(0, CUED);
-      const [cue, missed] = await Promise.all([own.cueQuestion(ask, best), own.missedTime(ask, best)]);
+      const [cue, missed] = await Promise.all([own.cueQuestion(ask, best), own.missed(ask, best)]);
       const about = { breadth, wantsAll, cue, missed, ...(whose && { whose }) };
       return { ...about, rows: rows.map(placed), named: named.map(placed) };
     },

@@ -14,7 +14,7 @@ import { findValues } from './find-values.ts';
 import { type FolderWatch, watchFolders } from './folder-watch.ts';
 import { rowOf } from './found-row.ts';
 import { kinSaid, roleFor } from './kin-said.ts';
-import { missedTime } from './missed-time.ts';
+import { missedIn } from './missed.ts';
 import { fileReader } from './reading/read-files.ts';
 import { sentBefore } from './sent-before.ts';
 import { understandAsk } from './understood-ask.ts';
@@ -99,7 +99,8 @@ const calls = {
   kinSaid,
   roleFor,
   cueQuestion,
-  missedTime,
+  missed: (...[ask, rows]: Parameters<typeof missedIn> extends [unknown, ...infer Rest] ? Rest : never) =>
+    missedIn(index, ask, rows),
   file: (ref: string) => index.byRef(ref),
   /** Those that held just this when they were read. */
   copies: (sha256: string) => index.withBytes(sha256),

@@ -59,6 +59,11 @@ export function isWithin(file: Measured, { asked: { constraints }, currency }: U
   return all.includes(null) ? null : true;
 }
 
+/** Whether it shows all that the ask says of its measures, its state, and where it comes from. */
+export function hasAttributes(ask: UnderstoodAsk, file: IndexedFile, measured: Measured): boolean {
+  return isWithin(measured, ask) === true && deviceFit(ask, file, measured) === 1 && stateFit(ask, file) === 1;
+}
+
 /** Dollars aren't held against đồng. */
 function isOtherMoney(asked: string | null, { currency }: Measured): boolean {
   return asked !== null && currency !== null && asked !== currency;
