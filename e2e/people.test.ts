@@ -163,6 +163,32 @@ test('a guest who logs in takes the page along, to its last word', async () => {
   await (await documentFrame(page)).getByText('Marmalade jam').waitFor();
 }, 60_000);
 
+test('a guest who makes an account by phone gives it their name, where they are and on the sign-up page', async () => {
+  const signUp = async (page: Page, number: string, name: string) => {
+    const press = (label: string) => page.getByRole('button', { name: label, exact: true }).click();
+    await press('Continue by phone');
+    await page.getByLabel('Phone number').fill(number);
+    await press('Text me a code');
+    await typeCode(page);
+    await page.getByLabel('Your name').fill(name);
+    await press('Continue');
+    await page.getByTitle('All your pages').click();
+    await page.getByRole('heading', { name: `${name.split(' ')[0]}’s pages` }).waitFor();
+  };
+  const begin = async (): Promise<Page> => {
+    const page = await open('/app?onboarding=templates');
+    await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
+    return page;
+  };
+  const inside = await begin();
+  await inside.getByRole('button', { name: 'Keep my work' }).click();
+  await signUp(inside, '07400 123457', 'Ola Lind');
+
+  const outside = await begin();
+  await outside.goto(`${service.appOrigin}/signup`);
+  await signUp(outside, '07400 123458', 'Pia Rey');
+}, 90_000);
+
 test('people sign up in spite of a slip, and come in again by a new password, by phone and through another account', async () => {
   const page = await open('/signup?next=//example.com');
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
