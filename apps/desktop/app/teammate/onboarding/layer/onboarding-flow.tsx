@@ -1,5 +1,6 @@
 // The steps of a run, one at a time, in one sheet that stays.
 import { type ReactNode, useEffect, useRef } from 'react';
+import { loadScreen } from '../../../core/host/lazy-named.ts';
 import { useSummonShortcut } from '../../summon/opening/use-in-window-summon.ts';
 import { warmGpuHints } from '../box/screen/hints.ts';
 import { STEP_VIEWS } from '../steps/step-views.tsx';
@@ -18,8 +19,13 @@ export function OnboardingFlow({ env, run, context, back, answer, close }: Onboa
   const { step } = run;
   // Whoever searches is at work.
   useSummonShortcut(() => (step === 'ready' ? answer({ step }) : close('later')));
-  // Found out before the box is there.
-  useEffect(() => (context.boxOffer ? warmGpuHints() : undefined), [context.boxOffer]);
+  // Found out, and fetched, before the box is there.
+  useEffect(() => {
+    if (!context.boxOffer) return;
+    // What can't be had now is fetched again by the step itself.
+    loadScreen(STEP_VIEWS.box!).catch(() => {});
+    return warmGpuHints();
+  }, [context.boxOffer]);
   const sheet = useRef<HTMLDivElement>(null);
   const stoodAt = useRef<DOMRect>(null);
   const Step = STEP_VIEWS[step];
