@@ -2,6 +2,7 @@
 // shortcuts then reach the shell, which passes them on.
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { ObjectKey } from '#shared/frame/frame-channels.ts';
+import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { type SendToFrame, toEditorFrame } from '../frame/frame-target.ts';
 import { onFrameReport } from './frame-reports.ts';
 
@@ -42,8 +43,8 @@ export function installMirroredKeys(isEditing: () => boolean, send: SendToFrame 
     hasSelection = isSelected;
   };
   const passOn = (event: KeyboardEvent) => {
-    // An open drawing has keys of its own.
-    if (event.defaultPrevented || isDrawing) return;
+    // An open drawing has keys of its own, and so has a dialog.
+    if (event.defaultPrevented || isDrawing || isDialogOpen()) return;
     const state = { editing: isEditing(), hasSelection };
     const key = mirroredObjectKey(event, state, String(document.getSelection() ?? ''));
     if (!key) return;

@@ -1,0 +1,31 @@
+import { expect, test, vi } from 'vitest';
+import type { SendToFrame } from '../frame/frame-target.ts';
+import { takeFrameReport } from './frame-reports.ts';
+import { installMirroredKeys } from './object-keys.ts';
+
+test('keys on a bar are meant for the selected objects, those in an open dialog and over a drawing are not', () => {
+  const send = vi.fn<SendToFrame>();
+  const end = installMirroredKeys(() => true, send);
+  document.body.innerHTML = '<button id="bar">Bold</button>';
+  const press = (key: string, on = 'bar') =>
+    document
+      .getElementById(on)!
+      .dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey: true, bubbles: true, cancelable: true }));
+
+  press('c');
+  takeFrameReport('element-selected', {});
+  press('c');
+  takeFrameReport('doc:draw-mode', { editing: true });
+  press('c');
+  takeFrameReport('doc:draw-mode', { editing: false });
+  document.body.insertAdjacentHTML('beforeend', '<div aria-modal="true"><button id="ok">OK</button></div>');
+  press('v', 'ok');
+  document.querySelector('[aria-modal]')!.remove();
+  press('v');
+  end();
+  press('v');
+  expect(send.mock.calls).toEqual([
+    ['object-key', 'copy'],
+    ['object-key', 'paste'],
+  ]);
+});
