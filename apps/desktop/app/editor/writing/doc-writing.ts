@@ -14,7 +14,15 @@ function noteDocWriting(state: boolean | 'page'): void {
 }
 
 export function followDocWriting(): () => void {
-  return onFrameReport('doc:writing', noteDocWriting);
+  const ends = [
+    onFrameReport('doc:writing', noteDocWriting),
+    // Nobody has pressed anything in a page that has just been opened.
+    onFrameReport('frame:ready', () => noteDocWriting(false)),
+  ];
+  return () => {
+    for (const end of ends) end();
+    noteDocWriting(false);
+  };
 }
 
 export function useDocPage(): boolean {

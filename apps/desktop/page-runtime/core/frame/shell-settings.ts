@@ -51,8 +51,12 @@ export function sendDeckState(shell: DeckShell | null): void {
   postToHost('deck:state', { unit, navigator, paging, count: containers.length, active: Math.max(0, onStage) });
 }
 
+/** What the shell was told last. */
+export let docWriting: boolean | 'page' = false;
+
 /** True while the person writes in the paper, "page" after a press on the desk around it. */
 export function sendDocWriting(state: boolean | 'page'): void {
+  docWriting = state;
   postToHost('doc:writing', state);
 }
 

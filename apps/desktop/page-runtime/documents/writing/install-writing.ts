@@ -1,13 +1,13 @@
 /** How a document is written in, beyond what every text can do. */
 
-import { postToHost } from '../../core/frame/host-link.ts';
+import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { provideDocuments } from '../../core/neighbours/documents.ts';
 import { provideInsertSpaces } from '../../editing/caret/inserted-blocks.ts';
 import { offerKeysTo } from '../../editing/keys/key-handler.ts';
 import { followTypingPrefs } from '../../editing/session/typing-preferences.ts';
 import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { framedWordsClick, noteFramedWordsPress } from './control-words.ts';
-import { docPagePress } from './desk-press.ts';
+import { docPagePress, leaveDesk } from './desk-press.ts';
 import {
   docAlignOf,
   isWordsControl,
@@ -42,6 +42,7 @@ export function installWriting(): void {
   provideInsertSpaces({ markDocObjectInsert });
   offerKeysTo('typing-rules', docTypingRuleKey);
   followTypingPrefs(scheduleLiveWordCount);
+  onHostMessage('selection:clear', leaveDesk);
   registerToolbarCommands({
     docWordCount: () => postToHost('doc:ui', { live: docWordCount() }),
     docObjectFlow: setObjectFlow,

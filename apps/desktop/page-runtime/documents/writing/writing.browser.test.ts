@@ -127,7 +127,11 @@ test('a press on the desk puts down what is selected; the shell hears when someb
   expect(states().at(-1)).toBe('page');
   expect(page.posted.some(({ channel }) => channel === 'element-deselected')).toBe(true);
   pressAt(page.tab, 5, 5);
-  expect(states()).toHaveLength(3);
+  pressAt(page.tab, 5, 5);
+  expect(states()).toEqual([true, false, 'page', false]);
+  pressAt(document.querySelector('[data-lx-doc]')!, 1, 1);
+  page.hear('selection:clear');
+  expect(states().slice(4)).toEqual(['page', false]);
 });
 
 test('a click on the words of a selected button writes in them, unless the page is read only', async () => {
