@@ -98,6 +98,7 @@ test('a page goes to another computer, comes back changed, and both people’s w
 
   // It is told of on entering, whenever it came.
   const his = await enter(ben);
+  ben = his;
   await his.local.getByTestId('toast').getByRole('button', { name: 'Open' }).click();
   await bar(his).getByText('Your private copy of a page of Ada Lindqvist').waitFor();
   const picture = (await documentFrame(his.local)).getByAltText('A boat');
@@ -137,4 +138,25 @@ test('a page goes to another computer, comes back changed, and both people’s w
   expect(kept.length).toBeGreaterThan(1000);
   for (const word of ['regatta', 'dawn', 'oilskins', 'boat', 'Two lines'])
     expect(kept.includes(word), word).toBe(false);
+});
+
+test('a whole folder goes from its menu, and its notice leads to the copy', async () => {
+  const his = ben as Entered;
+  mkdirSync(join(ada.program.workspace, 'Menus'));
+  writeFileSync(join(ada.program.workspace, 'Menus', 'Dinner.html'), '<p>Herring</p>');
+  await ada.local.goto(new URL('/app/~local/?view=files', ada.local.url()).href);
+  await ada.local.locator('[data-drive-row]', { hasText: 'Menus' }).click({ button: 'right' });
+  await ada.local.getByRole('menuitem', { name: 'Share' }).click();
+  const sheet = ada.local.getByTestId('private-share');
+  await sheet.getByRole('textbox').fill('ben@lumivex.test ');
+  await sheet.getByText('Ben Okafor').waitFor();
+  await sheet.getByTestId('private-share-send').click();
+  await sheet.getByText('Sent to Ben Okafor').waitFor();
+
+  await his.main.reload();
+  await expect.poll(() => everythingBelow(his.program.workspace)).toContain('Herring');
+  await his.main.getByTestId('notifications').click();
+  await his.main.getByTestId('notification-panel').getByText('sent you a private copy').first().click();
+  await his.main.getByTestId('private-copies-here').getByRole('button', { name: 'Go there' }).click();
+  await his.local.waitForURL(/Menus\/Dinner\.html$/);
 });
