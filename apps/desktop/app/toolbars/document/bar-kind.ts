@@ -11,6 +11,7 @@ export type DocTool =
   | 'margins'
   | 'pageColor'
   | 'pageSetup'
+  | 'sign'
   | 'wrap'
   | 'objAlign'
   | 'crop'
@@ -61,18 +62,20 @@ const NOT_IN_CELLS = new Set<DocTool>(['style', 'spacing', 'indent']);
 
 export function docToolsFor(
   kind: DocBarKind,
-  { paged = false, wrap = false, align = false }: { paged?: boolean; wrap?: boolean; align?: boolean } = {},
+  has: { paged?: boolean; signature?: boolean; wrap?: boolean; align?: boolean } = {},
 ): DocTool[] {
-  const placed: DocTool[] = [...(wrap ? ['wrap' as const] : []), ...(align ? ['objAlign' as const] : [])];
+  const placed: DocTool[] = [];
+  if (has.wrap) placed.push('wrap');
+  if (has.align) placed.push('objAlign');
   switch (kind) {
     case 'page':
-      return paged
+      return has.paged
         ? ['pageMode', 'paper', 'orientation', 'margins', 'pageColor', 'pageSetup']
         : ['pageMode', 'margins', 'pageSetup'];
     case 'image':
       return [...placed, 'crop', 'caption', 'delete'];
     case 'object':
-      return [...placed, 'delete'];
+      return has.signature ? ['sign', ...placed, 'delete'] : [...placed, 'delete'];
     case 'table':
       return [...TEXT.filter((tool) => !NOT_IN_CELLS.has(tool)), 'table', 'cellFill'];
     default:

@@ -17,6 +17,7 @@ import {
   UnfoldVertical,
 } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
+import { SIGNATURE_ATTR } from '#shared/documents/signature-line.ts';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
 import { DOC_LINE_SPACINGS } from '#shared/page/format/document-values.ts';
 import { useStore } from '../../core/store.ts';
@@ -65,7 +66,7 @@ const LEAVES_FIRST: readonly DocTool[] = [
   ] as const),
 ];
 const PAGE_TOOLS = new Set<DocTool>(['pageMode', 'paper', 'orientation', 'margins', 'pageColor', 'pageSetup']);
-const OBJECT_TOOLS = new Set<DocTool>(['wrap', 'objAlign', 'crop', 'caption', 'delete']);
+const OBJECT_TOOLS = new Set<DocTool>(['sign', 'wrap', 'objAlign', 'crop', 'caption', 'delete']);
 
 export function DocFormatBar({ page }: { page: DeskPage }): ReactNode {
   const { t } = useTranslation();
@@ -77,6 +78,7 @@ export function DocFormatBar({ page }: { page: DeskPage }): ReactNode {
   const kind = docBarKind(selected, caret, { page: isPagePicked });
   const tools = docToolsFor(kind, {
     paged: page.isPaged,
+    signature: selected?.attributes[SIGNATURE_ATTR] !== undefined,
     wrap: selected?.docObject !== undefined,
     align: selected?.docAlign !== undefined,
   }).filter((tool) => tool !== 'pageColor' || commands.has('docPageColor'));

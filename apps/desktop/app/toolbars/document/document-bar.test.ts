@@ -22,6 +22,7 @@ test.each([
 test('the tools suit what they are for', () => {
   expect(docToolsFor('page')).toEqual(['pageMode', 'margins', 'pageSetup']);
   expect(docToolsFor('image', { align: true })).toEqual(['objAlign', 'crop', 'caption', 'delete']);
+  expect(docToolsFor('object', { wrap: true, signature: true })).toEqual(['sign', 'wrap', 'delete']);
   const inCells = docToolsFor('table');
   expect(inCells).toEqual(expect.arrayContaining(['font', 'table', 'cellFill']));
   for (const tool of ['style', 'spacing', 'indent'] as const) expect(inCells).not.toContain(tool);

@@ -1,5 +1,5 @@
 // The tools for a picture or another object in the text: how the text flows around it, and where it stands.
-import { Captions, Crop, Trash2 } from 'lucide-react';
+import { Captions, Crop, Signature, Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
 import { DOC_OBJECT_ALIGNS, DOC_OBJECT_FLOWS } from '#shared/page/format/document-values.ts';
@@ -29,6 +29,8 @@ export function ObjectTool({ tool, selected, act }: ObjectToolProps): ReactNode 
     <BarButton icon={icon} label={t(key)} data-testid={`docbar-${tool}`} onClick={run} />
   );
   switch (tool) {
+    case 'sign':
+      return one(<Signature size={16} />, 'docbar.sign', () => act('openSignature', selected.cssSelector));
     case 'wrap':
       return DOC_OBJECT_FLOWS.filter((flow) => Object.hasOwn(FLOW, flow)).map((flow) => (
         <BarButton

@@ -55,6 +55,14 @@ test('a line is signed, checked and unsigned; the words that were signed stay th
   expect((await ask(page)).fingerprint).not.toBe(first.fingerprint);
 });
 
+test('the bar asks for the sheet of a line that was reached by keyboard', async () => {
+  const page = openPage(`<p>^</p>${line('Tenant')}`);
+  applyToolbarAction({ command: 'openSignature', value: 'figure figcaption' });
+  await expect
+    .poll(() => page.posted.find(({ channel }) => channel === 'doc:ui')?.payload)
+    .toMatchObject({ open: 'signature', signature: { role: 'Tenant' } });
+});
+
 test.each([
   ['a name that is none', { name: ' ' }],
   ['two marks', { image: 'data:image/png;base64,AA==' }],

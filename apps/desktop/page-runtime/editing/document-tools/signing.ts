@@ -1,5 +1,5 @@
 /**
- * Signature lines in an open document. A click on one asks the shell for its signing sheet, with everything that it takes
+ * Signature lines in an open document. A click on one, or the bar, asks the shell for its signing sheet, with everything that it takes
  * to sign or to check; the shell answers with a command that signs the line or takes the signature off.
  */
 import {
@@ -37,6 +37,10 @@ import { playSignature, signatureEditorCss } from './signature-drawing.ts';
 export const SIGNATURE_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
   applySignature: handleDocSignature,
   removeSignature: handleDocSignature,
+  openSignature: ({ value = '' }) => {
+    const block = elementAt(value)?.closest(LINE);
+    if (block) openSignatureSheet(block);
+  },
 };
 
 export function installSigning(): void {
