@@ -42,6 +42,11 @@ test('a guest makes an account of what they have, and goes on to the team', asyn
   await dialog.getByLabel('Email address').fill('gus@example.test');
   await page.keyboard.press('Enter');
   await typeCode(page);
+  // The thread opens behind the question for their name.
+  await page.locator('[data-thread="person:dana"] [data-testid="teammate-need"]').waitFor();
+  await page.keyboard.type('Gus Holm', { delay: 60 });
+  expect(await page.getByLabel('Your name').inputValue()).toBe('Gus Holm');
+  await press(page, 'Continue');
   await expectCaretAtDana(page);
 }, 60_000);
 
