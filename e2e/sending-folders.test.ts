@@ -253,4 +253,15 @@ test('a private copy is read and commented on a phone, and the comment reaches t
   expect((await ada.comments.list('Plan.html')).comments).toMatchObject([
     { body: 'Rather at seven', anchorElementId: 'a', verified: true, user: { displayName: 'Chiara Rossi' } },
   ]);
+
+  const [said] = (await ada.comments.list('Plan.html')).comments;
+  await ada.comments.reply('Plan.html', said!.id, { body: 'Seven it is' });
+  expect(await ada.sharing.update('Plan.html')).toMatchObject({ ok: true });
+  await phone.reload();
+  await button(phone, 'Search and account').tap();
+  await button(phone, 'Your account').tap();
+  await phone.getByRole('menuitem', { name: 'Private copies' }).tap();
+  await phone.getByTestId('phone-copies').getByText('Plan').tap();
+  await phone.getByTestId('phone-copy-comments').tap();
+  await phone.getByTestId('phone-comment-body').getByText('Seven it is').waitFor();
 });
