@@ -3,6 +3,7 @@
  * edit it; then a tap picks what is under the finger, a double tap types there, and a long press begins to pick several.
  * On a computer with a touch screen taps are clicks.
  */
+import { SIGNATURE_ATTR } from '#shared/documents/signature-line.ts';
 import {
   __EDITOR_MODE_DETECT__,
   __IS_TOUCH,
@@ -176,10 +177,19 @@ function tap(target: Element, at: Tap): void {
   }
   const isDouble = isDoubleTap(lastTap, at);
   lastTap = isDouble ? null : at;
-  if (!__IS_TOUCH) synthClick(target, x, y, isDouble ? 2 : 1);
+  const opensEquation = isDouble && target.closest('[data-lx-equation]') !== null;
+  if (!__IS_TOUCH || opensEquation) synthClick(target, x, y, isDouble ? 2 : 1);
+  else if (isUsed(target, x)) synthClick(target, x, y, 1);
   else if (isDouble) __mobileEditTextAt(target, x, y);
   else __mobileSelectAt(target);
 }
+
+/** The box of a checklist, a chip with words to choose from, a line to sign: a tap uses them, as a click does. */
+function isUsed(target: Element, x: number): boolean {
+  return target.closest(USED_IN_TEXT) !== null || textEditing.checklistBoxAt(target, x) !== null;
+}
+
+const USED_IN_TEXT = `[data-lx-chip="choice"], [${SIGNATURE_ATTR}]`;
 
 function abandon(): void {
   clearTimeout(longPressTimer);

@@ -139,6 +139,27 @@ test.each([
   expect(selectedElement).toBe(frame.at(picked));
 });
 
+test('a tap uses the box of a checklist and a line to sign, two open an equation; none types', () => {
+  open(
+    '<ul data-lx-list="check"><li>x</li></ul><figure data-lx-signature><p>Tenant</p></figure>' +
+      '<p><span data-lx-equation="inline">a</span></p>',
+  );
+  const start = vi.fn();
+  provideTextEditing({
+    startTextEditing: start,
+    checklistBoxAt: (el) => el.closest<HTMLElement>('li'),
+  });
+  const clicked: string[] = [];
+  const hears = new AbortController();
+  const note = ({ type, target }: Event) => clicked.push(`${type} ${(target as Element).localName}`);
+  for (const type of ['click', 'dblclick'])
+    window.addEventListener(type, note, { capture: true, signal: hears.signal });
+  for (const selector of ['li', 'li', 'figure p', 'span', 'span']) tap(selector);
+  hears.abort();
+  expect(clicked).toEqual(['click li', 'click li', 'click p', 'click span', 'dblclick span']);
+  expect(start).not.toHaveBeenCalled();
+});
+
 test('a tap on a picture that is still missing asks for one', () => {
   open('<div data-lumivex-placeholder="image"><i>Add a picture</i></div>');
   const fill = vi.fn();
