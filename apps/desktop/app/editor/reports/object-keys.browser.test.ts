@@ -4,8 +4,8 @@ import { takeFrameReport } from './frame-reports.ts';
 import { installMirroredKeys } from './object-keys.ts';
 
 test('keys on a bar are meant for the selected objects, those in an open dialog and over a drawing are not', () => {
-  const send = vi.fn<SendToFrame>();
-  const end = installMirroredKeys(() => true, send);
+  const send = vi.fn();
+  const end = installMirroredKeys(() => true, send as SendToFrame);
   document.body.innerHTML = '<button id="bar">Bold</button>';
   const press = (key: string, on = 'bar') =>
     document
