@@ -57,6 +57,16 @@ export function childrenOf(parent: ParentNode | null | undefined, name?: string)
   );
 }
 
+/** The same, with what stands in content controls and other wrappers as if it stood there by itself. */
+export function* unwrapped(parent: ParentNode | undefined): Generator<Element> {
+  for (const child of childrenOf(parent)) {
+    const name = nameOf(child);
+    if (name === 'sdt') yield* unwrapped(first(child, 'sdtContent'));
+    else if (name === 'customXml') yield* unwrapped(child);
+    else yield child;
+  }
+}
+
 export function first(parent: ParentNode | null | undefined, ...path: string[]): Element | undefined {
   const [name, ...rest] = path;
   for (const child of childrenOf(parent, name)) {

@@ -59,6 +59,27 @@ test('lists open, nest and close; another kind begins another list', () => {
   );
 });
 
+test('what stands in content controls stands in the text, also items of a list, rows and cells', () => {
+  const control = (content: string) => `<w:sdt><w:sdtPr/><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
+  expect(blocksOf([item(0, 2), control(item(0, 2)), item(0, 2)].join(''), LISTS).join('')).toBe(
+    '<ol><li>l0</li><li>l0</li><li>l0</li></ol>',
+  );
+  const cell = (text: string) => `<w:tc>${p(run(text))}</w:tc>`;
+  const gone = `<w:tr><w:trPr><w:del/></w:trPr>${cell('')}</w:tr>`;
+  const table = `<w:tbl><w:tr>${cell('a')}${control(cell('b'))}</w:tr>${gone}${control(`<w:tr>${cell('c')}</w:tr>`)}</w:tbl>`;
+  expect(blocksOf(table)).toEqual([
+    '<table><tbody><tr><td>a</td><td>b</td></tr><tr><td>c</td></tr></tbody></table>',
+  ]);
+});
+
+test('the words of a text box stand once, below the paragraph or the list that holds it', () => {
+  const inside = `<w:txbxContent>${p(run('boxed'))}</w:txbxContent>`;
+  const box = `<w:r><mc:AlternateContent><mc:Choice><w:drawing>${inside}</w:drawing></mc:Choice><mc:Fallback><w:pict>${inside}</w:pict></mc:Fallback></mc:AlternateContent></w:r>`;
+  expect(blocksOf(p(run('a') + box) + p(box))).toEqual(['<p>a</p>', '<p>boxed</p>', '<p>boxed</p>']);
+  const inList = item(0).replace('</w:p>', `${box}</w:p>`);
+  expect(blocksOf(inList + item(0), LISTS).join('')).toBe('<ul><li>l0</li><li>l0</li></ul><p>boxed</p>');
+});
+
 test('lines of code become one block with the blank lines between them', () => {
   const lines = [mono('a &lt; b'), p(''), mono('c'), p(''), p(run('after'))];
   expect(blocksOf(lines.join(''))).toEqual([
@@ -75,6 +96,11 @@ describe('words', () => {
     [run('a', '<w:b/>') + run('b', '<w:b/>') + run('c', '<w:b w:val="0"/>'), '<strong>ab</strong>c'],
     [`<w:del><w:r><w:delText>x</w:delText></w:r></w:del><w:ins>${run('y')}</w:ins>`, 'y'],
     [`<w:moveFrom>${run('x')}</w:moveFrom><w:moveTo>${run('y')}</w:moveTo>`, 'y'],
+    ['<w:r><w:sym w:font="Wingdings" w:char="F0FE"/><w:t> yes</w:t></w:r>', '☑ yes'],
+    [
+      `<w:r><w:ruby><w:rt>${run('かんじ')}</w:rt><w:rubyBase>${run('漢字')}</w:rubyBase></w:ruby></w:r>`,
+      '<ruby>漢字<rt>かんじ</rt></ruby>',
+    ],
     [`<w:hyperlink r:id="bad">${run('x')}</w:hyperlink>`, 'x'],
     [`<w:hyperlink w:anchor="there">${run('x')}</w:hyperlink>`, '<a href="#there">x</a>'],
     [`${run('a')}<w:r><w:br w:type="page"/></w:r>${run('b')}`, 'a</p><hr data-lx-break="page"><p>b'],

@@ -189,6 +189,15 @@ function contentOf(el: Element, context: InlineContext): string {
   if (name === 'drawing' || name === 'pict' || name === 'object') return renderDrawing(el, context.pictureAt);
   if (name === 'footnoteReference') return context.noteMark(el, 'footnote');
   if (name === 'endnoteReference') return context.noteMark(el, 'endnote');
+  if (name === 'sym') return symbol(el);
+  if (name === 'ruby') {
+    const part = (which: string) =>
+      childrenOf(first(el, which), 'r')
+        .flatMap((run) => childrenOf(run))
+        .map((child) => contentOf(child, context))
+        .join('');
+    return `<ruby>${part('rubyBase')}<rt>${part('rt')}</rt></ruby>`;
+  }
   if (name === 'AlternateContent') {
     const chosen = first(el, 'Choice') ?? first(el, 'Fallback');
     return childrenOf(chosen)
@@ -196,6 +205,29 @@ function contentOf(el: Element, context: InlineContext): string {
       .join('');
   }
   return '';
+}
+
+/** What forms and lists take from fonts of signs, as letters that every font has. */
+const SIGNS: Record<number, string> = {
+  111: '☐',
+  167: '▪',
+  168: '☐',
+  223: '←',
+  224: '→',
+  225: '↑',
+  226: '↓',
+  251: '✗',
+  252: '✓',
+  253: '☒',
+  254: '☑',
+};
+
+function symbol(el: Element): string {
+  const code = Number.parseInt(attr(el, 'char') ?? '', 16);
+  // Such fonts have their signs in an area of Unicode that belongs to nobody.
+  const isOwn = code >= 0xf000 && code <= 0xf0ff;
+  if (isOwn) return (/^wingdings$/i.test(attr(el, 'font') ?? '') && SIGNS[code & 0xff]) || '';
+  return code > 0x20 && code < 0xe000 ? escapeHtml(String.fromCodePoint(code)) : '';
 }
 
 const HIGHLIGHTS: Record<string, string> = {

@@ -1,7 +1,17 @@
 // Writes the body of a Word file as the blocks of a document's tab.
 import type { Element } from 'domhandler';
 import { escapeHtml } from '../../text/escape-html.ts';
-import { attr, childrenOf, type DocxArchive, first, isOn, nameOf, textOf, within } from './archive.ts';
+import {
+  attr,
+  childrenOf,
+  type DocxArchive,
+  first,
+  isOn,
+  nameOf,
+  textOf,
+  unwrapped,
+  within,
+} from './archive.ts';
 import { type InlineContext, inlineHtml, PAGE_BREAK } from './paragraphs.ts';
 import { faceOf, headingLevel, inherited, isMonoFace, namedStyle, styleIsCode } from './styles.ts';
 
@@ -40,9 +50,15 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
   const lists: ('ul' | 'ol')[] = [];
   let code: string[] | null = null;
   let pendingBlank = 0;
+  /** A text box has no place in a list: its words stand below. */
+  let boxes: Element[] = [];
 
   function closeLists(until: number): void {
     while (lists.length > until) blocks.push(`</${lists.pop()}>`);
+    if (until > 0) return;
+    const closed = boxes;
+    boxes = [];
+    for (const box of closed) walk(box, context, walked);
   }
   /** Blank lines behind the last line of code are paragraphs again. */
   function closeCode(): void {
@@ -52,7 +68,7 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
     code = null;
   }
 
-  for (const el of childrenOf(container)) {
+  for (const el of unwrapped(container)) {
     const name = nameOf(el);
     if (name === 'p') {
       walked.paragraphs++;
@@ -64,7 +80,11 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
         continue;
       }
       const { html, list } = paragraphHtml(el, context);
-      if (code && !list && html === '<p><br></p>') {
+      const isBlank = !list && html === '<p><br></p>';
+      const held = [...within(el, 'txbxContent', ['txbxContent', 'Fallback', 'del', 'moveFrom'])];
+      // All of it was deleted, and not accepted yet.
+      if (isBlank && !held.length && first(el, 'pPr', 'rPr', 'del')) continue;
+      if (isBlank && code && !held.length) {
         pendingBlank++;
         continue;
       }
@@ -77,17 +97,15 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
           blocks.push(`<${list.kind}>`);
         }
       } else closeLists(0);
-      blocks.push(html);
+      // A paragraph may be there only to hold a text box.
+      if (!isBlank || !held.length) blocks.push(html);
+      boxes.push(...held);
+      if (!list) closeLists(0);
     } else if (name === 'tbl') {
       walked.tables++;
       closeCode();
       closeLists(0);
       blocks.push(tableHtml(el, context, walked));
-    } else if (name === 'sdt') {
-      closeCode();
-      closeLists(0);
-      const content = first(el, 'sdtContent');
-      if (content) walk(content, context, walked);
     }
   }
   closeCode();
@@ -171,9 +189,12 @@ function listOf(
 }
 
 function tableHtml(table: Element, context: WalkContext, walked: Walked): string {
-  const rows = childrenOf(table, 'tr').map((row) => {
+  // A row that was deleted, and not accepted yet, is gone.
+  const lines = [...unwrapped(table)].filter((el) => nameOf(el) === 'tr' && !first(el, 'trPr', 'del'));
+  const rows = lines.map((row) => {
     let col = Number(attr(first(row, 'trPr', 'gridBefore'), 'val')) || 0;
-    return childrenOf(row, 'tc').map((cell) => {
+    const inRow = [...unwrapped(row)].filter((el) => nameOf(el) === 'tc');
+    return inRow.map((cell) => {
       const properties = first(cell, 'tcPr');
       const span = Math.max(1, Number(attr(first(properties, 'gridSpan'), 'val')) || 1);
       const merge = first(properties, 'vMerge');
@@ -189,7 +210,7 @@ function tableHtml(table: Element, context: WalkContext, walked: Walked): string
     }
   }
   const html = rows.map((cells, at) => {
-    const isHead = isOn(first(childrenOf(table, 'tr')[at], 'trPr', 'tblHeader'));
+    const isHead = isOn(first(lines[at], 'trPr', 'tblHeader'));
     const tag = isHead ? 'th' : 'td';
     const written = cells
       .filter(({ goesOn }) => !goesOn)
