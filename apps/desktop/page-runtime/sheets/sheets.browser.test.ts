@@ -68,7 +68,9 @@ test('a formula is written with what is offered and by pressing cells', async ()
   expect(sheet.cell('B4').textContent).toBe('7');
 
   await userEvent.click(sheet.cell('A4'));
-  await userEvent.keyboard('=10-');
+  await userEvent.keyboard('=ROUND(su{Tab}');
+  expect(sheet.cell('A4').textContent).toBe('=ROUND(SUM(');
+  await userEvent.keyboard('{Escape}=10-');
   await userEvent.click(sheet.cell('B2'));
   expect(sheet.cell('A4').textContent).toBe('=10-B2');
   await userEvent.click(sheet.cell('B3'));

@@ -77,9 +77,14 @@ export function refreshGridSuggestions(cell: HTMLTableCellElement): void {
       label: formula,
       help: label,
     }));
-  } else if (partial !== null) {
-    items = suggestRanges(model(), place.row, place.col).filter(({ insert }) => insert.startsWith(partial));
-  } else items = WHOLE_REFERENCE.test(typed) ? [] : suggestFunctions(nameAtEnd(typed));
+  } else {
+    items =
+      partial === null
+        ? []
+        : suggestRanges(model(), place.row, place.col).filter(({ insert }) => insert.startsWith(partial));
+    // A function may stand in another one.
+    if (!items.length && !WHOLE_REFERENCE.test(typed)) items = suggestFunctions(nameAtEnd(typed));
+  }
   showSuggestions(cell.getBoundingClientRect(), items, ({ insert }) => {
     textHolder(cell).textContent = withTaken(typed, insert, partial ?? '');
     typing?.take();
