@@ -8,7 +8,8 @@ const LANDMARK = /^(?:#{1,6}\s|\[Slide \d+ of )/;
 
 /** `prev` is the text before the block, which tells it from others that say the same. */
 export function snapshotOf(doc: string, block: string, prev: string, budget: number = BUDGET.snapshot): string {
-  return markBlock(shortened(doc.trim(), block, prev, budget), block, prev);
+  // Marked first: a shortened line would no longer tell which block it is.
+  return shortened(markBlock(doc.trim(), block, prev), lastLine(prev), budget);
 }
 
 function markBlock(text: string, block: string, prev: string): string {
@@ -22,11 +23,12 @@ function markBlock(text: string, block: string, prev: string): string {
   return text.slice(0, at) + CURRENT_BLOCK + text.slice(end);
 }
 
-function shortened(doc: string, block: string, prev: string, budget: number): string {
+function shortened(doc: string, anchor: string, budget: number): string {
   if (doc.length <= budget) return doc;
   const lines = doc.split('\n');
-  const anchor = firstLine(block) || lastLine(prev);
-  const current = Math.max(0, anchor ? lines.findIndex((line) => line.includes(anchor)) : lines.length - 1);
+  const marked = lines.findIndex((line) => line.includes(CURRENT_BLOCK));
+  const nearby = anchor ? lines.findIndex((line) => line.includes(anchor)) : lines.length - 1;
+  const current = marked === -1 ? Math.max(0, nearby) : marked;
   const kept = new Set<number>();
   let used = 0;
   const keep = (at: number): boolean => {
@@ -47,8 +49,7 @@ function shortened(doc: string, block: string, prev: string, budget: number): st
   let last = -1;
   for (const at of [...kept].sort((a, b) => a - b)) {
     if (at > last + 1) shown.push('…');
-    const line = lines[at]!;
-    shown.push(line.length > LONGEST_LINE ? `${line.slice(0, LONGEST_LINE - 1)}…` : line);
+    shown.push(shortLine(lines[at]!));
     last = at;
   }
   if (last < lines.length - 1) shown.push('…');
@@ -56,6 +57,14 @@ function shortened(doc: string, block: string, prev: string, budget: number): st
 }
 
 const LONGEST_LINE = 600;
+
+/** The mark stands at the end of its line, and stays. */
+function shortLine(line: string): string {
+  if (line.length <= LONGEST_LINE) return line;
+  return line.endsWith(CURRENT_BLOCK)
+    ? `…${line.slice(1 - LONGEST_LINE)}`
+    : `${line.slice(0, LONGEST_LINE - 1)}…`;
+}
 
 function firstLine(text: string): string {
   return (

@@ -3,6 +3,7 @@ import { createPromptLoader, PROMPTS_ROOT } from '../prompts/prompt-loader.ts';
 import { markSlide, placeMark } from './block-mark.ts';
 import { buildContextPack } from './context-pack.ts';
 import { columnFact, columnTotal } from './dataset-facts.ts';
+import { snapshotOf } from './snapshot.ts';
 import { fitPack, markEmptyBlock } from './stable-text.ts';
 import {
   cleanBoxAsk,
@@ -195,6 +196,17 @@ test('the page’s text keeps room for what else belongs to it', async () => {
   expect(pack.stableText).not.toContain('Boats');
   expect(pack.stableBare).not.toContain('The plan');
   expect(asked[0]).toContain('Line 300');
+});
+
+test('a long page marks the block that is written, however long that is', () => {
+  const long = 'One of many words. '.repeat(60).trim();
+  const lines = Array.from({ length: 400 }, (_, n) => `Line ${n} of the long text.`);
+  const doc = [...lines, long, '', 'The end.'].join('\n');
+  expect(snapshotOf(doc, long, 'Line 399 of the long text.')).toMatch(
+    /Line 399 of the long text\.\n⟦current block⟧\n\nThe end\.$/,
+  );
+  expect(snapshotOf(doc, '', long)).toMatch(/One of man…\n⟦current block⟧\n\nThe end\.$/);
+  expect(snapshotOf(doc, `${long} And more.`, long)).toMatch(/ And more\. ⟦current block⟧\n\nThe end\.$/);
 });
 
 test('every text that tells a model its task is whole, and its example is read as it is meant', async () => {
