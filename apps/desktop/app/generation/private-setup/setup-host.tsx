@@ -54,10 +54,13 @@ function SetupSheet({ mode }: { mode: PrivateSetupMode }): ReactNode {
 
   const toggle = (id: string): void =>
     setChosen((now) => (now.includes(id) ? now.filter((other) => other !== id) : [...now, id]));
+  const leave = (): void => {
+    // Whoever does without a model has read what Private Mode is all the same.
+    if (isFirst) markPrivateIntroSeen();
+    settlePrivateSetup(isFirst);
+  };
   const goOn = (
-    <QuietGhost onClick={() => settlePrivateSetup(isFirst)}>
-      {t(isFirst ? 'privateSetup.without' : 'privateSetup.notNow')}
-    </QuietGhost>
+    <QuietGhost onClick={leave}>{t(isFirst ? 'privateSetup.without' : 'privateSetup.notNow')}</QuietGhost>
   );
   const bytes = status ? roomNeeded(status, ['text', ...chosen]) : 0;
 
