@@ -4,12 +4,13 @@ import type { DocPageSize } from '../../page/format/document-values.ts';
 import { DOC_V1, VISUAL_CONTRACT_ATTR } from '../../page/format/visual-contracts.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
 import { attr, first, openDocx, within } from './archive.ts';
+import { listMarks } from './lists.ts';
 import { readNotes } from './notes.ts';
 import { inlineHtml } from './paragraphs.ts';
 import { type KeepPicture, pictureAddresses } from './pictures.ts';
 import { runningHeads } from './running-heads.ts';
 import { defaultsCss, readStyles } from './styles.ts';
-import { listKinds, walk } from './walk.ts';
+import { walk } from './walk.ts';
 
 export interface DocxPage {
   html: string;
@@ -32,7 +33,7 @@ export function convertDocxToDoc(
     styles,
     targets,
     links: archive.links,
-    listKind: listKinds(archive),
+    listMark: listMarks(archive).markFor,
     pictureAt: pictureAddresses(archive, keepPicture),
     noteMark: notes.markFor,
   };

@@ -59,6 +59,24 @@ test('lists open, nest and close; another kind begins another list', () => {
   );
 });
 
+test('a numbered list counts on behind a paragraph, in its own letters, and begins anew where the file says so', () => {
+  const level = (at: number, format: string) =>
+    `<w:lvl w:ilvl="${at}"><w:start w:val="1"/><w:numFmt w:val="${format}"/></w:lvl>`;
+  const anew = '<w:lvlOverride w:ilvl="0"><w:startOverride w:val="1"/></w:lvlOverride>';
+  const numbering = {
+    'word/numbering.xml':
+      `<w:numbering ${W}><w:abstractNum w:abstractNumId="0">${level(0, 'decimal')}${level(1, 'lowerLetter')}</w:abstractNum>` +
+      `<w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num><w:num w:numId="2"><w:abstractNumId w:val="0"/>${anew}</w:num></w:numbering>`,
+  };
+  const body = [item(0), item(1), item(1), p(run('x')), item(1), item(0), item(1), item(0, 2), item(0, 2)];
+  expect(blocksOf(body.join(''), numbering).join('')).toBe(
+    '<ol><li>l0</li><ol style="list-style-type:lower-alpha"><li>l1</li><li>l1</li></ol></ol><p>x</p>' +
+      '<ol><ol start="3" style="list-style-type:lower-alpha"><li>l1</li></ol></ol>' +
+      '<ol start="2"><li>l0</li><ol style="list-style-type:lower-alpha"><li>l1</li></ol></ol>' +
+      '<ol><li>l0</li><li>l0</li></ol>',
+  );
+});
+
 test('what stands in content controls stands in the text, also items of a list, rows and cells', () => {
   const control = (content: string) => `<w:sdt><w:sdtPr/><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
   expect(blocksOf([item(0, 2), control(item(0, 2)), item(0, 2)].join(''), LISTS).join('')).toBe(

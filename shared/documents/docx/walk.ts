@@ -1,23 +1,13 @@
 // Writes the body of a Word file as the blocks of a document's tab.
 import type { Element } from 'domhandler';
 import { escapeHtml } from '../../text/escape-html.ts';
-import {
-  attr,
-  childrenOf,
-  type DocxArchive,
-  first,
-  isOn,
-  nameOf,
-  textOf,
-  unwrapped,
-  within,
-} from './archive.ts';
+import { attr, childrenOf, first, isOn, nameOf, textOf, unwrapped, within } from './archive.ts';
+import type { ListMark, ListMarks } from './lists.ts';
 import { type InlineContext, inlineHtml, PAGE_BREAK } from './paragraphs.ts';
 import { faceOf, headingLevel, inherited, isMonoFace, namedStyle, styleIsCode } from './styles.ts';
 
 export interface WalkContext extends InlineContext {
-  /** "ul" or "ol" for a level of a list. */
-  listKind(list: string, level: number): 'ul' | 'ol' | null;
+  listMark: ListMarks['markFor'];
 }
 
 export interface Walked {
@@ -26,35 +16,16 @@ export interface Walked {
   tables: number;
 }
 
-/** The kinds of all lists, by their number and level. */
-export function listKinds(archive: DocxArchive): WalkContext['listKind'] {
-  const root = first(archive.xml('word/numbering.xml'), 'numbering');
-  const models = new Map(childrenOf(root, 'abstractNum').map((model) => [attr(model, 'abstractNumId'), model]));
-  const lists = new Map(
-    childrenOf(root, 'num').map((list) => [
-      attr(list, 'numId'),
-      models.get(attr(first(list, 'abstractNumId'), 'val')),
-    ]),
-  );
-  return (list, level) => {
-    const model = lists.get(list);
-    if (!model) return null;
-    const own = childrenOf(model, 'lvl').find((one) => attr(one, 'ilvl') === String(level));
-    const format = attr(first(own, 'numFmt'), 'val');
-    return format === 'bullet' || format === 'none' ? 'ul' : 'ol';
-  };
-}
-
 export function walk(container: Element, context: WalkContext, walked: Walked = emptyWalk()): Walked {
   const { blocks } = walked;
-  const lists: ('ul' | 'ol')[] = [];
+  const lists: ListMark[] = [];
   let code: string[] | null = null;
   let pendingBlank = 0;
   /** A text box has no place in a list: its words stand below. */
   let boxes: Element[] = [];
 
   function closeLists(until: number): void {
-    while (lists.length > until) blocks.push(`</${lists.pop()}>`);
+    while (lists.length > until) blocks.push(`</${lists.pop()!.kind}>`);
     if (until > 0) return;
     const closed = boxes;
     boxes = [];
@@ -91,11 +62,14 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
       closeCode();
       if (list) {
         closeLists(list.level + 1);
-        if (lists.length === list.level + 1 && lists.at(-1) !== list.kind) closeLists(list.level);
+        if (lists.length === list.level + 1 && !goesOn(lists.at(-1)!, list)) closeLists(list.level);
         while (lists.length < list.level + 1) {
-          lists.push(list.kind);
-          blocks.push(`<${list.kind}>`);
+          // A level that was left out has no items of its own.
+          const isOwn = lists.length === list.level;
+          lists.push(list);
+          blocks.push(isOwn ? listTag(list) : `<${list.kind}>`);
         }
+        lists[list.level] = list;
       } else closeLists(0);
       // A paragraph may be there only to hold a text box.
       if (!isBlank || !held.length) blocks.push(html);
@@ -144,7 +118,17 @@ function emptyWalk(): Walked {
 
 interface RenderedParagraph {
   html: string;
-  list?: { kind: 'ul' | 'ol'; level: number };
+  list?: ListMark & { level: number };
+}
+
+function goesOn(last: ListMark, next: ListMark): boolean {
+  return last.kind === next.kind && (next.kind === 'ul' || next.number === last.number + 1);
+}
+
+function listTag({ kind, number, format }: ListMark): string {
+  if (kind === 'ul') return '<ul>';
+  const start = number === 1 ? '' : ` start="${number}"`;
+  return `<ol${start}${format ? ` style="list-style-type:${format}"` : ''}>`;
 }
 
 const ALIGNMENTS: Record<string, string> = { center: 'center', right: 'right', end: 'right', both: 'justify' };
@@ -158,7 +142,9 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
   const [before, ...behind] = inlineHtml(paragraph, context).split(PAGE_BREAK);
   const level = headingLevel(context.styles, style);
   const named = namedStyle(context.styles, style);
-  const list = level === null && !named ? listOf(properties, style, context) : undefined;
+  // A numbered heading counts among the items below it, and shows no number.
+  const item = listOf(properties, style, context);
+  const list = level === null && !named ? item : undefined;
   const tag = list ? 'li' : level === null ? 'p' : `h${Math.min(6, level)}`;
   const block = (content: string) =>
     `<${tag}${named && !list ? ` data-lx-style="${named}"` : ''}${attrs}>${content || '<br>'}</${tag}>`;
@@ -177,15 +163,15 @@ const BREAK = '<hr data-lx-break="page">';
 function listOf(
   properties: Element | undefined,
   style: string | undefined,
-  { styles, listKind }: WalkContext,
+  { styles, listMark }: WalkContext,
 ): RenderedParagraph['list'] {
   const numbering = first(properties, 'numPr') ?? inherited(styles, style, 'numbering');
   const id =
     attr(first(numbering, 'numId'), 'val') ??
     attr(first(inherited(styles, style, 'numbering'), 'numId'), 'val');
   const level = Math.min(8, Number(attr(first(numbering, 'ilvl'), 'val')) || 0);
-  const kind = id && id !== '0' ? listKind(id, level) : null;
-  return kind ? { kind, level } : undefined;
+  const mark = id && id !== '0' ? listMark(id, level) : null;
+  return mark ? { ...mark, level } : undefined;
 }
 
 function tableHtml(table: Element, context: WalkContext, walked: Walked): string {

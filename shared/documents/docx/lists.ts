@@ -1,0 +1,56 @@
+// What stands before the items of a Word file's lists. Such a list counts on behind the paragraphs that stand between its items.
+import type { Element } from 'domhandler';
+import { attr, childrenOf, type DocxArchive, first } from './archive.ts';
+
+export interface ListMark {
+  kind: 'ul' | 'ol';
+  number: number;
+  /** As in a style sheet; without one, in figures. */
+  format?: string;
+}
+
+export interface ListMarks {
+  /** For the next item of a list, on one of its levels. Null for a list that the file hasn't got. */
+  markFor(list: string, level: number): ListMark | null;
+}
+
+const FORMATS: Record<string, string> = {
+  decimalZero: 'decimal-leading-zero',
+  lowerLetter: 'lower-alpha',
+  upperLetter: 'upper-alpha',
+  lowerRoman: 'lower-roman',
+  upperRoman: 'upper-roman',
+};
+
+export function listMarks(archive: DocxArchive): ListMarks {
+  const root = first(archive.xml('word/numbering.xml'), 'numbering');
+  const models = new Map(childrenOf(root, 'abstractNum').map((model) => [attr(model, 'abstractNumId'), model]));
+  const lists = new Map(childrenOf(root, 'num').map((list) => [attr(list, 'numId'), list]));
+  /** By the model: lists of one model are one list, until one of them says where it begins. */
+  const counts = new Map<Element, (number | undefined)[]>();
+  const begun = new Set<string>();
+
+  return {
+    markFor(id, level) {
+      const list = lists.get(id);
+      const model = models.get(attr(first(list, 'abstractNumId'), 'val'));
+      if (!model) return null;
+      const own = childrenOf(model, 'lvl').find((one) => attr(one, 'ilvl') === String(level));
+      const format = attr(first(own, 'numFmt'), 'val') ?? 'decimal';
+      if (format === 'bullet' || format === 'none') return { kind: 'ul', number: 1 };
+
+      const count = counts.get(model) ?? [];
+      counts.set(model, count);
+      const override = childrenOf(list, 'lvlOverride').find((one) => attr(one, 'ilvl') === String(level));
+      const anew = begun.has(`${id} ${level}`) ? undefined : attr(first(override, 'startOverride'), 'val');
+      begun.add(`${id} ${level}`);
+      const last = anew === undefined ? count[level] : undefined;
+      const start = Number(anew ?? attr(first(own, 'start'), 'val') ?? 1);
+      const number = last === undefined ? start : last + 1;
+      count[level] = number;
+      // What stands deeper begins again below the next item.
+      count.length = level + 1;
+      return { kind: 'ol', number, ...(FORMATS[format] && { format: FORMATS[format] }) };
+    },
+  };
+}
