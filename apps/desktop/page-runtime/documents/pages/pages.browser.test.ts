@@ -154,6 +154,28 @@ test('Enter measures only what is near it, also when the last page has a single 
   expect(whole).not.toHaveBeenCalled();
 });
 
+test('a line more leaves the ends and the feet of the pages above it alone', async () => {
+  const text = Array.from({ length: 60 }, (_, i) => `<p>${i} ${WORDS.repeat(4)}</p>`).join('');
+  const foot = '<footer data-lx-doc-footer><p><span data-lx-field="page">1</span></p></footer>';
+  const { tab } = openPaged(text + foot);
+  await nextFrames();
+  const line = tab.querySelectorAll('p')[45]!;
+  getSelection()!.selectAllChildren(line);
+  getSelection()!.collapseToEnd();
+  const isAbove = ({ target }: MutationRecord) =>
+    (target as Element).closest(`[${PAGE_GAP_ATTR}]`) !== null &&
+    target.compareDocumentPosition(line) === Node.DOCUMENT_POSITION_FOLLOWING;
+  const touched: MutationRecord[] = [];
+  const watch = new MutationObserver((records) => touched.push(...records.filter(isAbove)));
+  watch.observe(tab, { subtree: true, childList: true, attributes: true });
+  const pages = shape(tab).length;
+  while (shape(tab).length === pages) {
+    await userEvent.keyboard('{Enter}');
+    await nextFrames();
+  }
+  expect(touched).toEqual([]);
+});
+
 test.each([false, true])('what is typed in pages can be undone (columns: %s)', async (hasColumns) => {
   const columns = Array.from({ length: 12 }, (_, i) => `<p>${i} ${WORDS.repeat(4)}</p>`).join('');
   const html = hasColumns

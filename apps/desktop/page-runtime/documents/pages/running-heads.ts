@@ -16,7 +16,7 @@ import {
   RUNNING_ATTR,
 } from '#shared/documents/document-markup.ts';
 import { docPageLabel } from '#shared/documents/page-label.ts';
-import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { OVERLAY_ATTR, RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 
@@ -89,10 +89,13 @@ export function storedHead(tab: Element, which: 'header' | 'footer'): HTMLElemen
 
 /** What the copies of a tab look like: while this stays the same, they need not be made again. */
 export function headsKey(tab: HTMLElement, { header, footer }: StoredHeads): string {
-  const heads = [header, footer].map((head) => head?.outerHTML ?? '');
+  // What the editor notes on them isn't copied, and changes with every page more.
+  const heads = [header, footer].map((head) => head?.outerHTML.replaceAll(NOTED, '') ?? '');
   const settings = [PAGE_NUMBER_FORMAT_ATTR, FIRST_PAGE_DIFFERENT_ATTR].map((name) => tab.getAttribute(name));
   return [...heads, ...settings, docPageOffset(tab)].join('|');
 }
+
+const NOTED = new RegExp(` ${RUNTIME_ATTR_PREFIX}[\\w-]+="[^"]*"`, 'g');
 
 function restarts(tab: Element): boolean {
   return tab.getAttribute(PAGE_NUMBERING_ATTR) === 'restart';

@@ -304,9 +304,11 @@ function settle(tab: HTMLElement, layout: TabLayout, pages: PagesOfText, ends: r
   const { down, height } = placesIn(tab);
   const wrong = ends.filter((end) => {
     const [above, below] = errorOf(end, down);
+    // Noted, a smaller one would have every page end written anew with the next change.
+    if (Math.abs(above) <= TOLERANCE_PX && Math.abs(below) <= TOLERANCE_PX) return false;
     end.mark.above += above;
     end.mark.below += below;
-    return Math.abs(above) > TOLERANCE_PX || Math.abs(below) > TOLERANCE_PX;
+    return true;
   });
   const last = units.at(-1);
   const lowest = last ? down(last.el.getBoundingClientRect().bottom) : sheet.top;
