@@ -6,13 +6,7 @@ import { isDialogOpen } from '../../../core/kit/dialogs/keyboard-place.ts';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { holdFocusSurface } from '../../../create/tray/modal-watch.ts';
-import { AnnotationLayer } from '../../../editor/annotation/annotation-layer.tsx';
-import {
-  type AnnotationChoice,
-  AnnotationTools,
-  FIRST_CHOICE,
-  INK_SIZES,
-} from '../../../editor/annotation/annotation-tools.tsx';
+import { DrawnOver } from '../../../editor/annotation/drawn-over.tsx';
 import type { Ink } from '../../../editor/annotation/ink.ts';
 import { parseDeck } from '../../../editor/deck/parsed-deck.ts';
 import { previewAddress } from '../../../editor/frame/frame-address.ts';
@@ -57,7 +51,6 @@ const NO_INK: Ink = [];
 
 function Tools({ filePath, slide }: { filePath: string; slide: number }): ReactNode {
   const { t } = useTranslation();
-  const [choice, setChoice] = useState<AnnotationChoice>(FIRST_CHOICE);
   /** By slide: what is drawn on one stays there until the presentation ends. */
   const [inks, setInks] = useState<Readonly<Record<number, Ink>>>({});
   const ink = inks[slide] ?? NO_INK;
@@ -73,25 +66,9 @@ function Tools({ filePath, slide }: { filePath: string; slide: number }): ReactN
   // Browsers take the full screen away when another window opens.
   useEffect(() => (presenter.isOpen ? undefined : endWithFullScreen()), [presenter.isOpen]);
 
-  const { tool, color } = choice;
   return (
     <>
-      <div className="pd-ink" data-drawing={tool !== null || undefined}>
-        <AnnotationLayer
-          tool={tool ?? 'pen'}
-          color={color}
-          size={INK_SIZES[tool ?? 'pen']}
-          ink={ink}
-          onInkChange={setInk}
-        />
-      </div>
-      <div className="pd-bar" data-busy={tool !== null || undefined}>
-        <AnnotationTools
-          choice={choice}
-          hasInk={ink.length > 0}
-          onChoose={setChoice}
-          onClear={() => setInk(NO_INK)}
-        />
+      <DrawnOver className="pd-bar" ink={ink} onInkChange={setInk}>
         <span className="pd-line" />
         <div className="an-tools">
           <button
@@ -112,7 +89,7 @@ function Tools({ filePath, slide }: { filePath: string; slide: number }): ReactN
             <X size={18} aria-hidden="true" />
           </button>
         </div>
-      </div>
+      </DrawnOver>
       {presenter.node}
     </>
   );

@@ -18,5 +18,5 @@ test('Escape puts the pen away, also out of the page; the preview and what was d
   takeFrameReport('preview:escape', undefined as never);
   await expect.element(tools).not.toBeInTheDocument();
   expect(place.get().fullscreenPreview).toBe(true);
-  expect(screen.container.querySelector('.dp-ink canvas')).toBeTruthy();
+  expect(screen.container.querySelector('.an-over canvas')).toBeTruthy();
 });
