@@ -26,7 +26,7 @@ export function liftAbove(dock: HTMLElement): () => void {
   };
 }
 
-const FLOATING = ['preview-edit-pen-group', 'page-intel-chip', 'verify-reload-pill']
+const FLOATING = ['preview-edit-pen-group', 'responses-pill', 'page-intel-chip', 'verify-reload-pill']
   .map((id) => `[data-testid="${id}"]`)
   .join(', ');
 

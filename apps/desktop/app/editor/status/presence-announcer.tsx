@@ -31,7 +31,7 @@ export function usePresenceAnnouncer(
   }, [users, me]);
 
   return (
-    <span className="pr-announcer" role="status" aria-live="polite">
+    <span className="ds-hidden-text" role="status" aria-live="polite">
       {message}
     </span>
   );

@@ -45,7 +45,9 @@ export function ResponsesPill({ endOffset }: { endOffset: number }): ReactNode {
     >
       <button type="button" onClick={open}>
         <Inbox size={16} aria-hidden="true" />
-        <span className="rp-word">{t('drive.responses')}</span>
+        <span className="ds-hidden-text" data-on="phone">
+          {t('drive.responses')}
+        </span>
         {count ? <span className="rp-count">{formatNumber(count, locale)}</span> : null}
       </button>
       <IconButton label={t('common.dismiss')} onClick={putAway}>
