@@ -6,6 +6,7 @@ import './core/kit/look.css';
 import './core/kit/forced-colours.css';
 import { isPublicPage, type OuterScreen, outerScreenOf, SHOWN_EVERYWHERE } from './accounts/outer-addresses.ts';
 import { loadBranding } from './core/account/branding.ts';
+import { arrivalAddress } from './core/address/arrival-address.ts';
 import { migrateLegacyFragmentToQuery } from './core/address/legacy-address.ts';
 import { followDeviceAi } from './core/ai/ai-routing.ts';
 import { captureAddDevice } from './core/asks/add-device-stash.ts';
@@ -106,7 +107,6 @@ async function startOuterScreen(root: Root, Screen: ComponentType, name: OuterSc
 }
 
 async function startApp(root: Root): Promise<void> {
-  const arrival = location.href;
   installOverlayScreens(OVERLAY_SCREENS);
   captureConnectLink();
   captureMainAppInvite();
@@ -143,7 +143,9 @@ async function startApp(root: Root): Promise<void> {
   // Also for whoever stays on the sign-in page.
   void comingPageStands().then(() => {
     void loadAhead(async () => (await import('./shell/counting/install-counting.ts')).installCounting());
-    void loadAhead(async () => (await import('./shell/place/surface-visits.ts')).installSurfaceVisits(arrival));
+    void loadAhead(async () =>
+      (await import('./shell/place/surface-visits.ts')).installSurfaceVisits(arrivalAddress()),
+    );
   });
   await showFirstPlace(gate.entered);
   // Over the drive, too, it hears what others do to files.

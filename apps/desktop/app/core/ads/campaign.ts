@@ -1,4 +1,5 @@
 // What an address says about the advertisement or the link that led to it, and tidying the address afterwards.
+import { arrivalQuery } from '../address/arrival-address.ts';
 
 const MOST_KEYS = 8;
 const LONGEST_CLICK_ID = 200;
@@ -26,13 +27,13 @@ export function campaignParams(query: string): Record<string, string> {
 
 /** What the address of this page's load carried; null for a visit without a campaign. */
 export function currentCampaign(): Record<string, string> | null {
-  const params = campaignParams(landingQuery());
+  const params = campaignParams(arrivalQuery());
   return Object.keys(params).length ? params : null;
 }
 
 /** The campaign's name, or that of the link that brought a prompt along. */
 export function visitCampaign(): string | undefined {
-  const landing = new URLSearchParams(landingQuery());
+  const landing = new URLSearchParams(arrivalQuery());
   const name = landing.get('utm_campaign') || landing.get('c') || landing.get('p_id');
   return name?.trim().slice(0, LONGEST_VALUE) || undefined;
 }
@@ -65,14 +66,4 @@ export function spendPromptParams(names: readonly string[]): boolean {
 
 function isClickId(key: string): boolean {
   return /clk?id$/.test(key) || key === 'gbraid' || key === 'wbraid';
-}
-
-/** The address may have changed since the page was loaded. */
-function landingQuery(): string {
-  try {
-    const [entry] = performance.getEntriesByType('navigation');
-    return new URL(entry?.name || location.href).search;
-  } catch {
-    return '';
-  }
 }

@@ -1,5 +1,6 @@
 // What brought a visitor here: an advertisement, a search, a friend's link.
 import { branding } from '../account/branding.ts';
+import { arrivalAddress } from '../address/arrival-address.ts';
 
 export type VisitSource =
   'ads' | 'campaign' | 'social' | 'direct' | 'internal' | 'email' | 'search' | 'referral';
@@ -52,8 +53,7 @@ function isOwnHost(host: string): boolean {
 
 function sourceOfThisVisit(): VisitSource {
   try {
-    const [entry] = performance.getEntriesByType('navigation');
-    return authSourceClass(entry?.name || location.href, document.referrer, location.origin);
+    return authSourceClass(arrivalAddress(), document.referrer, location.origin);
   } catch {
     return 'direct';
   }

@@ -28,15 +28,6 @@ export function takeBootCreateSessionId(): string | null {
   return id;
 }
 
-let untakenQuery = typeof location === 'undefined' ? null : location.search;
-
-/** Once, the query with which the window was opened: by then the person may have been led on. Afterwards the address's own. */
-export function takeBootQuery(): string {
-  const query = untakenQuery ?? location.search;
-  untakenQuery = null;
-  return query;
-}
-
 /** The current session's id. Without one, the address's session goes on or a new one begins. */
 export function ensureCreateSession(about: { step?: string; seed: string }): string {
   const current = createSessionId.get();

@@ -1,5 +1,6 @@
 // What an address may ask the create flow for when the app opens: a request in the composer, one of the doors to something new,
 // or a workflow that waits for answers. The code for it comes only with such an address. Pages that show collected data ask, too.
+import { takeArrivalQuery } from '../../core/address/arrival-address.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
@@ -7,7 +8,7 @@ import { hasDoorLink } from '../../create/doors/door-link-kept.ts';
 import { PROMPT_PARAMS } from '../../create/links/prompt-names.ts';
 import { hasPendingSite } from '../../create/onboarding/feed-stash.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
-import { onboarding, takeBootQuery } from './create-session.ts';
+import { onboarding } from './create-session.ts';
 
 /** The address, or what the tab has kept, asks for one of Vyr's doors, a copy of a site or a page that was asked for in the feed. */
 export function hasArrivals(): boolean {
@@ -19,7 +20,7 @@ export function hasArrivals(): boolean {
 /** Works until the function that it answers is called. */
 export function installCreating(): () => void {
   const stop = new AbortController();
-  const search = takeBootQuery();
+  const search = takeArrivalQuery();
   const query = new URLSearchParams(search);
   if (PROMPT_PARAMS.some((name) => query.has(name)))
     void import('./follow-links.ts').then(({ followPromptLink }) => followPromptLink(search, stop.signal));
