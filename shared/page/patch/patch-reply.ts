@@ -28,7 +28,11 @@ export function parsePatchReply(raw: string | null | undefined): PatchReply {
   const isFenced = /^\s*```/.test(raw ?? '');
   const text = isFenced ? opened.replace(/\n```\s*$/, '') : opened;
   if (!text.trim()) return invalid('empty reply');
-  if (isWholeDocument(text)) return { kind: 'document', html: text.trim() };
+  if (isWholeDocument(text)) {
+    // What an AI says of its work below the fence is no part of the page.
+    const html = isFenced ? text.replace(/(<\/html\s*>)\s*\n```(?![\s\S]*<\/html)[\s\S]*$/i, '$1') : text;
+    return { kind: 'document', html: html.trim() };
+  }
   const { blocks, unfinished } = scanBlocks(text);
   const doubled = blocks.findIndex(
     ({ replace }) => replace.includes(OPEN) || replace.split('\n').includes(MID),

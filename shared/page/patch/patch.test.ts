@@ -21,6 +21,7 @@ test.each([
     },
   ],
   ['```html|<!DOCTYPE html><p>x|```', { kind: 'document', html: '<!DOCTYPE html><p>x' }],
+  ['```html|<html>x</html>|```|It is blue now.', { kind: 'document', html: '<html>x</html>' }],
   [' ', { reason: 'empty reply' }],
   ['<htm', { reason: 'no SEARCH/REPLACE block' }],
   ['S', { reason: 'block 1: nothing after SEARCH' }],
