@@ -6,6 +6,7 @@ import { sheetHtmlToCsv } from './export/to-csv.ts';
 import { excelSheetName, sheetHtmlToXlsx } from './export/to-xlsx.ts';
 import { convertSpreadsheet, type SpreadsheetSource } from './import/convert-spreadsheet.ts';
 import { buildCsvIndex, readCsvRows } from './import/csv-index.ts';
+import { canBeWorkedOut } from './import/own-formulas.ts';
 import { readSheetTabs } from './read-sheet-tabs.ts';
 import { loadWorkbookLibrary } from './workbook-library.ts';
 
@@ -85,6 +86,42 @@ test('a workbook that is brought in and written out again keeps its numbers and 
     expect(again[address], address).toMatchObject({ t: 'n', v: (sheet[address] as { v: number }).v });
   }
   expect(again.B5.f).toBe('SUM(B3:B4)');
+});
+
+test.each([
+  ['SUM(B2:B9)*2', true],
+  ['IF(A1="a & b!",ROUND(-$B$2%,0),IFERROR(A1/0,#N/A))', true],
+  ["'Last year'!B2", false],
+  ['Data!B2+1', false],
+  ['A1&" "&B1', false],
+  ['XLOOKUP(A1,B1:B9,C1:C9)', false],
+  ['SUMPRODUCT((A1:A9="x")*(B1:B9))', false],
+  ['SUM(A:A)', false],
+  ['SUM($1:$3)', false],
+  ['SUM(Table1[Price])', false],
+  ['Total*2', false],
+])('the formula %s of a workbook can be worked out here: %s', (formula, isOurs) => {
+  expect(canBeWorkedOut(formula)).toBe(isOurs);
+});
+
+test('a result that can’t be worked out here stays as the workbook showed it', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const first = {
+    '!ref': 'A1:B1',
+    A1: { t: 'n', v: 1250, f: 'Data!A1', z: '#,##0' },
+    B1: { t: 'n', v: 2500, f: 'A1*2' },
+  };
+  const workbook = {
+    SheetNames: ['Sum', 'Data'],
+    Sheets: { Sum: first, Data: { '!ref': 'A1', A1: { t: 'n', v: 1250 } } },
+  };
+  const bytes = XLSX.write(workbook, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array;
+  const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
+  const cells = readSheetTabs(html)[0]!.rows[0]!.cells.map(({ text, formula }) => [text, formula]);
+  expect(cells).toEqual([
+    ['1,250', undefined],
+    ['2500', '=A1*2'],
+  ]);
 });
 
 test('formulas without results come in, and cells that were only formatted stay out', async () => {

@@ -6,6 +6,7 @@ import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { fromExcelRounding } from '../excel-rounding.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
+import { canBeWorkedOut } from './own-formulas.ts';
 
 /** Rows kept of each sheet, without its head. */
 export const SHEET_CONVERT_MAX_ROWS = 100_000;
@@ -82,7 +83,8 @@ function fieldHtml(field: string, tag: string): string {
 function cellHtml(cell: CellObject | undefined, tag: string, isExcels: boolean): string {
   if (!cell) return `<${tag}></${tag}>`;
   const text = textOf(cell);
-  let attrs = cell.f ? ` ${GRID_ATTRS.formula}="${escapeSheetText(`=${ownFormula(cell.f, isExcels)}`)}"` : '';
+  const formula = formulaOf(cell, isExcels);
+  let attrs = formula ? ` ${GRID_ATTRS.formula}="${escapeSheetText(`=${formula}`)}"` : '';
   const shown = parseNumericText(text.trim());
   const isLonger = cell.t === 'n' && typeof cell.v === 'number' && shown !== cell.v;
   if (isLonger) attrs += ` ${GRID_ATTRS.value}="${cell.v}"`;
@@ -96,10 +98,14 @@ function textOf({ v, w, f }: CellObject): string {
   return w ?? (v === undefined ? '' : String(v));
 }
 
-/** Newer functions carry a mark in files that older programs should open. */
-function ownFormula(formula: string, isExcels: boolean): string {
-  const unmarked = formula.replace(/_xlfn\.(?:_xlws\.)?/g, '');
-  return isExcels ? fromExcelRounding(unmarked) : unmarked;
+/** Null where the result stands alone. Newer functions carry a mark in files that older programs should open. */
+function formulaOf(cell: CellObject, isExcels = true): string | null {
+  if (!cell.f) return null;
+  const unmarked = cell.f.replace(/_xlfn\.(?:_xlws\.)?/g, '');
+  const formula = isExcels ? fromExcelRounding(unmarked) : unmarked;
+  const hasResult = textOf(cell) !== '' && cell.t !== 'e';
+  // A formula over a whole block gives each cell another result.
+  return hasResult && (cell.F || !canBeWorkedOut(formula)) ? null : formula;
 }
 
 /** The last row and column that any formula names; null for a sheet without formulas. */
@@ -109,9 +115,10 @@ function namedPlaces(
   let last: { r: number; c: number } | null = null;
   for (const row of cells) {
     for (const cell of row ?? []) {
-      if (!cell?.f) continue;
+      const formula = cell && formulaOf(cell);
+      if (!formula) continue;
       last ??= { r: 0, c: 0 };
-      for (const { r1, c1 } of formulaRefRects(`=${cell.f}`)) {
+      for (const { r1, c1 } of formulaRefRects(`=${formula}`)) {
         last.r = Math.max(last.r, r1);
         last.c = Math.max(last.c, c1);
       }

@@ -1,0 +1,35 @@
+// Which formulas of a workbook can be worked out here. The others come in as their results: worked out anew, they would show
+// an error, or another number, in the place of what the workbook showed.
+import { replaceOutsideStrings } from '#shared/sheets/formula/formula-text.ts';
+import { parseRef } from '#shared/sheets/formula/references.ts';
+import { GRID_FUNCTIONS } from '#shared/sheets/functions/function-table.ts';
+
+/**
+ * Without its "=", and with commas and points. It may name cells of its own sheet and functions that there are; ranges stand in
+ * functions only.
+ */
+export function canBeWorkedOut(formula: string): boolean {
+  let isOurs = true;
+  replaceOutsideStrings(formula, (stretch) => {
+    const text = stretch.replace(ERROR, '0');
+    isOurs &&= !OTHER_SIGNS.test(text) && !RANGE_IN_SUM.test(text) && [...text.matchAll(WORD)].every(isKnown);
+    return stretch;
+  });
+  return isOurs;
+}
+
+const ERROR = /#(?:N\/A|[A-Z\d/]+[!?])/g;
+/** Other sheets and files, named tables, lists of values, joined texts; whole rows; numbers such as 1E6. */
+const OTHER_SIGNS = /[^\w\s.,:$()+\-*/^<>=%]|(?<![\w$.])\$?\d+\s*:|(?<![\w.$])[\d.]+E[+-]?\d/i;
+const RANGE = String.raw`\$?[A-Z]{1,3}\$?\d+:\$?[A-Z]{1,3}\$?\d+`;
+const RANGE_IN_SUM = new RegExp(
+  String.raw`${RANGE}\s*[-+*/^<>=%]|[-+*/^<>=]\s*${RANGE}|(?<![\w.])\(\s*${RANGE}\s*\)`,
+  'i',
+);
+const WORD = /(?<![\w.$])(\$?[A-Z_][\w.$]*)(\s*\()?/gi;
+const FUNCTIONS = new Set([...GRID_FUNCTIONS, 'TRUE', 'FALSE']);
+
+function isKnown([, word = '', call]: RegExpExecArray): boolean {
+  if (call) return FUNCTIONS.has(word.toUpperCase());
+  return /^(?:TRUE|FALSE)$/i.test(word) || (/^\$?[A-Z]{1,3}\$?\d+$/i.test(word) && parseRef(word) !== null);
+}
