@@ -74,6 +74,29 @@ test('a large page has its time on a slow line', async () => {
   await expect(send(60_000)).resolves.toEqual({});
 });
 
+test('so has a large answer', async () => {
+  const answers =
+    (length: number) =>
+    async (_: string, { signal }: RequestInit) => {
+      const body = new ReadableStream({
+        async start(line) {
+          signal!.addEventListener('abort', () => line.error(signal!.reason));
+          line.enqueue(new TextEncoder().encode(`"${'x'.repeat(length)}`));
+          await new Promise((resolve) => setTimeout(resolve, 100));
+          if (signal!.aborted) return;
+          line.enqueue(new TextEncoder().encode('"'));
+          line.close();
+        },
+      });
+      return new Response(body);
+    };
+  const ask = () => apiFetch('POST', '/x', {}, { timeoutMs: 30, silent: true });
+  vi.stubGlobal('fetch', answers(10));
+  await expect(ask()).rejects.toMatchObject({ status: 408 });
+  vi.stubGlobal('fetch', answers(60_000));
+  await expect(ask()).resolves.toHaveLength(60_000);
+});
+
 test('answers about the whole session become window events', async () => {
   const heard: string[] = [];
   const names = [INVITATION_REQUIRED_EVENT, GUEST_LIMIT_EVENT, SESSION_EXPIRED_EVENT];

@@ -131,8 +131,7 @@ async function sendOnce(method: string, path: string, body: unknown, options: Ap
       },
       ...(text === undefined ? {} : { body: bodyOf(text, options) }),
     });
-    allowFor(Number(new Headers(response.headers).get('Content-Length')));
-    return readAnswer(response.status, response.ok, await response.text());
+    return readAnswer(response.status, response.ok, await textOf(response, allowFor));
   } catch (error) {
     if (error instanceof ApiError || error instanceof AiUnavailableError || options.signal?.aborted)
       throw error;
@@ -140,6 +139,18 @@ async function sendOnce(method: string, path: string, body: unknown, options: Ap
   } finally {
     clearTimeout(timeout);
   }
+}
+
+/** `onPiece` hears the size of each piece as it comes: few services say before how long an answer is. */
+function textOf(response: Response, onPiece: (size: number) => void): Promise<string> {
+  if (!response.body) return response.text();
+  const heard = new TransformStream<Uint8Array, Uint8Array>({
+    transform(piece, on) {
+      onPiece(piece.length);
+      on.enqueue(piece);
+    },
+  });
+  return new Response(response.body.pipeThrough(heard)).text();
 }
 
 /** A Blob is handed over in one piece; a long string would be converted while the person types. AI calls are read on the way. */
