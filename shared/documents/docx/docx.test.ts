@@ -77,6 +77,18 @@ test('a numbered list counts on behind a paragraph, in its own letters, and begi
   );
 });
 
+test('a numbered heading keeps its number', () => {
+  const level = (at: number, text: string, format = 'decimal') =>
+    `<w:lvl w:ilvl="${at}"><w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/></w:lvl>`;
+  const numbering = `<w:numbering ${W}><w:abstractNum w:abstractNumId="0">${level(0, '%1.', 'upperRoman')}${level(1, '%1.%2')}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
+  const heading = (at: number) =>
+    item(at - 1).replace('<w:numPr>', `<w:pStyle w:val="Heading${at}"/><w:numPr>`);
+  const body = [1, 2, 2, 1, 2].map(heading).join('');
+  expect(blocksOf(body, { 'word/numbering.xml': numbering })).toEqual([
+    ...['<h1>I. l0</h1>', '<h2>I.1 l1</h2>', '<h2>I.2 l1</h2>', '<h1>II. l0</h1>', '<h2>II.1 l1</h2>'],
+  ]);
+});
+
 test('what stands in content controls stands in the text, also items of a list, rows and cells', () => {
   const control = (content: string) => `<w:sdt><w:sdtPr/><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
   expect(blocksOf([item(0, 2), control(item(0, 2)), item(0, 2)].join(''), LISTS).join('')).toBe(
@@ -87,6 +99,14 @@ test('what stands in content controls stands in the text, also items of a list, 
   const table = `<w:tbl><w:tr>${cell('a')}${control(cell('b'))}</w:tr>${gone}${control(`<w:tr>${cell('c')}</w:tr>`)}</w:tbl>`;
   expect(blocksOf(table)).toEqual([
     '<table><tbody><tr><td>a</td><td>b</td></tr><tr><td>c</td></tr></tbody></table>',
+  ]);
+});
+
+test('cells keep their colours, and white words are seen on paper', () => {
+  const white = p(run('x', '<w:color w:val="FFFFFF"/>'));
+  const dark = `<w:tc><w:tcPr><w:shd w:val="clear" w:fill="1F3864"/></w:tcPr>${white}</w:tc>`;
+  expect(blocksOf(`<w:tbl><w:tr>${dark}<w:tc>${white}</w:tc></w:tr></w:tbl>`)).toEqual([
+    '<table><tbody><tr><td style="background-color:#1f3864"><span style="color:#ffffff">x</span></td><td>x</td></tr></tbody></table>',
   ]);
 });
 

@@ -1,12 +1,15 @@
 // What stands before the items of a Word file's lists. Such a list counts on behind the paragraphs that stand between its items.
 import type { Element } from 'domhandler';
-import { attr, childrenOf, type DocxArchive, first } from './archive.ts';
+import { docPageLabel } from '../page-label.ts';
+import { attr, childrenOf, type DocxArchive, first, isOn } from './archive.ts';
 
 export interface ListMark {
   kind: 'ul' | 'ol';
   number: number;
   /** As in a style sheet; without one, in figures. */
   format?: string;
+  /** As the file has it, with the numbers of the levels above: "2.1". */
+  words: string;
 }
 
 export interface ListMarks {
@@ -37,7 +40,7 @@ export function listMarks(archive: DocxArchive): ListMarks {
       if (!model) return null;
       const own = childrenOf(model, 'lvl').find((one) => attr(one, 'ilvl') === String(level));
       const format = attr(first(own, 'numFmt'), 'val') ?? 'decimal';
-      if (format === 'bullet' || format === 'none') return { kind: 'ul', number: 1 };
+      if (format === 'bullet' || format === 'none') return { kind: 'ul', number: 1, words: '' };
 
       const count = counts.get(model) ?? [];
       counts.set(model, count);
@@ -50,7 +53,19 @@ export function listMarks(archive: DocxArchive): ListMarks {
       count[level] = number;
       // What stands deeper begins again below the next item.
       count.length = level + 1;
-      return { kind: 'ol', number, ...(FORMATS[format] && { format: FORMATS[format] }) };
+      const words = (attr(first(own, 'lvlText'), 'val') ?? '').replace(/%([1-9])/g, (_, at: string) => {
+        const above = childrenOf(model, 'lvl').find((one) => attr(one, 'ilvl') === String(Number(at) - 1));
+        const letters = isOn(first(own, 'isLgl')) ? undefined : attr(first(above, 'numFmt'), 'val');
+        return written(count[Number(at) - 1] ?? 1, letters);
+      });
+      return { kind: 'ol', number, words, ...(FORMATS[format] && { format: FORMATS[format] }) };
     },
   };
+}
+
+function written(number: number, format = 'decimal'): string {
+  const [, size, kind] = /^(lower|upper)(Letter|Roman)$/.exec(format) ?? [];
+  if (!kind) return String(number);
+  const label = docPageLabel(number, kind === 'Roman' ? 'roman' : 'alpha');
+  return size === 'upper' ? label.toUpperCase() : label.toLowerCase();
 }

@@ -16,6 +16,8 @@ export interface InlineContext {
   noteMark: DocxNotes['markFor'];
   /** In a header or footer, the number of the page is a field; in the text it is what was written. */
   hasPageNumbers?: boolean;
+  /** The words stand on a colour of their own, not on paper. */
+  isOnColour?: boolean;
   /** The bookmarks that some link names. */
   targets: ReadonlySet<string>;
 }
@@ -119,8 +121,8 @@ function numberInField(instruction: string): string {
   return name.toUpperCase() === 'PAGE' ? 'page' : 'pages';
 }
 
-function numberField(which: string, run: Element | undefined, { styles }: InlineContext): Piece {
-  return { html: `<span ${FIELD_ATTR}="${which}">1</span>`, wrap: formatTags(first(run, 'rPr'), styles) };
+function numberField(which: string, run: Element | undefined, context: InlineContext): Piece {
+  return { html: `<span ${FIELD_ATTR}="${which}">1</span>`, wrap: formatTags(first(run, 'rPr'), context) };
 }
 
 /** A link or number that is written as a field: begin, instruction, separate, its words, end. */
@@ -166,7 +168,7 @@ class WordField {
 function runPieces(run: Element, context: InlineContext): Piece[] {
   const properties = first(run, 'rPr');
   if (isOn(first(properties, 'vanish'))) return [];
-  const wrap = formatTags(properties, context.styles);
+  const wrap = formatTags(properties, context);
   return childrenOf(run).flatMap((el): Piece[] => {
     const html = contentOf(el, context);
     // Pictures and the marks of notes have no letters to format.
@@ -240,7 +242,17 @@ const HIGHLIGHTS: Record<string, string> = {
   lightGray: '#e0e0e0',
 };
 
-function formatTags(properties: Element | undefined, styles: DocxStyles): string {
+function colourIn(written: string | undefined): string {
+  return written && /^[\da-f]{6}$/i.test(written) ? `#${written.toLowerCase()}` : '';
+}
+
+/** The colour behind a cell, a paragraph or some words; empty for paper. */
+export function fillOf(properties: Element | undefined): string {
+  const fill = colourIn(attr(first(properties, 'shd'), 'fill'));
+  return fill === '#ffffff' ? '' : fill;
+}
+
+function formatTags(properties: Element | undefined, { styles, isOnColour }: InlineContext): string {
   if (!properties) return '';
   const style = attr(first(properties, 'rStyle'), 'val');
   const value = (name: string) => attr(first(properties, name), 'val');
@@ -253,9 +265,12 @@ function formatTags(properties: Element | undefined, styles: DocxStyles): string
     [raised === 'superscript', 'sup'],
     [raised === 'subscript', 'sub'],
   ];
-  const [color, highlight, size] = [value('color'), HIGHLIGHTS[value('highlight') ?? ''], Number(value('sz'))];
+  const [color, size] = [colourIn(value('color')), Number(value('sz'))];
+  const highlight = HIGHLIGHTS[value('highlight') ?? ''] ?? fillOf(properties);
+  // White words come from a box or a table whose colour isn't known here. On paper nobody would see them.
+  const isSeen = isOnColour || highlight || !/^#(?:[ef][\da-f]){3}$/.test(color);
   const css = [
-    color && /^[\da-f]{6}$/i.test(color) && !/^0{6}$/.test(color) && `color:#${color.toLowerCase()}`,
+    color && color !== '#000000' && isSeen && `color:${color}`,
     highlight && `background-color:${highlight}`,
     size > 0 && size / 2 !== styles.defaults.sizePt && `font-size:${size / 2}pt`,
     isOn(first(properties, 'smallCaps')) && 'font-variant:small-caps',

@@ -3,7 +3,7 @@ import type { Element } from 'domhandler';
 import { escapeHtml } from '../../text/escape-html.ts';
 import { attr, childrenOf, first, isOn, nameOf, textOf, unwrapped, within } from './archive.ts';
 import type { ListMark, ListMarks } from './lists.ts';
-import { type InlineContext, inlineHtml, PAGE_BREAK } from './paragraphs.ts';
+import { fillOf, type InlineContext, inlineHtml, PAGE_BREAK } from './paragraphs.ts';
 import { faceOf, headingLevel, inherited, isMonoFace, namedStyle, styleIsCode } from './styles.ts';
 
 export interface WalkContext extends InlineContext {
@@ -29,7 +29,7 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
     if (until > 0) return;
     const closed = boxes;
     boxes = [];
-    for (const box of closed) walk(box, context, walked);
+    for (const box of closed) walk(box, { ...context, isOnColour: false }, walked);
   }
   /** Blank lines behind the last line of code are paragraphs again. */
   function closeCode(): void {
@@ -137,12 +137,14 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
   const properties = first(paragraph, 'pPr');
   const style = attr(first(properties, 'pStyle'), 'val');
   const align = ALIGNMENTS[attr(first(properties, 'jc'), 'val') ?? ''];
-  const attrs =
-    (isOn(first(properties, 'bidi')) ? ' dir="rtl"' : '') + (align ? ` style="text-align:${align}"` : '');
-  const [before, ...behind] = inlineHtml(paragraph, context).split(PAGE_BREAK);
+  const fill = fillOf(properties);
+  const css = [align && `text-align:${align}`, fill && `background-color:${fill}`].filter(Boolean).join(';');
+  const attrs = (isOn(first(properties, 'bidi')) ? ' dir="rtl"' : '') + (css && ` style="${css}"`);
+  const inline = fill ? { ...context, isOnColour: true } : context;
+  const [before, ...behind] = inlineHtml(paragraph, inline).split(PAGE_BREAK);
   const level = headingLevel(context.styles, style);
   const named = namedStyle(context.styles, style);
-  // A numbered heading counts among the items below it, and shows no number.
+  // A heading counts among the items below it. Its number becomes part of its words: the text names it by that.
   const item = listOf(properties, style, context);
   const list = level === null && !named ? item : undefined;
   const tag = list ? 'li' : level === null ? 'p' : `h${Math.min(6, level)}`;
@@ -150,7 +152,8 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
     `<${tag}${named && !list ? ` data-lx-style="${named}"` : ''}${attrs}>${content || '<br>'}</${tag}>`;
   if (list) return { html: block([before, ...behind].join('')), list };
   const breakBefore = isOn(first(properties, 'pageBreakBefore')) ? BREAK : '';
-  const parts = [before!, ...behind];
+  const number = item?.words && before ? `${escapeHtml(item.words)} ` : '';
+  const parts = [number + before!, ...behind];
   // Words that only end a page make no paragraph.
   const html = parts.map(
     (part, at) => (part || parts.length === 1 ? block(part) : '') + (at < behind.length ? BREAK : ''),
@@ -202,10 +205,12 @@ function tableHtml(table: Element, context: WalkContext, walked: Walked): string
       .filter(({ goesOn }) => !goesOn)
       .map(({ cell, span, rows: height }) => {
         const spans = (span > 1 ? ` colspan="${span}"` : '') + (height > 1 ? ` rowspan="${height}"` : '');
-        const inner = walk(cell, context);
+        const fill = fillOf(first(cell, 'tcPr'));
+        const style = fill && ` style="background-color:${fill}"`;
+        const inner = walk(cell, fill ? { ...context, isOnColour: true } : context);
         walked.paragraphs += inner.paragraphs;
         walked.tables += inner.tables;
-        return `<${tag}${spans}>${cellContent(inner.blocks)}</${tag}>`;
+        return `<${tag}${spans}${style}>${cellContent(inner.blocks)}</${tag}>`;
       });
     return `<tr>${written.join('')}</tr>`;
   });
