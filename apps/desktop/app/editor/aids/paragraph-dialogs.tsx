@@ -31,8 +31,7 @@ export function BorderDialog(
   const [fill, setFill] = useState<string>();
   const field = useId();
   const hasLine = sides !== 'none';
-  const behind = fill ?? now.fill;
-  const shownFill = behind && behind !== 'none' ? behind : null;
+  const behind = fill ?? now.fill ?? null;
   ensureToolPartsStyles();
   const apply = () =>
     onApply({
@@ -83,7 +82,7 @@ export function BorderDialog(
         <ColorRow
           mode="fill"
           label={t('paragraph.fill')}
-          color={shownFill}
+          color={behind === 'none' ? 'transparent' : behind}
           canBeNone
           onPick={(picked) => setFill(picked === 'transparent' ? 'none' : picked)}
         />

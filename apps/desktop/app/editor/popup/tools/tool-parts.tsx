@@ -177,7 +177,7 @@ function ColorButton({
   );
 }
 
-/** A row of colours. `canBeNone` puts the choice of none in front. */
+/** A row of colours. `canBeNone` puts the choice of none in front, which "transparent" stands for. */
 export function ColorRow(props: {
   mode: ColorMode;
   /** Replaces the mode's own colours. */
@@ -200,6 +200,7 @@ export function ColorRow(props: {
           data-none=""
           title={none}
           aria-label={none}
+          aria-pressed={color === 'transparent' || undefined}
           onMouseDown={keepFocus}
           onClick={() => onPick('transparent')}
         />
