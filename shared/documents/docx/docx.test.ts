@@ -77,6 +77,18 @@ test('a numbered list counts on behind a paragraph, in its own letters, and begi
   );
 });
 
+test('items with boxes before them are a checklist', () => {
+  const boxes = ['☐', '☑'].map(
+    (sign, at) =>
+      `<w:abstractNum w:abstractNumId="${at}"><w:lvl w:ilvl="0"><w:numFmt w:val="bullet"/><w:lvlText w:val="${sign}"/></w:lvl></w:abstractNum>`,
+  );
+  const lists = [0, 1].map((at) => `<w:num w:numId="${at + 1}"><w:abstractNumId w:val="${at}"/></w:num>`);
+  const numbering = `<w:numbering ${W}>${[...boxes, ...lists].join('')}</w:numbering>`;
+  expect(blocksOf(item(0) + item(0, 2), { 'word/numbering.xml': numbering }).join('')).toBe(
+    '<ul data-lx-list="check"><li>l0</li><li data-lx-checked>l0</li></ul>',
+  );
+});
+
 test('a numbered heading keeps its number', () => {
   const level = (at: number, text: string, format = 'decimal') =>
     `<w:lvl w:ilvl="${at}"><w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/></w:lvl>`;

@@ -8,6 +8,8 @@ export interface ListMark {
   number: number;
   /** As in a style sheet; without one, in figures. */
   format?: string;
+  /** Only where a box stands before the item. */
+  checked?: boolean;
   /** As the file has it, with the numbers of the levels above: "2.1". */
   words: string;
 }
@@ -40,7 +42,7 @@ export function listMarks(archive: DocxArchive): ListMarks {
       if (!model) return null;
       const own = childrenOf(model, 'lvl').find((one) => attr(one, 'ilvl') === String(level));
       const format = attr(first(own, 'numFmt'), 'val') ?? 'decimal';
-      if (format === 'bullet' || format === 'none') return { kind: 'ul', number: 1, words: '' };
+      if (format === 'bullet' || format === 'none') return { kind: 'ul', number: 1, words: '', ...boxIn(own) };
 
       const count = counts.get(model) ?? [];
       counts.set(model, count);
@@ -61,6 +63,15 @@ export function listMarks(archive: DocxArchive): ListMarks {
       return { kind: 'ol', number, words, ...(FORMATS[format] && { format: FORMATS[format] }) };
     },
   };
+}
+
+/** A bullet that is an empty or a ticked box. */
+function boxIn(level: Element | undefined): { checked?: boolean } {
+  const bullet = attr(first(level, 'lvlText'), 'val') ?? '';
+  const isWingdings = /^wingdings$/i.test(attr(first(level, 'rPr', 'rFonts'), 'ascii') ?? '');
+  if (/^[☐□❏❑]$/u.test(bullet) || (isWingdings && /^[\uf06f\uf071\uf0a8]$/.test(bullet)))
+    return { checked: false };
+  return /^[☑☒]$/u.test(bullet) || (isWingdings && /^[\uf0fd\uf0fe]$/.test(bullet)) ? { checked: true } : {};
 }
 
 function written(number: number, format = 'decimal'): string {

@@ -122,11 +122,12 @@ interface RenderedParagraph {
 }
 
 function goesOn(last: ListMark, next: ListMark): boolean {
-  return last.kind === next.kind && (next.kind === 'ul' || next.number === last.number + 1);
+  if (next.kind === 'ol') return last.kind === 'ol' && next.number === last.number + 1;
+  return last.kind === 'ul' && (last.checked === undefined) === (next.checked === undefined);
 }
 
-function listTag({ kind, number, format }: ListMark): string {
-  if (kind === 'ul') return '<ul>';
+function listTag({ kind, number, format, checked }: ListMark): string {
+  if (kind === 'ul') return checked === undefined ? '<ul>' : '<ul data-lx-list="check">';
   const start = number === 1 ? '' : ` start="${number}"`;
   return `<ol${start}${format ? ` style="list-style-type:${format}"` : ''}>`;
 }
@@ -149,7 +150,7 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
   const list = level === null && !named ? item : undefined;
   const tag = list ? 'li' : level === null ? 'p' : `h${Math.min(6, level)}`;
   const block = (content: string) =>
-    `<${tag}${named && !list ? ` data-lx-style="${named}"` : ''}${attrs}>${content || '<br>'}</${tag}>`;
+    `<${tag}${named && !list ? ` data-lx-style="${named}"` : ''}${list?.checked ? ' data-lx-checked' : ''}${attrs}>${content || '<br>'}</${tag}>`;
   if (list) return { html: block([before, ...behind].join('')), list };
   const breakBefore = isOn(first(properties, 'pageBreakBefore')) ? BREAK : '';
   const number = item?.words && before ? `${escapeHtml(item.words)} ` : '';
