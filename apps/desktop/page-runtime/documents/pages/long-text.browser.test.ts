@@ -84,6 +84,39 @@ test.each(['pageless', 'paged'])(
   },
 );
 
+/** Letters have the browser lay out their paragraph alone. */
+const KEYS =
+  'writ|ing |on a|nd o|n, u|ntil| a l|ine |is f|ull |and |the |next| one| beg|ins |with| a w|ord |{Backspace>9}|' +
+  '{Backspace>9}|{Backspace>9}|a|b|{Shift>}{Enter}{/Shift}|c|d|{Enter}|e|f|g|{Control>}b{/Control}|h|i|j|' +
+  '{Home}{Backspace}|k|l|{Control>}z{/Control}|m|n|{ArrowDown}|o|p|q';
+
+test.each(['pageless', 'paged'])(
+  'while somebody writes, each picture has the paragraph as high as its text (%s)',
+  async (mode) => {
+    const tab = openLong(mode);
+    await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+    const line = tab.querySelectorAll('p')[20]!;
+    line.scrollIntoView({ block: 'center' });
+    getSelection()!.selectAllChildren(line);
+    getSelection()!.collapseToEnd();
+    let times = 0;
+    for (const keys of KEYS.split('|')) {
+      await userEvent.keyboard(keys);
+      await nextFrames();
+      const held = [...tab.querySelectorAll<HTMLElement>(HELD)];
+      const shown = held.map((el) => el.offsetHeight);
+      tab.setAttribute('data-lxp-awake', '');
+      expect(shown, keys).toEqual(held.map((el) => el.offsetHeight));
+      tab.removeAttribute('data-lxp-awake');
+      if (held.length && !times++) expect(stripTransientEditorChrome(tab.innerHTML)).not.toContain('data-lxp');
+    }
+    expect(times).toBeGreaterThan(15);
+    await vi.waitFor(() => expect(tab.querySelector(HELD)).toBeNull(), 3000);
+  },
+);
+
+const HELD = '[data-lxp-held]';
+
 const EDITS: [name: string, edit: (tab: HTMLElement) => unknown][] = [
   ['Enter', () => userEvent.keyboard('{Enter}')],
   ['Enter in the next line, twice', () => userEvent.keyboard('{ArrowDown}{Enter}{Enter}one more')],

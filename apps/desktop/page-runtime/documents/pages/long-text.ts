@@ -13,6 +13,7 @@ import { chromeStyle, elementOf } from '../../core/frame/runtime-chrome.ts';
 import { onAttributesChanged, onElementsAdded, whenParsed } from '../../core/hygiene/page-watch.ts';
 import { showCaret } from '../../editing/clipboard/place-pasted.ts';
 import { FLOATS } from './flow-units.ts';
+import { installHeldParagraph } from './held-paragraph.ts';
 import { CUT_TEXT } from './line-cuts.ts';
 
 /** Looks again whether these tabs are long. */
@@ -114,6 +115,7 @@ export function installLongTexts(): void {
     for (const { target } of records) giveWholeAround(target as Element);
   };
   whenParsed(() => onAttributesChanged(['data-lx-flow'], onFlow));
+  installHeldParagraph(`[${LONG_ATTR}]:not([${AWAKE_ATTR}]) > p:not([style], ${CUT_TEXT})`);
 }
 
 function isLong(tab: Element): boolean {
