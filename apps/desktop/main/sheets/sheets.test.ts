@@ -6,7 +6,7 @@ import { sheetHtmlToCsv } from './export/to-csv.ts';
 import { excelSheetName, sheetHtmlToXlsx } from './export/to-xlsx.ts';
 import { convertSpreadsheet, type SpreadsheetSource } from './import/convert-spreadsheet.ts';
 import { buildCsvIndex, readCsvRows } from './import/csv-index.ts';
-import { canBeWorkedOut } from './import/own-formulas.ts';
+import { canBeWorkedOut, withEmptyAsZero } from './import/own-formulas.ts';
 import { readSheetTabs } from './read-sheet-tabs.ts';
 import { loadWorkbookLibrary } from './workbook-library.ts';
 
@@ -104,6 +104,15 @@ test.each([
   expect(canBeWorkedOut(formula)).toBe(isOurs);
 });
 
+test.each([
+  ['IF(B2=0,"",C2/B2)', 'IF(OR(B2=0,B2=""),"",C2/B2)'],
+  ['IF(AND(A1="x", $B$2<0),1,2)', 'IF(AND(A1="x", AND($B$2<0,$B$2<>"")),1,2)'],
+  ['IF(A1+B2=0,1,B2>0)', 'IF(A1+B2=0,1,B2>0)'],
+  ['IF(B2=0.5,"B2=0",1)', 'IF(B2=0.5,"B2=0",1)'],
+])('%s of a workbook takes an empty cell for 0', (formula, here) => {
+  expect(withEmptyAsZero(formula)).toBe(here);
+});
+
 test('a result that can’t be worked out here stays as the workbook showed it', async () => {
   const XLSX = await loadWorkbookLibrary();
   const first = {
@@ -122,6 +131,17 @@ test('a result that can’t be worked out here stays as the workbook showed it',
     ['1,250', undefined],
     ['2500', '=A1*2'],
   ]);
+
+  // Such a file holds no results.
+  const zip = XLSX.CFB.read(bytes, { type: 'buffer' });
+  const part = XLSX.CFB.find(zip, '/xl/workbook.xml')!;
+  part.content = Buffer.from(
+    Buffer.from(part.content).toString().replace('</workbook>', '<calcPr fullCalcOnLoad="1"/></workbook>'),
+  );
+  part.size = part.content.length;
+  const unread = XLSX.CFB.write(zip, { fileType: 'zip', type: 'buffer' }) as Uint8Array;
+  const again = await convertSpreadsheet({ ...sourceOf('a.xlsx', unread), XLSX });
+  expect(readSheetTabs(again.html)[0]!.rows[0]!.cells[0]!.formula).toBe('=Data!A1');
 });
 
 test('formulas without results come in, and cells that were only formatted stay out', async () => {

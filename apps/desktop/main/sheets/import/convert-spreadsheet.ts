@@ -92,8 +92,13 @@ async function workbookTabs({ name: file, readAll, XLSX }: SpreadsheetSource): P
     // Rows may be formatted that hold nothing; what lies behind the kept ones isn't known.
     return last > SHEET_CONVERT_MAX_ROWS ? last : lastFilled(sheet).r;
   });
+  const { CalcPr } = (workbook.Workbook ?? {}) as { CalcPr?: { fullCalcOnLoad?: string } };
+  const source = {
+    isExcels: !/\.ods$/i.test(file),
+    hasResults: !/^(?:1|true)$/.test(CalcPr?.fullCalcOnLoad ?? ''),
+  };
   return {
-    tabs: names.map((name) => sheetToTabHtml(XLSX, workbook.Sheets[name], name, !/\.ods$/i.test(file))),
+    tabs: names.map((name) => sheetToTabHtml(XLSX, workbook.Sheets[name], name, source)),
     totalRows: heights.reduce((most, height) => Math.max(most, height), 0),
     keptRows: heights.reduce((most, height) => Math.max(most, Math.min(height, SHEET_CONVERT_MAX_ROWS)), 0),
   };

@@ -18,6 +18,17 @@ export function canBeWorkedOut(formula: string): boolean {
   return isOurs;
 }
 
+/** There an empty cell is 0, also beside a sign that compares. Here it is no number: what a formula asks about 0 is said for both. */
+export function withEmptyAsZero(formula: string): string {
+  return replaceOutsideStrings(formula, (stretch) =>
+    stretch.replace(BESIDE_ZERO, (_, before: string, cell: string, sign: string) => {
+      const isTrueForZero = sign === '=' || sign === '>=';
+      return `${before}${isTrueForZero ? `OR(${cell}${sign}0,${cell}="")` : `AND(${cell}${sign}0,${cell}<>"")`}`;
+    }),
+  );
+}
+
+const BESIDE_ZERO = /(^|[(,]\s*)(\$?[A-Z]{1,3}\$?\d+)\s*(=|>=|<>|<)\s*0(?=\s*(?:[),]|$))/gi;
 const ERROR = /#(?:N\/A|[A-Z\d/]+[!?])/g;
 /** Other sheets and files, named tables, lists of values, joined texts; whole rows; numbers such as 1E6. */
 const OTHER_SIGNS = /[^\w\s.,:$()+\-*/^<>=%]|(?<![\w$.])\$?\d+\s*:|(?<![\w.$])[\d.]+E[+-]?\d/i;

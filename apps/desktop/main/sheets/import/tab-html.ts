@@ -6,10 +6,19 @@ import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { fromExcelRounding } from '../excel-rounding.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
-import { canBeWorkedOut } from './own-formulas.ts';
+import { canBeWorkedOut, withEmptyAsZero } from './own-formulas.ts';
 
 /** Rows kept of each sheet, without its head. */
 export const SHEET_CONVERT_MAX_ROWS = 100_000;
+
+export interface FormulaSource {
+  /** Excel has its own CEILING and FLOOR. */
+  isExcels: boolean;
+  /** Scripts may leave each result at 0, and have the program that opens the file work them out. */
+  hasResults: boolean;
+}
+
+const EXCEL: FormulaSource = { isExcels: true, hasResults: true };
 
 export function rowsToTabHtml(
   name: string,
@@ -33,13 +42,13 @@ export function sheetToTabHtml(
   { utils }: WorkbookLibrary,
   sheet: WorkSheet | undefined,
   name: string,
-  isExcels = true,
+  source: FormulaSource = EXCEL,
 ): string {
   if (!sheet?.['!ref']) return sheetTabHtml(name, '');
   const { s } = utils.decode_range(sheet['!ref']);
   const e = lastFilled(sheet);
   const cells: (CellObject | undefined)[][] = sheet['!data'] ?? [];
-  const named = namedPlaces(cells);
+  const named = namedPlaces(cells, source);
   const first = named ? { r: 0, c: 0 } : s;
   const lastRow = Math.max(
     first.r,
@@ -52,7 +61,7 @@ export function sheetToTabHtml(
     const row = cells[r];
     const tag = r === first.r ? 'th' : 'td';
     html += '<tr>';
-    for (let c = first.c; c <= lastCol; c++) html += cellHtml(row?.[c], tag, isExcels);
+    for (let c = first.c; c <= lastCol; c++) html += cellHtml(row?.[c], tag, source);
     html += '</tr>';
   }
   return sheetTabHtml(name, html);
@@ -80,10 +89,10 @@ function fieldHtml(field: string, tag: string): string {
     : `<${tag}${parseNumericText(field.trim()) === null ? '' : NUMBER_MARK}>${escaped(field)}</${tag}>`;
 }
 
-function cellHtml(cell: CellObject | undefined, tag: string, isExcels: boolean): string {
+function cellHtml(cell: CellObject | undefined, tag: string, source: FormulaSource): string {
   if (!cell) return `<${tag}></${tag}>`;
   const text = textOf(cell);
-  const formula = formulaOf(cell, isExcels);
+  const formula = formulaOf(cell, source);
   let attrs = formula ? ` ${GRID_ATTRS.formula}="${escapeSheetText(`=${formula}`)}"` : '';
   const shown = parseNumericText(text.trim());
   const isLonger = cell.t === 'n' && typeof cell.v === 'number' && shown !== cell.v;
@@ -99,11 +108,11 @@ function textOf({ v, w, f }: CellObject): string {
 }
 
 /** Null where the result stands alone. Newer functions carry a mark in files that older programs should open. */
-function formulaOf(cell: CellObject, isExcels = true): string | null {
+function formulaOf(cell: CellObject, { isExcels, hasResults }: FormulaSource): string | null {
   if (!cell.f) return null;
   const unmarked = cell.f.replace(/_xlfn\.(?:_xlws\.)?/g, '');
-  const formula = isExcels ? fromExcelRounding(unmarked) : unmarked;
-  const hasResult = textOf(cell) !== '' && cell.t !== 'e';
+  const formula = withEmptyAsZero(isExcels ? fromExcelRounding(unmarked) : unmarked);
+  const hasResult = hasResults && textOf(cell) !== '' && cell.t !== 'e';
   // A formula over a whole block gives each cell another result.
   return hasResult && (cell.F || !canBeWorkedOut(formula)) ? null : formula;
 }
@@ -111,11 +120,12 @@ function formulaOf(cell: CellObject, isExcels = true): string | null {
 /** The last row and column that any formula names; null for a sheet without formulas. */
 function namedPlaces(
   cells: readonly (readonly (CellObject | undefined)[] | undefined)[],
+  source: FormulaSource,
 ): { r: number; c: number } | null {
   let last: { r: number; c: number } | null = null;
   for (const row of cells) {
     for (const cell of row ?? []) {
-      const formula = cell && formulaOf(cell);
+      const formula = cell && formulaOf(cell, source);
       if (!formula) continue;
       last ??= { r: 0, c: 0 };
       for (const { r1, c1 } of formulaRefRects(`=${formula}`)) {
