@@ -204,6 +204,15 @@ test('dates of a workbook stay dates when the sheet is written out or asked abou
   expect(workbookRows(XLSX, bytes)).toEqual(plain);
 });
 
+test('the days of a workbook that counts from 1904 are the same days here', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const sheet = { '!ref': 'A1:A2', A1: { t: 's', v: 'Day' }, A2: { t: 'n', v: 44_195, z: 'yyyy-mm-dd' } };
+  const book = { SheetNames: ['A'], Sheets: { A: sheet }, Workbook: { WBProps: { date1904: true } } };
+  const bytes = XLSX.write(book, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array;
+  const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
+  expect(readSheetTabs(html)[0]!.rows[1]!.cells[0]).toMatchObject({ text: '2024-12-31', raw: '45657' });
+});
+
 test('a file that is no spreadsheet, or too large, is refused in words', async () => {
   await expect(convertSpreadsheet(sourceOf('a.txt', new Uint8Array()))).rejects.toThrow('Only CSV and Excel');
   await expect(convertSpreadsheet({ ...sourceOf('a.csv', new Uint8Array()), size: 2 ** 30 })).rejects.toThrow(

@@ -95,6 +95,7 @@ async function workbookTabs({ name: file, readAll, XLSX }: SpreadsheetSource): P
   const { CalcPr } = (workbook.Workbook ?? {}) as { CalcPr?: { fullCalcOnLoad?: string } };
   const source = {
     isExcels: !/\.ods$/i.test(file),
+    is1904: workbook.Workbook?.WBProps?.date1904 === true,
     hasResults: !/^(?:1|true)$/.test(CalcPr?.fullCalcOnLoad ?? ''),
   };
   return {

@@ -5,6 +5,7 @@ import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { fromExcelRounding } from '../excel-rounding.ts';
+import { momentFormat } from '../export/moment-format.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
 import { canBeWorkedOut, withEmptyAsZero } from './own-formulas.ts';
 
@@ -16,9 +17,12 @@ export interface FormulaSource {
   isExcels: boolean;
   /** Scripts may leave each result at 0, and have the program that opens the file work them out. */
   hasResults: boolean;
+  /** Its days are counted from 1904, not from 1900. */
+  is1904?: boolean;
 }
 
 const EXCEL: FormulaSource = { isExcels: true, hasResults: true };
+const DAYS_TO_1904 = 1462;
 
 export function rowsToTabHtml(
   name: string,
@@ -96,7 +100,11 @@ function cellHtml(cell: CellObject | undefined, tag: string, source: FormulaSour
   let attrs = formula ? ` ${GRID_ATTRS.formula}="${escapeSheetText(`=${formula}`)}"` : '';
   const shown = parseNumericText(text.trim());
   const isLonger = cell.t === 'n' && typeof cell.v === 'number' && shown !== cell.v;
-  if (isLonger) attrs += ` ${GRID_ATTRS.value}="${cell.v}"`;
+  if (isLonger) {
+    const day = Number(cell.v) + DAYS_TO_1904;
+    const isLate = source.is1904 && momentFormat(text, day) !== null;
+    attrs += ` ${GRID_ATTRS.value}="${isLate ? day : cell.v}"`;
+  }
   if (isLonger || shown !== null) attrs += NUMBER_MARK;
   return `<${tag}${attrs}>${escaped(text)}</${tag}>`;
 }
