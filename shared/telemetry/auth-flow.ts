@@ -16,6 +16,20 @@ export const AUTH_FLOW_STEPS = [
 ] as const;
 export type AuthStep = (typeof AUTH_FLOW_STEPS)[number];
 
+/** What can go wrong on the way. */
+export type AuthError =
+  | 'missing_fields'
+  | 'invalid_email'
+  | 'invalid_phone'
+  | 'invalid_credentials'
+  | 'email_taken'
+  | 'rate_limited'
+  | 'server'
+  | 'invalid_code'
+  | 'oauth_failed'
+  | 'network'
+  | 'other';
+
 export const AUTH_FLOW_ATTEMPT_PATTERN = /^[\w-]{8,40}$/;
 export const AUTH_FLOW_SURFACES = ['page', 'modal', 'continue'] as const;
 export const AUTH_FLOW_MODES: readonly AuthMode[] = ['signin', 'signup'];

@@ -1,6 +1,8 @@
 // How a guest becomes an account: by a new one, which all that they made belongs to, or by logging in to one that they
 // have, which their work is moved into. The screen shows the state that is kept here.
+
 import { useRef, useState } from 'react';
+import type { AuthError } from '#shared/telemetry/auth-flow.ts';
 import type { SlugRename } from '../../core/account/announcements.ts';
 import { reportSignupConfirmed, reportSignupConversion } from '../../core/ads/conversions.ts';
 import { apiBase } from '../../core/service/api-address.ts';
@@ -90,7 +92,7 @@ export function useConversion(options: ConversionOptions) {
       showBusy(false);
     }
   };
-  const fail = (error: string, message: string): void => {
+  const fail = (error: AuthError, message: string): void => {
     attempt.step('error', { ...method, error });
     setProblem(message);
   };

@@ -1,4 +1,5 @@
 // Signing in by phone: the service texts a code to a number, and lets in whoever types it.
+import type { AuthError } from '#shared/telemetry/auth-flow.ts';
 import { sessionHeaders } from '../../core/analytics/visit.ts';
 import { payloadOf } from '../codes/auth-outcome.ts';
 import { type CodeChecked, postSignIn, readCodeSignIn } from '../codes/code-requests.ts';
@@ -89,7 +90,7 @@ export async function signInWithPhoneCode(
 }
 
 /** The funnel's word for what the form for a number reports. */
-export function phoneFunnelError(error: string): string {
+export function phoneFunnelError(error: string): AuthError {
   if (error === 'invalid_phone' || error === 'invalid') return 'invalid_phone';
   if (error === 'network') return 'network';
   return error === 'sendFailed' ? 'server' : 'other';

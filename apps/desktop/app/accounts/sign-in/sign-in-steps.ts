@@ -1,6 +1,8 @@
 // The way through the sign-in screen: the form, then a code or a new password, then the profile of a new person. The
 // screen shows the state that is kept here; what was typed stays until the person is in.
+
 import { useRef, useState } from 'react';
+import type { AuthError } from '#shared/telemetry/auth-flow.ts';
 import { currentCampaign } from '../../core/ads/campaign.ts';
 import { reportSignupConfirmed, reportSignupConversion } from '../../core/ads/conversions.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -86,7 +88,7 @@ export function useSignInSteps({ attempt, tab, setTab, firstStep, firstEmail, fi
       showBusy(false);
     }
   };
-  const fail = (error: string, text: string, field: SignInProblem['field'] = null): void => {
+  const fail = (error: AuthError, text: string, field: SignInProblem['field'] = null): void => {
     attempt.step('error', { ...EMAIL, error });
     setProblem({ field, text });
   };

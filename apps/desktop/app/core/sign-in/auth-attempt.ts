@@ -5,6 +5,7 @@ import {
   AUTH_FLOW_ENTRIES,
   AUTH_FLOW_MODES,
   AUTH_FLOW_SURFACES,
+  type AuthError,
   type AuthMode,
   type AuthStep,
 } from '#shared/telemetry/auth-flow.ts';
@@ -16,8 +17,7 @@ import { visitSource } from './visit-source.ts';
 export interface AuthStepFields {
   /** "email", "phone", or a provider's id. Later steps carry it on. */
   method?: string;
-  /** One of the funnel's error words. */
-  error?: string;
+  error?: AuthError;
   autofill?: boolean;
   /** The kind of page that they were on. */
   from?: string;
@@ -114,7 +114,7 @@ export function attemptInQuery(query: URLSearchParams): AuthAttemptRecord | null
 }
 
 /** The funnel's word for a refusal; no status: the request never got an answer. */
-export function authErrorFromStatus(status: number | null | undefined): string {
+export function authErrorFromStatus(status: number | null | undefined): AuthError {
   if (!status) return 'network';
   if (status === 401 || status === 403) return 'invalid_credentials';
   if (status === 409) return 'email_taken';
@@ -123,7 +123,7 @@ export function authErrorFromStatus(status: number | null | undefined): string {
 }
 
 /** The same for a refused code. */
-export function codeErrorFromStatus(status: number): string {
+export function codeErrorFromStatus(status: number): AuthError {
   if (status === 429) return 'rate_limited';
   return status >= 500 ? 'server' : 'invalid_code';
 }

@@ -1,6 +1,6 @@
 // What the words of the sign-in funnel are called.
 import type { AuthDimension } from '#shared/service/admin/analytics/sign-in-flow.ts';
-import type { AuthMode } from '#shared/telemetry/auth-flow.ts';
+import type { AuthError, AuthMode, AuthStep } from '#shared/telemetry/auth-flow.ts';
 import { countryName } from '../../countries/names.ts';
 import { DEVICES, SOURCES } from '../feed-funnel/words.ts';
 import { labelFor } from '../sheet/labels.ts';
@@ -103,8 +103,10 @@ export const FROM_LABEL: Labels = {
 
 export const AUTOFILL_LABEL: Labels = { yes: 'Yes', no: 'No, typed' };
 
-/** Errors, and the steps at which people stop. */
-export const TOTALS_LABEL: Labels = {
+const ERROR_LABEL: Readonly<Record<AuthError, string>> = {
+  missing_fields: 'Something left empty',
+  invalid_email: 'Not an email address',
+  oauth_failed: 'Not let in by Google, Facebook or Apple',
   network: 'No connection',
   invalid_credentials: 'Wrong password or address',
   email_taken: 'The address has an account',
@@ -113,7 +115,9 @@ export const TOTALS_LABEL: Labels = {
   invalid_code: 'Wrong code',
   invalid_phone: 'Not a phone number',
   other: 'Something else',
-  unknown: UNKNOWN,
+};
+
+const STOPPED_LABEL: Readonly<Record<Exclude<AuthStep, 'completed' | 'closed'>, string>> = {
   shown: 'At the first look',
   method: 'With a method chosen',
   submitted: 'After sending the form',
@@ -123,6 +127,9 @@ export const TOTALS_LABEL: Labels = {
   verified: 'With the code accepted',
   account_created: 'Right after getting the account',
 };
+
+/** Errors, and the steps at which people stop. */
+export const TOTALS_LABEL: Labels = { ...ERROR_LABEL, ...STOPPED_LABEL, unknown: UNKNOWN };
 
 const BY_DIMENSION: Partial<Record<AuthDimension, Labels>> = {
   entry: ENTRY_LABEL,
