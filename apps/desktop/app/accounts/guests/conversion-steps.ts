@@ -1,6 +1,5 @@
 // How a guest becomes an account: by a new one, which all that they made belongs to, or by logging in to one that they
 // have, which their work is moved into. The screen shows the state that is kept here.
-
 import { useRef, useState } from 'react';
 import type { AuthError } from '#shared/telemetry/auth-flow.ts';
 import type { SlugRename } from '../../core/account/announcements.ts';

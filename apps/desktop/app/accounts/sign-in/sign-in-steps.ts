@@ -1,6 +1,5 @@
 // The way through the sign-in screen: the form, then a code or a new password, then the profile of a new person. The
 // screen shows the state that is kept here; what was typed stays until the person is in.
-
 import { useRef, useState } from 'react';
 import type { AuthError } from '#shared/telemetry/auth-flow.ts';
 import { currentCampaign } from '../../core/ads/campaign.ts';
