@@ -34,12 +34,12 @@ beforeEach(() => page.viewport(1200, 800));
 async function show(folderPath: string | null = null) {
   const onOpenFolder = vi.fn((path: string) => void screen.rerender(draw(path)));
   const onOpen = vi.fn();
-  const draw = (path: string | null) => (
+  const draw = (path: string | null, tree = TREE) => (
     <DriveBrowser
       dest="files"
       folderPath={path}
       workspaceName="Harbour"
-      tree={TREE}
+      tree={tree}
       actions={{}}
       creatable={[]}
       onOpen={onOpen}
@@ -51,7 +51,8 @@ async function show(folderPath: string | null = null) {
     />
   );
   const screen = await render(<main>{draw(folderPath)}</main>);
-  return { onOpenFolder, onOpen };
+  const change = (rootFiles: TreeNode[]) => screen.rerender(draw(folderPath, { ...TREE, rootFiles }));
+  return { onOpenFolder, onOpen, change };
 }
 
 const row = (name: string) => page.getByRole('row', { name, exact: true });
@@ -69,6 +70,37 @@ test('clicks that select count each', async () => {
   await row('Trips').dblClick();
   await userEvent.keyboard('{/Control}');
   await expect.element(row('Trips')).toHaveAttribute('aria-selected', 'false');
+});
+
+test('the keyboard stays in the list, into folders and out of them', async () => {
+  await show();
+  (row('Trips').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(row('Japan')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(row('Kyoto')).toHaveFocus();
+  (page.getByRole('button', { name: /^Trips/ }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(row('Japan')).toHaveFocus();
+});
+
+test('an item that is renamed or deleted leaves the keyboard where it was', async () => {
+  const { change } = await show();
+  const [plan, notes, zoo] = ['Plan.html', 'Notes.html', 'Zoo.html'].map(file);
+  await change([plan!, notes!, zoo!]);
+  (row('Plan').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Shift}');
+  await change([file('Renamed.html'), notes!, zoo!]);
+  await expect.element(row('Renamed')).toHaveFocus();
+  await userEvent.keyboard('{Shift}');
+  const place = page.getByRole('row').elements().indexOf(row('Renamed').element());
+  await change([notes!, zoo!]);
+  await expect.poll(() => page.getByRole('row').elements()[place]).toBe(document.activeElement);
+  // Who uses the mouse isn't taken anywhere.
+  await row('Trips').click({ modifiers: ['Control'] });
+  await page.getByRole('heading').first().click();
+  await change([zoo!]);
+  expect(document.activeElement).toBe(document.body);
 });
 
 test.each(['list', 'cards'])('as %s, everything is read out with what it is', async (view) => {

@@ -33,6 +33,7 @@ import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import { EmptyPlace } from './empty-place.tsx';
 import { useFileDrop } from './file-drop.ts';
 import { type Filters, NO_FILTERS } from './filters.ts';
+import { useListKeyboard } from './list-keyboard.ts';
 import { canDropInto } from './list-row.tsx';
 import { ListView } from './list-view.tsx';
 import { type ExplainerMenu, type RowActions, rowMenuRows } from './menu/row-menu.tsx';
@@ -182,6 +183,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     },
     onDropFilesInto: (folder: string, dropped: DataTransfer) => props.onDropFilesInto?.(folder, dropped),
   });
+  const noteKey = useListKeyboard(body, isOwnPlace(dest) && !folderPath ? dest : scope, items);
   const selectMode = selected.length > 0;
   const takesDrops = Boolean(props.onDropFilesInto);
   const row = useMemo<RowContext>(
@@ -268,6 +270,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
         className="db"
         aria-label={placeName(props)}
         data-file-over={fileDrop.isOver || undefined}
+        onKeyDownCapture={noteKey}
         onKeyDown={onKeyDown}
         {...fileDrop.handlers}
       >

@@ -38,7 +38,7 @@ export function goBackTo({ element, isChosen }: KeyboardPlace, closing?: Element
   }
   // What opens in its place has the keyboard by then.
   queueMicrotask(() => {
-    if (isFree() && !isDialogOpen()) toPage?.();
+    if (isFree() && !isDialogOpen()) (toPage ?? goOnInList)?.();
   });
 }
 
@@ -47,6 +47,14 @@ export function setPageBelow(giveKeyboard: () => void): () => void {
   writeOn = giveKeyboard;
   return () => {
     if (writeOn === giveKeyboard) writeOn = null;
+  };
+}
+
+/** Where no page is open, a list lies at the bottom: it goes on where the item was from which something was opened. */
+export function setListBelow(giveKeyboard: () => void): () => void {
+  goOnInList = giveKeyboard;
+  return () => {
+    if (goOnInList === giveKeyboard) goOnInList = null;
   };
 }
 
@@ -59,3 +67,4 @@ export function isDialogOpen(): boolean {
 const MODAL = '[aria-modal="true"]:not([hidden] *)';
 
 let writeOn: (() => void) | null = null;
+let goOnInList: (() => void) | null = null;

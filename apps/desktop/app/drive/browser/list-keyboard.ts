@@ -1,0 +1,82 @@
+// Whoever goes through the drive by keyboard never falls out of the list: in a folder that was opened they are at its first
+// item, back from a folder or a page at the one that they had opened, and after an item was renamed, moved or deleted at it or
+// at the one that has taken its place.
+import { type KeyboardEvent, type RefObject, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
+import { isInside } from '#shared/files/drive-path.ts';
+import { isDialogOpen, setListBelow } from '../../core/kit/dialogs/keyboard-place.ts';
+import type { DriveItem } from '../model/drive-item.ts';
+
+/** Where a key was last pressed, until the pointer is used. It outlives the list: a page may be open meanwhile. */
+interface Held {
+  /** The folder, or the destination. */
+  place: string;
+  path: string;
+  index: number;
+}
+
+let held: Held | null = null;
+
+/** `items` are those listed at `place`, drawn in `list`. What it answers is told of each key in the list and above it. */
+export function useListKeyboard(
+  list: RefObject<HTMLElement | null>,
+  place: string,
+  items: readonly DriveItem[],
+): (event: KeyboardEvent<HTMLElement>) => void {
+  const before = useRef(items);
+  const goOn = useCallback((): void => {
+    const isFree = !document.activeElement || document.activeElement === document.body;
+    if (!held || !isFree || isDialogOpen()) return;
+    const index = nextIndex(held, place, items, before.current);
+    const path = items[index]?.path;
+    const row = path && list.current?.querySelector<HTMLElement>(`[data-path="${CSS.escape(path)}"]`);
+    if (!row) return;
+    row.focus();
+    held = { place, path, index };
+  }, [list, place, items]);
+  useLayoutEffect(() => {
+    goOn();
+    before.current = items;
+  }, [goOn, items]);
+  useEffect(() => setListBelow(goOn), [goOn]);
+  useEffect(() => {
+    const forget = (): void => {
+      held = null;
+    };
+    document.addEventListener('pointerdown', forget, true);
+    return () => document.removeEventListener('pointerdown', forget, true);
+  }, []);
+  return ({ target, currentTarget }) => {
+    if (!(target instanceof Element) || !currentTarget.contains(target)) return;
+    const path = target.closest<HTMLElement>('[data-drive-row]')?.dataset.path ?? '';
+    held = {
+      place,
+      path,
+      index: Math.max(
+        0,
+        items.findIndex((item) => item.path === path),
+      ),
+    };
+  };
+}
+
+/** Which of the items has the keyboard next. `before` are those that were listed when it was lost. */
+export function nextIndex(
+  last: Held,
+  place: string,
+  items: readonly Pick<DriveItem, 'path'>[],
+  before: readonly Pick<DriveItem, 'path'>[],
+): number {
+  if (last.place !== place) {
+    return Math.max(
+      0,
+      items.findIndex(({ path }) => isInside(last.place, path)),
+    );
+  }
+  const same = items.findIndex(({ path }) => path === last.path);
+  if (same >= 0) return same;
+  const known = new Set(before.map(({ path }) => path));
+  const added = known.has(last.path) ? items.filter(({ path }) => !known.has(path)) : [];
+  // Under another name.
+  if (added.length === 1) return items.indexOf(added[0]!);
+  return Math.min(last.index, items.length - 1);
+}
