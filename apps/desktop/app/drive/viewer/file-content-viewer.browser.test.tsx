@@ -70,6 +70,30 @@ test('a text needs no ending', async () => {
   await expect.poll(() => host.querySelector('pre')?.textContent).toBe('You may use it.');
 });
 
+test.each([
+  ['notes.txt', 'one\n'.repeat(500), () => host.querySelector('.fv-text')],
+  [
+    'letter.docx',
+    docxOf('<w:p><w:r><w:t>one</w:t></w:r></w:p>'.repeat(200)),
+    () => host.querySelector('iframe')?.contentDocument?.documentElement,
+  ],
+])(
+  '%s is read on by key as soon as it is there, unless somebody is in a field',
+  async (name, content, scroller) => {
+    serve(content);
+    show(`ws/${name}`);
+    await expect.poll(() => document.activeElement?.closest('.fv-body'), PATIENT).not.toBeFalsy();
+    await userEvent.keyboard('{PageDown}');
+    await expect.poll(() => scroller()?.scrollTop).toBeGreaterThan(100);
+    const field = host.parentElement!.appendChild(document.createElement('input'));
+    field.focus();
+    show(`ws/again-${name}`);
+    await expect.poll(() => host.querySelector('.fv-text, .fv-lands'), PATIENT).not.toBeNull();
+    expect(document.activeElement).toBe(field);
+    field.remove();
+  },
+);
+
 test('a page is previewed without its element ids, with its scripts, and away from the app', async () => {
   const tell = `<script>try { parent.document } catch { parent.postMessage(document.body.innerHTML, '*') }</script>`;
   serve(`<p data-lumivex-ele-id="a1">One</p><p class="x" data-lumivex-ele-id="a2">Two</p>${tell}`);

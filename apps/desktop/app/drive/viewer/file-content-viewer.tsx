@@ -1,6 +1,6 @@
 // Shows one file of the drive in the app: a bar with its name and what can be done with it, and below it the file.
 // A picture can be handed to the picture editor, which then takes the viewer's place.
-import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
+import { type ComponentType, type ReactNode, useEffect, useRef, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
 import { extensionOf, specForName, type ViewerSpec } from '#shared/files/file-kind.ts';
 import { publishTipFacts } from '../../core/engagement/tip-facts.ts';
@@ -8,6 +8,7 @@ import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { readDraft } from '../files/drafts/page-draft.ts';
+import { useFileKeyboard } from './file-keyboard.ts';
 import { problemOf } from './file-problem.ts';
 import { canEditPicture, canRedraw } from './image-editor/image-requests.ts';
 import { HtmlPreviewRenderer } from './renderers/html-preview-renderer.tsx';
@@ -101,6 +102,8 @@ function Viewer({
   const [zoom, setZoom] = useState(1);
   const [editing, setEditing] = useState<'not-yet' | 'open' | 'closed'>('not-yet');
   const [isUnshown, setIsUnshown] = useState(false);
+  const body = useRef<HTMLDivElement>(null);
+  useFileKeyboard(body);
   const fileName = leafOf(filePath);
   const spec = specForName(fileName);
   // LICENSE, README and their kin are texts.
@@ -172,7 +175,7 @@ function Viewer({
             whenSaved={writing && (() => writing.save())}
           />
           {notice}
-          <div className="fv-body">
+          <div className="fv-body" ref={body}>
             {writing ? (
               <TextEditor writing={writing} fileName={fileName} />
             ) : (
