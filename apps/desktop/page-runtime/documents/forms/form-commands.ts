@@ -3,6 +3,7 @@ import { FORM_GROUP_CLASS, SAVE_ATTR } from '#shared/documents/form-markup.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { onGlyphsInside } from '../../core/hover/words-at-point.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
@@ -59,12 +60,16 @@ export function installFieldPresses(): void {
     if (control.matches('textarea, input:not([type="radio" i], [type="checkbox" i])') && control.value) return;
     __openFormInputEditor(group, __classifyFormFieldKind(group));
   });
-  // In the editor the words of a question are there to be written; on the finished page they lead to the field.
+  // In the editor the words of a question or an option are there to be written; on the finished page they lead to the field,
+  // which would get the next letters.
   document.addEventListener(
     'click',
     (event) => {
-      const label = elementOf(event.target)?.closest('label');
-      if (label?.isContentEditable && !isOverlayElement(label) && !controlsOf(label).length)
+      const target = elementOf(event.target);
+      const label = target?.closest('label');
+      if (!label?.isContentEditable || isOverlayElement(label) || target!.closest('input, select, textarea'))
+        return;
+      if (!controlsOf(label).length || onGlyphsInside(label, event.clientX, event.clientY))
         event.preventDefault();
     },
     true,

@@ -87,6 +87,26 @@ test.each([
   }
 });
 
+test('who presses the words of a quiz writes there: in an option, and in place of a question', async () => {
+  const page = open(
+    `<p>a^</p><section data-lx-object><form data-lx-quiz="q"><fieldset data-lx-q>
+      <legend><span class="n">1.</span><span data-lx-prompt>Which size?</span></legend>
+      ${OPTIONS.join('<br>')}</fieldset></form></section><p>b</p>`,
+  );
+  const [small] = page.tab.querySelectorAll('input');
+  await userEvent.click(page.tab.querySelector('label span')!);
+  await userEvent.keyboard('{End}er');
+  expect(small!.parentElement!.textContent!.trim()).toBe('Smaller');
+  expect(small!.checked).toBe(false);
+  await userEvent.tripleClick(page.tab.querySelector('[data-lx-prompt]')!);
+  await userEvent.keyboard('How big?');
+  expect(page.tab.querySelector('legend')!.textContent).toBe('1.How big?');
+  expect(page.tab.querySelector('[data-lx-prompt]')!.textContent).toBe('How big?');
+  expect(page.tab.querySelectorAll('label')).toHaveLength(2);
+  await userEvent.click(small!);
+  expect(small!.checked).toBe(true);
+});
+
 test('three clicks on a choice open its dialog, which has the keyboard', async () => {
   const page = open(
     `<p>a^</p><form><div class="veska-rune-form-group"><p>Size</p><div class="veska-rune-form-input">${OPTIONS.join(' ')}</div></div></form>`,

@@ -1,6 +1,6 @@
 /**
- * Three clicks on a label select its whole line, or up to the next words, with every field on the way. Whoever writes over
- * it, or deletes it, means the words of the label.
+ * Three clicks on a label select its whole line, or up to the next words, with every field on the way; on a question, also
+ * its number, and the beginning of the first option. Whoever writes over it, or deletes it, means the words.
  */
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
@@ -22,7 +22,7 @@ export function keepControls(): void {
   if (runs?.length === 1) select(runs[0]!);
 }
 
-/** The selected words, parted by the fields between them; null when no field is selected, or more than a line. */
+/** The selected words, parted by the fields between them; null when there is nothing to keep, or more than a line. */
 function wordsBesideControls(): TextPart[][] | null {
   const selection = getSelection();
   if (!selection?.rangeCount || selection.isCollapsed) return null;
@@ -30,8 +30,12 @@ function wordsBesideControls(): TextPart[][] | null {
   if (!elementOf(range.commonAncestorContainer)?.querySelector(CONTROLS)) return null;
   const words = textsIn(range).filter(({ text, from, to }) => /\S/.test(text.data.slice(from, to)));
   const [first, last] = [words[0], words.at(-1)];
-  if (!first || !last || lineOf(first.text) !== lineOf(last.text)) return null;
-  if (!range.cloneContents().querySelector(CONTROLS)) return null;
+  const line = first && lineOf(first.text);
+  if (!first || !last || !line || line !== lineOf(last.text)) return null;
+  const question = words.filter(({ text }) => text.parentElement?.closest('[data-lx-prompt]'));
+  if (question.length) return [question];
+  const leavesLine = line.localName === 'legend' && !line.contains(range.endContainer);
+  if (!leavesLine && !range.cloneContents().querySelector(CONTROLS)) return null;
   const runs = [[first]];
   for (const part of words.slice(1)) {
     const between = document.createRange();
