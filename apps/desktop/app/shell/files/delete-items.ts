@@ -76,7 +76,8 @@ export async function handleDeleteMany(paths: readonly string[]): Promise<boolea
   const { flat } = accessibleFolders();
   const isShared = (path: string): boolean =>
     flat.some((folder) => tidyPath(folder.path) === tidyPath(path) && (folder.memberCount ?? 0) > 1);
-  if (!(await confirmed(deleteManyPrompt(folders, paths.filter(isShared).length, t)))) return false;
+  if (!(await confirmed(deleteManyPrompt(folders, paths.filter(isShared).length, t), paths.length)))
+    return false;
   const deleted: DeletedEntry[] = [];
   for (const [place, path] of paths.entries()) {
     const owningFolder = folders[place];
@@ -100,9 +101,10 @@ export function owningFolderForDelete(path: string): Promise<AccessibleFolder | 
   );
 }
 
-function confirmed(prompt: DeletePromptText): Promise<boolean> {
+function confirmed(prompt: DeletePromptText, count = 1): Promise<boolean> {
   const { title, confirmLabel } = prompt;
-  const body = isLocalContext() ? t('fileOps.computerTrashBody') : prompt.body;
+  const onComputer = count === 1 ? 'fileOps.computerTrashBody' : 'fileOps.computerTrashManyBody';
+  const body = isLocalContext() ? t(onComputer) : prompt.body;
   return showConfirmOverlay(body, { title, confirmLabel, danger: true, testId: 'delete' });
 }
 

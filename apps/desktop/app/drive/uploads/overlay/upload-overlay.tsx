@@ -200,6 +200,7 @@ function Doors({ onChoose }: { onChoose(picked: PickedFiles | null): void }): Re
       <p>{t('upload.dropHere')}</p>
       <div>
         <QuietGhost
+          data-autofocus=""
           data-testid="choose-files"
           aria-describedby={hintId}
           onClick={() => fileInput.current!.click()}
