@@ -1,5 +1,6 @@
 // What the tools of documents and drawings ask this computer's own model: mistakes, meanings, translations, lines between
 // shapes. Each answers as the service does. While the model is busy it says so, and the tool asks again.
+import { closeCutJson } from '#shared/device-ai/first-json.ts';
 import { type DeviceCallId, routingManifest } from '#shared/device-ai/routing/manifest.ts';
 import { translateRuns } from '../chat/conversation.ts';
 import { AskFailure, askModel } from '../jobs/ask-model.ts';
@@ -78,7 +79,7 @@ export function skillRoutes(tools: DeviceTaskTools): DeviceRoutes {
 /** A text with very many mistakes: those that were told before the answer was cut off count. */
 function wholeIssues(error: unknown): string {
   if (!(error instanceof AskFailure) || error.code !== 'cut') throw error;
-  return `${error.text.slice(0, error.text.lastIndexOf('}') + 1)}]}`;
+  return closeCutJson(error.text);
 }
 
 function askerFor(tools: DeviceTaskTools, { owner, signal }: DeviceRouteContext): Ask {

@@ -51,6 +51,16 @@ test('a page that is too long is shown without its end', async () => {
   expect(tasks[1]!.length).toBeLessThan(tasks[0]!.length * 0.7);
 });
 
+test('what a look found before its answer was cut off is shown', async () => {
+  const { classify } = scripted([
+    { cut: '[{"title":"No price","severity":"high","detail":"x","spots":["nine"]},{"title":"No da' },
+    { cut: '[{"title":"No pri' },
+  ]);
+  const look = () => classify.suggestions({ pagePath: 'w/a.html', text: TEXT, jobs: ['look'] }, asked);
+  expect(await look()).toMatchObject({ jobs: { look: 'ok' }, suggestions: [{ title: 'No price' }] });
+  expect(await look()).toEqual({ jobs: { look: 'failed' }, suggestions: [] });
+});
+
 test('what to ask next comes from the page and its neighbours', async () => {
   const { classify, tasks, systems } = scripted([
     '[{"ask":"Add a map"}]',

@@ -2,6 +2,7 @@
 // and what to begin with on a blank one. It works in the background; writing goes first.
 
 import { createHash } from 'node:crypto';
+import { closeCutJson } from '#shared/device-ai/first-json.ts';
 import { type DeviceCallId, routingManifest } from '#shared/device-ai/routing/manifest.ts';
 import { isBlankPageText } from '#shared/documents/intelligence/outline-text.ts';
 import {
@@ -169,8 +170,8 @@ export class DeviceClassify {
           continue;
         }
         log.info(`[ai-device] ${callId} status=${error.code} ms=${Date.now() - began}`);
-        // Whoever has said all that was asked for, and then more, has answered.
-        return (!schema && /^\s*\S.*(?=\n)/.exec(error.text)?.[0]) || null;
+        // Whoever has said all that was asked for, and then more, has answered; so has who told of one thing and more.
+        return (schema ? closeCutJson(error.text) : /^\s*\S.*(?=\n)/.exec(error.text)?.[0]) || null;
       }
     }
   }

@@ -35,6 +35,15 @@ test('a section is written from the plan, and asked for again when nothing can b
   expect(tasks).toHaveLength(2);
 });
 
+test('of answers that were too long, what is whole is kept when no shorter one comes', async () => {
+  const cut = { cut: '{"blocks":[{"type":"p","text":"Um neun."},{"type":"ul","items":["Boo' };
+  const shorter = '{"blocks":[{"type":"p","text":"Kurz."}]}';
+  const { create } = writer(cut, shorter, cut, { rejected: 'busy' });
+  const section = () => create.docSection({ outline, index: 0 }, asked);
+  expect(await section()).toEqual({ blocks: [{ type: 'p', text: 'Kurz.' }] });
+  expect(await section()).toEqual({ blocks: [{ type: 'p', text: 'Um neun.' }] });
+});
+
 test('a deck has a slide for each line of its plan', async () => {
   const words = { slides: [{ texts: ['Fisch', ' ', 'Eis'] }], closing: { title: 'Bis bald', text: 'Kommt.' } };
   const { create } = writer(JSON.stringify(words));

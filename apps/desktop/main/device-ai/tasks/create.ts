@@ -2,7 +2,7 @@
 // deck, the words of a web page, a quiz or a form, a script to be read aloud, and what a picture shows. The model writes no
 // markup; whoever asked lays the words out.
 import { DEVICE_AUDIO_PATHS } from '#shared/device-ai/device-request.ts';
-import { firstJson } from '#shared/device-ai/first-json.ts';
+import { closeCutJson, firstJson } from '#shared/device-ai/first-json.ts';
 import { type DeviceCallId, routingManifest } from '#shared/device-ai/routing/manifest.ts';
 import { type CaptureSpec, cleanCapturePage } from '#shared/device-ai/words/capture-page.ts';
 import { line, listIn, objectIn, prose } from '#shared/device-ai/words/clean-text.ts';
@@ -308,7 +308,7 @@ export class DeviceCreate {
     return { answer, done };
   }
 
-  /** Asks until an answer can be read, twice at most. */
+  /** Asks until an answer can be read, twice at most. What was whole in one that was cut off is better than nothing. */
   async #write<Written>(
     job: CreateJob,
     asked: Asked,
@@ -318,13 +318,17 @@ export class DeviceCreate {
     const began = Date.now();
     const system = this.#tools.prompts.build(job.prompt);
     let written: Written | null = null;
+    let begun: Written | null = null;
     let done: JobResult = { rejected: 'busy' };
     for (let attempt = 0; attempt < (job.attempts ?? MOST_ATTEMPTS) && !written; attempt++) {
       if (asked.signal.aborted) break;
       const reply = await this.ask(system, job, asked);
       done = reply.done;
-      if (!('rejected' in done) && done.status === 'ok') written = read(reply.answer);
+      if ('rejected' in done || done.status !== 'ok') continue;
+      written = read(reply.answer);
+      if (!written && done.cut) begun = read(closeCutJson(reply.answer)) ?? begun;
     }
+    written ??= begun;
     const usage = 'rejected' in done ? undefined : done.usage;
     this.#tools.log.info(
       `[create-device] ${job.name} status=${'rejected' in done ? `rejected:${done.rejected}` : done.status}` +
