@@ -94,6 +94,23 @@ test.each<[string, object, Parameters<typeof testModel>[0], object]>([
   expect((await ask(body)).at(-1)).toMatchObject({ done: true, ...event });
 });
 
+test('a session that refused a page is free for the next, shorter try', async () => {
+  const { ask, tools } = await suggester(TOO_LARGE, 'text', TOO_LARGE, 'text', 'Boats leave at nine."}');
+  let claimed = 0;
+  let most = 0;
+  const { get, unclaim } = tools.pool;
+  tools.pool.get = (asking) => {
+    most = Math.max(most, ++claimed);
+    return get(asking);
+  };
+  tools.pool.unclaim = (session) => {
+    claimed--;
+    unclaim(session);
+  };
+  expect(await ask({ before: 'So it ends. ' })).toMatchObject([{ suggestion: 'Boats leave at nine.' }]);
+  expect(most).toBe(1);
+});
+
 test('what a person takes is remembered for the next ask, on this computer', async () => {
   const { suggest, contextId, ask, tools } = await suggester('none', '"}');
   const report = { contextId, kind: 'chart', outcome: 'accepted', section: 's1' };

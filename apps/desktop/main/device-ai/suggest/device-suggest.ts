@@ -202,7 +202,10 @@ export class DeviceSuggest {
       window: pool.set(session, 'window', segments.window),
     };
     const prefill = schema ? await formFirst(manager, session, { schema, rev, temperature }, signal) : opened;
-    if (prefill === null) return false;
+    if (prefill === null) {
+      pool.unclaim(session);
+      return false;
+    }
     const facts: SuggestionFacts = {
       input,
       words,
@@ -229,6 +232,7 @@ export class DeviceSuggest {
       (text) => send({ text, mode }),
       signal,
     );
+    if (written.rejected) pool.unclaim(session);
     if (written.tooLarge) return false;
     if (written.rejected) log.info(`[ai-device] job rejected reason=${written.rejected}`);
     send(finalOf(written.reading, facts, written));
@@ -272,6 +276,7 @@ export class DeviceSuggest {
       (text) => send({ text, mode }),
       signal,
     );
+    if (written.rejected) pool.unclaim(session);
     const suggestion = written.raw && clean(written.raw, !written.cut);
     if (suggestion) send({ done: true, suggestion, mode });
     else send(nothingBecause(written.failed && !written.raw ? 'error' : 'empty', mode));
