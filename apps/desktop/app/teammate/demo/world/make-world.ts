@@ -50,7 +50,7 @@ export function makeWorld(query = new URLSearchParams()): MadeWorld {
     keys,
     revoked: new Set(),
     removedDevices: new Set(),
-    own: { deviceName: HERE_NAME, ownUnlock: true, autoNotice: true },
+    own: { deviceName: HERE_NAME, ownReach: 'home', ownUnlock: true, autoNotice: true },
     candidate,
   };
 }

@@ -25,16 +25,17 @@ export function ownSettings(world: World, personBlocked: Set<string>) {
     settings: async () => ({
       deviceName: own.deviceName,
       autoSendNotice: own.autoNotice,
-      ownReach: 'home',
+      ownReach: own.ownReach,
       ownReachNotice: false,
       ownUnlock: own.ownUnlock,
     }),
-    async setSettings({ deviceName, ownUnlock, autoSendNotice }) {
+    async setSettings({ deviceName, ownReach, ownUnlock, autoSendNotice }) {
       if (deviceName !== undefined && world.param('mockRenameFail') === '1') {
         throw new Error('mock: rename refused');
       }
       await world.wait(200);
       if (autoSendNotice === false) own.autoNotice = false;
+      if (ownReach) own.ownReach = ownReach;
       if (typeof ownUnlock === 'boolean') own.ownUnlock = ownUnlock;
       if (deviceName?.trim()) own.deviceName = deviceName.trim().slice(0, TEAMMATE_LIMITS.deviceNameMax);
     },

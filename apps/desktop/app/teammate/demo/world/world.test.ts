@@ -69,6 +69,13 @@ test('a cancelled ask gets no answer any more', async () => {
   });
 });
 
+test('what the person sets for their devices stays set', async () => {
+  const { host, later } = play('mockFresh=1');
+  await later(host.setSettings({ ownReach: 'off', deviceName: ' Desk ' }));
+  await later(host.setSettings({ ownUnlock: false }));
+  expect(await host.settings()).toMatchObject({ ownReach: 'off', ownUnlock: false, deviceName: 'Desk' });
+});
+
 test.each([
   ['12', 12, 'Northlight Film 2'],
   ['100', 40, 'Winter Market 4'],

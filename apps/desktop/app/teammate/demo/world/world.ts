@@ -37,7 +37,7 @@ export interface World {
   /** Those of the person's own devices that they have taken out. */
   removedDevices: Set<string>;
   /** What the person has set for their devices. */
-  own: { deviceName: string; ownUnlock: boolean; autoNotice: boolean };
+  own: { deviceName: string; ownReach: 'home' | 'off'; ownUnlock: boolean; autoNotice: boolean };
   /** A row of an offer. `at`: when the computer has found it, `days`: how long before that the file was changed. */
   candidate(fields: CandidateFields, at: number): OfferCandidate;
 }
