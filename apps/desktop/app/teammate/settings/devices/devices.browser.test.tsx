@@ -157,3 +157,12 @@ test('a device that can’t be removed stays in question', async () => {
   await expect.element(page.getByText('It couldn’t be removed. Try again in a moment.')).toBeVisible();
   await expect.element(page.getByRole('heading', { name: 'Remove Chrome on Windows?' })).toBeVisible();
 });
+
+test('the person reads what their devices have done with their files, the newest first', async () => {
+  await render(<MyDevicesSheet chain={scriptedChain()} here={false} onClose={() => {}} />);
+  const did = page.getByTestId('device-did');
+  await expect
+    .element(did.first().getByText('Another device got “Lease.pdf” from Ada’s MacBook'))
+    .toBeVisible();
+  await expect.element(did.last().getByText('Chrome on Windows searched your files: 3 found')).toBeVisible();
+});

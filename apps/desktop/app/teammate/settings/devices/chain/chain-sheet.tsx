@@ -13,6 +13,7 @@ import { AddDevicePanel } from './add-device-panel.tsx';
 import '../devices.css';
 import { JoinSteps } from './join-steps.tsx';
 import { joinedName } from './joined-name.ts';
+import { Lately } from './lately.tsx';
 import { RemovalQuestion } from './removal-question.tsx';
 import { type ChainSheet, isMember, useChainSheet } from './use-chain-sheet.ts';
 
@@ -119,6 +120,7 @@ function Members(props: PartProps & { shown: ChainShown; onAdd: (() => void) | u
           </Button>
         </div>
       )}
+      <Lately chain={chain} devices={shown.devices} />
     </div>
   );
 }

@@ -1,5 +1,11 @@
 // A log of devices that plays what a case lays down, without a service: for tests in the browser and for /__kit.
-import type { ChainDeviceRow, ChainShown, ChainUi, Voucher } from '#shared/teammate/chain/chain-ui.ts';
+import type {
+  ActivityNote,
+  ChainDeviceRow,
+  ChainShown,
+  ChainUi,
+  Voucher,
+} from '#shared/teammate/chain/chain-ui.ts';
 
 export interface ScriptedChain extends ChainUi {
   /** What was asked of it, such as ["remove", "phone", []]. */
@@ -31,6 +37,31 @@ const DEVICES: ChainDeviceRow[] = [
   },
 ];
 
+const DID: ActivityNote[] = [
+  {
+    id: 'looked',
+    kind: 'searched',
+    by: 'chrome',
+    byName: null,
+    from: null,
+    fromName: null,
+    sensitive: false,
+    answered: 3,
+    at: '2026-02-06T10:00:00Z',
+  },
+  {
+    id: 'got',
+    kind: 'opened',
+    by: 'gone',
+    byName: null,
+    from: 'mac',
+    fromName: 'Ada’s MacBook',
+    name: 'Lease.pdf',
+    sensitive: false,
+    at: '2026-02-06T10:01:00Z',
+  },
+];
+
 const PHONE = { kind: 'client', platform: 'ios' } as const;
 
 /** A computer's, which adds others: a phone waits to be added. `members` take the place of its own. */
@@ -46,7 +77,7 @@ export function scriptedChain(
     pollMs: 20,
     self: 'computer',
     view: async () => ({ status: 'member', devices: DEVICES, reset: null, ...shown }),
-    activity: async () => [],
+    activity: async () => DID,
     addedBy: () => [],
     async remove(deviceId, keep = []) {
       note('remove', deviceId, keep);
