@@ -27,7 +27,7 @@ test('a report of a day has every count of its surface, and no more finds than s
     deviceId: 'd',
     on: '2026-03-09',
     surface: 'browser',
-    setup: 'asked',
+    setup: 'notify',
     counts: { searches: 5, found: 5 },
   });
   expect(reportBody({ ...day, surface: 'phone', counts })).toMatchObject({

@@ -26,8 +26,8 @@ const DATE_RE = /^20\d\d-(?:0[1-9]|1[0-2])-(?:0[1-9]|[12]\d|3[01])$/;
 const KEY_SET: ReadonlySet<string> = new Set(PHONE_USE_KEYS);
 const COUNT_MAX = 10_000;
 
-/** How far somebody has come, furthest last. */
-export const BROWSER_SETUP_STEPS = ['opened', 'device', 'team', 'asked'] as const;
+/** How far a device is set up, furthest last. */
+export const BROWSER_SETUP_STEPS = ['signed-in', 'notify'] as const;
 export const PHONE_SETUP_STEPS = [...BROWSER_SETUP_STEPS, 'photos'] as const;
 
 export interface UseReport {

@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { claimNativeBridge } from '../../../core/phone/bridge.ts';
 import type { PhoneBridge } from '../native/capabilities.ts';
 import { findFirstAsk, monthAsk, pickSeen } from './first-ask.ts';
 import { stepsFor } from './phone-steps.ts';
-import { type FirstRunFacts, setupStepHere } from './setup-here.ts';
+import { type FirstRunFacts, setupStepHere, surfaceHere } from './setup-here.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -66,4 +67,13 @@ test('a first run asks only for what is still open', () => {
   expect(stepsFor(all)).toEqual(['notify', 'photos', 'friends', 'first-ask']);
   expect(stepsFor({ ...all, pushPermission: 'denied', photosAccess: 'denied', friends: false })).toEqual([]);
   expect(stepsFor({ ...all, answered: true })).not.toContain('first-ask');
+});
+
+test('a day is reported as a browser’s, or as that of a phone with its system and version', async () => {
+  expect(await surfaceHere()).toEqual({ surface: 'browser', setup: 'signed-in' });
+  const info = { platform: 'android', shell: '2.4.0' };
+  const view = { LXNative: { info, claim: () => ({ call: async () => null }) } } as unknown as Window;
+  claimNativeBridge(Object.assign(view, { top: view }));
+  const phone = { surface: 'phone', os: 'android', version: '2.4.0', setup: 'signed-in' };
+  expect(await surfaceHere()).toEqual(phone);
 });

@@ -1,4 +1,5 @@
 // How far this device is set up for the teammate, and what its first run has to offer.
+import { isNativeShell, nativeInfo } from '../../../core/phone/bridge.ts';
 import {
   nativePushAvailable,
   type PushPermission,
@@ -34,6 +35,14 @@ export async function setupStepHere(isPhone: boolean, bridge: PhoneBridge = nati
   if (!isPhone || !bridge.has('photos.status')) return 'notify';
   const status = await bridge.call('photos.status', null).catch(() => null);
   return ['authorized', 'limited'].includes(status?.access ?? '') ? 'photos' : 'notify';
+}
+
+/** What a report of a day says of this device, besides its counts. */
+export async function surfaceHere() {
+  const isPhone = isNativeShell();
+  const { platform: os, shell: version } = nativeInfo() ?? {};
+  const setup = await setupStepHere(isPhone);
+  return { surface: isPhone ? 'phone' : 'browser', setup, ...(os && { os, version }) };
 }
 
 async function isNotified(isPhone: boolean, bridge: PhoneBridge): Promise<boolean> {
