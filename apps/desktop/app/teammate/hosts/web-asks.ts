@@ -12,7 +12,7 @@ type AskCalls = Required<
   Pick<TeammateHost, 'ask' | 'askById' | 'sent' | 'received' | 'cancel' | 'cancelRequest'>
 >;
 
-export function webAsks({ ask, device, pins, received }: WebLine): AskCalls {
+export function webAsks({ ask, device, pins, received, searches }: WebLine): AskCalls {
   /** What has come can be read by a browser that can't take part. */
   const deviceId = async () => (await device.get().catch(() => null))?.id;
 
@@ -28,6 +28,7 @@ export function webAsks({ ask, device, pins, received }: WebLine): AskCalls {
   return {
     async ask(input) {
       const sent = await sendAsk(ask, input, (await device.get()).id, log);
+      if (input.scope === 'self') searches.add(sent.id);
       const facts = { ask: sent.id.slice(0, 8), scope: input.scope, length: sent.text.length };
       log.info('[teammate-ask] sent', facts);
       return sent;

@@ -119,6 +119,27 @@ test('beside the computer’s own program the same road is one of presses', asyn
   await expect.poll(seen, { timeout: 10_000 }).toMatchObject({ online: true, askableFolders: ['papers'] });
 });
 
+test('what a browser has searched among the person’s own files is read at their computer', async () => {
+  const ben = await bensComputer();
+  await expect.poll(() => ben.call('w3:chain:view', {})).toMatchObject({ status: 'member' });
+  const bens = await browser('ben');
+  await bens.ensureDevice();
+  const join = await bens.deviceChain!()!.joinShowQr!();
+  const { pairingId } = (await ben.call('w3:chain:read', join.qr)) as { pairingId: string };
+  await ben.call('w3:chain:add', { pairingId, answer: 'browser' });
+  await expect.poll(() => join.poll(), { timeout: 10_000 }).toBe('joined');
+
+  await bens.ask({ workspaceId: WORKSPACE, scope: 'self', text: 'the signed lease' });
+  const found = async () => {
+    const [asked] = await bens.received(WORKSPACE);
+    return asked ? (await bens.openOffer(asked)).state : null;
+  };
+  await expect.poll(found, { timeout: 10_000 }).toBe('opened');
+  await found();
+  const told = () => ben.call('w3:chain:activity', undefined);
+  await expect.poll(told).toMatchObject([{ kind: 'searched', answered: 1 }]);
+});
+
 test('a PDF goes with its private numbers covered, to the one ask for which they were', async () => {
   const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await bensComputer()];
   ben.write(

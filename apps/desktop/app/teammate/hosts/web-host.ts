@@ -114,6 +114,7 @@ export function createWebHost(options: WebHostOptions): WebHost {
     },
     received: new Map(),
     opened: new Map(),
+    searches: new Set(),
   };
 
   const arriving = arrivingDeliveries();
@@ -188,7 +189,8 @@ export function createWebHost(options: WebHostOptions): WebHost {
     async ensureDevice() {
       const { id, name, platform, publicKey } = await device.get();
       void reportDays(async (day, counts) => {
-        const body = reportBody({ surface: native ? 'phone' : 'browser', counts, deviceId: id, day });
+        const { surfaceHere } = await import('../phone/first-run/setup-here.ts');
+        const body = reportBody({ ...(await surfaceHere()), counts, deviceId: id, day });
         await ask('POST /teammate/devices/:device/use', { device: id }, { body });
       });
       return { id, name, platform, safetyCode: safetyCode(publicKey) };

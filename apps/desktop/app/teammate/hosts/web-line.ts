@@ -19,4 +19,6 @@ export interface WebLine {
   /** By target: the asks that were read, and the lists that were opened. */
   received: Map<string, ReceivedAsk>;
   opened: Map<string, OfferPlaintext>;
+  /** Asks of this page for the person's own files, until something was found. */
+  searches: Set<string>;
 }

@@ -36,7 +36,7 @@ export async function trustedAgents({ userId, mine, pins, chain }: WebLine): Pro
 }
 
 export function webOffers(line: WebLine) {
-  const { userId, ask, device, pins, chain, mine, received, opened } = line;
+  const { userId, ask, device, pins, chain, mine, received, opened, searches } = line;
 
   return {
     async openOffer(asked: ReceivedAsk): Promise<OfferOpenState> {
@@ -66,6 +66,8 @@ export function webOffers(line: WebLine) {
       if (state.state !== 'opened') return state;
       const { offer, computers } = state;
       opened.set(target.id, offer);
+      // The person's other devices show it, so that a stolen one gives itself away.
+      if (searches.delete(asked.id)) void chain.noteSearched(offer.candidates.length);
       if (log.isEnabled('debug')) {
         log.debug('[teammate-offer] opened', { ...about, files: offer.candidates.length, computers });
       }
