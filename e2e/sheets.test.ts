@@ -57,6 +57,13 @@ test('a new sheet adds up what is typed, and says the same after it is opened ag
   await expect.poll(() => cell(3, 2).textContent()).toBe('=B1+B2');
   await page.keyboard.press('Escape');
   await expect.poll(() => cell(3, 2).textContent()).toBe('42.5');
+
+  // From the list of tabs straight into another cell.
+  await page.getByRole('button', { name: 'Sheet 1', exact: true }).click();
+  await cell(2, 2).click();
+  await page.keyboard.type('31');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => cell(3, 2).textContent()).toBe('43.5');
 });
 
 test('whoever writes at once, before the new sheet is there, finds it all in its cells', async () => {

@@ -10,9 +10,11 @@ import { openSheet } from './opened-sheet.ts';
 import { performGridFill } from './pointer/fill.ts';
 import { gridSelectionCells, setGridSelection } from './selection/grid-selection.ts';
 import { arriveAtGridCell } from './selection/moves.ts';
+import { paintGridSelectionNow } from './selection/overlay.ts';
 import { sheetStats } from './selection/status-line.ts';
 import { headsOf } from './view/heads.ts';
 import { padTable } from './view/pads.ts';
+import { refreshRowWindows } from './view/row-window.ts';
 
 test('what is typed is worked out, taken back and made again', async () => {
   const sheet = openSheet([
@@ -418,4 +420,28 @@ test.each([
   const sheet = openSheet([texts]);
   const stats = sheetStats(texts.map((_, at) => sheet.cell(`${'ABC'[at]}1`)));
   expect((stats ?? []).map(({ key, value }) => `${key} ${value}`).join(', ')).toBe(told);
+});
+
+test('thousands of amounts add up to the cent', () => {
+  const cents = Array.from({ length: 4000 }, (_, at) => (at * 7919) % 900_000);
+  const cells = cents.map((cent) => {
+    const cell = document.createElement('td');
+    cell.textContent = (cent / 100).toFixed(2);
+    return cell;
+  });
+  const sum = cents.reduce((total, cent) => total + cent, 0) / 100;
+  expect(sheetStats(cells)![0]!.value).toBe(sum.toLocaleString(undefined, { maximumFractionDigits: 2 }));
+});
+
+test('a column of a long sheet is framed from its first row to beyond the window', () => {
+  const sheet = openSheet(Array.from({ length: 900 }, (_, at) => [`${at}`, 'x', 'y']));
+  refreshRowWindows();
+  setGridSelection(sheet.cell('B1'), sheet.cell('B900'));
+  paintGridSelectionNow();
+  const overlay = document.querySelector('[data-lxp-fill-handle]')!.previousElementSibling!;
+  const [frame, top] = [overlay.getBoundingClientRect(), sheet.cell('B1').getBoundingClientRect()];
+  expect([frame.left, frame.right, frame.top].map(Math.round)).toEqual(
+    [top.left, top.right, top.top].map(Math.round),
+  );
+  expect(frame.height).toBeGreaterThan(2000);
 });

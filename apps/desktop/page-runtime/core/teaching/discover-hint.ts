@@ -12,6 +12,7 @@ import { __lxInnermostEditable } from '../hover/text-block.ts';
 import { findInteractiveElement } from '../hygiene/interactive-elements.ts';
 import { playOwns } from '../locks/play-objects.ts';
 import { canvas } from '../neighbours/canvas.ts';
+import { sheets } from '../neighbours/sheets.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { selectElementForEdit } from '../selection/element-selection.ts';
 import { isolatedCss } from '../tool-kit/isolated-css.ts';
@@ -97,7 +98,8 @@ function notePointer(event: PointerEvent): void {
     stay();
     return;
   }
-  const el = hintableAround(target);
+  // The cells of a sheet take what is typed anyhow, and the hint would lie over the figures above.
+  const el = target && sheets.sheetEntryCell(target) ? null : hintableAround(target);
   if (!el) {
     hideSoon();
     return;

@@ -12,8 +12,9 @@ import { activeGridCell, gridSelAnchor, gridSelFocus, setActiveGridCell } from '
 export function arriveAtGridCell(next: HTMLTableCellElement): void {
   takeBarText();
   ensureShown(next);
-  sheetEntry.arrive(next);
+  // The keyboard may come to the page with this press, and goes to the cell in hand.
   setActiveGridCell(next);
+  sheetEntry.arrive(next);
   setGridSelection(next);
   __asInternal(() => next.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' }));
   refreshFormulaBar(next);

@@ -2,8 +2,10 @@
  * Draws the selected cells: a ring around the block, a wash over all of it but the cell where it began, a handle at its
  * corner, and a wash over its letters and numbers.
  */
+import { PARKED_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
-import { cornerOf } from '../view/heads.ts';
+import { addressMapOf } from '../cells/table-views.ts';
+import { cornerOf, headsOf } from '../view/heads.ts';
 import { gridSelAnchor, gridSelDragging, gridSelFocus } from './selection-state.ts';
 
 export const FILL_HANDLE_ATTR = 'data-lxp-fill-handle';
@@ -110,11 +112,11 @@ function placeSoon(): void {
 function paintSelection(
   parts: OverlayParts,
   table: HTMLTableElement | null,
-  anchor: Element,
-  focus: Element,
+  anchor: HTMLTableCellElement,
+  focus: HTMLTableCellElement,
 ): void {
   const origin = parts.root.getBoundingClientRect();
-  const [one, other] = [anchor.getBoundingClientRect(), focus.getBoundingClientRect()];
+  const [one, other] = [boxOf(anchor), boxOf(focus)];
   const box: Box = {
     left: Math.min(one.left, other.left),
     top: Math.min(one.top, other.top),
@@ -145,6 +147,23 @@ function paintSelection(
   const corner = table && cornerOf(table)?.getBoundingClientRect();
   put(parts.colStrip, corner ? { ...box, top: corner.top, bottom: corner.bottom } : NOTHING);
   put(parts.rowStrip, corner ? { ...box, left: corner.left, right: corner.right } : NOTHING);
+}
+
+/** Of a long sheet most rows aren't laid out: such a cell lies below its letter, behind the rows that are. */
+function boxOf(cell: HTMLTableCellElement): Box {
+  const row = cell.closest(`tr[${PARKED_ATTR}]`);
+  const table = row?.closest('table');
+  if (!row || !table) return cell.getBoundingClientRect();
+  let laidOut: Element | null = row;
+  while (laidOut?.hasAttribute(PARKED_ATTR)) laidOut = laidOut.nextElementSibling;
+  const next = laidOut?.getBoundingClientRect();
+  const isBelow = !next?.height || laidOut === table.tBodies[0]?.lastElementChild;
+  const edge = isBelow ? table.getBoundingClientRect().bottom : next.top;
+  const col = addressMapOf(table).anchor.get(cell)?.col ?? 0;
+  const { letters } = headsOf(table);
+  const left = letters[col]?.getBoundingClientRect().left ?? 0;
+  const right = letters[col + cell.colSpan - 1]?.getBoundingClientRect().right ?? left;
+  return { left, right, top: edge, bottom: edge };
 }
 
 const NOTHING: Box = { left: 0, top: 0, right: 0, bottom: 0 };

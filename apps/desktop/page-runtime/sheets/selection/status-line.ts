@@ -77,8 +77,15 @@ function valuesOf(cells: readonly Element[]): { texts: string[]; numbers: number
   return { texts, numbers: texts.flatMap((text) => parseNumericText(text) ?? []) };
 }
 
+/** What each addition rounds off is added at the end: thousands of amounts would leave a trace of it. */
 function sumOf(numbers: readonly number[]): number {
-  return numbers.reduce((total, number) => total + number, 0);
+  let [total, rest] = [0, 0];
+  for (const number of numbers) {
+    const next = total + number;
+    rest += Math.abs(total) >= Math.abs(number) ? total - next + number : number - next + total;
+    total = next;
+  }
+  return total + rest;
 }
 
 function openLine(): HTMLElement {
