@@ -1,5 +1,5 @@
 // Whom to share with: typed, or picked from those who are suggested meanwhile.
-import { type FormEvent, type KeyboardEvent, type ReactNode, useId, useState } from 'react';
+import { type FormEvent, type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
 import type { Contact, ItemRole } from '#shared/service/sharing.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
@@ -17,6 +17,7 @@ export interface InviteFieldProps {
 export function InviteField({ workspaceId, busy, onInvite }: InviteFieldProps): ReactNode {
   const { t } = useTranslation();
   const id = useId();
+  const who = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState('');
   const [picked, setPicked] = useState<Contact | null>(null);
   const [role, setRole] = useState<ItemRole>('EDITOR');
@@ -37,6 +38,9 @@ export function InviteField({ workspaceId, busy, onInvite }: InviteFieldProps): 
     // The next address may be there already.
     setTyped((now) => (now === typed ? '' : now));
     setPicked((now) => (now === picked ? null : now));
+    // The button that was pressed has nothing to send any more.
+    const { activeElement: now } = document;
+    if (now === document.body || now?.closest('form') === who.current?.form) who.current?.focus();
   };
   const onKeyDown = (event: KeyboardEvent): void => {
     if (event.key === 'Escape' && isShown) {
@@ -59,6 +63,7 @@ export function InviteField({ workspaceId, busy, onInvite }: InviteFieldProps): 
     <form className="shd-invite" onSubmit={(event) => void submit(event)}>
       <div className="shd-who">
         <input
+          ref={who}
           className="ds-field"
           data-autofocus=""
           role="combobox"
