@@ -73,7 +73,7 @@ test('what the person sets for their devices stays set', async () => {
   const { host, later } = play('mockFresh=1');
   await later(host.setSettings({ ownReach: 'off', deviceName: ' Desk ' }));
   await later(host.setSettings({ ownUnlock: false }));
-  expect(await host.settings()).toMatchObject({ ownReach: 'off', ownUnlock: false, deviceName: 'Desk' });
+  expect(await host.settings!()).toMatchObject({ ownReach: 'off', ownUnlock: false, deviceName: 'Desk' });
 });
 
 test.each([
