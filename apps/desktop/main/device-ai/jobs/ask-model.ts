@@ -1,4 +1,5 @@
 // Asks this computer's own model one thing, and gives its whole reply.
+import { closeCutJson } from '#shared/device-ai/first-json.ts';
 import type { DeviceTaskTools } from '../routes/task-tools.ts';
 import type { SessionPriority, SessionRole } from '../sessions/session-types.ts';
 import { runJob } from './run-job.ts';
@@ -73,4 +74,10 @@ export async function askModel(
   if (done.status === 'error') throw new AskFailure(done.error === 'too_large' ? 'too_large' : 'device');
   if (done.cut) throw new AskFailure('cut', text);
   return text;
+}
+
+/** For an answer that lists things: those that were told before it was cut off count. */
+export function wholeEntries(error: unknown): string {
+  if (!(error instanceof AskFailure) || error.code !== 'cut') throw error;
+  return closeCutJson(error.text);
 }

@@ -1,9 +1,8 @@
 // What the tools of documents and drawings ask this computer's own model: mistakes, meanings, translations, lines between
 // shapes. Each answers as the service does. While the model is busy it says so, and the tool asks again.
-import { closeCutJson } from '#shared/device-ai/first-json.ts';
 import { type DeviceCallId, routingManifest } from '#shared/device-ai/routing/manifest.ts';
 import { translateRuns } from '../chat/conversation.ts';
-import { AskFailure, askModel } from '../jobs/ask-model.ts';
+import { AskFailure, askModel, wholeEntries } from '../jobs/ask-model.ts';
 import type { DeviceRouteContext, DeviceRouteHandler } from '../registry.ts';
 import type { DeviceRoutes, DeviceTaskTools } from '../routes/task-tools.ts';
 import { readDefinition } from './define.ts';
@@ -34,7 +33,7 @@ export function skillRoutes(tools: DeviceTaskTools): DeviceRoutes {
     '/ai/doc-tools/proofread': route(async ({ blocks }, ask) => {
       const { text, kept } = proofInput(blocks);
       if (!kept.length) return { issues: [] };
-      const reply = await ask('doc.proofread', 'doc-tools/proofread', text, ISSUES).catch(wholeIssues);
+      const reply = await ask('doc.proofread', 'doc-tools/proofread', text, ISSUES).catch(wholeEntries);
       return { issues: readIssues(reply, kept) };
     }),
 
@@ -53,7 +52,7 @@ export function skillRoutes(tools: DeviceTaskTools): DeviceRoutes {
       const translated: TranslatedSegment[] = [];
       for (const run of translateRuns(translateInput(segments).kept, RUN_CHARS)) {
         const task = `<language>${textOf(to)}</language>\n${segmentsText(run)}`;
-        const reply = await ask('doc.translate', 'doc-tools/translate', task, TRANSLATIONS);
+        const reply = await ask('doc.translate', 'doc-tools/translate', task, TRANSLATIONS).catch(wholeEntries);
         translated.push(...readTranslations(reply, run));
       }
       return { segments: translated };
@@ -63,7 +62,8 @@ export function skillRoutes(tools: DeviceTaskTools): DeviceRoutes {
       const shapes = cleanShapes(body.shapes);
       if (shapes.length < 2) return { links: [] };
       const task = nextInput(shapes, [], '', body.text);
-      return { links: readLinks(await ask('diagram.connect', 'diagram/connect', task, LINKS), shapes) ?? [] };
+      const reply = await ask('diagram.connect', 'diagram/connect', task, LINKS).catch(wholeEntries);
+      return { links: readLinks(reply, shapes) ?? [] };
     }),
 
     '/ai/diagram/next': route(async ({ shapes, links, picked, text }, ask) => {
@@ -74,12 +74,6 @@ export function skillRoutes(tools: DeviceTaskTools): DeviceRoutes {
       return readNext(await ask('diagram.next', 'diagram/next', task, NEXT));
     }),
   };
-}
-
-/** A text with very many mistakes: those that were told before the answer was cut off count. */
-function wholeIssues(error: unknown): string {
-  if (!(error instanceof AskFailure) || error.code !== 'cut') throw error;
-  return closeCutJson(error.text);
 }
 
 function askerFor(tools: DeviceTaskTools, { owner, signal }: DeviceRouteContext): Ask {

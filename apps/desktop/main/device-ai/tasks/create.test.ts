@@ -125,12 +125,15 @@ test('a model that is busy, or was stopped, leaves the answers empty', async () 
 });
 
 test('the steps of a video give the model’s own answer', async () => {
-  const { tools } = writer('{"scenes":[]}', { rejected: 'too_large' });
+  const long = { cut: '{"scenes":[{"scene":"a","narration":"Hi."},{"scene":"b","narr' };
+  const { tools } = writer('{"scenes":[]}', long, { rejected: 'too_large' });
   const script = videoMotionRoutes(tools)['/ai/slides-video/script']!;
   expect(await script({ task: '<scene/>' }, asked)).toEqual({
     status: 200,
     body: '{"raw":"{\\"scenes\\":[]}"}',
   });
+  const spoken = JSON.parse((await script({ task: '<scene/>' }, asked)).body!);
+  expect(JSON.parse(spoken.raw)).toEqual({ scenes: [{ scene: 'a', narration: 'Hi.' }] });
   expect(await script({ task: '<scene/>' }, asked)).toMatchObject({ status: 413 });
   expect(await script({ task: 'x'.repeat(MAX_MOTION_TASK_CHARS + 1) }, asked)).toMatchObject({ status: 400 });
 });

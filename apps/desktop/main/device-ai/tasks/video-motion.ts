@@ -1,7 +1,7 @@
 // The two things that a video made of slides asks this computer's own model: how the slides move, and what a narrator says.
 // Who asks writes the task and reads the answer.
 import { type DeviceCallId, routingManifest } from '#shared/device-ai/routing/manifest.ts';
-import { AskFailure, askModel } from '../jobs/ask-model.ts';
+import { AskFailure, askModel, wholeEntries } from '../jobs/ask-model.ts';
 import type { DeviceRouteHandler } from '../registry.ts';
 import type { DeviceRoutes, DeviceTaskTools } from '../routes/task-tools.ts';
 import { MOTION_DESIGN_SCHEMA, SPOKEN_SCRIPT_SCHEMA } from './create-schemas.ts';
@@ -52,14 +52,14 @@ function run(tools: DeviceTaskTools, { call, prompt, schema, tag }: VideoJob): D
         onText: (text) => {
           if (text.length > ANSWER_MAX) tooLong.abort();
         },
-      });
+      }).catch(wholeEntries);
       tools.log.info(`[${tag}-device] chars=${raw.length} ms=${Date.now() - began}`);
       return answer(200, { raw });
     } catch (error) {
       if (!(error instanceof AskFailure)) throw error;
       const { code } = error;
       if (code === 'too_large') return answer(413, { unavailable: code });
-      if (code === 'device' || code === 'cut') return answer(502, { unavailable: 'device' });
+      if (code === 'device') return answer(502, { unavailable: 'device' });
       return answer(503, { unavailable: signal.aborted ? 'cancelled' : 'busy' });
     }
   };
