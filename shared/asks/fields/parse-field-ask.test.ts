@@ -22,6 +22,8 @@ test.each([
   ['when did we fly', ''],
   ['số tài khoản của Hoa', 'bank.account'],
   ['giấy xác nhận số tài khoản', ''],
+  ['chụp bằng điện thoại', ''],
+  ['mã số thuế trong hóa đơn', 'vn.mst'],
   ['gui em ma so thue cong ty An Phat', 'vn.mst'],
 ])('%s', (text, fields) => {
   expect(

@@ -41,13 +41,15 @@ const VI_PAPER_RE = /(?<!\p{L})(?:giay|ban\s(?:sao|scan|chup)|mau|thu|to\skhai|d
 /** A time or a circumstance of something else: "on my birthday". */
 const ASIDE_RE =
   /(?<!\p{L})(?:on|from|at|since|before|after|during|with|without|by|about|via|near)\s+(?:\p{L}+['’]?s?\s+){0,2}$/u;
+/** "Chụp bằng điện thoại", "trong điện thoại" */
+const VI_ASIDE_RE = /(?<!\p{L})(?:bang|tren|trong|qua|(?:chup|quay)\s+tu)\s+(?:(?:cai|chiec)\s+)?$/u;
 /** "How much was the electricity", "when is the rent due" */
 const OWED_RE =
   /(?<!\p{L})(?:due|pay|payable)(?!\p{L})|(?<!\p{L})(?:han|dong tien|thanh toan|nop tien)(?!\p{L})/u;
 
 /** The patterns of this reader, to be made ready before the first ask. */
 export function _fieldParseRegexes(): RegExp[] {
-  return [FIELD_RE, VALUE_ENDS_RE, FILE_JOIN_RE, PAPER_OF_RE, VI_PAPER_RE, ASIDE_RE, OWED_RE];
+  return [FIELD_RE, VALUE_ENDS_RE, FILE_JOIN_RE, PAPER_OF_RE, VI_PAPER_RE, ASIDE_RE, VI_ASIDE_RE, OWED_RE];
 }
 
 /** The fields whose values an ask wants, each once, in its order; none when it wants a file. */
@@ -84,7 +86,7 @@ function isAsked(
   if (!isVietnamese && !VALUE_ENDS_RE.test(after)) return false;
   const before = request.slice(0, start);
   if (ASIDE_RE.test(before.slice(-40)) || PAPER_OF_RE.test(before.slice(-40))) return false;
-  if (isVietnamese && VI_PAPER_RE.test(before)) return false;
+  if (isVietnamese && (VI_PAPER_RE.test(before) || VI_ASIDE_RE.test(before.slice(-40)))) return false;
   const file = files.findLast((other) => other.end <= start);
   if (!file) return true;
   // In Vietnamese the first noun is what is asked for.
