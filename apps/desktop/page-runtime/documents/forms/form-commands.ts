@@ -11,6 +11,7 @@ import { elementAt } from '../../editing/blocks/chosen-blocks.ts';
 import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
 import { openChoiceDialog } from './choice-dialog.ts';
 import { choiceAreaOf, optionsNamed, writeChoiceOptions } from './choice-options.ts';
+import { openPressedWords } from './closed-words.ts';
 import { editForm } from './edit-form.ts';
 import { openFieldDialog } from './field-dialog.ts';
 import { __classifyFormFieldKind, controlsOf, inputAreaOf, wrapFormInputArea } from './field-markup.ts';
@@ -51,6 +52,7 @@ export function isFormFieldPress(event: MouseEvent): boolean {
 
 /** Two presses on a field in which nothing is written open its dialog. */
 export function installFieldPresses(): void {
+  document.addEventListener('dblclick', openPressedWords);
   document.addEventListener('dblclick', (event) => {
     const target = elementOf(event.target);
     const group = target?.closest(`.${FORM_GROUP_CLASS}`);

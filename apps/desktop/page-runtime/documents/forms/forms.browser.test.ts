@@ -73,6 +73,11 @@ const OPTIONS = ['Small', 'Medium'].map(
 
 test.each([
   ['an option', `<form><div>${OPTIONS.join(' ')}</div></form>`, 'span'],
+  [
+    'an option on a line of its own',
+    `<style>label { display: flex }</style><form>${OPTIONS.join(' ')}</form>`,
+    'span',
+  ],
   ['the label of a field', '<form><p>Name</p><div><input type="date"></div><p>Next</p></form>', 'p'],
   ['a label around its field', '<form><label>Name <input></label> <label>Next <input></label></form>', 'label'],
 ])('who writes over %s keeps all fields', async (_, html, label) => {
@@ -87,25 +92,32 @@ test.each([
   }
 });
 
-test('who presses the words of a quiz writes there: in an option, and in place of a question', async () => {
-  const page = open(
-    `<p>a^</p><section data-lx-object><form data-lx-quiz="q"><fieldset data-lx-q>
+test.each(['', 'contenteditable="false"'])(
+  'who presses the words of a quiz writes there, also when it was closed: "%s"',
+  async (closed) => {
+    const page = open(
+      `<p>a^</p><section data-lx-object ${closed}><form data-lx-quiz="q"><fieldset data-lx-q>
       <legend><span class="n">1.</span><span data-lx-prompt>Which size?</span></legend>
       ${OPTIONS.join('<br>')}</fieldset></form></section><p>b</p>`,
-  );
-  const [small] = page.tab.querySelectorAll('input');
-  await userEvent.click(page.tab.querySelector('label span')!);
-  await userEvent.keyboard('{End}er');
-  expect(small!.parentElement!.textContent!.trim()).toBe('Smaller');
-  expect(small!.checked).toBe(false);
-  await userEvent.tripleClick(page.tab.querySelector('[data-lx-prompt]')!);
-  await userEvent.keyboard('How big?');
-  expect(page.tab.querySelector('legend')!.textContent).toBe('1.How big?');
-  expect(page.tab.querySelector('[data-lx-prompt]')!.textContent).toBe('How big?');
-  expect(page.tab.querySelectorAll('label')).toHaveLength(2);
-  await userEvent.click(small!);
-  expect(small!.checked).toBe(true);
-});
+    );
+    const [small] = page.tab.querySelectorAll('input');
+    if (closed) {
+      await userEvent.dblClick(page.tab.querySelector('[data-lx-prompt]')!, { position: { x: 8, y: 8 } });
+      expect(getSelection()!.toString()).toBe('Which');
+    }
+    await userEvent.click(page.tab.querySelector('label span')!);
+    await userEvent.keyboard('{End}er');
+    expect(small!.parentElement!.textContent!.trim()).toBe('Smaller');
+    expect(small!.checked).toBe(false);
+    await userEvent.tripleClick(page.tab.querySelector('[data-lx-prompt]')!);
+    await userEvent.keyboard('How big?');
+    expect(page.tab.querySelector('legend')!.textContent).toBe('1.How big?');
+    expect(page.tab.querySelector('[data-lx-prompt]')!.textContent).toBe('How big?');
+    expect(page.tab.querySelectorAll('label')).toHaveLength(2);
+    await userEvent.click(small!);
+    expect(small!.checked).toBe(true);
+  },
+);
 
 test('three clicks on a choice open its dialog, which has the keyboard', async () => {
   const page = open(

@@ -34,8 +34,9 @@ function wordsBesideControls(): TextPart[][] | null {
   if (!first || !last || !line || line !== lineOf(last.text)) return null;
   const question = words.filter(({ text }) => text.parentElement?.closest('[data-lx-prompt]'));
   if (question.length) return [question];
-  const leavesLine = line.localName === 'legend' && !line.contains(range.endContainer);
-  if (!leavesLine && !range.cloneContents().querySelector(CONTROLS)) return null;
+  const label = first.text.parentElement!.closest('label, legend');
+  const leavesLabel = label?.contains(last.text) && !label.contains(range.commonAncestorContainer);
+  if (!leavesLabel && !range.cloneContents().querySelector(CONTROLS)) return null;
   const runs = [[first]];
   for (const part of words.slice(1)) {
     const between = document.createRange();
