@@ -68,6 +68,14 @@ test('a filtered sheet: what is done to the rows in sight leaves the others as t
   expect(column(sheet, 1)).toEqual(['Sold', '2', '4']);
 });
 
+test('whoever stands in a row that the filter hides types on in the next one in sight', async () => {
+  const sheet = openFiltered();
+  arriveAtGridCell(sheet.cell('A2'));
+  applyToolbarAction({ command: 'gridFilter', value: 'South' });
+  await userEvent.keyboard('West{Enter}');
+  expect(column(sheet, 0)).toEqual(['Where', 'North', 'West', 'North', 'South']);
+});
+
 test('a filtered sheet: one steps, fills and pastes over what is hidden', async () => {
   const sheet = openFiltered();
   arriveAtGridCell(sheet.cell('B2'));

@@ -10,8 +10,10 @@ import { blockSpan, commandCell, selectedGridCells } from '../../editing/tables/
 import type { ToolbarCommand } from '../../editing/toolbar/dispatcher.ts';
 import { readModel } from '../cells/dom-io.ts';
 import { rowZonesOf } from '../cells/row-zones.ts';
-import { addressMapOf } from '../cells/table-views.ts';
+import { addressMapOf, isFilteredOut, shownRowsOf } from '../cells/table-views.ts';
 import { changeGrid } from '../edits/transaction.ts';
+import { arriveAtGridCell } from '../selection/moves.ts';
+import { activeGridCell } from '../selection/selection-state.ts';
 import { type GridFreeze, setGridFreeze } from '../view/frozen-panes.ts';
 import { changeDecimals, type MoreDecimals, setGridFormat } from './number-formats.ts';
 import { filterGridTable, sortGridTable } from './sort-and-filter.ts';
@@ -21,12 +23,10 @@ export const SHEET_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
     const col = addressMapOf(table).anchor.get(cell)?.col ?? 0;
     sortGridTable(table, col, value === 'desc' ? 'desc' : 'asc');
   }),
-  gridFilter: onGrid((table, cell, { value = '' }) => {
-    const col = addressMapOf(table).anchor.get(cell)?.col ?? 0;
-    const isFiltered = parseGridFilter(table.getAttribute(GRID_VIEW_ATTRS.filter))?.col === col;
-    const keep = value.split(',').map((each) => each.trim());
-    filterGridTable(table, value === '' && isFiltered ? null : { col, keep });
-  }),
+  gridFilter(action) {
+    filterByCell(action);
+    leaveHiddenCell();
+  },
   gridNumberFormat: onGrid((_, cell, { value, scope }) => {
     const wanted = value ? (JSON.parse(value) as GridFormat | MoreDecimals) : null;
     const cells = selectedGridCells(cell);
@@ -39,6 +39,25 @@ export const SHEET_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
     setGridFreeze(table, { rows, cols });
   }),
 };
+
+const filterByCell = onGrid((table, cell, { value = '' }) => {
+  const col = addressMapOf(table).anchor.get(cell)?.col ?? 0;
+  const isFiltered = parseGridFilter(table.getAttribute(GRID_VIEW_ATTRS.filter))?.col === col;
+  const keep = value.split(',').map((each) => each.trim());
+  filterGridTable(table, value === '' && isFiltered ? null : { col, keep });
+});
+
+/** One goes on in the next row that can be seen, not in one that the filter has just hidden. */
+function leaveHiddenCell(): void {
+  const table = activeGridCell?.closest('table');
+  if (!table || !isFilteredOut(activeGridCell)) return;
+  const { anchor, at } = addressMapOf(table);
+  const place = anchor.get(activeGridCell!);
+  const shown = shownRowsOf(table);
+  const row = shown.find((each) => place && each >= place.row) ?? shown.at(-1);
+  const next = place && row !== undefined && at[row]?.[place.col];
+  if (next) arriveAtGridCell(next);
+}
 
 /** What a menu over the cell shows: the values of its column, and which of them are kept. */
 export function cellMenuFor(cell: HTMLTableCellElement): TableCellMenu | undefined {
