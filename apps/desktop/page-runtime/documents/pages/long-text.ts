@@ -76,13 +76,24 @@ export function keepChangedAwake(tab: Element, nodes: Iterable<Node>): void {
   }
 }
 
-/** Texts that were cut between their lines until now have another height, which is learnt before they rest. */
+/**
+ * Texts that were cut between their lines until now have another height, which is learnt before they rest. That has the tab
+ * laid out again, so it waits until the person does.
+ */
 export function restAfterCuts(texts: readonly Element[]): void {
-  const woken = texts.filter((text) => !text.hasAttribute(AWAKE_ATTR));
-  for (const text of woken) keepAwake(text);
-  afterPictures(() => {
-    for (const text of woken) text.removeAttribute(AWAKE_ATTR);
-  });
+  for (const text of texts) {
+    if (text.hasAttribute(AWAKE_ATTR)) continue;
+    keepAwake(text);
+    uncut.add(text);
+  }
+  if (!uncut.size) return;
+  clearTimeout(uncutting);
+  uncutting = setTimeout(() => {
+    afterPictures(() => {
+      for (const text of uncut) text.removeAttribute(AWAKE_ATTR);
+      uncut.clear();
+    });
+  }, QUIET_MS);
 }
 
 /** A paragraph that is written in doesn't rest: nor do those that Enter makes of it. */
@@ -194,6 +205,8 @@ function afterPictures(run: () => void): void {
 type Learn = (hasTime: () => boolean) => boolean;
 
 const learning = new WeakMap<Element, Learn>();
+const uncut = new Set<Element>();
+let uncutting: ReturnType<typeof setTimeout> | undefined;
 const resting = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 const QUIET_MS = 1000;
 const SLICE_MS = 8;
