@@ -144,7 +144,7 @@ function beginAudio(folderPath: string): void {
 function openFromTree(path: string, words?: string): void {
   showSidebar('drawer', false);
   showSidebar('page', true);
-  if (path === (openFile.get()?.filePath ?? place.get().viewedFile)) showFoundWords(path, words);
+  if (path === (openFile.get()?.filePath ?? place.get().viewedFile)) void showFoundWords(path, words);
   else void openFoundPage(path, words);
 }
 
