@@ -70,6 +70,11 @@ function ScopeAnswers({ scope, host, isDocked, onFollow }: PublishAnalyticsProps
   );
   const hasForms = facts.forms.length > 0;
   const isWaiting = hasForms && analytics !== null && facts.forms.every(({ count }) => count === 0);
+  const hasFirstAnswers = isWaiting && arrived.count > 0;
+  // Nothing is read yet that the first answers could disturb.
+  useEffect(() => {
+    if (hasFirstAnswers) reload();
+  }, [hasFirstAnswers, reload]);
   // The pill has its room here: nothing moves under the person's hand when it comes.
   const figures = hasForms && (
     <div className="resp-figures">

@@ -161,6 +161,16 @@ test('new answers wait until the person asks for them, and are marked then', asy
   await expect.poll(pill).toBeUndefined();
 });
 
+test('the first answers are shown as soon as they come', async () => {
+  const first = rows;
+  rows = [];
+  await show();
+  await expect.element(page.getByText('No answers yet')).toBeVisible();
+  rows = first;
+  sendWindowEvent(SUBMISSION_NEW_EVENT, {});
+  await expect.element(page.getByTestId('responses-table')).toBeVisible();
+});
+
 test.each(['/forms', '/schema'])('that %s can’t be read is said, and can be tried again', async (route) => {
   failing = route;
   await show();
