@@ -107,6 +107,8 @@ test.each<[ask: string, first: string, not?: string]>([
   ['hóa đơn dưới 500 nghìn', 'EVN 04-2026.txt', 'EVN 03-2026.txt'],
   ['photos from my phone in July', 'IMG_2041.jpg', 'DSC_0113.jpg'],
   ['the photo from July that Ada sent me on WhatsApp', 'IMG-20260716-WA0007.jpg', 'IMG_2230.jpg'],
+  ['the ones from WhatsApp', 'IMG-20260716-WA0007.jpg', 'IMG_2041.jpg'],
+  ['the latest one taken with my phone', 'IMG_2230.jpg', 'DSC_0042.jpg'],
   ['photos from March', 'DSC_0042.jpg'],
   ['the photos from March that people sent me', 'IMG_7731.jpg'],
   ['harbour recordings longer than 2 minutes', 'harbour long.wav', 'harbour short.wav'],

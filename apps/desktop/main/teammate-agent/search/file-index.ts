@@ -312,6 +312,13 @@ export class FileIndex {
     ).map(fileOf);
   }
 
+  /** The ids of files with such a folder and name. */
+  placed(isSuch: (place: string) => boolean): number[] {
+    return this.#all("SELECT id, folder || '/' || name AS place FROM files").flatMap(({ id, place }) =>
+      isSuch(String(place)) ? Number(id) : [],
+    );
+  }
+
   /** So many files that were met after that one, the first met first. */
   after(id: number, most: number): IndexedFile[] {
     return this.#all(`SELECT ${COLUMNS} FROM files WHERE id > ? ORDER BY id LIMIT ?`, id, most).map(fileOf);

@@ -6,7 +6,7 @@ import type { FileIndex } from './file-index.ts';
 import { type RowFacts, rowOf } from './found-row.ts';
 import { wordsOf } from './index-words.ts';
 import { sharesOf } from './matching-words.ts';
-import { fitOf, isWithin, MEDIA, wantedKinds } from './narrowed.ts';
+import { fitOf, fromSource, isWithin, MEDIA, wantedKinds } from './narrowed.ts';
 import { byNames } from './spelled-names.ts';
 import { plainTitle, type UnderstoodAsk } from './understood-ask.ts';
 import { type AskPeople, wantedPerson } from './whose-paper.ts';
@@ -94,7 +94,10 @@ function candidatesFor(
     times.length > 0 ||
     asked.constraints.filters.length > 0 ||
     asked.constraints.money.length > 0;
-  if (!isNamed && !narrows && !sort) return new Map();
+  const source = fromSource(index, ask);
+  if (!isNamed && !narrows && !sort && !source) return new Map();
+  // "The ones from WhatsApp"
+  const isOnlySource = source !== null && !isNamed && !narrows;
   const typed = isTyped ? wordsOf(ask.text).at(-1) : undefined;
   const named = isNamed ? sharesOf(index, ask, typed) : null;
   // Nobody's photos say who is in them: those of the time, or from the device, are offered for a look.
@@ -108,14 +111,15 @@ function candidatesFor(
   const inRoots = new Set(roots);
   for (const id of shares?.keys() ?? all.keys()) {
     const file = all.get(id);
-    if (!file || !inRoots.has(file.root)) continue;
+    if (!file || !inRoots.has(file.root) || (isOnlySource && !source.has(id))) continue;
     const isKind = kinds.length === 0 || kinds.includes(file.kind);
     if (!shares && !isKind) continue;
     const within = isWithin(file, ask);
     if (within === false) continue;
     const share = shares?.get(id) ?? unnamed;
     const isThen = !ofTime || ofTime.has(id) || isMadeThen(file, times);
-    const rank = share * (isThen ? 1 : 0.6) * (isKind ? 1 : 0.6) * (within ? 1 : 0.8);
+    const isFrom = !source || source.has(id);
+    const rank = share * (isThen ? 1 : 0.6) * (isKind ? 1 : 0.6) * (within ? 1 : 0.8) * (isFrom ? 1 : 0.6);
     // What the clock on the wall says would take longer than the search, and only decides which ones are looked at.
     const place = by === 'date' ? (file.takenMs ?? file.mtimeMs) : (measure(file, by) ?? 0);
     found.push({ id, share, rank, place: dir === 'desc' ? place : -place });

@@ -8,7 +8,7 @@ import { receivedByPath } from '#shared/asks/results/received.ts';
 import type { PeriodCheck } from '#shared/teammate/records/offers.ts';
 import { fold } from '#shared/text/fold.ts';
 import { mediaFit, paperFit, periodCheck, wallMs } from './asked-time.ts';
-import type { IndexedFile, Measured } from './file-index.ts';
+import type { FileIndex, IndexedFile, Measured } from './file-index.ts';
 import { isFormOf, wordsOf } from './index-words.ts';
 import { kindredOf } from './kindred-papers.ts';
 import type { UnderstoodAsk } from './understood-ask.ts';
@@ -133,6 +133,24 @@ const SAVED_BY: Readonly<Record<string, RegExp>> = {
   telegram: /telegram|^photo_\d{4}-\d\d-\d\d_/i,
 };
 
+function isSavedBy(via: string, place: string): boolean {
+  return (SAVED_BY[via] ?? new RegExp(via, 'i')).test(place);
+}
+
+/** The files that tell that they come from the device or the messenger that is named; null where none is. */
+export function fromSource(index: FileIndex, { device, asked }: UnderstoodAsk): ReadonlySet<number> | null {
+  const { via } = asked.constraints;
+  if (via && via !== 'sent') return new Set(index.placed((place) => isSavedBy(via, place)));
+  if (!isCamera(device)) return null;
+  const files = [...index.measured().values()];
+  return new Set(files.flatMap((file) => (file.device === device ? file.id : [])));
+}
+
+/** A computer has taken no photos, and keeps those of all others. */
+function isCamera(device: string | null): device is string {
+  return device !== null && device !== 'computer' && device !== 'laptop';
+}
+
 function deviceFit(
   { device: wanted, asked }: UnderstoodAsk,
   { name, folder, kind, path }: IndexedFile,
@@ -141,13 +159,13 @@ function deviceFit(
   const { via } = asked.constraints;
   const place = `${folder}/${name}`;
   let factor = 1;
-  if (wanted && MEDIA.has(kind) && wanted !== 'computer' && wanted !== 'laptop') {
+  if (isCamera(wanted) && MEDIA.has(kind)) {
     if (device) factor = device === wanted ? 1 : 0;
     else factor = fold(place).includes(wanted) ? 1 : 0.6;
   }
   // What came from others lies where programs put it, unless somebody has put it elsewhere since.
   if (via === 'sent') return receivedByPath(path) ? factor : factor * 0.8;
-  if (via) factor *= (SAVED_BY[via] ?? new RegExp(via, 'i')).test(place) ? 1 : 0.6;
+  if (via) factor *= isSavedBy(via, place) ? 1 : 0.6;
   return factor;
 }
 
