@@ -25,6 +25,7 @@ export function initDiscoverability(): void {
   hideDuringDrags(__hideDiscoverHint);
   document.addEventListener('pointerover', notePointer, { capture: true, passive: true });
   document.addEventListener('pointerout', noteLeaving, { capture: true, passive: true });
+  document.addEventListener('pointermove', noteMove, { capture: true, passive: true });
   document.addEventListener('touchstart', __maybeRevealDiscoverOnTap, { capture: true, passive: true });
   document.addEventListener('scroll', __hideDiscoverHint, { capture: true, passive: true });
   document.addEventListener(
@@ -86,6 +87,8 @@ let hinted: Element | null = null;
 let hiding = 0;
 let showing = 0;
 let revealedAt = Number.NEGATIVE_INFINITY;
+/** When a page changes, browsers tell of what has come under the place where the pointer was last seen. It may be gone. */
+let hasMoved = false;
 
 function notePointer(event: PointerEvent): void {
   if (__IS_TOUCH) return;
@@ -108,11 +111,19 @@ function notePointer(event: PointerEvent): void {
   if (el === hinted) return;
   __hideDiscoverHint();
   hinted = el;
-  showing = window.setTimeout(() => el.isConnected && show(el), SHOWS_AFTER_MS);
+  hasMoved = false;
+  showing = window.setTimeout(() => {
+    if (el.isConnected && hasMoved) show(el);
+    else hinted = null;
+  }, SHOWS_AFTER_MS);
 }
 
 function noteLeaving(event: PointerEvent): void {
   if (!__IS_TOUCH && !event.relatedTarget) hideSoon();
+}
+
+function noteMove(): void {
+  hasMoved = true;
 }
 
 function hideSoon(): void {

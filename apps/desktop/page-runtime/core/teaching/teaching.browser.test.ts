@@ -71,8 +71,13 @@ test('the hint waits until the pointer rests, and stays while the pointer is on 
   const { at, posted } = openFrame('<p>words</p><div style="height:100px"></div>');
   initDiscoverability();
   vi.useFakeTimers();
-  const over = (el: Element) => el.dispatchEvent(new PointerEvent('pointerover', { bubbles: true }));
+  const tell = (el: Element, type: string) => el.dispatchEvent(new PointerEvent(type, { bubbles: true }));
+  const over = (el: Element) => ['pointerover', 'pointermove'].forEach((type) => void tell(el, type));
   const hint = () => document.querySelector<HTMLElement>('#lx-discover-hint');
+  // The page has moved under a pointer that is elsewhere by now.
+  tell(at('p'), 'pointerover');
+  vi.advanceTimersByTime(1000);
+  expect(hint()).toBeNull();
   over(at('p'));
   vi.advanceTimersByTime(300);
   expect(hint()).toBeNull();
