@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ApiError } from '../../core/service/api-client.ts';
 import { chatApi } from '../client/chat-api.ts';
-import { newConversation, setTurn, threadKey } from '../store/chat-store.ts';
+import { chat, newConversation, setTurn, threadKey } from '../store/chat-store.ts';
 import { conversationTarget } from '../store/conversation-target.ts';
 import { changeDraft, draftOf, drafts } from '../store/drafts.ts';
 import { newTurn } from '../store/turn.ts';
@@ -61,6 +61,27 @@ test('Enter sends what is there, Escape stops a reply, and another line is anoth
   await expect.element(page.getByTestId('chat-stop')).toBeVisible();
   await userEvent.keyboard('{Enter}{Escape}');
   expect([onSend.mock.calls.length, onStop.mock.calls.length]).toEqual([1, 1]);
+});
+
+test('who opens a conversation writes in it at once; who writes somewhere else stays there', async () => {
+  const screen = await render(
+    <>
+      <input aria-label="Find" />
+      <ChatDock slug="harbour" onSend={onSend} onStop={onStop} />
+    </>,
+  );
+  const field = screen.getByTestId('chat-field');
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('Where?');
+  await expect.element(field).toHaveValue('Where?');
+  const find = screen.getByRole('textbox', { name: 'Find' });
+  await find.click();
+  chat.update((now) => ({ ...now, currentId: 'another' }));
+  await expect.element(field).toHaveValue('');
+  await expect.element(find).toHaveFocus();
+  (document.activeElement as HTMLElement).blur();
+  chat.update((now) => ({ ...now, currentId: 'a-third' }));
+  await expect.element(field).toHaveFocus();
 });
 
 test('what is dropped and pasted is uploaded before the message can go; what fails says why and can be tried again', async () => {

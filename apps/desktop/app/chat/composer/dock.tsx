@@ -15,6 +15,9 @@ import { createPortal } from 'react-dom';
 import { isLocalContext } from '../../core/host/host.ts';
 import type { CreateKindKey } from '../../core/kinds/kinds.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
+import { touchOnly } from '../../core/kit/dialogs/dialog-a11y.ts';
+import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
+import { isTextEntry } from '../../core/phone/typing.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { growToFit } from '../../create/composer/composer-keys.ts';
@@ -51,6 +54,11 @@ export function focusDock(): void {
   document.querySelector<HTMLTextAreaElement>('[data-chat-field]')?.focus();
 }
 
+/** Whoever writes somewhere else, or has opened a dialog meanwhile, stays there. */
+export function offerDock(): void {
+  if (!touchOnly() && !isDialogOpen() && !isTextEntry(document.activeElement)) focusDock();
+}
+
 export function ChatDock({ slug, onSend, onStop, placeholder, kinds = NO_KINDS }: ChatDockProps): ReactNode {
   const { t } = useTranslation();
   const key = useStore(chat, threadKey);
@@ -68,6 +76,8 @@ export function ChatDock({ slug, onSend, onStop, placeholder, kinds = NO_KINDS }
     field.current?.focus();
     return true;
   };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: who opens a conversation goes on writing there.
+  useEffect(offerDock, [key]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the field grows with its text.
   useLayoutEffect(() => {
     if (field.current) growToFit(field.current);

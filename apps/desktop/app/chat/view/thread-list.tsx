@@ -8,6 +8,7 @@ import { Unread } from '../../core/kit/notices/unread.tsx';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { groupThreads } from '../client/thread-groups.ts';
+import { offerDock } from '../composer/dock.tsx';
 import { changeThread, chat, deleteThread, readThreads } from '../store/chat-store.ts';
 import { PinIcon, type ThreadAction, ThreadMenu } from './thread-menu.tsx';
 
@@ -61,9 +62,14 @@ export function ThreadList({ currentId, onGoThread }: ThreadListProps): ReactNod
       tellFailed('chat.thread.notChanged');
   };
 
+  const goNew = (): void => {
+    onGoThread('');
+    // A new one may be open already.
+    offerDock();
+  };
   return (
     <nav className="cht-threads" aria-label={t('chat.threads.label')}>
-      <Button look="outline" className="cht-new" testId="chat-new" onClick={() => onGoThread('')}>
+      <Button look="outline" className="cht-new" testId="chat-new" onClick={goNew}>
         <Plus size={16} aria-hidden="true" />
         {t('chat.threads.new')}
       </Button>

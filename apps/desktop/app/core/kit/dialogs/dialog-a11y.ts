@@ -117,7 +117,7 @@ function focusOn(target: HTMLElement, dialog: HTMLElement): void {
   target.focus();
 }
 
-/** A device that is only touched opens its keyboard over the dialog when a field takes focus. */
-function touchOnly(): boolean {
+/** A device that is only touched opens its keyboard over the screen when a field takes focus. */
+export function touchOnly(): boolean {
   return matchMedia('(pointer: coarse)').matches && !matchMedia('(any-pointer: fine)').matches;
 }
