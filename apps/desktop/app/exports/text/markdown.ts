@@ -13,9 +13,15 @@ export function docToMarkdown(html: string, { math = 'tex' }: MarkdownOptions = 
   return markdownOf(html, math, (text) => text).replaceAll(EMPTY_LINE, '');
 }
 
-/** `asText` writes what the page itself says, wherever that stands. */
-export function markdownOf(html: string, math: MathForm, asText: (text: string) => string): string {
+/** `asText` writes what the page itself says, wherever that stands; `prepare` may change the page before it is read. */
+export function markdownOf(
+  html: string,
+  math: MathForm,
+  asText: (text: string) => string,
+  prepare?: (doc: Document) => void,
+): string {
   return readParsedHtml(html, (doc) => {
+    prepare?.(doc);
     const tabs = tabsOf(doc);
     for (const head of doc.querySelectorAll('[data-lx-doc-header], [data-lx-doc-footer]')) {
       // Where nothing has pages, nothing is said about them.

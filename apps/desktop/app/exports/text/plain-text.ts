@@ -1,8 +1,9 @@
 // A document as plain text: its Markdown without the marks. What the page itself says keeps every sign.
+import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
 import { markdownOf } from './markdown.ts';
 
 export function docToPlainText(html: string): string {
-  const markdown = markdownOf(html, 'linear', shielded);
+  const markdown = markdownOf(html, 'linear', shielded, leaveOutSuggestions);
   return unshielded(
     withoutMarks(markdown.replace(/^(?:> )+/gm, '').replace(/^#{1,6} /gm, ''))
       .replace(/^```+.*\n?/gm, '')
@@ -13,6 +14,11 @@ export function docToPlainText(html: string): string {
       .replace(/^---$/gm, '')
       .replace(/\n{3,}/g, '\n\n'),
   );
+}
+
+/** Without marks, old and new words would run together. Until a suggestion is accepted, the old ones hold. */
+function leaveOutSuggestions(doc: Document): void {
+  for (const words of doc.querySelectorAll(`ins[${SUGGESTION_ATTRS.id}]`)) words.remove();
 }
 
 /** Marks may hold other marks, so what is inside goes first. */

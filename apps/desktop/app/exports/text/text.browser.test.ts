@@ -17,6 +17,11 @@ test.each([
   ['<p><a href=" https://a.b/c d">e</a>', '[e](https://a.b/c%20d)', 'e (https://a.b/c%20d)'],
   ['<p><img src="a.png" alt="A (b)"><img alt="c">', '![A (b)](a.png)', 'A (b)'],
   ['<p>a<br>b<sup>c</sup><sub>d</sub><s>e</s>', 'a  \nb^c^~d~~~e~~', 'a  \nb^c^~d~e'],
+  [
+    '<p>a <del data-lx-suggestion="1">b</del><ins data-lx-suggestion="1">c</ins></p><p><ins data-lx-suggestion="2">d</ins></p><p>e <ins>f</ins></p>',
+    'a ~~b~~c\n\nd\n\ne f',
+    'a b\n\ne f',
+  ],
   [`<p>${equation('inline')}`, '$x^{2}$', 'x^2'],
   [`<p>${MATH}`, 'x2', 'x2'],
   ['<h3>a</h3><hr><blockquote><p>b<p># c</blockquote>', '### a\n\n---\n\n> b\n> \n> # c', 'a\n\nb\n\n# c'],
