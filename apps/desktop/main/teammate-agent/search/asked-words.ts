@@ -18,13 +18,13 @@ import { fold } from '#shared/text/fold.ts';
 import { wordsOf } from './index-words.ts';
 import { withoutTitles } from './named-people.ts';
 
-/** "L'última nòmina" */
-const ELIDED = /(?<!\p{L})\p{L}(?=['’]\p{L}{2})/gu;
+/** "L'última nòmina", "May's payslip" */
+const ELIDED = /(?<!\p{L})\p{L}(?=['’]\p{L}{2})|(?<=[\p{L}\p{N}]['’])s(?![\p{L}\p{N}])/gu;
 
 /** Folded, each once. */
 export function askedWords(
   typed: string,
-  { query, names }: RequestReading,
+  { query, names, kinds }: RequestReading,
   constraints: ConstraintReading,
 ): string[] {
   const text = typed.normalize('NFC');
@@ -32,8 +32,11 @@ export function askedWords(
   const words = wordsOf(inSingular(leftOf([query, ...names].join(' '), constraints), locales));
   const framing = new Set([...addresseesOf(text), ...kinFrame(text, readKin(text)), ...streetWords(text)]);
   const named = words.filter((word) => !framing.has(word));
-  if (named.length === 0 && !constraints.any) {
-    return contentWords(fileSearchWords(text), { dropTriggers: true });
+  // Files called "Notes" may be of any format.
+  const isKindOnly = kinds.length === 0 && constraints.kinds.some((kind) => kind === 'text' || kind === 'doc');
+  if (named.length === 0 && (!constraints.any || isKindOnly)) {
+    const rest = constraints.any ? withoutNegated(constraints.keywords, constraints) : text;
+    return withoutGlue(contentWords(fileSearchWords(rest), { dropTriggers: true }), text, locales);
   }
   const elided = new Set(fold(text).match(ELIDED));
   return withoutTitles(withoutGlue(named, text, locales), text).filter((word) => !elided.has(word));

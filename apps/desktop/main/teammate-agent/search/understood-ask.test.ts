@@ -21,6 +21,11 @@ test.each<[ask: string, words: string, people?: string]>([
   ["l'última nòmina de Marcos", 'nomina marcos'],
   ['videos of the kids together with grandma', 'kid grandma'],
   ['김민수님의 계약서를 보내줘', '김민수 계약서', '김민수'],
+  ['the notes', 'notes'],
+  ['die Notizen', 'notizen'],
+  ["May's payslip", 'payslip'],
+  ["dad's will", 'dad will'],
+  ['will you send it', ''],
 ])('"%s" looks for: %s', (ask, words, people = '') => {
   const read = understandAsk(ask, NOW);
   expect([read.words.join(' '), read.people.join(' ')]).toEqual([words, people]);

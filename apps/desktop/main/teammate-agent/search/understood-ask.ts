@@ -22,6 +22,7 @@ import { askedWords, inSingular } from './asked-words.ts';
 import { currencyOf } from './currency.ts';
 import { wordsOf } from './index-words.ts';
 import { peopleIn } from './named-people.ts';
+import { ownedPapers } from './owned-papers.ts';
 import { isAboutPapers } from './reading/paper-facts.ts';
 
 export interface UnderstoodAsk extends RequestReadingV2 {
@@ -73,11 +74,19 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
   const locales = askLocales(text);
   const families = isAboutPapers(content)
     ? []
-    : matchFamilies(content).map((hit) => ({
-        family: hit.family,
-        words: wordsOf(inSingular(hit.text, locales)),
-      }));
-  const words = askedWords(text, reading, constraints);
+    : [
+        ...matchFamilies(content).map((hit) => ({
+          family: hit.family,
+          words: wordsOf(inSingular(hit.text, locales)),
+        })),
+        ...ownedPapers(content),
+      ];
+  const said = askedWords(text, reading, constraints);
+  // "Last will" has nothing but small words.
+  const small = families.flatMap((one) =>
+    one.words.some((word) => said.includes(word)) ? [] : one.words.slice(-1),
+  );
+  const words = [...new Set([...said, ...small])];
   const people = peopleIn(text);
   // "Fotos vom iPhone"
   const isOfMedia = reading.kinds.some((kind) => /image|video|audio|recording/.test(kind));
@@ -144,7 +153,9 @@ function timeSaidIn(text: string, { constraints, softWindows }: AskReading): str
   // Without what is left out, the words have other places.
   const [time, ...others] = when.length > 0 || not.length > 0 ? when : softWindows;
   if (!time || others.length > 0 || time.bound === 'before' || time.bound === 'after') return null;
-  return saidOf(askTokens(text), time, askStops(text)) ?? null;
+  const said = saidOf(askTokens(text), time, askStops(text));
+  // "Last week's report" is from last week.
+  return said?.replace(/(?<!new year)['’]s$/i, '') ?? null;
 }
 
 /** Without its function, which can't go from one thread to another. */
