@@ -7,6 +7,7 @@ import { isHtmlName, isMainPageName } from '#shared/files/drive-path.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { keyFromPath, OWN_FILE_URL_PREFIXES, resolvePageRef } from '#shared/page/media-references.ts';
 import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
+import { withoutSpeakerNotes } from '../../desktop/main/served-pages/served-html.ts';
 import { textOf } from '../../desktop/main/workspace/file-text.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
@@ -24,7 +25,9 @@ export async function copySite(listed: ListedPage, to: Workspace): Promise<{ fol
       const found = sites.find(path, null) ?? sites.findMedia(path, null);
       if (!found) continue;
       const bytes = await readFile(found.path);
-      const content = isHtmlName(path) ? withPlaces(textOf(bytes, path), path, places) : bytes;
+      const content = isHtmlName(path)
+        ? withPlaces(withoutSpeakerNotes(textOf(bytes, path)), path, places)
+        : bytes;
       await to.store.createFile(posix.join(folder, posix.dirname(place)), posix.basename(place), { content });
     }
     await separateCopiedForms(to.store, datasetsOf(to), folder, datasetsOf(from));

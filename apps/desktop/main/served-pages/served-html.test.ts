@@ -63,6 +63,17 @@ test.each([
   ]);
 });
 
+test('strangers get a deck without its speaker notes', () => {
+  const slide = (notes: string) => `<section data-lumivex-slide><h2>One</h2>${notes}</section>`;
+  const notes = '<div data-lumivex-notes="" hidden="">Ask <div>for “more” > less</div></div>';
+  const page = `<head></head><body>${slide(notes)}${slide('<aside hidden data-lumivex-notes>b</aside>')}</body>`;
+  const shown = `<body>${slide('')}${slide('')}</body>`;
+  expect(Buffer.from(servedLocalBytes(Buffer.from(page), 'live')).toString()).toContain(shown);
+  expect(servedLocalHtml(page, 'preview')).toContain(notes);
+  const open = `<body>${slide('<p data-lumivex-notes>a')}${slide('<p data-lumivex-notes>b')}</body>`;
+  expect(servedLocalHtml(open, 'live')).toContain(shown);
+});
+
 test('bytes go out as they are stored: line ends, marks and every character', () => {
   const page = '\uFEFF<!doctype html>\r\n<head></head>\r\n<p>café 🫖 \u0000 \u2028</p>\r\n';
   const served = Buffer.from(servedLocalBytes(Buffer.from(page), 'edit'));

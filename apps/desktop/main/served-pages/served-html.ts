@@ -5,7 +5,9 @@ import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { fillEquations } from '#shared/math/fill-equations.ts';
 import { OVERLAY_ATTR, PREVIEW_RELAY_ATTR } from '#shared/page/editor-marks.ts';
 import { normalizeMediaApiRefs } from '#shared/page/media-references.ts';
+import { elementAt } from '#shared/page/mend-blocks.ts';
 import { markedSource } from '#shared/page/source-marks.ts';
+import { NOTES_ATTR } from '#shared/page/speaker-notes.ts';
 import { PRELOAD_SRC } from '#shared/shell/page-runtime-address.ts';
 import { textOf } from '../workspace/file-text.ts';
 import { earlyAnswers } from './early-answers.ts';
@@ -63,7 +65,8 @@ export interface Serving {
 }
 
 /** "edit" serves the page with the page runtime, "live" as strangers see it; any other mode is a preview, with relays for links and errors. */
-export function servedLocalHtml(html: string, mode: string, { drawsBlocks }: Serving = {}): string {
+export function servedLocalHtml(stored: string, mode: string, { drawsBlocks }: Serving = {}): string {
+  const html = mode === 'live' ? withoutSpeakerNotes(stored) : stored;
   const blocks = drawsBlocks ? blockScripts(html) : '';
   const marked = mode === 'edit' ? markedSource(html, holdsTex(html)) : null;
   const media = normalizeMediaApiRefs(marked?.html ?? html);
@@ -107,6 +110,23 @@ export function servedLocalBytes(
     Buffer.from(withPageRuntime(plain.slice(0, content), blocks), 'latin1'),
     bytes.subarray(content),
   ]);
+}
+
+/** A deck for strangers: its notes are for the speaker alone. */
+export function withoutSpeakerNotes(html: string): string {
+  let page = '';
+  let from = 0;
+  let haveEnds = true;
+  for (const { start, end } of tagsHolding(html, NOTES_ATTR)) {
+    if (start < from) continue;
+    page += html.slice(from, start);
+    const notes = haveEnds ? elementAt(html, start) : null;
+    haveEnds = notes !== null;
+    // Without an end of their own they end with their slide. Looked for only once: it may take the whole page.
+    const slideEnd = html.indexOf('</section', end);
+    from = notes ? start + notes.length : slideEnd < 0 ? html.length : slideEnd;
+  }
+  return page + html.slice(from);
 }
 
 /** A page may have been saved with the script that an earlier serving put in. */
