@@ -54,6 +54,7 @@ import { toggleChosenLines } from './lists/list-toggle.ts';
 import { PAINTER_COMMANDS } from './paragraphs/format-painter.ts';
 import { PARAGRAPH_COMMANDS, textMenuFor } from './paragraphs/paragraph-commands.ts';
 import { __cropTeardown, cropImage, openPictureForCropping } from './pictures/image-cropper.ts';
+import { installWritingBesideSuggestions } from './review/beside-suggestions.ts';
 import { installFindInPage } from './review/find-in-page.ts';
 import { unwrapFindMarks } from './review/find-marks.ts';
 import { initMatchSelect, MATCH_COMMANDS } from './review/match-select.ts';
@@ -219,6 +220,7 @@ export function startEditing(): void {
   installFindInPage();
   installSuggestions();
   installSuggestionTyping();
+  installWritingBesideSuggestions();
   initDocProof();
   initMatchSelect();
   installSigning();

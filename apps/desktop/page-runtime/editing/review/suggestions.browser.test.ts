@@ -174,3 +174,20 @@ test('an input method writes suggestions', async () => {
   expect(marks(page)).toBe('<p>on{-e}{+日本^}</p>');
   expect(rows(page)).toEqual([{ kind: 'replace', text: '日本', replaced: 'e' }]);
 });
+
+test.each<[string, string, string]>([
+  [`<p>a<ins ${BEN}>b^</ins></p>`, 'c d', `<p>a{+Bb}c d^</p>`],
+  [`<p>a<ins ${BEN}>b^</ins> e</p>`, 'c', `<p>a{+Bb}c^ e</p>`],
+  [`<p><ins ${BEN}>^b</ins></p>`, 'ac', `<p>ac^{+Bb}</p>`],
+  [`<p>a<ins ${BEN}>b^d</ins></p>`, 'c', `<p>a{+Bbc^d}</p>`],
+  [`<p>a<del ${BEN}>b^b</del></p>`, 'c', `<p>a{-Bbb}c^</p>`],
+  [`<p>a<ins ${BEN}>b^</ins></p>`, '{Enter}cd', `<p>a{+Bb}</p><p>cd^</p>`],
+])('who doesn’t suggest writes beside what others do: %s, then %s', async (start, keys, end) => {
+  const page = openPage(start);
+  const first = page.shown();
+  await userEvent.keyboard(keys);
+  expect(marks(page)).toBe(end);
+  stopTextEditing();
+  while (undoManager.undoStack.length) performUndo();
+  expect(page.shown().replaceAll('^', '')).toBe(first.replaceAll('^', ''));
+});

@@ -1,0 +1,81 @@
+/**
+ * Whoever writes without suggesting writes the text itself. At the edge of a suggestion the browser puts their words into it,
+ * and they would go with it once it is decided on: they are moved beside it.
+ *
+ *   a<ins>b^</ins>   "c"   a<ins>b</ins>c^
+ */
+import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { suggestingAs } from './suggestions.ts';
+
+export function installWritingBesideSuggestions(): void {
+  // Some keys are written by the runtime, and nothing announces their letters but the key.
+  for (const type of ['keydown', 'beforeinput', 'compositionstart'])
+    document.addEventListener(type, note, true);
+  for (const type of ['input', 'compositionend']) document.addEventListener(type, moveOut, true);
+}
+
+const MARK = `:is(ins, del)[${SUGGESTION_ATTRS.id}]`;
+
+/** The mark that the next letter would come into without belonging there. */
+let reached: { mark: Element; side: 'before' | 'after'; length: number } | null = null;
+
+function note(event: Event): void {
+  if ('isComposing' in event && event.isComposing) return;
+  reached = null;
+  const selection = getSelection();
+  if (suggestingAs !== null || !selection?.isCollapsed || !selection.rangeCount) return;
+  const caret = selection.getRangeAt(0);
+  for (let mark = markAt(caret.startContainer); mark; mark = markAt(mark.parentNode)) {
+    const side = sideOf(mark, caret);
+    if (side) reached = { mark, side, length: mark.textContent!.length };
+  }
+}
+
+function moveOut(event: Event): void {
+  if (suggestingAs !== null || ('isComposing' in event && event.isComposing)) return;
+  const selection = getSelection();
+  const text = selection?.anchorNode;
+  if (!selection || !text) return;
+  const { inputType = '' } = event as Partial<InputEvent>;
+  if (inputType === 'insertParagraph') dropFromNewLine(selection);
+  const place = reached;
+  reached = null;
+  if (!place?.mark.contains(text) || !(text instanceof Text)) return;
+  const length = place.mark.textContent!.length - place.length;
+  const end = selection.anchorOffset;
+  if (length <= 0 || end < length) return;
+  const typed = text.data.slice(end - length, end);
+  text.deleteData(end - length, length);
+  const beside = place.side === 'after' ? place.mark.nextSibling : place.mark.previousSibling;
+  const words = beside instanceof Text ? beside : new Text();
+  const at = place.side === 'after' ? 0 : words.length;
+  words.insertData(at, typed);
+  if (words !== beside) place.mark[place.side](words);
+  selection.collapse(words, at + length);
+}
+
+/** The line that begins behind a suggestion is no part of it. */
+function dropFromNewLine(selection: Selection): void {
+  const mark = markAt(selection.anchorNode);
+  if (!mark || mark.textContent) return;
+  const line = mark.parentElement!;
+  const at = [...line.childNodes].indexOf(mark);
+  mark.replaceWith(...mark.childNodes);
+  selection.collapse(line, at);
+}
+
+function markAt(node: Node | null): Element | null {
+  return elementOf(node)?.closest(MARK) ?? null;
+}
+
+/** Words that are to go take in none, wherever the caret is. */
+function sideOf(mark: Element, caret: Range): 'before' | 'after' | null {
+  const part = document.createRange();
+  part.selectNodeContents(mark);
+  part.setEnd(caret.startContainer, caret.startOffset);
+  if (!part.toString()) return 'before';
+  part.selectNodeContents(mark);
+  part.setStart(caret.startContainer, caret.startOffset);
+  return mark.localName === 'del' || !part.toString() ? 'after' : null;
+}
