@@ -84,6 +84,22 @@ test('the keyboard stays in the list, into folders and out of them', async () =>
   await expect.element(row('Japan')).toHaveFocus();
 });
 
+test('back from a page, the keyboard is at that page, unless the pointer was used meanwhile', async () => {
+  const { onOpen } = await show('ws/Trips/Japan/Kyoto');
+  (row('b').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  expect(onOpen).toHaveBeenCalledOnce();
+  await cleanup();
+  await show('ws/Trips/Japan/Kyoto');
+  await expect.element(row('b')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await cleanup();
+  await userEvent.click(document.body);
+  await show('ws/Trips/Japan/Kyoto');
+  await expect.element(row('b')).toBeVisible();
+  expect(document.activeElement).toBe(document.body);
+});
+
 test('an item that is renamed or deleted leaves the keyboard where it was', async () => {
   const { change } = await show();
   const [plan, notes, zoo] = ['Plan.html', 'Notes.html', 'Zoo.html'].map(file);

@@ -38,15 +38,9 @@ export function useListKeyboard(
     before.current = items;
   }, [goOn, items]);
   useEffect(() => setListBelow(goOn), [goOn]);
-  useEffect(() => {
-    const forget = (): void => {
-      held = null;
-    };
-    document.addEventListener('pointerdown', forget, true);
-    return () => document.removeEventListener('pointerdown', forget, true);
-  }, []);
   return ({ target, currentTarget }) => {
     if (!(target instanceof Element) || !currentTarget.contains(target)) return;
+    document.addEventListener('pointerdown', forget, { capture: true, once: true });
     const path = target.closest<HTMLElement>('[data-drive-row]')?.dataset.path ?? '';
     held = {
       place,
@@ -59,6 +53,10 @@ export function useListKeyboard(
   };
 }
 
+function forget(): void {
+  held = null;
+}
+
 /** Which of the items has the keyboard next. `before` are those that were listed when it was lost. */
 export function nextIndex(
   last: Held,
@@ -66,14 +64,14 @@ export function nextIndex(
   items: readonly Pick<DriveItem, 'path'>[],
   before: readonly Pick<DriveItem, 'path'>[],
 ): number {
+  const same = items.findIndex(({ path }) => path === last.path);
+  if (same >= 0) return same;
   if (last.place !== place) {
     return Math.max(
       0,
       items.findIndex(({ path }) => isInside(last.place, path)),
     );
   }
-  const same = items.findIndex(({ path }) => path === last.path);
-  if (same >= 0) return same;
   const known = new Set(before.map(({ path }) => path));
   const added = known.has(last.path) ? items.filter(({ path }) => !known.has(path)) : [];
   // Under another name.
