@@ -150,7 +150,7 @@ const genreWords = (genre: string, phrases: string): { genre: string; re: RegExp
 
 /** Words that name a paper only in a question: "how much was electricity". */
 const GENRE_ASKS: readonly { genre: string; re: RegExp }[] = [
-  genreWords('passport', 'passnummer|reisepassnummer'),
+  genreWords('passport', 'passnummer|reisepassnummer|paspoortnummer'),
   genreWords(
     'licence',
     "license|licence|driver's|driving|bằng lái|gplx|carnet de conducir|permis de conduire|führerschein|führerscheinnummer",

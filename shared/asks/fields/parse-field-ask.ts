@@ -43,9 +43,9 @@ const ASIDE_RE =
   /(?<!\p{L})(?:on|from|at|since|before|after|during|with|without|by|about|via|near)\s+(?:\p{L}+['’]?s?\s+){0,2}$/u;
 /** "Chụp bằng điện thoại", "trong điện thoại" */
 const VI_ASIDE_RE = /(?<!\p{L})(?:bang|tren|trong|qua|(?:chup|quay)\s+tu)\s+(?:(?:cai|chiec)\s+)?$/u;
-/** "How much was the electricity", "when is the rent due" */
+/** "How much was the electricity", "when is the rent due"; "hết hạn" is said of passports. */
 const OWED_RE =
-  /(?<!\p{L})(?:due|pay|payable)(?!\p{L})|(?<!\p{L})(?:han|dong tien|thanh toan|nop tien)(?!\p{L})/u;
+  /(?<!\p{L})(?:due|pay|payable)(?!\p{L})|(?<!\p{L}|(?:het|con)\s)(?:han|dong tien|thanh toan|nop tien)(?!\p{L})/u;
 
 /** The patterns of this reader, to be made ready before the first ask. */
 export function _fieldParseRegexes(): RegExp[] {

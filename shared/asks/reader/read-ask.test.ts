@@ -129,6 +129,10 @@ describe('an ask is taken apart', () => {
     [false, 'the savings account statement'],
     [false, 'my birthday last year'],
     [false, 'the date list of the club'],
+    [true, 'cuánto fue la luz en marzo'],
+    [true, 'when does the insurance run out'],
+    [true, '護照號碼'],
+    [false, 'photos from when the internet was down'],
   ])('a value is wanted: %s, by "%s"', (isWanted, ask) => {
     expect(readAsk(ask, NOW).value).toBe(isWanted);
   });

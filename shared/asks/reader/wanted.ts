@@ -1,6 +1,7 @@
 // Whether an ask wants several files, or no file at all but a value out of one.
 
 import { foldText } from '#shared/text/fold.ts';
+import { ID_GENRES } from '../documents/genres.ts';
 import { parseValueAsk, valueNamedIn } from '../documents/value-asks.ts';
 import { parseFieldAsk } from '../fields/parse-field-ask.ts';
 import { ID_ASK } from '../fields/party.ts';
@@ -55,7 +56,7 @@ export function asksForValue(typed: string): boolean {
   if (isNamed && kindsNamed(ask).size === 0) return true;
   if (namesValue(ask, folded) || asksInOtherWords(ask, folded, lexicons)) return true;
   return (
-    familiesOf(ask).length > 0 &&
+    (familiesOf(ask).length > 0 || (parseValueAsk(ask, 0)?.genres.length ?? 0) > 0) &&
     lexicons.some((lexicon) =>
       (['askAmount', 'askDate'] as const).some((slot) => {
         const hits = lexFind(lexicon, `value.${slot}`, lexicon.value[slot], folded);
@@ -91,5 +92,9 @@ function asksInOtherWords(ask: string, folded: string, lexicons: readonly Lexico
       ({ start }) => !/[\p{L}\p{N}]/u.test(folded.slice(0, start)),
     ),
   );
-  return (isQuestion && parseValueAsk(ask, 0) !== undefined) || isFirst(folded.search(ID_ASK));
+  const value = parseValueAsk(ask, 0);
+  // "Numero di passaporto", "護照號碼"
+  const isOfPerson = value?.concept === 'number' && value.genres.some((genre) => ID_GENRES.includes(genre));
+  if (isOfPerson && kindsNamed(ask).size === 0) return true;
+  return (isQuestion && value !== undefined) || isFirst(folded.search(ID_ASK));
 }

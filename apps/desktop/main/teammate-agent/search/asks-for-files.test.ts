@@ -147,6 +147,9 @@ test.each<[ask: string, value: string, from?: string]>([
   ["what's my wife's passport number", '', 'scan 0031.txt'],
   ['the expiry date of your passport', '2031-09-04', 'Passport Ben.txt'],
   ['wann läuft Bens Reisepass ab', '2031-09-04', 'Passport Ben.txt'],
+  ['hộ chiếu của Ben hết hạn khi nào', '2031-09-04', 'Passport Ben.txt'],
+  ['il numero di passaporto di Ben', '517384920', 'Passport Ben.txt'],
+  ['cuánto fue la luz en marzo', '512.000 đồng', 'EVN 03-2026.txt'],
 ])('"%s" is answered "%s"', async (ask, value, from) => {
   const { answers = [], candidates } = await offerFor(ask);
   expect(answers.map((answer) => answer.value)).toEqual(value ? [value] : []);
