@@ -8,8 +8,11 @@ export interface FrameDocMeta {
   seq: number;
   /** The `reportId` of the last report that the shell took in. */
   ack?: string | null;
-  /** Makes of the document's text the version before it. What both sides have started from. */
-  toBefore?: TextSplice;
+  /**
+   * Makes of the document's text the version before it. What both sides have started from. `isExact`: others have put in something
+   * just there, which reads as if it could also stand beside that place.
+   */
+  toBefore?: TextSplice & { isExact?: boolean };
 }
 
 export interface FrameStanding {

@@ -29,6 +29,14 @@ test.each([
   ['two words in one gap', 'a b', 'a mine^ b', 'a theirs b', 'a mine^ theirs b'],
   ['two begin in one empty line', '<p><br></p>', '<p>W^</p>', '<p>Hel</p>', '<p>W^ Hel</p>'],
   ['two begin with the same letter', '<p>a </p>', '<p>a h^</p>', '<p>a h</p>', '<p>a h^ h</p>'],
+  ['two begin with the same word', '<p>a&nbsp;</p>', '<p>a so^</p>', '<p>a so</p>', '<p>a so^ so</p>'],
+  [
+    'they go on in a word behind which I part the paragraph',
+    '<p id="1">sail b</p>',
+    '<p id="1">sail</p><p id="2"> b</p>',
+    '<p id="1">sails b</p>',
+    '<p id="1">sails</p><p id="2"> b</p>',
+  ],
   ['two go on in one word', 'a sail', 'a sails^', 'a sailor', 'a sails^or'],
   ['both take the same away', 'one two three', 'one^ three', 'one three', 'one^ three'],
   [
@@ -124,6 +132,13 @@ test.each([
   ['<p>w</p>', '', '<p>w</p>', ''],
   ['to benbase', 'to base', 'to ben anna base', 'to  anna base'],
   ['a mine b', 'a b', 'a mine&nbsp;b', 'a &nbsp;b'],
+  // They have parted the paragraph once more, at the break that goes, and write behind it.
+  [
+    '<p id="1">a </p><p id="2">b</p>',
+    '<p id="1">a b</p>',
+    '<p id="1">a </p><p id="3">theirs</p><p id="2">nowb</p>',
+    '<p id="1">a </p><p id="3">theirsnowb</p>',
+  ],
 ])('of %s, made of %s, others’ words stay: %s', (written, before, now, left) => {
   expect(takeBack(written, before, now)).toBe(left);
 });

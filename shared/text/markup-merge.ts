@@ -18,7 +18,8 @@ export interface MergedMarkup {
 
 /**
  * `base` is what both started from. `caret` is a place in `mine`, or -1; while `isWriting`, what holds it counts as written
- * in. Null when the changes don't fit together, or when comparing them would take too long.
+ * in. `added` is all that `theirs` has more than `base`, when that is known: "s" and "s s" don't tell which is new. Null when the
+ * changes don't fit together, or when comparing them would take too long.
  */
 export function mergeMarkup(
   base: string,
@@ -26,8 +27,9 @@ export function mergeMarkup(
   theirs: string,
   caret = -1,
   isWriting = false,
+  added?: { at: number; length: number },
 ): MergedMarkup | null {
-  return merge(base, mine, theirs, { caret, isWriting, onlyTags: false });
+  return merge(base, mine, theirs, { caret, isWriting, onlyTags: false, added });
 }
 
 /**
@@ -82,17 +84,32 @@ function merge(
   base: string,
   mine: string,
   theirs: string,
-  { caret, isWriting, onlyTags }: { caret: number; isWriting: boolean; onlyTags: boolean },
+  {
+    caret,
+    isWriting,
+    onlyTags,
+    added,
+  }: {
+    caret: number;
+    isWriting: boolean;
+    onlyTags: boolean;
+    added?: { at: number; length: number } | undefined;
+  },
 ): MergedMarkup | null {
   const parts = partsOfWords(base, mine, theirs);
-  const from = piecesOf(base, parts);
-  const toMine = changesOf(from, piecesOf(mine, parts));
+  let from = piecesOf(base, parts);
+  let toMine = changesOf(from, piecesOf(mine, parts));
   if (!toMine) return null;
   const edits = (own: Change[], caret: number) => allPlaced(lettersOf(from, own), base, caret);
   const original = edits(toMine, caret);
   const caretAt = isWriting && caret >= 0 ? placeBefore(caret, original) : -1;
   const word = caretAt < 1 ? -1 : from.starts.findLastIndex((start) => start < caretAt);
-  const toTheirs = changesBeside(from, piecesOf(theirs, parts), word);
+  const now = piecesOf(theirs, parts);
+  if (word >= 0 && isBegunBefore(from, now, word, caretAt)) {
+    from = cutPiece(from, word, caretAt);
+    toMine = changesOf(from, piecesOf(mine, parts)) ?? toMine;
+  }
+  const toTheirs = changesBeside(from, now, word);
   if (!toTheirs) return null;
   const elements = elementsOf(from);
   if (!elements) return null;
@@ -101,13 +118,39 @@ function merge(
   const writing = place < 0 ? [] : [{ from: place, to: place, insert: ['.'], at: caret }];
   // What is only taken back brings nothing to life again.
   const kept = onlyTags ? toTheirs : keptWhole(from, elements, toTheirs, [...toMine, ...writing]);
-  const their = edits(word < 0 ? kept : keptWord(from, kept, word, caretAt - from.starts[word]!), -1);
+  const their = added
+    ? [insertionOf(theirs, added)]
+    : edits(word < 0 ? kept : keptWord(from, kept, word, caretAt - from.starts[word]!), -1);
   if (onlyTags && my.some((own) => their.some((other) => isRewritten(own, other, base)))) return null;
   const composed = compose(base, withCaret(caret, my, original), their);
-  const isWhole = (html: string) => elementsOf(piecesOf(html.replace(CARET, ''))) !== null;
+  const isWhole = (html: string) => {
+    const pieces = piecesOf(html.replace(CARET, ''));
+    const elements = elementsOf(pieces);
+    return elements !== null && !elements.some((element) => holdsParagraph(pieces, element));
+  };
   const html = isWhole(composed) ? composed : mended(composed);
   if (html !== composed && !isWhole(html)) return null;
   return { html: html.replace(CARET, ''), caret: caret < 0 ? -1 : placeInText(html, html.indexOf(CARET)) };
+}
+
+function insertionOf(text: string, { at, length }: { at: number; length: number }): Edit {
+  return { start: at, end: at, insert: text.slice(at, at + length), at };
+}
+
+/** I have begun a word right in front of one that others have taken away: of both together, they have left what I had written. */
+function isBegunBefore({ list, starts }: Pieces, now: Pieces, word: number, caretAt: number): boolean {
+  const both = list[word] ?? '';
+  const begun = both.slice(0, caretAt - starts[word]!);
+  return WORD.test(both) && begun !== both && now.list.includes(begun) && !now.list.includes(both);
+}
+
+function cutPiece({ list, starts }: Pieces, piece: number, place: number): Pieces {
+  const length = place - starts[piece]!;
+  const both = list[piece]!;
+  return {
+    list: list.toSpliced(piece, 1, both.slice(0, length), both.slice(length)),
+    starts: starts.toSpliced(piece + 1, 0, place),
+  };
 }
 
 /** A text as its tags, character references, words and all other characters, each with the place where it begins. */
@@ -337,6 +380,14 @@ function elementsOf({ list }: Pieces): [from: number, to: number][] | null {
   return open.every((start) => endsByItself(list[start]!)) ? elements.reverse() : null;
 }
 
+/**
+ * Of a paragraph in another one browsers make two, and leave the words behind it without any: somebody has parted a paragraph at the
+ * very break that somebody else takes away.
+ */
+function holdsParagraph({ list }: Pieces, [first, last]: [from: number, to: number]): boolean {
+  return endsByItself(list[first]!) && list.slice(first + 1, last).some(endsByItself);
+}
+
 /** A paragraph needs no end tag. */
 function endsByItself(tag: string): boolean {
   return /^<p[\s>]/i.test(tag);
@@ -411,9 +462,17 @@ function keptWord({ list }: Pieces, changes: Change[], word: number, caret: numb
 
 /** Within a word, only the letters that differ are changed. */
 function lettersOf({ list, starts }: Pieces, changes: Change[]): Edit[] {
-  return changes.map(({ from, to, insert, at }) => {
+  return changes.flatMap(({ from, to, insert, at }) => {
     const [old, now] = [list.slice(from, to).join(''), insert.join('')];
     const whole = { start: starts[from]!, end: starts[to]!, insert: now, at };
+    const kept = placeOfKept(old, now);
+    if (kept > 0) {
+      const end = whole.start + kept;
+      return [
+        { ...whole, end, insert: '' },
+        { ...whole, start: end + now.length, insert: '', at: at + now.length },
+      ];
+    }
     const edit = old && now ? computeMinimalEdit(old, now) : null;
     const isCut = (text: string, place: number) => /<[^>]*$|&#?\w*$/.test(text.slice(0, place));
     if (!edit || isCut(old, edit.index) || isCut(old, edit.index + edit.deleteCount)) return whole;
@@ -421,6 +480,14 @@ function lettersOf({ list, starts }: Pieces, changes: Change[]): Edit[] {
     const start = whole.start + edit.index;
     return { start, end: start + edit.deleteCount, insert: edit.insert, at: at + edit.index };
   });
+}
+
+/** " cat and dog" became "c": of all that is gone, the beginning of a word is left. Otherwise it isn't found, and answers -1. */
+function placeOfKept(old: string, now: string): number {
+  if (!WORD.test(now)) return -1;
+  const place = old.indexOf(now);
+  const isCertain = place >= 0 && place === old.lastIndexOf(now) && !WORD.test(old[place - 1] ?? ' ');
+  return isCertain && !/<[^>]*$|&#?\w*$/.test(old.slice(0, place)) ? place : -1;
 }
 
 /** Each between its neighbours: what one takes away is no place for another. */
@@ -466,7 +533,8 @@ function placed(edit: Edit, base: string, caret: number, within: { from: number;
 /** "bbay" became "bay": the first letter went or the second. Likewise, the fewest words are cut. */
 function placedRemoval(edit: Edit, base: string, within: { from: number; to: number }): Edit {
   const cuts = ({ start, end }: Edit) =>
-    Number(cutsWord(base[start - 1], base[start])) + Number(cutsWord(base[end - 1], base[end]));
+    Number(cutsWord(lastOf(base, start), firstOf(base, start))) +
+    Number(cutsWord(lastOf(base, end), firstOf(base, end)));
   const moved = ({ start, end, at }: Edit, by: number) => ({
     start: start + by,
     end: end + by,
@@ -493,8 +561,22 @@ function cutsWord(before = ' ', after = ' '): boolean {
 }
 
 function cutsOf({ start, insert, at }: Edit, base: string, caret: number): number {
-  if (at + insert.length === caret) return -1;
-  return Number(cutsWord(base[start - 1], insert[0])) + Number(cutsWord(insert.at(-1), base[start]));
+  const end = at + insert.length;
+  if (end === caret) return -1;
+  const cuts =
+    Number(cutsWord(lastOf(base, start), firstOf(insert))) +
+    Number(cutsWord(lastOf(insert), firstOf(base, start)));
+  // A space can have been put behind it.
+  return at < caret && caret < end ? cuts - 0.5 : cuts;
+}
+
+/** The character in front of a place. A space that doesn't break is as good as any. */
+function lastOf(text: string, end = text.length): string | undefined {
+  return text.endsWith('&nbsp;', end) ? ' ' : text[end - 1];
+}
+
+function firstOf(text: string, start = 0): string | undefined {
+  return text.startsWith('&nbsp;', start) ? ' ' : text[start];
 }
 
 /**
@@ -515,9 +597,12 @@ function compose(base: string, my: Edit[], their: Edit[]): string {
     const [mine, theirs] = [writtenAt(my, place), writtenAt(their, place)];
     const written = mine.replace(CARET, '');
     // Two people may begin with the same letter, and whoever is still writing goes on behind their own.
-    const isBegun = mine.endsWith(CARET) && WORD.test(written);
+    const isBegun = BEGUN_WORD.test(mine);
     const areOne = runTogether(written, theirs) && areWordsApart(html, written);
-    if (theirs === written && !isBegun) html += mine;
+    // Whoever goes on in a word does so in front of a break that is made behind it.
+    const goesOn = written.startsWith('<') && /^\p{L}|^\p{N}/u.test(theirs) && LETTER_AT_END.test(html);
+    if (goesOn) html += theirs + mine;
+    else if (theirs === written && !isBegun) html += mine;
     else html += mine + (areOne ? ' ' : '') + theirs;
     if (!all.some(({ start, end }) => start <= place && place < end))
       html += base.slice(place, places[index + 1]);
@@ -527,6 +612,8 @@ function compose(base: string, my: Edit[], their: Edit[]): string {
 
 /** Stands for the caret while the texts are put together. */
 const CARET = '\u0091';
+const BEGUN_WORD = new RegExp(`^(?:\\s|&nbsp;)*[\\p{L}\\p{M}\\p{N}_]+${CARET}(?:\\s|&nbsp;)*$`, 'u');
+const LETTER_AT_END = /[\p{L}\p{N}]$/u;
 
 /** The caret follows the letter that it stands behind. */
 function withCaret(caret: number, edits: Edit[], original: Edit[]): Edit[] {
@@ -555,11 +642,14 @@ function placeBefore(caret: number, edits: Edit[]): number {
 
 /** Both have changed the tags between two paragraphs. */
 function mended(html: string): string {
-  return mendBlocks(html).reduce(
+  const whole = mendBlocks(html).reduce(
     (text, { index, deleteCount, insert }) => text.slice(0, index) + insert + text.slice(index + deleteCount),
     html,
   );
+  return whole.replace(PARAGRAPH_WITHOUT_END, '$&</p>');
 }
+
+const PARAGRAPH_WITHOUT_END = /<p(?=[\s>])(?:(?!<\/?p[\s>]).)*(?=<p[\s>])/gs;
 
 /** Between two paragraphs nothing can be written: the place at the end of the one before is meant. */
 function placeInText(html: string, caret: number): number {

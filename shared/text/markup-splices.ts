@@ -97,8 +97,10 @@ function betweenPieces(prev: string, edit: TextSplice, changed: string): TextSpl
   /** Somebody has begun a word right before another one. */
   let beginning: TextSplice | null = null;
   let anywhere: TextSplice | null = null;
-  for (let back = 0; back < Math.min(changed.length, LONGEST_TAG); back++) {
+  for (let back = 0; back <= Math.min(changed.length, LONGEST_TAG); back++) {
     const at = index - back;
+    // An "a" in front of "and", and not a second one in it. A word that is only "a" may go on with another.
+    if (back === changed.length && !isOneWord(prev[at + deleteCount], prev[at + deleteCount + back])) break;
     const turned = changed.slice(changed.length - back) + changed.slice(0, changed.length - back);
     const isApart = !isOneWord(prev[at - 1], turned[0]) && !isOneWord(turned.at(-1), prev[at + deleteCount]);
     const isInside = isInTag(prev, at) || isInReference(prev, at);
@@ -156,11 +158,30 @@ function pieceByPiece(prev: string, next: string, { index, deleteCount }: TextSp
     isInTag(prev, end) || isInTag(next, nextEnd) ? prev.indexOf('>', end) + 1 - end : restOfWord(prev, end);
   const [before, after] = [prev.slice(start, end + tail), next.slice(start, nextEnd + tail)];
   if (isOnlyArranged(before, after)) return arranged(before, after, start);
-  const old = piecesOf(before);
-  const now = piecesOf(after);
-
-  return piecesChanged(old, now, start);
+  const [old, now] = [piecesOf(before), piecesOf(after)];
+  return piecesChanged(cutWhereJoined(old, now), cutWhereJoined(now, old), start);
 }
+
+/**
+ * "cle" and "base" became "clebase", because what stood between them is gone: each is the same word as before, and whoever is writing
+ * in one of them goes on there.
+ */
+function cutWhereJoined(pieces: string[], others: string[]): string[] {
+  const known = new Set(others);
+  const cut = (word: string, most: number): string[] | null => {
+    if (known.has(word)) return [word];
+    for (let at = 1; most > 1 && at < word.length; at++) {
+      const rest = known.has(word.slice(0, at)) ? cut(word.slice(at), most - 1) : null;
+      if (rest) return [word.slice(0, at), ...rest];
+    }
+    return null;
+  };
+  const isWord = (piece: string) => piece.length < LONGEST_WORD && !/^[<&\s]/.test(piece);
+  return pieces.flatMap((piece) => (isWord(piece) && cut(piece, MOST_JOINED)) || [piece]);
+}
+
+const LONGEST_WORD = 100;
+const MOST_JOINED = 3;
 
 /** `at` is where the old pieces begin. */
 function piecesChanged(old: string[], now: string[], start: number): TextSplice[] {

@@ -3,6 +3,7 @@
 import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
 import { areWordsApart, runTogether } from '#shared/text/run-together.ts';
+import type { TextSplice } from '#shared/text/text-merge.ts';
 import { type LetterGap, putLastAlike } from './done-alike.ts';
 import type { TextStep } from './homeless-words.ts';
 
@@ -21,6 +22,54 @@ export function gapsToOpen(text: Y.Text, now: string, steps: readonly TextStep[]
   }
   return gaps;
 }
+
+/** Where the steps put something in, if they do nothing else. */
+export function placeOfAddition(steps: readonly TextStep[]): number | null {
+  const [first, second] = steps;
+  const addition = first?.retain === undefined ? first : second;
+  const isAlone = steps.length === (addition === first ? 1 : 2) && typeof addition?.insert === 'string';
+  return isAlone ? (first!.retain ?? 0) : null;
+}
+
+/**
+ * Whether words that were put in there read as if they could also stand beside that place: an "s" behind an "s". Only the shared text
+ * knows then whose is whose.
+ */
+export function couldStandBeside(before: string, now: string, at: number): boolean {
+  const length = now.length - before.length;
+  const added = now.slice(at, at + length);
+  if (length <= 0 || /[<>]/.test(added)) return false;
+  if (before[at] !== added[0] && before[at - 1] !== added.at(-1)) return false;
+  return now.startsWith(before.slice(0, at)) && now.endsWith(before.slice(at)) && at + length <= now.length;
+}
+
+/**
+ * Somebody else has begun a word with the very letters that this person has begun one with, in the same place. Who was there writes
+ * in front of what comes; "so" that became "so so" would be read as more behind it.
+ */
+export function inFrontOfBegun(
+  text: Y.Text,
+  now: string,
+  splice: TextSplice,
+  isNews: (letter: { id: Y.ID }) => boolean,
+): TextSplice {
+  const { index, deleteCount, insert } = splice;
+  if (deleteCount > 0 || insert.at(-1) !== now[index - 1]) return splice;
+  let start = index;
+  while (start > 0 && insert.endsWith(now.slice(start - 1, index))) {
+    const { item } = Y.createRelativePositionFromTypeIndex(text, start - 1);
+    if (!item || !isNews({ id: item })) break;
+    start--;
+  }
+  const begun = now.slice(start, index);
+  const isWord =
+    LETTER.test(begun) && areWordsApart(now.slice(0, start), begun.slice(0, 1)) && !/[<>&;]/.test(begun);
+  // More letters in one word are meant for that word.
+  if (!isWord || (insert === begun && !/\s/.test(insert))) return splice;
+  return { index: start, deleteCount: 0, insert: begun + insert.slice(0, -begun.length) };
+}
+
+const LETTER = /[\p{L}\p{M}\p{N}]/u;
 
 /** Puts a space into each of them. */
 export function openGaps(text: Y.Text, gaps: readonly LetterGap[]): void {

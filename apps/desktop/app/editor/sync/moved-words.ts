@@ -63,8 +63,12 @@ export function afterMoves(
       }
       const places = exact ?? placesAbout(moved, pieces);
       for (const run of within(kept, from, end)) {
-        // Whoever has moved it had seen these.
-        if (!exact && moved.includes(before.slice(run.was, run.was + run.length))) continue;
+        // Whoever has moved it had seen these, in their place.
+        const around = before.slice(
+          Math.max(from, run.was - BESIDE),
+          Math.min(end, run.was + run.length + BESIDE),
+        );
+        if (!exact && moved.includes(around)) continue;
         const next = pieces.findIndex(({ was }) => was > run.was);
         after.left.push({
           is: run.is,
@@ -78,6 +82,9 @@ export function afterMoves(
   }
   return after;
 }
+
+/** So many letters on both sides tell a place from others in which the same is written. */
+const BESIDE = 6;
 
 /** It was only taken elsewhere. Of two such twins everybody keeps the first, so this one must stay. */
 function standsBelow(now: string, { is, length }: { is: number; length: number }): boolean {

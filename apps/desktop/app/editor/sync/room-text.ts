@@ -20,7 +20,7 @@ import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { gapsToOpen, openGaps } from './begun-together.ts';
+import { couldStandBeside, gapsToOpen, inFrontOfBegun, openGaps, placeOfAddition } from './begun-together.ts';
 import { carriedSplices } from './carried-splices.ts';
 import {
   hadWords,
@@ -60,8 +60,11 @@ export interface RoomLine {
   savedTexts?(): readonly string[];
   /** A page's text with the ids that all windows give its elements. Without it, pages are taken to have them. */
   withIds?(text: string): string;
-  /** The text is another one now. `fromReconcile`: it is the room's and this window's, put together. */
-  changed(text: string, fromReconcile: boolean): void;
+  /**
+   * The text is another one now. `fromReconcile`: it is the room's and this window's, put together. `addedAt`: where others have put
+   * in what is new, when it reads as if it could also stand beside that place.
+   */
+  changed(text: string, fromReconcile: boolean, addedAt?: number): void;
 }
 
 export type Reapplied = 'none' | 'rebased' | 'dropped' | 'replaced';
@@ -184,7 +187,10 @@ export class RoomText {
         const removed = text.slice(index, index + deleteCount);
         for (const [, id] of removed.matchAll(ID_IN_TAG)) this.#removed.add(id!);
       }
-      write(shared, splices);
+      const isRead = this.#readByAll();
+      const isNews = (letter: { id: Y.ID }) => !this.#authors.has(letter.id.client) && !isRead(letter);
+      const [only] = splices.length === 1 ? splices : [];
+      write(shared, only ? [inFrontOfBegun(shared, text, only, isNews)] : splices);
     });
     this.#text = beside ? shared.toString() : next;
     if (this.#shown !== null) this.#shown = newHtml === this.#text ? null : newHtml;
@@ -280,11 +286,18 @@ export class RoomText {
     const before = this.#text;
     const shown = this.#shown ?? before;
     let hasRows = this.#shown !== null;
-    for (const together of withMovesApart(updates))
-      hasRows = this.#takeStep(this.#doc, shared, together) || hasRows;
+    let addedAt: number | null = null;
+    for (const [at, together] of withMovesApart(updates).entries()) {
+      const taken = this.#takeStep(this.#doc, shared, together);
+      hasRows ||= taken.hasRows;
+      addedAt = at ? null : taken.addedAt;
+    }
     this.#text = this.#line.isSending() ? this.#mended(shared, before) : shared.toString();
     if (hasRows) this.#show(shared, shown, false);
-    else if (this.#text !== before) this.#line.changed(this.#text, false);
+    else if (this.#text !== before) {
+      const isUncertain = addedAt !== null && couldStandBeside(before, this.#text, addedAt);
+      this.#line.changed(this.#text, false, ...(isUncertain ? [addedAt!] : []));
+    }
   }
 
   /**
@@ -366,8 +379,8 @@ export class RoomText {
     this.#shown = withSplices(shown, moves);
   }
 
-  /** Answers whether rows of a table have come, or have been joined. */
-  #takeStep(doc: Y.Doc, shared: Y.Text, updates: Uint8Array[]): boolean {
+  /** Answers whether rows of a table have come, or have been joined, and where letters were put in, if that is all. */
+  #takeStep(doc: Y.Doc, shared: Y.Text, updates: Uint8Array[]): { hasRows: boolean; addedAt: number | null } {
     this.#noteKnown(doc);
     const runs = isMove(updates[0]!) ? runsOf(shared) : null;
     const steps = this.#takeIn(doc, shared, updates);
@@ -388,7 +401,7 @@ export class RoomText {
     if (hasRows) this.#joinOwnRows(shared);
     openGaps(shared, gaps);
     this.#text = shared.toString();
-    return hasRows;
+    return { hasRows, addedAt: placeOfAddition(steps) };
   }
 
   /** Answers what they have changed. */

@@ -41,7 +41,10 @@ function setUp(handlers: SyncHandlers = {}) {
     () => socket as unknown as SyncSocket,
     () => clock.now,
   );
-  client.connectSync({ onRemoteContentChange: (...change) => shown.push(change), ...handlers });
+  client.connectSync({
+    onRemoteContentChange: (text, fromReconcile) => shown.push([text, fromReconcile]),
+    ...handlers,
+  });
   const events = () => sent.map(([event]) => event);
   return { client, socket, sent, events, shown, tell, clock };
 }

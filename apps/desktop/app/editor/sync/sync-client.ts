@@ -40,7 +40,8 @@ export interface SyncHandlers {
   /** The connection is back after a loss. */
   onReconnected?(): void;
   /** `fromReconcile`: the room's text and this window's, put together after a join. */
-  onRemoteContentChange?(text: string, fromReconcile: boolean): void;
+  /** `addedAt`: where others have put in what is new, when it reads as if it could also stand beside that place. */
+  onRemoteContentChange?(text: string, fromReconcile: boolean, addedAt?: number): void;
   onRemoteOperation?(op: RemoteOperation): void;
   onExternalChange?(change: ExternalChange): void;
   onSubmissionNew?(submission: { pageId?: string }): void;
@@ -153,7 +154,7 @@ export function createSyncClient(
     isSending: () => isLate || stay.unstored > 0,
     withIds: (html) => textWithTagIds(construct(html)),
     savedTexts: () => handlers.getSavedTexts?.() ?? [],
-    changed: (html, fromReconcile) => handlers.onRemoteContentChange?.(html, fromReconcile),
+    changed: (...change) => handlers.onRemoteContentChange?.(...change),
   });
   const cursor = createCursorSender((at) => {
     if (socket?.connected && currentRoom) socket.emit('presence:set', { cursor: at });

@@ -71,6 +71,8 @@ test.each([
   ['<p>a</p><ul></ul>', '<p>a</p><p>x</p><ul></ul>', '8+<p>x</p>'],
   ['<p>a</p><p>b</p><p>c</p>', '<p>a</p><p>c</p>', '8-<p>b</p>'],
   ['<p>tea</p>', '<p>to be tea</p>', '3+to be '],
+  ['<p>anna</p>', '<p>aanna</p>', '3+a'],
+  ['<p>x one </p><p>two</p>', '<p>onetwo</p>', '8- </p><p> 3-x '],
   ['<p>so base</p>', '<p>so&nbsp; bebase</p>', '6+be 5+&nbsp;'],
   ['<p>a&nbsp;b</p>', '<p>a&nbsp;&lt;b</p>', '10+&lt;'],
   ['<p>a&nbsp;b&nbsp; c d</p>', '<p>ab&nbsp; d</p>', '17- c 4-&nbsp;'],
@@ -274,6 +276,22 @@ test('what somebody was writing in a tab that is moved belongs where the tab sta
   expect(afterMoves(before, now, steps).left).toMatchObject([
     { is: 0, length: written.length, belongsAt: now.indexOf('one ') + 4 },
   ]);
+});
+
+test('what somebody has just begun in a tab that is moved goes along, though the tab holds the same letters elsewhere', () => {
+  const tab = (words: string) => `<section ${ID}="a"><p ${ID}="1">${words}</p></section>`;
+  const before = `${tab('anna one')}<p>x</p>`;
+  const mine = before.replace('one', 'anone');
+  const now = `an<p>x</p>${tab('anna one, theirs')}`;
+  const [start] = mine.split('anone') as [string];
+  const steps = [
+    { delete: start.length },
+    { retain: 2 },
+    { delete: 'one</p></section>'.length },
+    { retain: '<p>x</p>'.length },
+    { insert: tab('anna one, theirs') },
+  ];
+  expect(afterMoves(mine, now, steps).left).toEqual([expect.objectContaining({ is: 0, length: 2 })]);
 });
 
 test('what somebody had joined in a tab that is moved stays joined', () => {

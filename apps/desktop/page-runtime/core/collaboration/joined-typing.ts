@@ -48,9 +48,11 @@ export function goOnBesideThem(was: WordsAround | null): void {
   const host = focus ? textEditing.nearestListBlock(focus) : null;
   const now = wordsAround(host);
   if (!host || !was || !now) return;
+  // Others may be writing close by.
+  const [before, after] = [was.before.slice(-SURE), was.after.slice(0, SURE)];
   const isSame =
-    (now.before.endsWith(was.before) || was.before.endsWith(now.before)) &&
-    (now.after.startsWith(was.after) || was.after.startsWith(now.after));
+    (now.before.endsWith(before) || before.endsWith(now.before)) &&
+    (now.after.startsWith(after) || after.startsWith(now.after));
   if (isSame && was.before + was.after) {
     textEditing.startTextEditing(host, { quiet: true, keepCaret: true });
     writeAt(host);
@@ -58,3 +60,4 @@ export function goOnBesideThem(was: WordsAround | null): void {
 }
 
 const ENOUGH = 12;
+const SURE = 5;

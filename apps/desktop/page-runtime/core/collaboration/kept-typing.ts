@@ -5,6 +5,7 @@
 
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
 import { ENTERING_ATTR } from '#shared/page/editor-marks.ts';
+import { assignIdsToDescendants } from '../identity/element-ids.ts';
 import { writeAt } from '../input/write-at.ts';
 import { mayHoldChrome } from '../operations/clean-markup.ts';
 import { CARET_MARK, innerPieces, joinPieces, opInnerHTML, pieceOf } from '../operations/inner-markup.ts';
@@ -92,7 +93,7 @@ export function keepTyping(
   // What is typed into a sheet's cell takes the place of what it held, whoever wrote that.
   const merged = isEntering
     ? innerWithCaret(el, [...followedPieces(el)])
-    : known && mergeTyping(known.inner, local!, remoteInner, known.exact, isWriting);
+    : known && mergeTyping(known.inner, local!, remoteInner, known.exact, isWriting, known.added);
   // The caret stays there while the shell has the keyboard, too.
   const hadFocus = el.contains(document.activeElement) || el.contains(getSelection()?.anchorNode ?? null);
   // The mark says it better, and counting the characters of a book takes a while.
@@ -118,6 +119,7 @@ export function reinstateTyping(kept: KeptTyping | null, find: FindByKey): boole
   }
   if (kept.hadFocus && !el.contains(document.activeElement)) writeAt(el);
   putInner(el, merged, followedPieces(el));
+  nameNewParagraphs(el, merged);
   // Without a mark the words around the caret did not change, and the browser has kept it.
   const changed = followedPieces(el).filter(({ markup }) => markup.includes(CARET_MARK));
   const marked = changed.some(({ node }) => placeCaretAtMark(node, kept.hadFocus));
@@ -126,6 +128,11 @@ export function reinstateTyping(kept: KeptTyping | null, find: FindByKey): boole
   }
   lastRemoteChange = base !== null && base !== remoteInner ? { base, remote: remoteInner } : null;
   return stripCaretMark(merged) !== remoteInner;
+}
+
+/** A paragraph that was made of what two people did is to have one id, not one from each window. */
+export function nameNewParagraphs(el: Element, html: string): void {
+  if (html.includes('<p>')) assignIdsToDescendants(el);
 }
 
 export function stripCaretMark(text: string): string {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { CARET_MARK } from '../operations/inner-markup.ts';
 import { mergeTyping } from './merge-typing.ts';
 
 const long = (page: string) => page.replace(/<p (\w+)/g, '<p data-lumivex-ele-id="$1"');
@@ -25,4 +26,44 @@ test('an empty line in which one writes stays one line, when somebody deletes th
   const merged = mergeTyping(base, mine, theirs, true)!;
   expect(merged.match(/<p /g)).toHaveLength(3);
   expect(merged).toContain(long('<p l2>mine to do</p>'));
+});
+
+test.each([
+  [0, 's so^'],
+  [1, 'so^ s'],
+])('of two who begin with the same letter, each goes on behind their own: theirs at %i', (at, merged) => {
+  const written = mergeTyping('s', `so${CARET_MARK}`, 's s', true, true, { at, length: 2 });
+  expect(written?.replace(CARET_MARK, '^')).toBe(merged);
+});
+
+test('a word begun in front of one that begins alike stays in front of it, behind a space that doesn’t break', () => {
+  const base = '&nbsp;base&nbsp; &nbsp;clear';
+  const mine = base.replace('clear', `cle${CARET_MARK} clear`);
+  const merged = mergeTyping(base, mine, base.replace('base', 'bbase'), true, true, { at: 6, length: 1 });
+  expect(merged).toBe(mine.replace('base', 'bbase'));
+});
+
+test('a letter begun right in front of words that others take away stays what it is', () => {
+  const [base, mine] = ['a&nbsp; cred and&nbsp; blue one', `a&nbsp; cl${CARET_MARK}red and&nbsp; blue one`];
+  const merged = mergeTyping(
+    `${base}<p>x theirs</p>`,
+    `${mine}<p>x theirs</p>`,
+    'a&nbsp;c one<p>x </p>',
+    true,
+    true,
+  );
+  expect(merged).toBe(`a&nbsp;cl${CARET_MARK} one<p>x </p>`);
+});
+
+test('words that were on their way into a paragraph don’t come back when somebody joins others around them', () => {
+  const page = (...parts: string[]) => long(parts.join('\n'));
+  const base = page('<p a>one</p>', 'lost', '<p b>two of them all</p>', '<p c>six</p>');
+  const mine = page('<p a>onetwo of them all</p>', 'lost', '<p c>six</p>');
+  const theirs = page('<p a>one</p>', '<p b>two of them all</p>', '<p c>six lost</p>');
+  expect(mergeTyping(base, mine, theirs, true)!.match(/lost/g)).toHaveLength(1);
+});
+
+test('only the paragraph goes that I delete while others write elsewhere', () => {
+  const mine = lines(4).replace(long('<p l1>to do</p>'), '');
+  expect(mergeTyping(lines(4), mine, lines(4), true)).toBe(mine);
 });

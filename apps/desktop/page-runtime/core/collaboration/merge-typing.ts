@@ -15,10 +15,12 @@ import { CARET_MARK, differingStretch } from '../operations/inner-markup.ts';
 import { type Block, blocksOf, joinBlocks } from './blocks.ts';
 import { partsOf, sameEnds } from './differing-parts.ts';
 import { followedPieces } from './followed-markup.ts';
+import type { Stretch } from './partly-reported.ts';
 
 /**
  * `local` may hold `CARET_MARK`. `exact` says that `base` is all that both sides started from; otherwise `remote` may
- * hold a part of what was typed already, and what stands on both sides is taken once. Null when nothing fits.
+ * hold a part of what was typed already, and what stands on both sides is taken once. `added` is all that others have put into
+ * `remote`, when that is known. Null when nothing fits.
  */
 export function mergeTyping(
   base: string,
@@ -26,7 +28,10 @@ export function mergeTyping(
   remote: string,
   exact: boolean,
   isWriting = false,
+  added?: Stretch,
 ): string | null {
+  const beside = added ? mergeAdded(base, local, remote, isWriting, added) : null;
+  if (beside !== null) return beside;
   const apart = exact ? mergeParts(base, local, remote, isWriting) : null;
   const texts = exact && apart === null ? arrangedAlike(base, local, remote) : [base, local, remote];
   const html = apart ?? mergeWritten(texts[0]!, texts[1]!, texts[2]!, exact, isWriting);
@@ -58,6 +63,24 @@ function mergeParts(base: string, local: string, remote: string, isWriting: bool
   return base.slice(0, head.length) + merged.join('') + base.slice(base.length - tail.length);
 }
 
+/** Others have put in letters that could be taken for the person's own. */
+function mergeAdded(
+  base: string,
+  local: string,
+  remote: string,
+  isWriting: boolean,
+  { at, length }: Stretch,
+): string | null {
+  const { head, tail } = sameEnds(blocksOf(base), base, local, remote);
+  const [from, mine, theirs] = [base, local, remote].map((html) =>
+    html.slice(head.length, html.length - tail.length),
+  ) as [string, string, string];
+  const added = { at: at - head.length, length };
+  const merged = mergeMarked(from, mine, theirs, isWriting, added);
+  if (merged === null) return null;
+  return base.slice(0, head.length) + merged + base.slice(base.length - tail.length);
+}
+
 /** Both sides have put back what a third had deleted. */
 function withTwinsJoined(html: string, texts: readonly string[]): string {
   const steps = stepsToJoinTwins(html);
@@ -83,6 +106,8 @@ function mergeWritten(
   exact: boolean,
   isWriting = false,
 ): string | null {
+  const [known, mine] = withoutHoused(base, local, remote);
+  if (known !== base) return mergeWritten(known, mine, remote, exact, isWriting);
   // What was only added finds its place quickly, also in a book.
   const edit = computeMinimalEdit(base, local);
   const isAdded = exact && !edit?.deleteCount;
@@ -96,6 +121,26 @@ function mergeWritten(
   if (byBlocks !== null && isWhole(byBlocks)) return byBlocks;
   return isHomeless ? null : mergeLocalTyping(base, unmarked(local), remote);
 }
+
+/**
+ * Words between two paragraphs are on their way into one. Where others have taken them there, they aren't brought back for having been
+ * seen.
+ */
+function withoutHoused(base: string, local: string, remote: string): [base: string, local: string] {
+  const loose = BEHIND_PARAGRAPH.test(base) && base.match(LOOSE);
+  if (!loose) return [base, local];
+  const [here, there] = [local.match(LOOSE), remote.match(LOOSE)];
+  return loose
+    .filter((words) => here?.includes(words) && !there?.includes(words))
+    .reduce(
+      (texts, words) =>
+        texts.map((text) => text.replace(LOOSE, (found) => (found === words ? '' : found))) as [string, string],
+      [base, local] as [string, string],
+    );
+}
+
+const BEHIND_PARAGRAPH = /<\/(?:p|h[1-6])>\s*[^<\s]/;
+const LOOSE = /(?<=<\/(?:p|h[1-6])>\s*)[^<\s](?:[^<]*[^<\s])?(?=\s*<(?:p|h[1-6])[\s>])/g;
 
 /** Where somebody has changed the very line, the same words may stand in the one beside it. */
 function isAtHome(edit: { index: number } | null, local: string, remote: string, merged: string): boolean {
@@ -142,13 +187,22 @@ function mergeLetters(base: string, local: string, remote: string, isWriting: bo
   const shortest = Math.min(from.length, mine.length, theirs.length);
   while (start + tail < shortest && isSame((blocks) => blocks.at(-1 - tail))) tail++;
   const stretch = (blocks: Block[]) => joinBlocks(blocks.slice(start, blocks.length - tail));
-  const written = stretch(mine);
-  const caretIn = written.indexOf(CARET_MARK);
-  const merged = mergeMarkup(stretch(from), unmarked(written), stretch(theirs), caretIn, isWriting);
+  const merged = mergeMarked(stretch(from), stretch(mine), stretch(theirs), isWriting);
+  if (merged === null) return null;
+  return joinBlocks(from.slice(0, start)) + merged + (tail ? joinBlocks(from.slice(-tail)) : '');
+}
+
+function mergeMarked(
+  base: string,
+  mine: string,
+  theirs: string,
+  isWriting: boolean,
+  added?: Stretch,
+): string | null {
+  const merged = mergeMarkup(base, unmarked(mine), theirs, mine.indexOf(CARET_MARK), isWriting, added);
   if (!merged) return null;
   const { html, caret } = merged;
-  const marked = caret < 0 ? html : html.slice(0, caret) + CARET_MARK + html.slice(caret);
-  return joinBlocks(from.slice(0, start)) + marked + (tail ? joinBlocks(from.slice(-tail)) : '');
+  return caret < 0 ? html : html.slice(0, caret) + CARET_MARK + html.slice(caret);
 }
 
 /**

@@ -35,6 +35,7 @@ import {
   cleanInner,
   type KeptTyping,
   keepTyping,
+  nameNewParagraphs,
   noteTypingStart,
   reinstateTyping,
 } from './kept-typing.ts';
@@ -145,14 +146,15 @@ function mergeOwnChanges(
     const { el, key, counterpart } = place;
     const was = before.innerOf(counterpart, key);
     if (el.contains(editing)) {
-      kept = keepTyping(place, was === null ? null : { inner: was, exact: true }, isTypingNow());
+      kept = keepTyping(place, was, isTypingNow());
       continue;
     }
     const remoteInner = cleanInner(counterpart);
     const merge = el.matches('[data-lx-draw]') ? mergeDrawing : mergeExactly;
-    const merged = was === null ? null : merge(was, cleanInner(el), remoteInner);
+    const merged = was && merge(was.inner, cleanInner(el), remoteInner);
     if (merged === null || merged === remoteInner) continue;
     putInner(counterpart, merged);
+    nameNewParagraphs(counterpart, merged);
     left.push({ key, remoteInner });
   }
   before.release();

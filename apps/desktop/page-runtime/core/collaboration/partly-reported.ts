@@ -8,6 +8,14 @@ export interface KnownInner {
   inner: string;
   /** False when the shell may hold a part of what has changed beyond this. */
   exact: boolean;
+  /** What others have put in since, and nothing else, when only its place tells it from what stands beside it. */
+  added?: Stretch | undefined;
+}
+
+/** So many letters of a text from that place on. */
+export interface Stretch {
+  at: number;
+  length: number;
 }
 
 /**

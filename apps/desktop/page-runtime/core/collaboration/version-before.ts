@@ -1,26 +1,39 @@
 /** The version of the page that a newer one was made from: all that both sides of a merge started with. */
+import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
 import { markupOf } from '#shared/page/dom/one-element.ts';
 import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
-import type { TextSplice } from '#shared/text/text-merge.ts';
 import type { FindByKey } from './element-keys.ts';
 import { cleanInner } from './kept-typing.ts';
+import type { KnownInner } from './partly-reported.ts';
+
+type ToBefore = NonNullable<FrameDocMeta['toBefore']>;
 
 export class VersionBefore {
   readonly #html: string;
-  readonly #toBefore: TextSplice;
+  readonly #toBefore: ToBefore;
   readonly #find: FindByKey;
   #page: Document | null = null;
 
   /** `toBefore` makes the version before of `html`. */
-  constructor(html: string, toBefore: TextSplice, find: FindByKey) {
+  constructor(html: string, toBefore: ToBefore, find: FindByKey) {
     this.#html = html;
     this.#toBefore = toBefore;
     this.#find = find;
   }
 
   /** What an element held; null when it was not there. `now` is the same element in the newer version. */
-  innerOf(now: Element, key: string): string | null {
-    return this.#fromText(now) ?? this.#fromPage(now, key);
+  innerOf(now: Element, key: string): KnownInner | null {
+    const inner = this.#fromText(now) ?? this.#fromPage(now, key);
+    return inner === null ? null : { inner, exact: true, added: this.#addedTo(now) };
+  }
+
+  #addedTo(now: Element): KnownInner['added'] {
+    const { index, deleteCount: length, isExact } = this.#toBefore;
+    if (!isExact) return undefined;
+    const inner = cleanInner(now);
+    const start = this.#html.indexOf(`>${inner}</`) + 1;
+    const at = index - start;
+    return start > 0 && at >= 0 && at + length <= inner.length ? { at, length } : undefined;
   }
 
   release(): void {

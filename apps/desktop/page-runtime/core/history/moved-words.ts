@@ -104,6 +104,14 @@ export function joinedBy(join: UndoEntry, operations: readonly UndoEntry[]): Ele
   );
 }
 
+/** Others had joined that paragraph to another one before they heard that the person deletes it: its words are there. */
+export function standsInAnother({ deletedOuterHTML }: ElementDeleteEntry): boolean {
+  const id = idOfMarkup(deletedOuterHTML);
+  const into = id ? joinedInto(id) : null;
+  const words = into && plain(textOf(deletedOuterHTML));
+  return Boolean(words) && plain(into!.textContent).includes(words!);
+}
+
 /** Others have moved the words of that paragraph on since, or deleted them: it would bring them back a second time. */
 export function isMovedOn(
   { elementId }: UndoEntry & { elementId?: string },

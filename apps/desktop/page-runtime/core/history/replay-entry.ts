@@ -51,6 +51,7 @@ import {
   joinedInto,
   leftBefore,
   splitFrom,
+  standsInAnother,
   wordsLeftIn,
 } from './moved-words.ts';
 import { withLinesOpen } from './open-lines.ts';
@@ -76,7 +77,8 @@ export function replayEntry(entry: UndoEntry, side: Side, generation = entry.__r
     case 'attributeChange':
       return showAttribute(entry, side, othersWrote);
     case 'elementDelete':
-      return side === 'before' ? putChild(entry) : takeChild(entry);
+      if (side === 'after') return takeChild(entry);
+      return !(othersWrote && standsInAnother(entry)) && putChild(entry);
     case 'elementInsert':
       if (side === 'after') return putChild(entry) || putWordsBack(entry);
       return othersWrote ? takeInserted(entry) : takeChild(entry);

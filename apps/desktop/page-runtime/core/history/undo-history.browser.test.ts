@@ -243,6 +243,13 @@ describe('an undo', () => {
     expect(shown()).toBe('a: one, c: two');
   });
 
+  test('of a deletion brings nothing back that others had joined to another paragraph before', () => {
+    undoManager.push(buildElementDeleteOp(at('b')));
+    arrives('<p "a">onetwo</p>', 11);
+    performUndo();
+    expect(shown()).toBe('a: onetwo');
+  });
+
   test('of a moved paragraph takes along what others have written in it', () => {
     at('a').textContent = 'aone';
     const previousInnerHTML = document.body.innerHTML;

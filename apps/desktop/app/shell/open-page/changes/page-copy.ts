@@ -139,9 +139,15 @@ export function bringFrameUpToDate(frame: FrameTarget): void {
 
 /**
  * The frame swaps its page around what is being typed there. It needs the ids to find its way: `written` is a text
- * of the copy that is known to hold them all. `before` is the text that the copy had before, where that is known.
+ * of the copy that is known to hold them all. `before` is the text that the copy had before, where that is known, and `addedAt`
+ * the place in `written` at which something was put in, where the texts don't tell.
  */
-export function showInFrame({ copy, frame }: CopiedPage, written?: string, before?: string): void {
+export function showInFrame(
+  { copy, frame }: CopiedPage,
+  written?: string,
+  before?: string,
+  addedAt?: number,
+): void {
   const target = editorFrame();
   if (!target) return;
   const source = copy.source.current;
@@ -151,6 +157,7 @@ export function showInFrame({ copy, frame }: CopiedPage, written?: string, befor
   if (before !== undefined && source) {
     const toBefore = smallestEdit(html, written ? before : writtenAnew(construct(before)));
     meta.toBefore = toBefore ?? { index: 0, deleteCount: 0, insert: '' };
+    if (written && addedAt !== undefined) Object.assign(meta.toBefore, { index: addedAt, isExact: true });
   }
   if (target.isReady) sendToFrame(target, 'set-content', html, meta);
   else missedWhileLoading.add(target);

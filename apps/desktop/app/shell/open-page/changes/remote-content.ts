@@ -20,9 +20,10 @@ export const cellsAhead = createRemoteSheetCells();
 
 /**
  * The page as the shared document now holds it. `fromReconcile`: the text comes from bringing the room's state and
- * this window's copy together, so it is as good as saved.
+ * this window's copy together, so it is as good as saved. `addedAt`: where something was put in that reads as if it could also stand
+ * beside that place.
  */
-export function onRemoteContentChange(html: string, fromReconcile = false): void {
+export function onRemoteContentChange(html: string, fromReconcile = false, addedAt?: number): void {
   const page = livePageCopy();
   const shown = page?.text() ?? '';
   const areCellsInPlace = !fromReconcile && cellsAhead.alreadyShown(html);
@@ -50,7 +51,7 @@ export function onRemoteContentChange(html: string, fromReconcile = false): void
   }
   const source = page.copy.source.current;
   const areAllNamed = patch === 'patched' && source && holdsAllIds(source, html);
-  showInFrame(page, areAllNamed ? html : undefined, shown);
+  showInFrame(page, areAllNamed ? html : undefined, shown, addedAt);
 }
 
 export function onRemoteOperation(op: RemoteOperation): void {

@@ -83,11 +83,11 @@ const HANDLERS: SyncHandlers = {
   onSubmissionNew,
   onShareReceived,
   onAccessRevoked,
-  onRemoteContentChange(text, fromReconcile) {
+  onRemoteContentChange(text, fromReconcile, addedAt) {
     const page = livePage();
     // What others write is in the file already.
     if (page && (fromReconcile || !isUnsaved(page))) page.saved = { text, revision: NO_REVISION };
-    onRemoteContentChange(text, fromReconcile);
+    onRemoteContentChange(text, fromReconcile, addedAt);
   },
   onPresence: showPeople,
 };
