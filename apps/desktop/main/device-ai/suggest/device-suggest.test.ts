@@ -66,6 +66,18 @@ test.each<[string, object, Parameters<typeof testModel>[0], object]>([
     { reason: 'error' },
   ],
   [
+    'a text that was too long, without the torn word',
+    { before: 'Every day at nine, ' },
+    ['text', { cut: ' the ferry leaves from the pier and the har' }],
+    { suggestion: 'the ferry leaves from the pier and the' },
+  ],
+  [
+    'boxes that were too long, without the last',
+    { before: '', boxes: { refs: ['fact', 'date'], slide: 'x', patterns: 'y' } },
+    [{ cut: 'fact ===\nOpen all year\n=== BOX like=date ===\nFrom nine to' }],
+    { suggestion: '=== BOX like=fact ===\nOpen all year', mode: 'boxes' },
+  ],
+  [
     'an element that was asked for',
     { before: '', instruction: 'a chart of visitors' },
     ['{"kind":"chart","shows":"visitors by month"}'],

@@ -80,7 +80,7 @@ export function underHeading(suggestion: string, before: string): string {
 }
 
 export interface JobFlags {
-  /** It took too long. */
+  /** It took too long, or was too long. */
   cut: boolean;
   failed: boolean;
   raw: string;

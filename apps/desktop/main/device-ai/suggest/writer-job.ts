@@ -36,7 +36,7 @@ export interface WrittenSuggestion {
   /** The answer with its beginning; empty when the model wrote nothing. */
   raw: string;
   reading: SuggestionRead;
-  /** The deadline came before it was whole. */
+  /** The deadline came before it was whole, or its room was used up. */
   cut: boolean;
   failed: boolean;
   tooLarge: boolean;
@@ -101,7 +101,7 @@ export async function writeSuggestion(
   return {
     raw: written && prefill + written,
     reading,
-    cut: isLate && !reading.done,
+    cut: (isLate || done?.cut === true) && !reading.done,
     ...outcome,
     firstPartialMs,
     firstSentenceMs,
