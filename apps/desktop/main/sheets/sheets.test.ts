@@ -7,6 +7,7 @@ import { excelSheetName, sheetHtmlToXlsx } from './export/to-xlsx.ts';
 import { convertSpreadsheet, type SpreadsheetSource } from './import/convert-spreadsheet.ts';
 import { buildCsvIndex, readCsvRows } from './import/csv-index.ts';
 import { canBeWorkedOut, withEmptyAsZero } from './import/own-formulas.ts';
+import { resultFormat } from './import/result-format.ts';
 import { readSheetTabs } from './read-sheet-tabs.ts';
 import { loadWorkbookLibrary } from './workbook-library.ts';
 
@@ -268,4 +269,43 @@ test('a cell with very many blanks is read at once', () => {
   const [tab] = readSheetTabs(sheetDocumentHtml('', [sheetTabHtml('', `<tr><td>a${blanks}b</td></tr>`)]));
   expect(tab!.rows[0]!.cells[0]!.text).toHaveLength(blanks.length + 2);
   expect(performance.now() - started).toBeLessThan(2000);
+});
+
+test.each([
+  ['General', null],
+  ['0%', 'percent 0'],
+  ['0.00', 'decimal 2'],
+  ['#,##0;[Red]-#,##0', 'thousands 0'],
+  ['#,##0.00\\ "€";[Red]\\-#,##0.00\\ "€"', 'currency EUR 2'],
+  ['_-* #,##0.00 [$CHF-807]_-', 'currency CHF 2'],
+  ['_-* #,##0.00 _€_-', 'thousands 2'],
+  ['"$"#,##0', 'currency USD 0'],
+  ['dd\\.mm\\.yyyy', 'date'],
+  ['m/d/yy h:mm', 'datetime'],
+  ['h:mm AM/PM', 'time'],
+  ['[h]:mm', null],
+  ['0.0E+00', null],
+])('a result shown as %s has the format %s', async (code, format) => {
+  const { SSF } = await loadWorkbookLibrary();
+  const found = resultFormat(code, SSF.is_date(code));
+  const told = found && [found.kind, found.currency, found.decimals].filter((part) => part !== undefined);
+  expect(told?.join(' ') ?? null).toBe(format);
+});
+
+test('what a workbook works out still reads as a day or a share once it is worked out here', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const sheet = {
+    '!ref': 'A1:C1',
+    A1: { t: 'n', v: 46_023, z: 'dd\\.mm\\.yyyy' },
+    B1: { t: 'n', v: 46_053, f: 'A1+30', z: 'dd\\.mm\\.yyyy' },
+    C1: { t: 'n', v: 0.5, f: '1/2', z: '0%' },
+  };
+  const bytes = XLSX.write({ SheetNames: ['A'], Sheets: { A: sheet } }, { type: 'buffer', bookType: 'xlsx' });
+  const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
+  const cells = readSheetTabs(html)[0]!.rows[0]!.cells.map(({ text, format }) => [text, format?.kind]);
+  expect(cells).toEqual([
+    ['01.01.2026', undefined],
+    ['31.01.2026', 'date'],
+    ['50%', 'percent'],
+  ]);
 });

@@ -80,6 +80,7 @@ async function workbookTabs({ name: file, readAll, XLSX }: SpreadsheetSource): P
   if (!XLSX) throw new Error('no workbook reader given');
   const workbook = readWorkbook(XLSX, await readAll(), {
     cellHTML: false,
+    cellNF: true,
     sheetRows: SHEET_CONVERT_MAX_ROWS + 1,
   });
   const names = workbook.SheetNames;

@@ -3,11 +3,12 @@ import type { CellObject, WorkSheet } from '@e965/xlsx';
 import { escapeSheetText, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
-import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { GRID_ATTRS, GRID_NUM_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { fromExcelRounding } from '../excel-rounding.ts';
 import { momentFormat } from '../export/moment-format.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
 import { canBeWorkedOut, withEmptyAsZero } from './own-formulas.ts';
+import { resultFormat } from './result-format.ts';
 
 /** Rows kept of each sheet, without its head. */
 export const SHEET_CONVERT_MAX_ROWS = 100_000;
@@ -19,6 +20,8 @@ export interface FormulaSource {
   hasResults: boolean;
   /** Its days are counted from 1904, not from 1900. */
   is1904?: boolean;
+  /** Whether a number format shows days or times. */
+  isMoment?(code: string): boolean;
 }
 
 const EXCEL: FormulaSource = { isExcels: true, hasResults: true };
@@ -43,11 +46,12 @@ export function rowsToTabHtml(
  * nothing is lost by a short display. Formulas count places from A1, so a sheet that has some begins there.
  */
 export function sheetToTabHtml(
-  { utils }: WorkbookLibrary,
+  { utils, SSF }: WorkbookLibrary,
   sheet: WorkSheet | undefined,
   name: string,
-  source: FormulaSource = EXCEL,
+  given: FormulaSource = EXCEL,
 ): string {
+  const source: FormulaSource = { isMoment: (code) => SSF.is_date(code), ...given };
   if (!sheet?.['!ref']) return sheetTabHtml(name, '');
   const { s } = utils.decode_range(sheet['!ref']);
   const e = lastFilled(sheet);
@@ -98,6 +102,7 @@ function cellHtml(cell: CellObject | undefined, tag: string, source: FormulaSour
   const text = textOf(cell);
   const formula = formulaOf(cell, source);
   let attrs = formula ? ` ${GRID_ATTRS.formula}="${escapeSheetText(`=${formula}`)}"` : '';
+  if (formula && cell.t === 'n' && cell.z) attrs += formatAttrs(String(cell.z), source);
   const shown = parseNumericText(text.trim());
   const isLonger = cell.t === 'n' && typeof cell.v === 'number' && shown !== cell.v;
   if (isLonger) {
@@ -107,6 +112,20 @@ function cellHtml(cell: CellObject | undefined, tag: string, source: FormulaSour
   }
   if (isLonger || shown !== null) attrs += NUMBER_MARK;
   return `<${tag}${attrs}>${escaped(text)}</${tag}>`;
+}
+
+function formatAttrs(code: string, { isMoment }: FormulaSource): string {
+  const format = resultFormat(code, isMoment?.(code) ?? false);
+  if (!format) return '';
+  const { kind, currency, decimals } = format;
+  const written = {
+    [GRID_VIEW_ATTRS.format]: kind,
+    [GRID_VIEW_ATTRS.currency]: currency,
+    [GRID_VIEW_ATTRS.decimals]: decimals,
+  };
+  return Object.entries(written)
+    .map(([name, value]) => (value === undefined ? '' : ` ${name}="${value}"`))
+    .join('');
 }
 
 /** A formula without a stored result is worked out when the sheet is opened. */
