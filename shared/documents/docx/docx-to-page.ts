@@ -10,7 +10,7 @@ import { inlineHtml } from './paragraphs.ts';
 import { type KeepPicture, pictureAddresses } from './pictures.ts';
 import { runningHeads } from './running-heads.ts';
 import { defaultsCss, readStyles } from './styles.ts';
-import { walk } from './walk.ts';
+import { contentsAreHeadings, walk } from './walk.ts';
 
 export interface DocxPage {
   html: string;
@@ -36,6 +36,7 @@ export function convertDocxToDoc(
     listMark: listMarks(archive).markFor,
     pictureAt: pictureAddresses(archive, keepPicture),
     noteMark: notes.markFor,
+    listsHeadings: contentsAreHeadings(body, { styles }),
   };
   const { blocks, paragraphs, tables } = walk(body, context);
   const heads = runningHeads(archive, body, context);

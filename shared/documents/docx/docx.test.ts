@@ -53,6 +53,41 @@ test.each([
   expect(blocksOf(styled(style), STYLES)).toEqual([html]);
 });
 
+test('contents follow the headings that they list, and stay as they are when they list something else', () => {
+  const entries = styled('TOC1', 'x 3') + styled('TOC2', 'y 9');
+  expect(blocksOf(entries + styled('A', 'x') + styled('A', 'y'), STYLES)).toEqual([
+    '<nav data-lx-toc></nav>',
+    '<h2>x</h2>',
+    '<h2>y</h2>',
+  ]);
+  expect(blocksOf(entries + styled('A', 'x'), STYLES)[0]).toBe('<p>x 3</p>');
+});
+
+test('sections keep their columns, and begin a page unless they go on', () => {
+  const end = (content: string, columns: number, type = '') =>
+    p(content, `<w:sectPr><w:type w:val="${type}"/><w:cols w:num="${columns}"/></w:sectPr>`);
+  const next = '<w:r><w:br w:type="column"/></w:r>';
+  const last = '<w:sectPr><w:type w:val="continuous"/></w:sectPr>';
+  expect(
+    blocksOf(
+      [
+        end(run('a'), 1, 'continuous'),
+        ...[p(run('b')), p(next + run('c')), end('', 2, 'continuous')],
+        ...[p(run('d')), p('<w:r><w:br w:type="page"/></w:r>'), end(run('e'), 3)],
+        p(run('f') + next + run('g')) + last,
+      ].join(''),
+    ),
+  ).toEqual([
+    '<p>a</p>',
+    '<div data-lx-doc-columns="2"><p>b</p><hr data-lx-break="column"><p>c</p></div>',
+    '<hr data-lx-break="page">',
+    '<div data-lx-doc-columns="3"><p>d</p></div>',
+    '<hr data-lx-break="page">',
+    '<div data-lx-doc-columns="3"><p>e</p></div>',
+    '<p>f</p><hr data-lx-break="page"><p>g</p>',
+  ]);
+});
+
 test('lists open, nest and close; another kind begins another list', () => {
   expect(blocksOf([item(0), item(1), item(0), item(0, 2)].join(''), LISTS).join('')).toBe(
     '<ul><li>l0</li><ul><li>l1</li></ul><li>l0</li></ul><ol><li>l0</li></ol>',
@@ -249,6 +284,7 @@ test('the header and footer of the last section come along, with their page numb
   expect(blocksOf(body, heads)).toEqual([
     '<header data-lx-doc-header><p><strong>Harbour</strong></p></header>',
     '<p>a</p>',
+    '<hr data-lx-break="page">',
     '<p>b</p>',
     '<footer data-lx-doc-footer><p>Page <span data-lx-field="page">1</span> of <span data-lx-field="pages">1</span>, <span data-lx-field="page">1</span></p></footer>',
   ]);

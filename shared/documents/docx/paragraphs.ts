@@ -24,6 +24,8 @@ export interface InlineContext {
 
 /** Where a page ends by a command of the writer's. */
 export const PAGE_BREAK = '\f';
+/** The same for a column. */
+export const COLUMN_BREAK = '\v';
 
 /** A word processor cuts a sentence into many runs; those that look alike become one again. */
 export function inlineHtml(paragraph: Element, context: InlineContext): string {
@@ -172,10 +174,12 @@ function runPieces(run: Element, context: InlineContext): Piece[] {
   return childrenOf(run).flatMap((el): Piece[] => {
     const html = contentOf(el, context);
     // Pictures and the marks of notes have no letters to format.
-    const isBare = /^<(?:img|sup data-lx-fn)\b/.test(html) || html === PAGE_BREAK;
+    const isBare = /^<(?:img|sup data-lx-fn)\b/.test(html) || html === PAGE_BREAK || html === COLUMN_BREAK;
     return html ? [{ html, wrap: isBare ? '' : wrap }] : [];
   });
 }
+
+const BREAKS: Record<string, string> = { page: PAGE_BREAK, column: COLUMN_BREAK };
 
 function contentOf(el: Element, context: InlineContext): string {
   const name = nameOf(el);
@@ -184,7 +188,7 @@ function contentOf(el: Element, context: InlineContext): string {
       ' \u00a0'.repeat(spaces.length).slice(0, spaces.length),
     );
   if (name === 'tab') return '\u2003';
-  if (name === 'br') return attr(el, 'type') === 'page' ? PAGE_BREAK : '<br>';
+  if (name === 'br') return BREAKS[attr(el, 'type') ?? ''] ?? '<br>';
   if (name === 'cr') return '<br>';
   if (name === 'noBreakHyphen') return '\u2011';
   if (name === 'softHyphen') return '\u00ad';

@@ -1,13 +1,17 @@
 // Writes the body of a Word file as the blocks of a document's tab.
 import type { Element } from 'domhandler';
 import { escapeHtml } from '../../text/escape-html.ts';
+import { TOC_ATTR } from '../document-markup.ts';
 import { attr, childrenOf, first, isOn, nameOf, textOf, unwrapped, within } from './archive.ts';
 import type { ListMark, ListMarks } from './lists.ts';
-import { fillOf, type InlineContext, inlineHtml, PAGE_BREAK } from './paragraphs.ts';
+import { COLUMN_BREAK, fillOf, type InlineContext, inlineHtml, PAGE_BREAK } from './paragraphs.ts';
+import { COLUMN_END, endSection, PAGE_END } from './sections.ts';
 import { faceOf, headingLevel, inherited, isMonoFace, namedStyle, styleIsCode } from './styles.ts';
 
 export interface WalkContext extends InlineContext {
   listMark: ListMarks['markFor'];
+  /** The contents of the file list its headings, as those of a page do. */
+  listsHeadings?: boolean;
 }
 
 export interface Walked {
@@ -23,6 +27,7 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
   let pendingBlank = 0;
   /** A text box has no place in a list: its words stand below. */
   let boxes: Element[] = [];
+  let sectionFrom = blocks.length;
 
   function closeLists(until: number): void {
     while (lists.length > until) blocks.push(`</${lists.pop()!.kind}>`);
@@ -43,6 +48,13 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
     const name = nameOf(el);
     if (name === 'p') {
       walked.paragraphs++;
+      if (context.listsHeadings && isContentsLine(el, context)) {
+        closeCode();
+        closeLists(0);
+        if (blocks.at(-1) !== CONTENTS) blocks.push(CONTENTS);
+        continue;
+      }
+      const section = first(el, 'pPr', 'sectPr');
       const line = codeTextOf(el, context);
       if (line !== null) {
         closeLists(0);
@@ -55,7 +67,7 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
       const held = [...within(el, 'txbxContent', ['txbxContent', 'Fallback', 'del', 'moveFrom'])];
       // All of it was deleted, and not accepted yet.
       if (isBlank && !held.length && first(el, 'pPr', 'rPr', 'del')) continue;
-      if (isBlank && code && !held.length) {
+      if (isBlank && code && !held.length && !section) {
         pendingBlank++;
         continue;
       }
@@ -71,10 +83,11 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
         }
         lists[list.level] = list;
       } else closeLists(0);
-      // A paragraph may be there only to hold a text box.
-      if (!isBlank || !held.length) blocks.push(html);
+      // A paragraph may be there only to hold a text box, or to end a section.
+      if (!isBlank || !(held.length || section)) blocks.push(html);
       boxes.push(...held);
-      if (!list) closeLists(0);
+      if (!list || section) closeLists(0);
+      if (section) sectionFrom = endSection(blocks, sectionFrom, section);
     } else if (name === 'tbl') {
       walked.tables++;
       closeCode();
@@ -84,7 +97,29 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
   }
   closeCode();
   closeLists(0);
+  const [last] = childrenOf(container, 'sectPr');
+  if (last) endSection(blocks, sectionFrom, last);
   return walked;
+}
+
+/** The contents follow the headings by themselves. */
+const CONTENTS = `<nav ${TOC_ATTR}></nav>`;
+
+/** Whether the headings are all that the contents of the file list. */
+export function contentsAreHeadings(body: Element, context: Pick<WalkContext, 'styles'>): boolean {
+  const lines = [...within(body, 'p')].filter((line) => textOf(line).trim());
+  const entries = lines.filter((line) => isContentsLine(line, context));
+  const headings = lines.filter((line) => headingLevel(context.styles, styleOf(line)) !== null);
+  return entries.length > 0 && entries.length <= headings.length;
+}
+
+function isContentsLine(paragraph: Element, { styles }: Pick<WalkContext, 'styles'>): boolean {
+  const style = styleOf(paragraph);
+  return style !== undefined && /^toc ?[1-9]$/i.test(styles.styles.get(style)?.name ?? style);
+}
+
+function styleOf(paragraph: Element): string | undefined {
+  return attr(first(paragraph, 'pPr', 'pStyle'), 'val');
 }
 
 /** The text of a paragraph that is a line of code, or null. */
@@ -142,7 +177,8 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
   const css = [align && `text-align:${align}`, fill && `background-color:${fill}`].filter(Boolean).join(';');
   const attrs = (isOn(first(properties, 'bidi')) ? ' dir="rtl"' : '') + (css && ` style="${css}"`);
   const inline = fill ? { ...context, isOnColour: true } : context;
-  const [before, ...behind] = inlineHtml(paragraph, inline).split(PAGE_BREAK);
+  // Words and breaks in turns.
+  const parts = inlineHtml(paragraph, inline).split(BREAKS);
   const level = headingLevel(context.styles, style);
   const named = namedStyle(context.styles, style);
   // A heading counts among the items below it. Its number becomes part of its words: the text names it by that.
@@ -151,18 +187,18 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
   const tag = list ? 'li' : level === null ? 'p' : `h${Math.min(6, level)}`;
   const block = (content: string) =>
     `<${tag}${named && !list ? ` data-lx-style="${named}"` : ''}${list?.checked ? ' data-lx-checked' : ''}${attrs}>${content || '<br>'}</${tag}>`;
-  if (list) return { html: block([before, ...behind].join('')), list };
-  const breakBefore = isOn(first(properties, 'pageBreakBefore')) ? BREAK : '';
-  const number = item?.words && before ? `${escapeHtml(item.words)} ` : '';
-  const parts = [number + before!, ...behind];
+  if (list) return { html: block(parts.filter((_, at) => at % 2 === 0).join('')), list };
+  const breakBefore = isOn(first(properties, 'pageBreakBefore')) ? PAGE_END : '';
+  if (item?.words && parts[0]) parts[0] = `${escapeHtml(item.words)} ${parts[0]}`;
   // Words that only end a page make no paragraph.
-  const html = parts.map(
-    (part, at) => (part || parts.length === 1 ? block(part) : '') + (at < behind.length ? BREAK : ''),
-  );
+  const html = parts.map((part, at) => {
+    if (at % 2 === 1) return part === PAGE_BREAK ? PAGE_END : COLUMN_END;
+    return part || parts.length === 1 ? block(part) : '';
+  });
   return { html: breakBefore + html.join('') };
 }
 
-const BREAK = '<hr data-lx-break="page">';
+const BREAKS = new RegExp(`([${PAGE_BREAK}${COLUMN_BREAK}])`);
 
 function listOf(
   properties: Element | undefined,

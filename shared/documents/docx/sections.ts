@@ -1,0 +1,35 @@
+// The sections of a Word file: some begin a page, and some stand in columns.
+import type { Element } from 'domhandler';
+import { BREAK_ATTR, COLUMNS_ATTR } from '../document-markup.ts';
+import { attr, first } from './archive.ts';
+
+export const PAGE_END = `<hr ${BREAK_ATTR}="page">`;
+export const COLUMN_END = `<hr ${BREAK_ATTR}="column">`;
+
+const MOST_COLUMNS = 3;
+
+/** Ends the section that began with the block at `from`, and answers where the next one begins. */
+export function endSection(blocks: string[], from: number, properties: Element): number {
+  const inside = blocks.splice(from);
+  const goesOn = /^(?:continuous|nextColumn)$/.test(attr(first(properties, 'type'), 'val') ?? '');
+  if (from > 0 && !goesOn && inside[0]?.startsWith(PAGE_END) === false) blocks.push(PAGE_END);
+  const count = Math.min(MOST_COLUMNS, Number(attr(first(properties, 'cols'), 'num')) || 1);
+  // Without columns, what would end one ends the page.
+  if (count < 2) blocks.push(...inside.map((block) => block.replaceAll(COLUMN_END, PAGE_END)));
+  else blocks.push(...inColumns(inside, count));
+  return blocks.length;
+}
+
+/** Columns begin anew on the next page when a page is ended by hand. */
+function inColumns(blocks: readonly string[], count: number): string[] {
+  const pages: string[][] = [[]];
+  for (const block of blocks) {
+    const [before = '', ...behind] = block.startsWith('<table') ? [block] : block.split(PAGE_END);
+    if (before) pages.at(-1)!.push(before);
+    for (const part of behind) pages.push(part ? [part] : []);
+  }
+  return pages.flatMap((page, at) => {
+    const columns = page.length > 0 ? [`<div ${COLUMNS_ATTR}="${count}">${page.join('')}</div>`] : [];
+    return at > 0 ? [PAGE_END, ...columns] : columns;
+  });
+}
