@@ -15,7 +15,11 @@ export function useFileKeyboard(body: RefObject<HTMLElement | null>): void {
       if (!file) return;
       arrival.disconnect();
       const { activeElement: now } = document;
-      if ((!now || now === document.body) && !isDialogOpen()) file.focus({ preventScroll: true });
+      if ((now && now !== document.body) || isDialogOpen()) return;
+      // As a page that was just opened, it has no ring until the keyboard comes back to it.
+      file.dataset.arrived = '';
+      file.addEventListener('blur', () => delete file.dataset.arrived, { once: true });
+      file.focus({ preventScroll: true });
     };
     const arrival = new MutationObserver(offer);
     arrival.observe(view, { childList: true, subtree: true, attributeFilter: ['class'] });
