@@ -120,7 +120,7 @@ export function withoutSpeakerNotes(html: string): string {
   for (const { start, end } of tagsHolding(html, NOTES_ATTR)) {
     if (start < from) continue;
     page += html.slice(from, start);
-    const notes = haveEnds ? elementAt(html, start) : null;
+    const notes: string | null = haveEnds ? elementAt(html, start) : null;
     haveEnds = notes !== null;
     // Without an end of their own they end with their slide. Looked for only once: it may take the whole page.
     const slideEnd = html.indexOf('</section', end);
