@@ -36,7 +36,7 @@ export interface WrittenSuggestion {
   /** The answer with its beginning; empty when the model wrote nothing. */
   raw: string;
   reading: SuggestionRead;
-  /** The deadline came before it was whole, or its room was used up. */
+  /** It ended before it was whole: it took too long, or its room was used up. */
   cut: boolean;
   failed: boolean;
   tooLarge: boolean;
@@ -61,7 +61,6 @@ export async function writeSuggestion(
   let written = '';
   let reading: SuggestionRead = { text: '', done: false };
   let shown = '';
-  let isLate = false;
   let firstPartialMs: number | null = null;
   let firstSentenceMs: number | null = null;
   let deadline: NodeJS.Timeout | undefined;
@@ -70,10 +69,7 @@ export async function writeSuggestion(
     session,
     { rev, task: '', maxTokens, temperature, ...(grammar ? { grammar } : { schema }), prefill, stop },
     (piece, cancel) => {
-      deadline ??= setTimeout(() => {
-        isLate = true;
-        cancel();
-      }, deadlineMs);
+      deadline ??= setTimeout(cancel, deadlineMs);
       written += piece;
       reading = read(prefill + written);
       if (reading.done || reading.form === 'none') {
@@ -101,7 +97,7 @@ export async function writeSuggestion(
   return {
     raw: written && prefill + written,
     reading,
-    cut: (isLate || done?.cut === true) && !reading.done,
+    cut: !reading.done && (done?.status !== 'ok' || done.cut === true),
     ...outcome,
     firstPartialMs,
     firstSentenceMs,
