@@ -22,11 +22,11 @@ export class KeptBugs {
   readonly #onFiled: () => void;
   readonly pictures: string;
 
-  constructor(folder: string, onFiled: () => void) {
+  constructor({ folder, port }: Pick<World['options'], 'folder' | 'port'>, onFiled: () => void) {
     this.#onFiled = onFiled;
     this.#path = join(folder, 'support', 'bug-reports.json');
     this.pictures = join(folder, 'support', 'report-pictures');
-    this.#reports = readKept<BugReport[]>(this.#path) ?? [...sampleBugs(), ...this.#formerReports(folder)];
+    this.#reports = readKept<BugReport[]>(this.#path) ?? [...sampleBugs(port), ...this.#formerReports(folder)];
   }
 
   /** The newest comes first. */
@@ -85,5 +85,5 @@ export class KeptBugs {
 }
 
 export const bugsOf = oneForEach(
-  (world: World) => new KeptBugs(world.options.folder, () => world.tellOperators('incident')),
+  (world: World) => new KeptBugs(world.options, () => world.tellOperators('incident')),
 );

@@ -1,11 +1,14 @@
 // What people have reported before: a report in every status, of both products.
 import type { BugReport } from '#shared/service/support.ts';
+import { SERVICE_APP_HOST } from '#shared/shell/local-hosts.ts';
 
 const DAY_MS = 86_400_000;
 
 const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS).toISOString();
 
-export function sampleBugs(): BugReport[] {
+/** `port`: where this service is. */
+export function sampleBugs(port: number): BugReport[] {
+  const app = `http://${SERVICE_APP_HOST}:${port}/app`;
   return [
     {
       publicId: 'BUG-5A0C71E2',
@@ -15,7 +18,7 @@ export function sampleBugs(): BugReport[] {
       description: 'The second column of my price list is cut off when I print it on A5.',
       replyTo: 'chiara@lumivex.test',
       createdAt: daysAgo(0.2),
-      url: 'http://app.lxservice.localhost/app/chiara',
+      url: `${app}/chiara`,
       userAgent: 'Mozilla/5.0 (Macintosh; Intel Mac OS X 15_2) Chrome/143.0 Safari/537.36',
       accessConsent: true,
       consoleLog: '08:41:12.310 warn: [print] a column is wider than the paper',
@@ -43,7 +46,7 @@ export function sampleBugs(): BugReport[] {
       description: 'The calculator on my page shows nothing.',
       replyTo: 'dana@lumivex.test',
       createdAt: daysAgo(3),
-      url: 'http://app.lxservice.localhost/app/dana',
+      url: `${app}/dana`,
       consoleErrors: ['TypeError: rates.find is not a function', 'fetch failed: /rates.json'],
       allowPageAccess: true,
       sharedWithSupport: false,
