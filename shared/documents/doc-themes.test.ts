@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { contrastRatio, customDocThemeId, DOC_THEMES, docThemeById } from './doc-themes.ts';
+import { contrastRatio, customDocThemeId, docThemeById, docThemes } from './doc-themes.ts';
 
 test.each([
   ['#ffffff', '#cccccc', false],
@@ -16,8 +16,8 @@ test.each([
 
 test('a colour that can be read stays as it was chosen, and every theme’s text can be read', () => {
   expect(docThemeById('custom-ffffff-7a2e12')?.heading).toBe('#7a2e12');
-  expect(DOC_THEMES.filter(({ ink, paper }) => contrastRatio(ink, paper) < 7)).toEqual([]);
-  expect(DOC_THEMES.filter(({ muted, paper }) => contrastRatio(muted, paper) < 4.5)).toEqual([]);
+  expect(docThemes().filter(({ ink, paper }) => contrastRatio(ink, paper) < 7)).toEqual([]);
+  expect(docThemes().filter(({ muted, paper }) => contrastRatio(muted, paper) < 4.5)).toEqual([]);
 });
 
 test.each([null, '', 'custom-fff-000', 'custom-ffffff-000000"]{}'])('%s names no theme', (id) => {

@@ -22,18 +22,24 @@ export interface DocTheme {
 /** On the document's root, and on the style that holds the theme. */
 export const DOC_THEME_ATTR = 'data-lx-doc-theme';
 
-export const DOC_THEMES: readonly DocTheme[] = [
-  themeOf('sand', '#fbf6ec', '#7a4a1e'),
-  themeOf('sage', '#f3f7f1', '#2f5d3f'),
-  themeOf('sky', '#f2f7fc', '#1d4f86'),
-  themeOf('rose', '#fdf4f3', '#962d47'),
-  themeOf('lilac', '#f7f4fc', '#573a94'),
-  themeOf('slate', '#20262e', '#a9cdf5'),
-  themeOf('night', '#17191a', '#ecc98a'),
-];
+/** The colour of the page, and the one from which that of the text is made. */
+const NAMED: Readonly<Record<string, readonly [paper: string, text: string]>> = {
+  sand: ['#fbf6ec', '#7a4a1e'],
+  sage: ['#f3f7f1', '#2f5d3f'],
+  sky: ['#f2f7fc', '#1d4f86'],
+  rose: ['#fdf4f3', '#962d47'],
+  lilac: ['#f7f4fc', '#573a94'],
+  slate: ['#20262e', '#a9cdf5'],
+  night: ['#17191a', '#ecc98a'],
+};
+
+/** Worked out anew each time: a page that opens needs one at most. */
+export function docThemes(): DocTheme[] {
+  return Object.entries(NAMED).map(([id, colors]) => themeOf(id, ...colors));
+}
 
 export function docThemeById(id: string | null): DocTheme | null {
-  return DOC_THEMES.find((theme) => theme.id === id) ?? customDocTheme(id);
+  return id !== null && Object.hasOwn(NAMED, id) ? themeOf(id, ...NAMED[id]!) : customDocTheme(id);
 }
 
 /** Both colours are "#" and six digits. */

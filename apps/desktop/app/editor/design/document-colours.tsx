@@ -3,8 +3,8 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import {
   customDocThemeColors,
   customDocThemeId,
-  DOC_THEMES,
   docThemeById,
+  docThemes,
 } from '#shared/documents/doc-themes.ts';
 import { staggerStyle } from '../../core/kit/movement/entrance.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -42,7 +42,7 @@ export function DocumentColours({
   return (
     <>
       <div className="dp-panel dp-themes" data-testid="doc-themes">
-        {[null, ...DOC_THEMES].map((theme, index) => {
+        {[null, ...docThemes()].map((theme, index) => {
           const name = t(`doc.theme.${theme?.id ?? 'none'}`);
           return (
             <button

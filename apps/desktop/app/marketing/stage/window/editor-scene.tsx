@@ -1,7 +1,7 @@
 // An open page, with what is done on it and around it.
 import { Check } from 'lucide-react';
 import type { CSSProperties, ReactNode, RefObject } from 'react';
-import { DOC_THEMES, type DocTheme, docThemeById } from '#shared/documents/doc-themes.ts';
+import { type DocTheme, docThemeById, docThemes } from '#shared/documents/doc-themes.ts';
 import { AgentMark } from '../../../chat/face/agent-mark.tsx';
 import { QrCodeSvg } from '../../../core/kit/figures/qr-code.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
@@ -67,7 +67,7 @@ function Beside({ t, st, demo }: Omit<EditorSceneProps, 'flow' | 'scroll'>): Rea
     <>
       {st.design && (
         <div className="stg-card stg-themes">
-          {DOC_THEMES.map((theme) => (
+          {docThemes().map((theme) => (
             <span
               key={theme.id}
               data-at={`theme:${theme.id}`}
