@@ -309,3 +309,16 @@ test('what a workbook works out still reads as a day or a share once it is worke
     ['50%', 'percent'],
   ]);
 });
+
+test('the first days of a month stay days in a workbook, and codes of digits stay codes', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const row =
+    '<td data-lx-grid-value="46023">01.01.2026</td><td data-lx-grid-value="46061">08/02/26</td><td>007</td>';
+  const html = sheetDocumentHtml('A', [sheetTabHtml('A', `<tr>${row}</tr>`)]);
+  const sheet = XLSX.read(await sheetHtmlToXlsx(html), { cellNF: true }).Sheets.A!;
+  expect(['A1', 'B1', 'C1'].map((at) => [sheet[at].v, sheet[at].w])).toEqual([
+    [46_023, '01.01.2026'],
+    [46_061, '08/02/26'],
+    ['007', '007'],
+  ]);
+});

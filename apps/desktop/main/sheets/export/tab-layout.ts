@@ -40,7 +40,8 @@ export function layout({ rows }: SheetTab): TabLayout {
 
 /** The number that a cell holds; none for texts, also for those made of digits, such as "007". */
 export function numberOf({ text, raw, format }: SheetCell): number | undefined {
-  if (format?.kind === 'text' || /^0\d/.test(text)) return undefined;
+  // 01.02.2026 begins so, too, but has its number beside it.
+  if (format?.kind === 'text' || (raw === undefined && /^0\d/.test(text))) return undefined;
   const number = parseNumericText(raw ?? text);
   return number !== null && Number.isFinite(number) ? number : undefined;
 }
