@@ -5,3 +5,6 @@ export const DOC_LINE_SPACING_CSS: Readonly<Record<string, string>> = {
   '1.5': '2.04',
   '2': '2.72',
 };
+
+/** Word counts in the lines that a font has by itself. Those stand further apart than its letters are high. */
+export const WORD_LINE = 1.2;

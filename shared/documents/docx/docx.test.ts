@@ -53,6 +53,17 @@ test.each([
   expect(blocksOf(styled(style), STYLES)).toEqual([html]);
 });
 
+test.each([
+  ['w:line="259" w:lineRule="auto"', '1.3'],
+  ['w:line="480"', '2.4'],
+  ['w:line="300" w:lineRule="exact"', '15pt'],
+])('lines with %s stand %s apart', (spacing, height) => {
+  const defaults = `<w:docDefaults><w:pPrDefault><w:pPr><w:spacing ${spacing}/></w:pPr></w:pPrDefault></w:docDefaults>`;
+  const styles = { 'word/styles.xml': `<w:styles ${W}>${defaults}</w:styles>` };
+  const { html } = convertDocxToDoc(docx(p(run('a')), styles), { title: 'T', keepPicture: () => '' });
+  expect(html).toContain(`[data-lx-doc-tab]{line-height:${height}}`);
+});
+
 test('contents follow the headings that they list, and stay as they are when they list something else', () => {
   const entries = styled('TOC1', 'x 3') + styled('TOC2', 'y 9');
   expect(blocksOf(entries + styled('A', 'x') + styled('A', 'y'), STYLES)).toEqual([

@@ -1,5 +1,6 @@
 // The named styles of a Word file, as far as a page keeps them: headings, titles, code, and the document's defaults.
 import type { Element } from 'domhandler';
+import { WORD_LINE } from '../line-spacing.ts';
 import { attr, childrenOf, type DocxArchive, first, isOn } from './archive.ts';
 
 export interface DocxStyle {
@@ -147,7 +148,7 @@ function readDefaults(root: Element | undefined): DocxDefaults {
   if (line) {
     // Counted in 240ths of a line, or in twentieths of a point.
     const isExact = ['exact', 'atLeast'].includes(attr(spacing, 'lineRule') ?? '');
-    defaults.lineHeight = isExact ? `${line / 20}pt` : String(Math.round((line / 240) * 100) / 100);
+    defaults.lineHeight = isExact ? `${line / 20}pt` : String(Math.round((line / 240) * WORD_LINE * 100) / 100);
   }
   return defaults;
 }

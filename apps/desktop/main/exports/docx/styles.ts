@@ -1,5 +1,6 @@
 // The styles of a written document. Each takes the look that its paragraphs have on the page, so that whoever changes a
 // style changes them all, and a run only says in what it differs.
+
 import {
   AlignmentType,
   BorderStyle,
@@ -9,6 +10,7 @@ import {
   LineRuleType,
   ShadingType,
 } from 'docx';
+import { WORD_LINE } from '#shared/documents/line-spacing.ts';
 import type { DocxBlock, DocxParagraph, DocxRun } from '#shared/exports/docx-model.ts';
 import { regionalLanguage } from '../regional-language.ts';
 import { isDefaultColor, legibleTextColor } from './colors.ts';
@@ -231,12 +233,9 @@ function runOf({ font, sizeHalfPt, color, bold, italics }: StyleLook): IRunStyle
   };
 }
 
-/** The lines of a font stand further apart by themselves than its letters are high. */
-const OWN_LINE = 1.2;
-
 function spacingOf({ before, after, line }: Pick<StyleLook, 'before' | 'after' | 'line'>) {
   const within = (value: number) => Math.round(Math.min(600, Math.max(0, value)));
-  const lines = Math.min(2.5, Math.max(0.9, line / OWN_LINE));
+  const lines = Math.min(2.5, Math.max(0.9, line / WORD_LINE));
   return {
     before: within(before),
     after: within(after),
