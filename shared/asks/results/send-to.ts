@@ -1,6 +1,7 @@
 // Reads "send the lease to Ann" in the search over one's own files: what is to be sent, and to whom.
 
 import { fold } from '#shared/text/fold.ts';
+import { VN_FAMILY } from '../reader/people/given-names.ts';
 
 export interface SendPerson {
   userId: string;
@@ -65,9 +66,16 @@ export function parseSendTo<P extends SendPerson>(
 function peopleNamed<P extends SendPerson>(name: string, people: readonly P[]): P[] {
   const wanted = foldName(name);
   const whole = people.filter(({ displayName }) => foldName(displayName) === wanted);
-  return whole.length > 0
-    ? whole
-    : people.filter(({ displayName }) => foldName(displayName).split(' ')[0] === wanted);
+  if (whole.length > 0) return whole;
+  const first = people.filter(({ displayName }) => foldName(displayName).split(' ')[0] === wanted);
+  return first.length > 0
+    ? first
+    : people.filter(({ displayName }) => calledLast(foldName(displayName).split(' ')) === wanted);
+}
+
+/** Vietnamese names often begin with the family's, and end with the one that people go by: "Nguyễn Thị Hoa" is Hoa. */
+export function calledLast(parts: readonly string[]): string | undefined {
+  return parts.length > 1 && VN_FAMILY.has(parts[0]!) ? parts.at(-1) : undefined;
 }
 
 /** A person's name as names are compared. */

@@ -3,7 +3,7 @@ import { cuts } from './cuts.ts';
 import { parseSendTo, SEND_PATTERNS } from './send-to.ts';
 import { matchPrints, nameAt, readSentAsk } from './sent-asks.ts';
 
-const people = ['Ann Lee', 'Ann Berg', 'Bảo Trần', '王小明'].map((displayName, at) => ({
+const people = ['Ann Lee', 'Ann Berg', 'Bảo Trần', '王小明', 'Nguyễn Thị Hoa'].map((displayName, at) => ({
   userId: `u${at}`,
   displayName,
 }));
@@ -16,6 +16,7 @@ test.each([
   ['send Bao the lease', 'lease > Bao: u2'],
   ['send me the lease', 'send me the lease > null:'],
   ['gửi hợp đồng thuê nhà cho Bảo nhé', 'hợp đồng thuê nhà > Bảo: u2'],
+  ['gửi hợp đồng cho Hoa', 'hợp đồng > Hoa: u4'],
   ['契約書を王小明さんに送って', '契約書 > 王小明: u3'],
   ['把合同发给王小明', '合同 > 王小明: u3'],
   ['send the lease to whoever lives next door now', 'send the lease to whoever lives next door now > null:'],
@@ -36,6 +37,7 @@ test.each([
   ["the lease I sent to Ann Lee's office", '0 1;0;lease office'],
   ['what was emailed to Anna', ';0;anna'],
   ['hợp đồng đã gửi cho Bảo hôm qua', '2;1;hop dong'],
+  ['what did I send to Hoa', '4;0;'],
   ['去年发给王小明的合同', '3;1;王小明的合同'],
   ['send the lease to Ann', null],
   ['gửi cho mình hợp đồng', null],

@@ -9,7 +9,7 @@ import { whenScore } from '../time/when-score.ts';
 import { askLocales } from '../words/ask-locales.ts';
 import { genericStop, stopFold } from '../words/stop-words.ts';
 import { cuts, SPACELESS_CH } from './cuts.ts';
-import { foldName } from './send-to.ts';
+import { calledLast, foldName } from './send-to.ts';
 
 export interface SentAskReading {
   /** Places in the list of recipients. */
@@ -136,7 +136,8 @@ function findRecipient(tokens: readonly WordToken[], name: string, used: Set<num
     }
     return true;
   }
-  at = tokens.findIndex(({ f }) => f === `${first}s`);
+  const called = calledLast(parts);
+  at = tokens.findIndex((token) => token.f === `${first}s` || (called !== undefined && nameAt(token, called)));
   if (at >= 0) used.add(at);
   return at >= 0;
 }

@@ -1,7 +1,8 @@
 // Names of people as they are typed in asks, folded: mostly in small letters, where only the name itself tells that it
 // is one.
 
-import { wordSet } from '../ask-words.ts';
+// Screens compare names, too, and have no use for the words of all languages.
+const wordSet = (words: string): ReadonlySet<string> => new Set(words.split(' '));
 
 /** English names that are no other word. */
 export const EN_GIVEN = wordSet(

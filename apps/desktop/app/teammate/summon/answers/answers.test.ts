@@ -34,12 +34,19 @@ test.each([
   expect([quote.before, quote.value, quote.after].join('|')).toBe(quoted);
 });
 
-const LIST = ['Design/team', 'Anouk Vermeer', 'Ben Sato', 'Ben Ito', 'Nhóm Hà', 'Hoa/team', 'Hoa'].map(
-  (name) => {
-    const [called, kind = 'person'] = name.split('/');
-    return { key: name, kind, name: called } as Recipient;
-  },
-);
+const LIST = [
+  'Design/team',
+  'Anouk Vermeer',
+  'Ben Sato',
+  'Ben Ito',
+  'Nhóm Hà',
+  'Hoa/team',
+  'Hoa',
+  'Trần Văn Nam',
+].map((name) => {
+  const [called, kind = 'person'] = name.split('/');
+  return { key: name, kind, name: called } as Recipient;
+});
 
 test.each([
   ['the design team', 'Design/team'],
@@ -49,6 +56,7 @@ test.each([
   ['Ben', null],
   ['nhom ha', 'Nhóm Hà'],
   ['Hoa', null],
+  ['nam', 'Trần Văn Nam'],
   ['the', null],
   [' ', null],
 ])('“%s” means %s', (typed, key) => {

@@ -1,4 +1,4 @@
-import { foldName } from '#shared/asks/results/send-to.ts';
+import { calledLast, foldName } from '#shared/asks/results/send-to.ts';
 import type { Recipient } from '../people/recipients.ts';
 
 type Named = Pick<Recipient, 'kind' | 'name'>;
@@ -11,17 +11,18 @@ export function matchRecipient<Row extends Named>(typed: string, list: readonly 
   return meant.length === 1 ? meant[0]! : null;
 }
 
-/** All those who could be: by their whole name, else by its beginning. */
+/** All those who could be: by their whole name, else by its beginning, or the name that they go by. */
 export function namesakes<Row extends Named>(typed: string, list: readonly Row[]): Row[] {
   const wanted = foldName(typed).replace(AROUND, '').trim();
   if (!wanted) return [];
   const whole = list.filter(({ name }) => foldName(name) === wanted);
   if (whole.length > 0) return whole;
-  const isOneWord = !wanted.includes(' ');
-  return list.filter(({ kind, name }) => {
-    if (kind !== 'person') return false;
-    return isOneWord ? foldName(name).split(' ')[0] === wanted : foldName(name).startsWith(`${wanted} `);
-  });
+  const people = list.filter(({ kind }) => kind === 'person');
+  if (wanted.includes(' ')) return people.filter(({ name }) => foldName(name).startsWith(`${wanted} `));
+  const first = people.filter(({ name }) => foldName(name).split(' ')[0] === wanted);
+  return first.length > 0
+    ? first
+    : people.filter(({ name }) => calledLast(foldName(name).split(' ')) === wanted);
 }
 
 /** What Enter takes after a few letters: the first that fits, but never one of several who bear the typed name. */
