@@ -11,6 +11,7 @@ import { ask } from '../../core/service/ask.ts';
 import { formatRelativeTime } from '../../core/words/dates.ts';
 import { formatNumber } from '../../core/words/figures.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { NoForms } from './no-forms.tsx';
 import { ResponsesFrame, type ResponsesFrameProps } from './responses-frame.tsx';
 
 export interface CollectingPagesProps extends Omit<ResponsesFrameProps, 'children'> {
@@ -64,11 +65,7 @@ export function CollectingPages({ folderPath, name, onOpen, ...frame }: Collecti
             {t('answers.failedNote')}
           </EmptyState>
         )}
-        {Array.isArray(pages) && shown.length === 0 && (
-          <EmptyState art="inbox" title={t('answers.noForm')}>
-            {t('answers.noFormNote')}
-          </EmptyState>
-        )}
+        {Array.isArray(pages) && shown.length === 0 && <NoForms />}
         {shown.length > 0 && (
           <ul className="resp-pages" data-testid="collecting-pages">
             {shown.map(({ page, count, lastAt }) => (

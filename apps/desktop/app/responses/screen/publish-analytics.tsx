@@ -18,6 +18,7 @@ import { handleExport } from './export-answers.ts';
 import { FiguresStrip } from './figures-strip.tsx';
 import { FilterBar } from './filter-bar.tsx';
 import { HEADER_BUTTONS, HEADER_STRIPS } from './header-parts.ts';
+import { NoForms } from './no-forms.tsx';
 import type { ResponsesHost, ResponsesReading } from './reading.ts';
 import { ResponsesFrame } from './responses-frame.tsx';
 import { addressedTab, type ResponsesScope, writeRespScopeToUrl, writeRespTabToUrl } from './scope.ts';
@@ -215,15 +216,6 @@ function ExportMenu({ reading }: { reading: ResponsesReading }): ReactNode {
       </Button>
       {menu.node}
     </>
-  );
-}
-
-function NoForms(): ReactNode {
-  const { t } = useTranslation();
-  return (
-    <EmptyState art="inbox" title={t('answers.noForm')}>
-      {t('answers.noFormNote')}
-    </EmptyState>
   );
 }
 
