@@ -30,6 +30,7 @@ import { layers } from '../core/history/layers.ts';
 import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { commitMultiEdit } from '../core/multi-selection/multi-edit.ts';
 import { documents } from '../core/neighbours/documents.ts';
+import { sheets } from '../core/neighbours/sheets.ts';
 import { textEditing } from '../core/neighbours/text-editing.ts';
 import { outdentPlan } from './outline-moves.ts';
 import { reportReadingSoon } from './reading-report.ts';
@@ -47,7 +48,10 @@ export function installTabOperations(): void {
     OPERATIONS[kind as keyof TabOperations](tabs, index, value as never);
     if (isChange) documents.armDocumentWritingSurface();
     // A new sheet gets its letters and numbers, and the cell in hand is one of the sheet that is shown.
-    if (tabs[0]?.hasAttribute('data-lx-sheet-tab')) layers.repairSheets();
+    if (!tabs[0]?.hasAttribute('data-lx-sheet-tab')) return;
+    layers.repairSheets();
+    // While it was hidden, nobody could measure its columns.
+    if (kind === 'goto') sheets.autoFitSheetColumns();
   });
   // What a collaborator wrote may be other tabs and headings: the rail looks again.
   onHostMessage('set-content', () => queueMicrotask(() => sendDeckState(resolveDeckShell())));

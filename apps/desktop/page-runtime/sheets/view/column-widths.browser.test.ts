@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { performUndo } from '../../core/history/undo-history.ts';
+import { installTabOperations } from '../../documents/tab-operations.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import css from '../../page-styles/sheet/sheet-widget.css?raw';
 import { openSheet } from '../opened-sheet.ts';
@@ -59,4 +60,16 @@ test('a column is as wide as it was made, whatever it holds, here and on the pub
   const seen = published(sheet.saved());
   expect(seen.rows[0]!.cells.length).toBe(1);
   expect(widths(seen, 1)).toEqual([360, 44, 104]);
+});
+
+test('the columns of a sheet that was hidden are fitted when one turns to it', () => {
+  const sheet = openSheet([[NOTE, 'Bread']]);
+  const tab = sheet.table().closest('section')!;
+  tab.style.display = 'none';
+  autoFitSheetColumns();
+  tab.style.display = '';
+  expect(sheet.cell('A1').offsetWidth).toBeLessThan(360);
+  installTabOperations();
+  sheet.hear('rail:op', { rail: 'tabs', kind: 'goto', index: 0 });
+  expect(sheet.cell('A1').offsetWidth).toBe(360);
 });
