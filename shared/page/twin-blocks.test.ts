@@ -22,6 +22,8 @@ test.each([
     '<section t><p 1>a</p><p 2>b</p></section>',
   ],
   ['a paragraph, one in the other', '<p 1>a new<p 1>a b</p></p>', '<p 1>a new b</p>'],
+  ['a paragraph, one of them without words', '<p 1></p><p 1>a b</p><p 2>b</p>', '<p 1>a b</p><p 2>b</p>'],
+  ['an empty line made of one', '<p 1>a</p><p 1><br></p>', '<p 1>a</p><p 1><br></p>'],
   ['two paragraphs made of one', '<p 1>a</p><p 1>b</p>', '<p 1>a</p><p 1>b</p>'],
   [
     'the id of a tag that is gone',

@@ -82,10 +82,13 @@ function unwrapped(text: string, first: number, second: number): TextSplice[] | 
 function withBoth(one: string, second: string): string | null {
   // The same tag can be written in two ways.
   const other = one.slice(0, one.indexOf('>')) + second.slice(second.indexOf('>'));
+  // One has come back without words, because nobody was writing in it, and the other with them.
+  if (HOLLOW.test(one) || HOLLOW.test(second)) return HOLLOW.test(one) ? other : one;
   const common = commonMarkup(one, other);
   const hasWords = /\S/.test(common?.replace(/<[^<>]*>|&nbsp;/g, '') ?? '');
   if (!common || (TEXT_BLOCK.test(one) && !hasWords)) return null;
   return mergeMarkup(common, one, other)?.html ?? null;
 }
 
+const HOLLOW = /^<[^<>]*>\s*<\/[^<>]*>$/;
 const TEXT_BLOCK = /^<(?:p|h[1-6]|li|blockquote|pre|figcaption)[\s>]/i;
