@@ -41,6 +41,12 @@ export const SEND_PATTERNS: readonly RegExp[] = [
   /^(?:请|請|帮我|幫我)?[把将將]?(.+?)(?:发送给|发给|發送給|發給|传给|傳給|寄给|寄給|send俾|send畀)(.+)$/u,
   /^([^を]+)を([^にへ]+?)(?:さん|様)?[にへ]送.{0,12}$/u,
   /^(.+?)[을를]\s?(.+?)(?:님|씨)?(?:에게|한테|께)\s?보내.{0,12}$/u,
+  // The same with the person first.
+  /^(?:sende|schick|schicke|maile)\s(?!(?:mir|uns|bitte)\s)(?=[^\s]{1,40}(?:\s[^\s]{1,40})?\s((?:den|die|das|eine?n?|meine?n?|unsere?n?)\s.+)$)(\S{1,40}(?:\s(?!(?:den|die|das|eine?n?|meine?n?|unsere?n?)\s)\S{1,40})?)\s/iu,
+  /^(?:[Gg](?:ửi|ởi|ui|oi)|[Cc]huy(?:ển|en))\scho\s(?:(?:anh|chị|em|cô|chú|bác|ông|bà|thầy)\s)?(?=\S{1,40}\s(.+)$)(\p{Lu}\S{0,39})\s/u,
+  /^(?:请|請)?[给給](?!我|俺)(?=[^发發寄传傳]{1,20}(?:[发發]送?|寄|传|傳)(.+)$)([^发發寄传傳]{1,20})/u,
+  /^(?!私|僕|俺|自分)(?=[^にへを]{1,40}[にへ]([^を]{1,200})を送.{0,12}$)([^にへを]{1,40}?)(?:さん|様)?[にへ]/u,
+  /^(?!나|저|제|내)(?=\S{1,40}(?:에게|한테|께)\s(.{1,200}?)[을를]\s?보내.{0,12}$)(\S{1,40}?)(?:님|씨)?(?:에게|한테|께)\s/u,
 ];
 export const LEADING =
   /^(?:(?:the|my|our|a|an|this|that|these|those|some|el|la|los|las|mi|mis|le|les|mon|ma|mes|der|die|das|den|meine?n?|o|os|as|meu|minha|il|de|het|mijn)\s)+(?=\S)/iu;
@@ -57,14 +63,17 @@ export function parseSendTo<P extends SendPerson>(
     const query = (match?.[1] ?? '').trim().replace(LEADING, '').trim();
     const name = (match?.[2] ?? '').trim();
     if (!query || !name || name.split(' ').length > MOST_NAME_WORDS) continue;
-    const matches = peopleNamed(name, people);
+    const found = peopleNamed(foldName(name), people);
+    const matches = found.length > 0 ? found : peopleNamed(foldName(name).replace(TITLE, ''), people);
     return { query, typed: name, person: matches.length === 1 ? matches[0]! : null, matches };
   }
   return { query: typed, typed: null, person: null, matches: [] };
 }
 
-function peopleNamed<P extends SendPerson>(name: string, people: readonly P[]): P[] {
-  const wanted = foldName(name);
+/** "Chị Hoa", "Mr. Okafor" */
+const TITLE = /^(?:anh|chi|em|co|chu|bac|ong|ba|thay|mr|mrs|ms|dr|herr|frau|sr|sra|mme|m)\.?\s+/;
+
+function peopleNamed<P extends SendPerson>(wanted: string, people: readonly P[]): P[] {
   const whole = people.filter(({ displayName }) => foldName(displayName) === wanted);
   if (whole.length > 0) return whole;
   const first = people.filter(({ displayName }) => foldName(displayName).split(' ')[0] === wanted);
