@@ -322,3 +322,22 @@ test('the first days of a month stay days in a workbook, and codes of digits sta
     ['007', '007'],
   ]);
 });
+
+test.each([
+  ['+49 30 76498', false],
+  ['4111 1111 1111 1111', false],
+  ['12345678901234567', false],
+  ['00123', false],
+  ['+49 301 234 567', false],
+  ['0.3333333333333333', true],
+  ['+12.5', true],
+  ['1 234 567,50', true],
+  ['12 500 €', true],
+  ['$ 12.50', true],
+])('in a workbook, %s is a number: %s', async (text, isNumber) => {
+  const XLSX = await loadWorkbookLibrary();
+  const html = sheetDocumentHtml('A', [sheetTabHtml('A', `<tr><td>${text}</td></tr>`)]);
+  const cell = XLSX.read(await sheetHtmlToXlsx(html)).Sheets.A!.A1;
+  expect([cell.t, isNumber || cell.v]).toEqual(isNumber ? ['n', true] : ['s', text]);
+  expect(sheetHtmlToCsv(html).csv).toContain(text);
+});

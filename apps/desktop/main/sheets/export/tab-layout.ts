@@ -38,10 +38,10 @@ export function layout({ rows }: SheetTab): TabLayout {
   return found;
 }
 
-/** The number that a cell holds; none for texts, also for those made of digits, such as "007". */
+/** The number that a cell holds; none for texts, also for those made of digits, such as "007" and "+49 30 1234". */
 export function numberOf({ text, raw, format }: SheetCell): number | undefined {
-  // 01.02.2026 begins so, too, but has its number beside it.
-  if (format?.kind === 'text' || (raw === undefined && /^0\d/.test(text))) return undefined;
+  // 01.02.2026 begins as a code does, too, but has its number beside it.
+  if (format?.kind === 'text' || (raw === undefined && isCode(text))) return undefined;
   const number = parseNumericText(raw ?? text);
   return number !== null && Number.isFinite(number) ? number : undefined;
 }
@@ -51,6 +51,12 @@ export function momentOf({ text, raw, format }: SheetCell): string | null {
   if (format || raw === undefined || parseNumericText(text) !== null) return null;
   const number = parseNumericText(raw);
   return number === null ? null : momentFormat(text, number);
+}
+
+/** Blanks group thousands, or they part a telephone or card number. Of more than 15 digits, workbooks keep no more. */
+function isCode(text: string): boolean {
+  if (/^0\d|^[^\d.,]*\d{16}/.test(text)) return true;
+  return /\d\s+\d/.test(text) && !/^[^\d+]*\d{1,3}(?:\s\d{3})+(?!\s?\d)/.test(text);
 }
 
 const WIDEST = 2 ** 20;

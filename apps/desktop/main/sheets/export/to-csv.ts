@@ -1,4 +1,5 @@
 import { csvField, neutralizeSpreadsheetFormula } from '#shared/sheets/csv-field.ts';
+import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { readSheetTabs } from '../read-sheet-tabs.ts';
 import { layout, numberOf } from './tab-layout.ts';
 import { NO_SHEET } from './to-xlsx.ts';
@@ -17,7 +18,8 @@ export function sheetHtmlToCsv(html: string): { csv: string; tabTitle: string } 
   return { csv: `\ufeff${lines.join('\r\n')}\r\n`, tabTitle: tab.title };
 }
 
-/** Beside a stored number any text may stand. */
+/** Beside a stored number any text may stand. A telephone number that begins with a plus is no formula, either. */
 function isPlainNumber(cell: Parameters<typeof numberOf>[0]): boolean {
-  return numberOf(cell) !== undefined && !/^\s*[=@]|[(|]/.test(cell.text);
+  const isNumeric = numberOf(cell) !== undefined || parseNumericText(cell.text) !== null;
+  return isNumeric && !/^\s*[=@]|[(|]/.test(cell.text);
 }
