@@ -62,11 +62,17 @@ const TYPEFACES = `<link rel="stylesheet" href="/static/fonts.css" ${OVERLAY_ATT
 export interface Serving {
   /** A service answers what the scripts of drawn blocks ask. Without one, the blocks stay as they are stored. */
   drawsBlocks?: boolean;
+  /** For whoever made the page, also "live": a film speaks them. */
+  keepsNotes?: boolean;
 }
 
 /** "edit" serves the page with the page runtime, "live" as strangers see it; any other mode is a preview, with relays for links and errors. */
-export function servedLocalHtml(stored: string, mode: string, { drawsBlocks }: Serving = {}): string {
-  const html = mode === 'live' ? withoutSpeakerNotes(stored) : stored;
+export function servedLocalHtml(
+  stored: string,
+  mode: string,
+  { drawsBlocks, keepsNotes }: Serving = {},
+): string {
+  const html = mode === 'live' && !keepsNotes ? withoutSpeakerNotes(stored) : stored;
   const blocks = drawsBlocks ? blockScripts(html) : '';
   const marked = mode === 'edit' ? markedSource(html, holdsTex(html)) : null;
   const media = normalizeMediaApiRefs(marked?.html ?? html);

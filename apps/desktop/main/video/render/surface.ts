@@ -67,7 +67,8 @@ export class VideoSurface {
     await this.#page.setViewport(viewport.width, viewport.height);
     const folder = keyFromRel(this.#folderOf(sourceId));
     const url = `http://${LOCAL_APP_HOST}${fileSrcUrl(folder)}/${sourceId}`;
-    await inTime(this.#page.load({ html: withVideoScript(servedLocalHtml(html, 'live')), url }));
+    const served = servedLocalHtml(html, 'live', { keepsNotes: true });
+    await inTime(this.#page.load({ html: withVideoScript(served), url }));
     const { unloaded, timedOut } = await this.evaluate('settleInPage', SETTLE_MS);
     if (unloaded || timedOut) this.#files.log(`[slides-video] unsettled pictures=${unloaded} late=${timedOut}`);
   }
