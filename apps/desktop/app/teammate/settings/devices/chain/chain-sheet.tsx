@@ -10,6 +10,7 @@ import { Sheet } from '../../sheets/sheet.tsx';
 import { Waiting } from '../confirm-sign-out.tsx';
 import { DeviceGlyph, glyphOf } from '../device-words.tsx';
 import { AddDevicePanel } from './add-device-panel.tsx';
+import '../../../../core/kit/rows/rows.css';
 import '../devices.css';
 import { JoinSteps } from './join-steps.tsx';
 import { joinedName } from './joined-name.ts';
