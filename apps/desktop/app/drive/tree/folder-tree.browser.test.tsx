@@ -43,23 +43,25 @@ async function show(more: Partial<FolderTreeProps> = {}) {
   const { folders = FOLDERS } = more;
   const collect = () => workspaceItems({ folders: [...folders], workspaceRootFiles: [] }, String);
   const search = { collect, wsSlug: null, guides: [], asksAi: false, context: '' };
-  const screen = await render(
+  const draw = (shown: typeof folders) => (
     <div style={{ display: 'flex', height: 400 }}>
       <FolderTree
         wsSlug="ws"
         canWriteAtRoot
-        folders={folders}
         rootFiles={[]}
         search={search}
         {...more}
+        folders={shown}
         host={host}
       />
-    </div>,
+    </div>
   );
+  const screen = await render(draw(folders));
+  const update = (now: typeof folders) => screen.rerender(draw(now));
   const row = (name: string) => screen.getByRole('treeitem', { name, exact: true });
   const tree = screen.getByRole('tree').first();
   await expect.element(tree).toBeVisible();
-  return { screen, host, row, tree: tree.element() as HTMLElement };
+  return { screen, host, row, update, tree: tree.element() as HTMLElement };
 }
 
 /** Answers whether the drop was taken. */
@@ -88,6 +90,18 @@ test('the keyboard alone opens, renames and deletes', async () => {
   expect(host.onRenameItem).toHaveBeenCalledExactlyOnceWith('ws/Trips/Rome.html', 'Naples', false);
   await userEvent.keyboard('{ArrowUp}{Delete}');
   expect(host.onDeleteItem).toHaveBeenCalledExactlyOnceWith('ws/Trips/Japan');
+});
+
+test('a renamed item keeps the cursor where its new name puts it', async () => {
+  const notes = (...names: string[]) => [root('Notes', names.map(page))];
+  const { tree, screen, host, update } = await show({ folders: notes('Ant', 'Bee', 'Cat') });
+  tree.focus();
+  await userEvent.keyboard('n{ArrowRight}{ArrowDown}{F2}');
+  await expect.element(screen.getByRole('textbox')).toHaveFocus();
+  await userEvent.keyboard('Zebra{Enter}');
+  await update(notes('Bee', 'Cat', 'Zebra'));
+  await userEvent.keyboard('{Delete}');
+  expect(host.onDeleteItem).toHaveBeenCalledExactlyOnceWith('ws/Notes/Zebra.html');
 });
 
 test.each([

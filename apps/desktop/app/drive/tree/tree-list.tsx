@@ -1,7 +1,16 @@
 // The rows of a tree with all that they answer to: pointer, keyboard, drags and menus. The list holds the keyboard
 // itself and names the row that it is on, so that a row can be scrolled away without taking the focus along.
-import { type KeyboardEvent, type ReactNode, useEffect, useId, useMemo, useRef, useState } from 'react';
-import { isHtmlName, isWorkspaceHome } from '#shared/files/drive-path.ts';
+import {
+  type KeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { isHtmlName, isWorkspaceHome, parentOf } from '#shared/files/drive-path.ts';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { ExplainerMenu, RowActions } from '../browser/menu/row-menu.tsx';
@@ -58,6 +67,18 @@ export function TreeList(props: TreeListProps): ReactNode {
     rows.length,
   );
 
+  const renamed = useRef<{ path: string; others: ReadonlySet<string> } | null>(null);
+  useLayoutEffect(() => {
+    const last = renamed.current;
+    if (!last || last.path !== cursor || placeOf(cursor, rows) !== -1) return;
+    // The next key is for the same item, wherever its new name has put it.
+    const at = rows.findIndex(({ path }) => !last.others.has(path) && parentOf(path) === parentOf(last.path));
+    if (at === -1) return;
+    renamed.current = null;
+    setCursor(rows[at]!.path);
+    scrollToRow(list.current!, at, rowHeight);
+  }, [rows, cursor, rowHeight]);
+
   const shown = useRef<string | null>(null);
   useEffect(() => {
     if (currentAt === -1 || shown.current === currentPath) return;
@@ -109,6 +130,7 @@ export function TreeList(props: TreeListProps): ReactNode {
       // Whoever has clicked elsewhere is there now.
       if (list.current?.contains(document.activeElement)) list.current.focus({ preventScroll: true });
       setRenaming(null);
+      if (name) renamed.current = { path: row.path, others: new Set(rows.map(({ path }) => path)) };
       if (name) host.onRenameItem?.(row.path, name, row.entry.type === 'folder');
     },
     enter(row, element) {
