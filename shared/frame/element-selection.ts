@@ -108,6 +108,8 @@ export interface TableCellMenu {
   gridColumnChoices?: unknown;
   /** By choice, the text that the cells show for it, where it is another one. */
   gridColumnTexts?: Record<string, string>;
+  /** What the selected cells hold, as text for the clipboard. */
+  gridText?: string;
 }
 
 export type ContextMenuContext = MultiContextMenu | SingleContextMenu;

@@ -55,6 +55,11 @@ export function SheetContextMenu({ cell, at, onAction, onClose }: SheetContextMe
     if (text) onAction({ command: 'gridPasteText', value: text, target });
     else showToast(t('sheetctx.pasteBlocked', { key }), { kind: 'info' });
   };
+  const cut = () => {
+    // Otherwise the next paste would bring what was copied before. The page knows its own cells by their text.
+    void navigator.clipboard?.writeText(cell.gridText ?? '').catch(() => {});
+    onAction({ command: 'gridCut' });
+  };
   const items: DriveMenuItem[] = [
     {
       id: 'paste',
@@ -66,7 +71,7 @@ export function SheetContextMenu({ cell, at, onAction, onClose }: SheetContextMe
       id: 'cut',
       label: t('contextMenu.cut'),
       icon: <Scissors size={18} />,
-      onSelect: () => onAction({ command: 'gridCut' }),
+      onSelect: cut,
     },
     { separator: true },
     ...SHAPES.map(([command, icon]) => change(command, icon)),

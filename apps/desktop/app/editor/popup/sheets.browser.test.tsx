@@ -43,6 +43,18 @@ test('a clipboard that cannot be read closes the menu and names the keys', async
   expect(onAction).not.toHaveBeenCalled();
 });
 
+test('what was cut in the menu is what is pasted next', async () => {
+  vi.clearAllMocks();
+  const write = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  const cell = { cellSelector: 'td.a', spanRows: 1, spanCols: 2, gridText: '1\t2' };
+  const screen = await render(
+    <SheetContextMenu cell={cell} at={{ x: 20, y: 20 }} onAction={onAction} onClose={onClose} />,
+  );
+  await screen.getByRole('menuitem', { name: 'Cut' }).click();
+  expect(write).toHaveBeenCalledWith('1\t2');
+  expect(onAction).toHaveBeenCalledWith({ command: 'gridCut' });
+});
+
 test('a filter can be taken off a column that holds a single value now', async () => {
   vi.clearAllMocks();
   const cell = { cellSelector: 'td.a', spanRows: 1, spanCols: 1 };

@@ -12,6 +12,7 @@ import { readModel } from '../cells/dom-io.ts';
 import { rowZonesOf } from '../cells/row-zones.ts';
 import { addressMapOf, isFilteredOut, shownRowsOf } from '../cells/table-views.ts';
 import { changeGrid } from '../edits/transaction.ts';
+import { gridBlockText } from '../selection/block.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
 import { activeGridCell } from '../selection/selection-state.ts';
 import { type GridFreeze, setGridFreeze } from '../view/frozen-panes.ts';
@@ -80,6 +81,7 @@ export function cellMenuFor(cell: HTMLTableCellElement): TableCellMenu | undefin
   const choices = [...new Set([...held, ...kept])];
   menu.gridColumnChoices = choices;
   menu.gridColumnTexts = textsOfValues(table, place.col, new Set(choices));
+  menu.gridText = gridBlockText();
   return menu;
 }
 

@@ -38,16 +38,26 @@ export function gridCopyPayload(): GridCopyPayload | null {
   if (!cells.length || (cells.length === 1 && sheetEntry.mode !== 'nav')) return null;
   const rows = gridSelectionGrid().map((places) =>
     places.map(({ cell, ...from }) => ({
-      text: (cell?.getAttribute(GRID_ATTRS.value) ?? cell?.textContent ?? '').trim(),
+      text: heldBy(cell),
       shown: (cell?.textContent ?? '').trim(),
       formula: cell?.getAttribute(GRID_ATTRS.formula) ?? null,
       format: cell && effectiveGridFormat(cell),
       from,
     })),
   );
-  const text = rows.map((row) => row.map((cell) => cell.text).join('\t')).join('\n');
+  const text = gridBlockText();
   const corners = [cells[0]!, cells.at(-1)!] as const;
   return { text, rows, corners };
+}
+
+/** What the selected cells hold: a tab between cells, a line for each row. */
+export function gridBlockText(): string {
+  const rows = gridSelectionGrid().map((places) => places.map(({ cell }) => heldBy(cell)).join('\t'));
+  return rows.join('\n');
+}
+
+function heldBy(cell: Element | null): string {
+  return (cell?.getAttribute(GRID_ATTRS.value) ?? cell?.textContent ?? '').trim();
 }
 
 /** Null while a cell's text is being edited. */
