@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { buildForm } from '../../page-writing/builders/capture-block.ts';
 import { fieldLabelsIn, withFieldLabels } from './field-labels.ts';
 
 const field = (name: string, question: string) =>
@@ -20,4 +21,26 @@ test('a column is headed by what its field is called now, unless two are called 
   expect(headings(page, ['your_answer', 'your_answer_2', 'your_answer_3', 'bare', 'gone'])).toEqual([
     ...['Where do you live?', 'was your_answer_2', 'was your_answer_3', 'was bare', 'was gone'],
   ]);
+});
+
+test('so is a column of a form that Vyr has written, in any script, unless another form of the page asks otherwise', () => {
+  const { form } = buildForm(
+    {
+      title: 'Заказ',
+      intro: '',
+      submit: 'Отправить',
+      fields: [
+        { label: 'Имя', type: 'text', required: true },
+        { label: 'Сорт', type: 'choice', options: ['Ржаной', 'Белый'], required: true },
+        { label: 'Добавки', type: 'checkboxes', options: ['Орехи', 'Изюм'] },
+        { label: 'Комментарий', type: 'long' },
+      ],
+    },
+    { id: 'ab12', lang: 'ru', surface: 'doc' },
+  );
+  const names = ['field_1', 'field_2', 'field_3', 'field_4', 'size'];
+  const around = '<form data-lx-form="b"><label>Размер <select name="size"><option>XL</select></label></form>';
+  expect(headings(form + around, names)).toEqual(['Имя', 'Сорт', 'Добавки', 'Комментарий', 'Размер']);
+  const other = '<form data-lx-form="c"><label>Город <input name="field_1"></label></form>';
+  expect(headings(form + other, names).slice(0, 2)).toEqual(['was field_1', 'Сорт']);
 });

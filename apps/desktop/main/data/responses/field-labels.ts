@@ -1,24 +1,36 @@
 // What the fields of a page's forms are called now. Their answers go on under the names that the fields had at first.
 
 import {
+  DECLARED_FORM_ATTR,
   FORM_INPUT_CLASS,
   LX_FIELD_ID_ATTR,
   REQUIRED_MARK_CLASS,
   SUB_LABEL_CLASS,
 } from '#shared/documents/form-markup.ts';
 import { oneLine } from '#shared/text/one-line.ts';
-import { type AnyNode, childrenOf, elementsIn, isEl, parsePage } from '../../page-writing/source/page-tree.ts';
+import {
+  type AnyNode,
+  childrenOf,
+  type Element,
+  elementsIn,
+  isEl,
+  parsePage,
+} from '../../page-writing/source/page-tree.ts';
 
 /** By the names of the fields. */
 export type FieldLabels = ReadonlyMap<string, string>;
 
 export function fieldLabelsIn(html: string): FieldLabels {
-  const labels = new Map<string, string>();
-  if (!html.includes(LX_FIELD_ID_ATTR)) return labels;
-  for (const field of elementsIn(parsePage(html), `[${LX_FIELD_ID_ATTR}]`)) {
+  if (!html.includes(LX_FIELD_ID_ATTR) && !html.includes(DECLARED_FORM_ATTR)) return new Map();
+  const page = parsePage(html);
+  const labels = declaredLabelsIn(page);
+  const built = new Set<string>();
+  for (const field of elementsIn(page, `[${LX_FIELD_ID_ATTR}]`)) {
     const name = field.attribs[LX_FIELD_ID_ATTR]!;
     const label = field.children.filter(isQuestion).map(wordsOf).find(Boolean);
-    if (label && !labels.has(name)) labels.set(name, label);
+    if (!label || built.has(name)) continue;
+    built.add(name);
+    labels.set(name, label);
   }
   return labels;
 }
@@ -36,6 +48,39 @@ export function withFieldLabels<Column extends { name: string; label: string }>(
   return labelled.map((column, at) => (times(column.label) > 1 ? columns[at]! : column));
 }
 
+/**
+ * Of the forms that Vyr writes: their fields are named in plain letters, so that of a question in another script no more than
+ * "field_1" may be left. What two forms of a page call differently has no label.
+ */
+function declaredLabelsIn(page: AnyNode): Map<string, string> {
+  const found = new Map<string, Set<string>>();
+  for (const form of elementsIn(page, `form[${DECLARED_FORM_ATTR}]`)) {
+    const labelled = new Map(elementsIn(form, 'label[for]').map((label) => [label.attribs.for, label]));
+    const own = new Map<string, string>();
+    for (const control of elementsIn(form, 'input[name], select[name], textarea[name]')) {
+      const { name = '', id } = control.attribs;
+      if (own.has(name)) continue;
+      const question = groupQuestionOf(control) ?? (id && labelled.get(id)) ?? around(control, 'label');
+      const label = question ? wordsOf(question).replace(/\s*\*$/, '') : '';
+      if (label) own.set(name, label);
+    }
+    for (const [name, label] of own) found.set(name, (found.get(name) ?? new Set()).add(label));
+  }
+  return new Map([...found].flatMap(([name, all]) => (all.size === 1 ? [[name, [...all][0]!]] : [])));
+}
+
+/** What is asked of the options of a choice together. */
+function groupQuestionOf(control: Element): AnyNode | undefined {
+  if (!/^(radio|checkbox)$/i.test(control.attribs.type ?? '')) return undefined;
+  return around(control, 'fieldset')?.children.find((part) => isEl(part) && part.name === 'legend');
+}
+
+function around(control: Element, name: string): Element | undefined {
+  let parent = control.parent;
+  while (parent && !(isEl(parent) && (parent.name === name || parent.name === 'form'))) parent = parent.parent;
+  return parent && isEl(parent) && parent.name === name ? parent : undefined;
+}
+
 const NO_QUESTION = [FORM_INPUT_CLASS, SUB_LABEL_CLASS];
 
 function isQuestion(node: AnyNode): boolean {
@@ -45,7 +90,10 @@ function isQuestion(node: AnyNode): boolean {
 function wordsOf(node: AnyNode): string {
   const read = (part: AnyNode): string => {
     if (part.type === 'text') return part.data;
-    return hasClass(part, REQUIRED_MARK_CLASS) ? '' : childrenOf(part).map(read).join('');
+    // A label may stand around its control, with all that can be chosen there.
+    const isLeftOut =
+      hasClass(part, REQUIRED_MARK_CLASS) || (isEl(part) && /^(select|textarea)$/.test(part.name));
+    return isLeftOut ? '' : childrenOf(part).map(read).join('');
   };
   return oneLine(read(node));
 }
