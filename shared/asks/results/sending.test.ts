@@ -49,6 +49,10 @@ test.each([
   ['what did I send to Hoa', '4;0;'],
   ['去年发给王小明的合同', '3;1;王小明的合同'],
   ['send the lease to Ann', null],
+  ['the invoice that Ann sent me', null],
+  ['was Ann mir geschickt hat', null],
+  ['王小明发给我的合同', null],
+  ['give me what I sent Ann', '0 1;0;give'],
   ['gửi cho mình hợp đồng', null],
   ['  ', null],
 ])('%s', (text, expected) => {

@@ -88,7 +88,7 @@ export function readSentAsk(
   const tokens = wordTokens(ask);
   const used = new Set<number>();
   tokens.forEach((_, at) => {
-    if (saysSent(tokens, at)) used.add(at);
+    if (saysSent(tokens, at) && !isToOneself(tokens, at)) used.add(at);
   });
   if (used.size === 0) return null;
   const people = recipients.flatMap(({ name }, index) => (findRecipient(tokens, name, used) ? [index] : []));
@@ -120,6 +120,18 @@ function saysSent(tokens: readonly WordToken[], at: number): boolean {
     VERBS.some(({ word, isPrefix }) => f === word || (isPrefix && word.length >= 2 && f.startsWith(word))) ||
     RUN_VERBS.some((verb) => f.includes(verb))
   );
+}
+
+const wordsOf = (words: string): ReadonlySet<string> => new Set(words.split(' '));
+const ONESELF = wordsOf('me us toi minh');
+const TO = wordsOf('to cho');
+const TO_ONESELF = wordsOf("mir uns m'a m'ont");
+
+/** "What Anna sent me" is about what has come. */
+function isToOneself(tokens: readonly WordToken[], at: number): boolean {
+  const word = (place: number): string => (tokens[place]?.f ?? '').replaceAll('’', "'");
+  const to = TO.has(word(at + 1)) ? word(at + 2) : word(at + 1);
+  return ONESELF.has(to) || to.startsWith('我') || TO_ONESELF.has(word(at - 1));
 }
 
 /** Whether an ask names a recipient; the words of the name are used up. */
