@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { captureQuizMarkup } from '../../device-ai/words/capture-markup.ts';
 import { assessmentEntrySchema } from './assessment-entry.ts';
 import { CAPTURE_BRIDGE } from './capture-bridge.ts';
-import { bespokeCaptureSourcesFromHtml } from './capture-wiring.ts';
+import { answerName, bespokeCaptureSourcesFromHtml } from './capture-wiring.ts';
 
 const save = vi.fn<(alias: string, entry: Record<string, unknown>) => Promise<void>>();
 
@@ -128,6 +128,18 @@ test('what didn’t arrive is sent again as the same entry, and changed answers 
   expect(new Set(entries.map(({ entryId }) => entryId)).size).toBe(1);
   expect(entries.map(({ revision }) => revision)).toEqual([1, 1, 2, 2, 2]);
   expect(entries.at(-1)!.responses).toEqual({ mail_address: 'ab' });
+});
+
+test('no answer is lost for the script that its field is named in', async () => {
+  const names = ['имя', 'Город доставки', 'größe', 'e-mail', 'ชื่อ'];
+  show(
+    `<form data-lx-form="guests">${names.map((name, at) => `<input name="${name}" value="${at}">`).join('')}<button>OK</button></form>`,
+  );
+  await userEvent.click(document.querySelector('button')!);
+  await vi.waitFor(() => expect(save).toHaveBeenCalled());
+  const kept = { имя: '0', Город_доставки: '1', größe: '2', e_mail: '3', ชื่อ: '4' };
+  expect(sent(0).responses).toEqual(kept);
+  expect(names.map(answerName)).toEqual(Object.keys(kept));
 });
 
 test('forms are kept apart by their names in any script, as they were connected', async () => {

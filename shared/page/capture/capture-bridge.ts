@@ -6,8 +6,9 @@ import { ASSESSMENT_ENTRY_CONTRACT, GENERIC_ENTRY_CONTRACT } from './entry-contr
 export const BESPOKE_CAPTURE_WIRED_MARKER = '<!--lx-bespoke-capture-wired-->';
 
 /**
- * Aliases are made here as they are on the other side, in `aliasFromRaw`. What could not be sent is sent again as the same
- * entry, so that it counts once if it had arrived; changed answers are its next revision.
+ * Aliases are made here as they are on the other side, in `aliasFromRaw`, and the names of answers as in `answerName`. What
+ * could not be sent is sent again as the same entry, so that it counts once if it had arrived; changed answers are its next
+ * revision.
  */
 const SCRIPT = String.raw`
 (() => {
@@ -35,10 +36,11 @@ const SCRIPT = String.raw`
   const isName = (text) =>
     /^(your )?(full ?)?name$/.test(text.replace(/([a-z])([A-Z])/g, '$1 $2').toLowerCase().replace(/[^a-z]+/g, ' ').trim());
 
+  const keyOf = (name) => name.replace(/[^\p{L}\p{M}\p{N}_]+/gu, '_').replace(/^_+|_+$/g, '').slice(0, 60);
   const answersOf = (form, isLeftOut = () => false) => {
     const answers = Object.create(null);
     new FormData(form).forEach((value, name) => {
-      const key = name.replace(/[^a-z0-9_]+/gi, '_').replace(/^_+|_+$/g, '').slice(0, 60);
+      const key = keyOf(name);
       if (!key || typeof value !== 'string' || isLeftOut(name)) return;
       answers[key] = key in answers ? [].concat(answers[key], value) : value;
     });
@@ -47,19 +49,19 @@ const SCRIPT = String.raw`
 
   const responseOf = ({ question, controls }) => {
     const options = controls.filter(isChoice);
-    const keyOf = (option) => {
+    const letterOf = (option) => {
       const at = options.indexOf(option);
       return at < 26 ? String.fromCharCode(65 + at) : String(at + 1);
     };
-    const answerKeys = options.filter((option) => option.hasAttribute('data-correct')).map(keyOf);
+    const answerKeys = options.filter((option) => option.hasAttribute('data-correct')).map(letterOf);
     const userAnswers = options.length
-      ? options.filter((option) => option.checked).map(keyOf)
+      ? options.filter((option) => option.checked).map(letterOf)
       : controls.map((control) => control.value.trim()).filter(Boolean);
     const response = {
       questionId: controls[0].name,
       question: question || labelOf(controls[0]),
       userAnswers,
-      answerOptions: options.map((option) => ({ key: keyOf(option), label: labelOf(option) })),
+      answerOptions: options.map((option) => ({ key: letterOf(option), label: labelOf(option) })),
       answerKeys,
       maxScore: 1,
       skills: [],

@@ -44,6 +44,14 @@ export function foldedAlias(raw: string): string {
   return /^\d/.test(alias) ? `d${alias}` : alias;
 }
 
+/** What the answer of a control with this name is kept under. A page may name its fields in any script. */
+export function answerName(control: string): string {
+  return control
+    .replace(/[^\p{L}\p{M}\p{N}_]+/gu, '_')
+    .replace(/^_+|_+$/g, '')
+    .slice(0, 60);
+}
+
 /** The page's sources, each alias once: the first form with it counts. */
 export function bespokeCaptureSourcesFromHtml(html: unknown): CaptureSource[] {
   if (typeof html !== 'string') return [];

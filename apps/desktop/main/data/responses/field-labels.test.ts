@@ -38,8 +38,9 @@ test('so is a column of a form that Vyr has written, in any script, unless anoth
     },
     { id: 'ab12', lang: 'ru', surface: 'doc' },
   );
-  const names = ['field_1', 'field_2', 'field_3', 'field_4', 'size'];
-  const around = '<form data-lx-form="b"><label>Размер <select name="size"><option>XL</select></label></form>';
+  const names = ['field_1', 'field_2', 'field_3', 'field_4', 'the_size'];
+  const around =
+    '<form data-lx-form="b"><label>Размер <select name="the-size"><option>XL</select></label></form>';
   expect(headings(form + around, names)).toEqual(['Имя', 'Сорт', 'Добавки', 'Комментарий', 'Размер']);
   const other = '<form data-lx-form="c"><label>Город <input name="field_1"></label></form>';
   expect(headings(form + other, names).slice(0, 2)).toEqual(['was field_1', 'Сорт']);

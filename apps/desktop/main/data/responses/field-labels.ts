@@ -7,6 +7,7 @@ import {
   REQUIRED_MARK_CLASS,
   SUB_LABEL_CLASS,
 } from '#shared/documents/form-markup.ts';
+import { answerName } from '#shared/page/capture/capture-wiring.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import {
   type AnyNode,
@@ -58,7 +59,8 @@ function declaredLabelsIn(page: AnyNode): Map<string, string> {
     const labelled = new Map(elementsIn(form, 'label[for]').map((label) => [label.attribs.for, label]));
     const own = new Map<string, string>();
     for (const control of elementsIn(form, 'input[name], select[name], textarea[name]')) {
-      const { name = '', id } = control.attribs;
+      const { id } = control.attribs;
+      const name = answerName(control.attribs.name!);
       if (own.has(name)) continue;
       const question = groupQuestionOf(control) ?? (id && labelled.get(id)) ?? around(control, 'label');
       const label = question ? wordsOf(question).replace(/\s*\*$/, '') : '';
