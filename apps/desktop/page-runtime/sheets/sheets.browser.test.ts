@@ -445,3 +445,15 @@ test('a column of a long sheet is framed from its first row to beyond the window
   );
   expect(frame.height).toBeGreaterThan(2000);
 });
+
+test('whoever looks elsewhere while writing in a cell comes back into it by pressing it', async () => {
+  const sheet = openSheet([['12'], ['5']]);
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('{Enter}');
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('{End}3{Enter}');
+  expect(sheet.shown()).toEqual([['123'], ['5']]);
+  performUndo();
+  expect(sheet.shown()).toEqual([['12'], ['5']]);
+});

@@ -41,7 +41,11 @@ function onPress(event: PointerEvent): void {
   if (event.button === 2 && !headCellAt(cell) && !gridSelectionCells().includes(cell)) arriveAtGridCell(cell);
   if (event.button !== 0) return;
   if (rules.some((rule) => rule(event, cell))) return;
-  if (sheetEntry.cell === cell && sheetEntry.mode !== 'nav') return;
+  if (sheetEntry.cell === cell && sheetEntry.mode !== 'nav') {
+    // It was closed when the person looked elsewhere. Open again, it gets the caret where it was pressed.
+    sheetEntry.arrive(cell);
+    return;
+  }
   const head = headCellAt(cell);
   const [first, last] = head ? lineOf(head) : [cell, cell];
   if (!first || !last) return;
