@@ -160,7 +160,7 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
     own: {
       index: path,
       roots: ownRoots,
-      find: (reading, options) => ask('find', reading, { roots: ownRoots(), ...options }),
+      find: (reading, options) => ask('find', reading, { roots: ownRoots(), isOwn: true, ...options }),
       findValues: (reading, options) => ask('values', reading, { roots: ownRoots(), isOwn: true, ...options }),
       about: (refs, words) => ask('about', refs, words),
       read: (ref) => read(ref, (path) => sharedRule(path) ?? core.ownFiles.folders.ruleOf(path)),

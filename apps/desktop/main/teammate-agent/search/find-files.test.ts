@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { FileIndex } from './file-index.ts';
 import { findFiles } from './find-files.ts';
+import { aboutText } from './reading/file-reading.ts';
 import { understandAsk } from './understood-ask.ts';
 
 test('an old photo from a messenger is found behind hundreds of newer ones', () => {
@@ -23,5 +24,27 @@ test('an old photo from a messenger is found behind hundreds of newer ones', () 
     limit: 10,
   });
   expect(first?.name).toBe('IMG-20250102-WA0003.jpg');
+  index.close();
+});
+
+test('the name of a paper may stand apart in its title; whoever looks for themself finds what only speaks of it', () => {
+  const index = new FileIndex(':memory:');
+  const text = 'Minutes of the spring meeting\nWe talked about the roof, and whose passport is still missing.';
+  const [name, root] = ['2026-04-02.docx', '/papers'];
+  const facts = {
+    name,
+    root,
+    path: `${root}/${name}`,
+    folder: 'papers',
+    kind: 'doc',
+    sizeBytes: 100,
+    mtimeMs: 0,
+  };
+  const reading = { ...aboutText(name, { text, whole: true }), sha256: 'a', media: {} };
+  index.noteReading(index.byId([index.meet(facts)])[0]!, reading);
+  const found = (ask: string, isOwn: boolean) =>
+    findFiles(index, understandAsk(ask, new Date('2026-12-28')), { roots: [root], limit: 10, isOwn }).length;
+  expect(found('the minutes of the meeting', false)).toBe(1);
+  expect([found('my passport', true), found('my passport', false)]).toEqual([1, 0]);
   index.close();
 });

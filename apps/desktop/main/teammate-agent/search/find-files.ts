@@ -25,6 +25,8 @@ export interface FindOptions {
 
 /** Up to it, a file has too little of what was asked for to be shown. */
 const LEAST_SCORE = 0.2;
+/** The same for people who look for themselves, where nothing better is there: it speaks of what they named. */
+const LEAST_MENTION = 0.05;
 /** Files that are nearly as good as the best one. */
 const NEAR = 0.85;
 /** Of a large set, most rows are only counted. */
@@ -69,9 +71,11 @@ function findOne(index: FileIndex, ask: UnderstoodAsk, options: FindOptions): Fo
       const named = (isNamed ? 1 : share) * factor;
       return { file, measured: measured.get(file.id)!, share: named, score: named * time, fits };
     })
-    .filter(({ score }) => score > LEAST_SCORE)
+    .filter(({ score }) => score > LEAST_MENTION)
     .sort((a, b) => b.score - a.score || timeOf(b.file, b.measured) - timeOf(a.file, a.measured));
-  const rows = inOrder(byNames(index, ask.text, withoutCopies(ranked)), ask.asked.order, ask.wantsLatest);
+  const good = ranked.filter(({ score }) => score > LEAST_SCORE);
+  const shown = good.length === 0 && options.isOwn ? ranked : good;
+  const rows = inOrder(byNames(index, ask.text, withoutCopies(shown)), ask.asked.order, ask.wantsLatest);
   return rows.slice(0, limit).map((row, at) => ({
     ...(at < MOST_EXPLAINED ? rowOf(index, row, ask.words, ask.families) : rowOf(index, row, [])),
     p: surenessOf(rows, at, ask),

@@ -30,6 +30,7 @@ export function sharesOf(
   const digits = new Set(literals.flatMap((literal) => literal.match(/\d+/g) ?? []));
   // "1,234.50" is looked for as one number.
   const looked = words.filter((word) => !digits.has(word));
+  const titled = new Map(families.map((one) => [one.family, titledWith(index, one.words, looked)]));
   const found = looked.map((word) => {
     const at = new Map<number, number>();
     const note = (ids: readonly number[], weight: number) => {
@@ -42,6 +43,7 @@ export function sharesOf(
     // The paper may be called so in another language, and "signed" be said by a signature.
     note(index.stating(papers.flatMap(kindredOf).map((family) => factWord('paper', family))), KINDRED);
     note(index.stating(papers.map((family) => factWord('paper', family))), CALLED_SO);
+    for (const family of papers) note(titled.get(family)!, CALLED_SO);
     note(index.stating(papers.map((family) => factWord('surely', family))), 1);
     note(index.stating([...statesIn(word)].map((state) => factWord('state', state))), 1);
     return at;
@@ -67,4 +69,15 @@ export function sharesOf(
     for (const [id, weight] of at) shares.set(id, (shares.get(id) ?? 0) + (worths[place]! * weight) / total);
   });
   return shares;
+}
+
+/** The files whose titles have all words of a paper's name, if not side by side: "Minutes of the spring meeting". */
+function titledWith(index: FileIndex, name: readonly string[], looked: readonly string[]): number[] {
+  const [first, ...others] = name.filter((word) => looked.includes(word));
+  if (!first || others.length === 0) return [];
+  const having = (word: string) => index.having(word, false, 'title');
+  return others.reduce((ids, word) => {
+    const also = new Set(having(word));
+    return ids.filter((id) => also.has(id));
+  }, having(first));
 }
