@@ -22,6 +22,8 @@ const WEEK_MS = 7 * 24 * 3600_000;
 const DAY_MS = 24 * 3600_000;
 const HOUR_MS = 3600_000;
 const WAIT_MS = 20_000;
+/** So often whoever waits for a file hears how much of it is here. */
+const TELL_MS = 1000;
 /** Frames and padding come on top of the files. */
 const SEALED_MAX = TEAMMATE_LIMITS.maxStreamFileBytes * 1.2;
 const DONE = { success: true } as const;
@@ -50,6 +52,17 @@ export function deliveryRoutes(world: TeammateWorld): RoutesFor<DeliveryRoutes> 
     const about = { askId: ask.id, targetId: target.id, deliveryId: delivery.id };
     if (!ask.gift) tellTeammate(target.ownerId, 'update', { ...about, status: target.status });
     if (ask.from !== target.ownerId) tellTeammate(ask.from, 'update', { ...about, status: toAsker });
+  }
+
+  const toldAt = new WeakMap<KeptDelivery, number>();
+
+  function tellProgress(ask: KeptAsk, target: KeptTarget, delivery: KeptDelivery): void {
+    const now = performance.now();
+    if (now - (toldAt.get(delivery) ?? 0) < TELL_MS) return;
+    toldAt.set(delivery, now);
+    const about = { askId: ask.id, targetId: target.id, deliveryId: delivery.id };
+    const status = ask.from === target.ownerId ? target.status : 'arriving';
+    tellTeammate(ask.from, 'update', { ...about, status });
   }
 
   /** A delivery that the caller's device sends, or that was sent for them. To others it isn't there. */
@@ -172,7 +185,7 @@ export function deliveryRoutes(world: TeammateWorld): RoutesFor<DeliveryRoutes> 
     })),
 
     'PUT /teammate/deliveries/:delivery/parts/:part': of(
-      async ({ delivery, target, isSender }, { param, request }) => {
+      async ({ delivery, ask, target, isSender }, { param, request }) => {
         const part = numberOf(param('part'), delivery);
         if (!isSender || part === null) return refusal(404, 'No such part');
         const stopped = refusedPart(delivery, target);
@@ -197,6 +210,7 @@ export function deliveryRoutes(world: TeammateWorld): RoutesFor<DeliveryRoutes> 
         delivery.lastPartAt = new Date().toISOString();
         // Its file says that it is here: the list is written when something else changes.
         store.news.emit(delivery.id);
+        tellProgress(ask, target, delivery);
         return DONE;
       },
     ),

@@ -1,5 +1,5 @@
 // Asks and files go from one person's computer to another's, over a service that can't read them.
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { sha256Hex } from '#shared/crypto/digests.ts';
 import { sealForDevicesFrom, sealFrom } from '#shared/crypto/envelope.ts';
 import { newBoxKeys } from '#shared/crypto/signatures.ts';
@@ -192,6 +192,10 @@ test('a file begins to arrive while it is still sent, can be held, and comes who
     { target: targetId },
     { body: { ...theirs, decision: 'send' } },
   );
+  let told = 0;
+  to.on((event) => {
+    if (event.type === 'update' && event.data.status === 'arriving') told++;
+  });
   const { deliveryId: delivery } = await announce();
   expect(await asAda()).toMatchObject({
     targets: [{ status: 'arriving', delivery: null, transfer: { deliveryId: delivery } }],
@@ -209,6 +213,8 @@ test('a file begins to arrive while it is still sent, can be held, and comes who
   };
   const early = get(1);
   expect((await put(0)).status).toBe(200);
+  // Whoever waits for it sees how far it is.
+  await vi.waitFor(() => expect(told).toBe(2));
   const hold = (action: 'pause' | 'resume') =>
     from.ask('POST /teammate/deliveries/:delivery/hold', { delivery }, { body: { ...theirs, action } });
   await hold('pause');
