@@ -210,6 +210,14 @@ describe('words', () => {
   });
 });
 
+test('a cell is aligned as its only paragraph is', () => {
+  const cell = (content: string) => `<w:tc>${content}</w:tc>`;
+  const right = p(run('1'), '<w:jc w:val="right"/>');
+  expect(blocksOf(`<w:tbl><w:tr>${cell(right)}${cell(right + right)}</w:tr></w:tbl>`)).toEqual([
+    '<table><tbody><tr><td style="text-align:right">1</td><td><p style="text-align:right">1</p><p style="text-align:right">1</p></td></tr></tbody></table>',
+  ]);
+});
+
 test('merged cells keep their place', () => {
   const cell = (properties: string, text = '') =>
     `<w:tc><w:tcPr>${properties}</w:tcPr>${p(text && run(text))}</w:tc>`;

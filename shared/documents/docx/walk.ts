@@ -243,19 +243,21 @@ function tableHtml(table: Element, context: WalkContext, walked: Walked): string
       .map(({ cell, span, rows: height }) => {
         const spans = (span > 1 ? ` colspan="${span}"` : '') + (height > 1 ? ` rowspan="${height}"` : '');
         const fill = fillOf(first(cell, 'tcPr'));
-        const style = fill && ` style="background-color:${fill}"`;
         const inner = walk(cell, fill ? { ...context, isOnColour: true } : context);
         walked.paragraphs += inner.paragraphs;
         walked.tables += inner.tables;
-        return `<${tag}${spans}${style}>${cellContent(inner.blocks)}</${tag}>`;
+        const { align, html: content } = cellContent(inner.blocks);
+        const css = [align, fill && `background-color:${fill}`].filter(Boolean).join(';');
+        return `<${tag}${spans}${css && ` style="${css}"`}>${content}</${tag}>`;
       });
     return `<tr>${written.join('')}</tr>`;
   });
   return `<table><tbody>${html.join('')}</tbody></table>`;
 }
 
-/** A cell's only paragraph needs no element of its own. */
-function cellContent(blocks: readonly string[]): string {
-  const only = blocks.length === 1 ? /^<p>(.*)<\/p>$/s.exec(blocks[0]!)?.[1] : undefined;
-  return only !== undefined && !only.includes('<p') ? only : blocks.join('');
+/** A cell's only paragraph needs no element of its own: the cell is aligned in its place, as those of new rows will be. */
+function cellContent(blocks: readonly string[]): { html: string; align?: string } {
+  const only = blocks.length === 1 ? /^<p(?: style="(text-align:[a-z]+)")?>(.*)<\/p>$/s.exec(blocks[0]!) : null;
+  if (!only || only[2]!.includes('<p')) return { html: blocks.join('') };
+  return { html: only[2]!, ...(only[1] && { align: only[1] }) };
 }
