@@ -55,8 +55,8 @@ const MANY = 100;
 /** From there on, the first row is surely an answer, and only those that fit as well stand beside it. */
 const SURE = 0.6;
 const MOST_COUNTED = 500;
-/** Better than that, a file is a part of the set that was asked for. */
-const IN_SET = 0.5;
+/** From there on, a file is a part of the set that was asked for: a coffee shop's invoice is no electricity bill. */
+const IN_SET = 0.58;
 /** Reasons that the owner is told: those of the file itself, */
 const OF_FILE: ReadonlySet<HeldReason> = new Set(['unread', 'sensitive', 'close-call', 'unsure']);
 /** and those of its folder. */

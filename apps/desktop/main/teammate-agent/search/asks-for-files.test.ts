@@ -157,6 +157,12 @@ test.each<[ask: string, value: string, from?: string]>([
   else expect(candidates).toEqual([]);
 });
 
+test('of a set, only papers of that very kind are chosen for it', async () => {
+  const { candidates } = await offerFor('electricity bills from 2026');
+  const chosen = candidates.filter(({ preselect }) => preselect).map(({ name }) => name);
+  expect(chosen.toSorted()).toEqual(['EVN 03-2026.txt', 'EVN 04-2026.txt']);
+});
+
 test('the line that shows a value hides all other numbers', async () => {
   const { answers } = await offerFor('what is the account number of Harbour Works');
   expect(answers).toMatchObject([
