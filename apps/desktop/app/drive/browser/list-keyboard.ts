@@ -30,8 +30,8 @@ export function useListKeyboard(
     const path = items[index]?.path;
     const row = path && list.current?.querySelector<HTMLElement>(`[data-path="${CSS.escape(path)}"]`);
     if (!row) return;
+    // What was pressed stays known: on the way back, the place above may be shown for a moment.
     row.focus();
-    held = { place, path, index };
   }, [list, place, items]);
   useLayoutEffect(() => {
     goOn();
