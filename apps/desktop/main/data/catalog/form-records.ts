@@ -3,6 +3,7 @@ import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.
 import type { DataRecord } from '../engine/records.ts';
 import { markedAttemptsOf, readDataset } from '../responses/assessment-read.ts';
 import { envelope, type PageSet, viewRows } from '../responses/table-rows.ts';
+import { withNumbers } from '../responses/written-numbers.ts';
 
 /** The oldest answer comes first. */
 export async function formRecords(set: PageSet): Promise<DataRecord[]> {
@@ -29,25 +30,6 @@ async function recordsOf(set: PageSet): Promise<DataRecord[]> {
     ),
   }));
 }
-
-/** Forms send texts. A column of nothing but numbers is one of numbers, unless one begins with a zero, as codes do. */
-export function withNumbers(records: readonly DataRecord[]): DataRecord[] {
-  const texts = new Set<string>();
-  for (const record of records)
-    for (const [name, value] of Object.entries(record))
-      if (typeof value === 'string' && value !== '' && !NUMBER.test(value)) texts.add(name);
-  return records.map((record) =>
-    Object.fromEntries(
-      Object.entries(record).map(([name, value]) => [
-        name,
-        typeof value === 'string' && value !== '' && !texts.has(name) ? Number(value) : value,
-      ]),
-    ),
-  );
-}
-
-/** As many figures as a number keeps. */
-const NUMBER = /^\s*-?(?:0|[1-9]\d{0,14})(?:\.\d{1,10})?\s*$/;
 
 /** On this computer's clock, by which the person counts days. */
 function localTime(date: Date): string {

@@ -5,6 +5,7 @@ import { csvField, neutralizeSpreadsheetFormula } from '#shared/sheets/csv-field
 import type { LocalApiAnswer } from '../../local-api/answers.ts';
 import { sheetsWorkbook } from '../reports/workbook.ts';
 import type { ResponseRow } from './pipeline.ts';
+import { withNumbers } from './written-numbers.ts';
 
 export const XLSX_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
@@ -18,7 +19,10 @@ export function csv(
   const shown = columns.filter(({ hidden }) => !hidden);
   const lines = [
     ['Submitted', ...shown.map(labelOf)],
-    ...rows.map((row) => [row.createdAt.toISOString(), ...shown.map((column) => cellOf(row, column))]),
+    ...rows.map(({ createdAt, data }) => [
+      createdAt.toISOString(),
+      ...shown.map((column) => cellOf(data, column)),
+    ]),
   ].map((cells) => cells.map((cell) => csvField(inert(String(cell)))).join(','));
   const base = (name || 'responses').replace(/[^\w .-]/g, '').trim() || 'responses';
   return {
@@ -38,12 +42,14 @@ export async function tableXlsx(
   name: string,
 ): Promise<LocalApiAnswer> {
   const shown = columns.filter(({ hidden }) => !hidden);
+  // A sum over texts would be 0.
+  const answers = withNumbers(rows.map(({ data }) => data));
   const sheet = {
     name: 'Responses',
     header: ['#', ...shown.map(labelOf), 'Submitted'],
-    rows: rows.map((row, at) => [
-      ...[at + 1, ...shown.map((column) => cellOf(row, column))],
-      row.createdAt.toISOString(),
+    rows: rows.map(({ createdAt }, at) => [
+      ...[at + 1, ...shown.map((column) => cellOf(answers[at]!, column))],
+      createdAt.toISOString(),
     ]),
   };
   return download(
@@ -83,7 +89,7 @@ function labelOf({ label, name }: ResponseColumn): string {
   return label || name;
 }
 
-function cellOf({ data }: ResponseRow, { name }: ResponseColumn): string | number {
+function cellOf(data: ResponseRow['data'], { name }: ResponseColumn): string | number {
   const value = Object.hasOwn(data, name) ? data[name] : undefined;
   if (value === undefined || value === null) return '';
   if (typeof value === 'number') return value;
