@@ -235,6 +235,7 @@ export function createAgentHost(options: AgentHostOptions): AgentHost {
     },
     schedule: ({ target }, at) => bridge.schedule(target.id, at),
 
+    isHere: async (deliveryId) => Boolean(await bridge.receivedFind?.(deliveryId)),
     async receive(asked, targetId, { deliveryId: given } = {}) {
       const deliveryId =
         given ?? asked.targets.find(({ id }) => id === targetId)?.delivery?.id ?? arriving.of(targetId);

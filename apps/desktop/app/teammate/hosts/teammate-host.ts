@@ -77,6 +77,8 @@ export interface TeammateHost {
   schedule?(ask: ReceivedAsk, at: string | null): Promise<void>;
 
   receive(ask: TeammateAsk, targetId: string, options?: ReceiveOptions): Promise<ReceivedFile>;
+  /** Whether it lies on this computer already: then receiving it takes no time. */
+  isHere?(deliveryId: string): Promise<boolean>;
   save(file: ReceivedFile): Promise<void>;
   open?(file: ReceivedFile): Promise<void>;
   receivedThumbnail?(file: ReceivedFile): Promise<string | null>;

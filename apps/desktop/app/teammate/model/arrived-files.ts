@@ -1,4 +1,5 @@
-// Opens what has arrived, each delivery once. Small files are opened by themselves, large ones when somebody wants them.
+// Opens what has arrived, each delivery once. Small files are opened by themselves, and so is what lies on this computer
+// already; other large ones when somebody wants them.
 import { errCode } from '#shared/crypto/err-code.ts';
 import type { TeammateAsk, TeammateTarget } from '#shared/teammate/records/asks.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
@@ -70,6 +71,12 @@ export function arrivedFiles({ host, store, patch }: ModelCore) {
 
   const isTaken = (deliveryId: string) => Object.hasOwn(store.get().files, deliveryId);
 
+  /** The computer's own program may have taken it in. */
+  async function openIfHere(coming: Coming): Promise<void> {
+    const isHere = await host.isHere?.(coming.deliveryId).catch(() => false);
+    if (isHere && !isTaken(coming.deliveryId)) await open(coming).catch(() => {});
+  }
+
   return {
     /** The computer couldn't put it on its disk. */
     noRoomFor(deliveryId: string): void {
@@ -78,25 +85,24 @@ export function arrivedFiles({ host, store, patch }: ModelCore) {
     },
 
     /** Something of this ask is on the disk now: what had no room before can be had. */
-    foundRoom(askId: string): void {
+    landed(askId: string): void {
       const ask = store.get().sent.find(({ id }) => id === askId);
-      for (const { deliveryId } of ask?.targets.flatMap((target) => comingOf(ask, target)) ?? []) {
+      for (const coming of ask?.targets.flatMap((target) => comingOf(ask, target)) ?? []) {
+        const { deliveryId } = coming;
         const slot = store.get().files[deliveryId];
         if (slot?.state === 'error' && slot.reason === NO_ROOM_HERE)
           patch(({ files }) => ({ files: without(files, deliveryId) }));
+        if (!isTaken(deliveryId)) void openIfHere(coming);
       }
     },
 
     /** The newest first. */
     openArrived(sent: readonly TeammateAsk[]): void {
-      queue = inOrder(sent).flatMap((ask) =>
-        ask.targets.flatMap((target) =>
-          comingOf(ask, target).filter(
-            ({ sizeBytes, deliveryId }) => sizeBytes <= AUTO_OPEN_BYTES && !isTaken(deliveryId),
-          ),
-        ),
-      );
+      const all = inOrder(sent).flatMap((ask) => ask.targets.flatMap((target) => comingOf(ask, target)));
+      const waiting = all.filter(({ deliveryId }) => !isTaken(deliveryId));
+      queue = waiting.filter(({ sizeBytes }) => sizeBytes <= AUTO_OPEN_BYTES);
       next();
+      for (const coming of waiting) if (coming.sizeBytes > AUTO_OPEN_BYTES) void openIfHere(coming);
     },
 
     /** Null when it can't be opened. Of an answer in several deliveries, `wanted` names one. */

@@ -258,6 +258,18 @@ test('a film that the computer has no room for says so, until there is room', as
   expect(state().files.d).toBeUndefined();
 });
 
+test('a film that the computer has taken in already can be opened, before it is only offered', async () => {
+  let isHere = false;
+  const { tell, state } = await started({ isHere: async () => isHere }, (made) => {
+    made.service.sent = [ask('film', { targets: [target('t', arrived('d', 10 ** 9))] })];
+  });
+  expect(state().files.d).toBeUndefined();
+  isHere = true;
+  tell({ type: 'received', file: { askId: 'film' }, who: 'Ben' });
+  await vi.advanceTimersByTimeAsync(20);
+  expect(state().files.d).toMatchObject({ state: 'ready' });
+});
+
 test('of a large set, what is in sight is opened first, and its other files after everything else', async () => {
   const opened: string[] = [];
   const receive = async (_: TeammateAsk, __: string, { deliveryId = '' } = {}) => {

@@ -146,7 +146,7 @@ export function createTeammateModel(host: TeammateHost, options: ModelOptions = 
         if (event.deliveryId) files.noRoomFor(event.deliveryId);
         break;
       case 'received':
-        files.foundRoom(event.file.askId);
+        files.landed(event.file.askId);
         break;
       case 'folders':
         patch({ folders: event.folders });
