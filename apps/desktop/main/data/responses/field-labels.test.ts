@@ -44,4 +44,12 @@ test('so is a column of a form that Vyr has written, in any script, unless anoth
   expect(headings(form + around, names)).toEqual(['Имя', 'Сорт', 'Добавки', 'Комментарий', 'Размер']);
   const other = '<form data-lx-form="c"><label>Город <input name="field_1"></label></form>';
   expect(headings(form + other, names).slice(0, 2)).toEqual(['was field_1', 'Сорт']);
+  const option = (type: string, name: string) =>
+    `<label><input type="${type}" name="${name}"> ${name}!</label>`;
+  const mixed = ['radio one', 'radio one', 'checkbox agreed'].map((each) => {
+    const [type, name] = each.split(' ');
+    return option(type!, name!);
+  });
+  const part = `<form data-lx-form="d"><fieldset><legend>About you</legend>${mixed.join('')}</fieldset></form>`;
+  expect(headings(part, ['one', 'agreed'])).toEqual(['was one', 'agreed!']);
 });

@@ -57,24 +57,29 @@ function declaredLabelsIn(page: AnyNode): Map<string, string> {
   const found = new Map<string, Set<string>>();
   for (const form of elementsIn(page, `form[${DECLARED_FORM_ATTR}]`)) {
     const labelled = new Map(elementsIn(form, 'label[for]').map((label) => [label.attribs.for, label]));
-    const own = new Map<string, string>();
-    for (const control of elementsIn(form, 'input[name], select[name], textarea[name]')) {
-      const { id } = control.attribs;
-      const name = answerName(control.attribs.name!);
-      if (own.has(name)) continue;
-      const question = groupQuestionOf(control) ?? (id && labelled.get(id)) ?? around(control, 'label');
+    const controls = elementsIn(form, 'input[name], select[name], textarea[name]');
+    const groups = Map.groupBy(controls, (control) => around(control, 'fieldset'));
+    for (const [name, own] of Map.groupBy(controls, ({ attribs }) => answerName(attribs.name!))) {
+      const [first] = own as [Element];
+      const group = around(first, 'fieldset');
+      // The words at an option are an answer, and no question. A group with other fields in it asks nothing itself.
+      const question = isOption(first, own.length)
+        ? groups.get(group)!.length === own.length && group?.children.find(isLegend)
+        : (labelled.get(first.attribs.id) ?? around(first, 'label'));
       const label = question ? wordsOf(question).replace(/\s*\*$/, '') : '';
-      if (label) own.set(name, label);
+      if (label) found.set(name, (found.get(name) ?? new Set()).add(label));
     }
-    for (const [name, label] of own) found.set(name, (found.get(name) ?? new Set()).add(label));
   }
   return new Map([...found].flatMap(([name, all]) => (all.size === 1 ? [[name, [...all][0]!]] : [])));
 }
 
-/** What is asked of the options of a choice together. */
-function groupQuestionOf(control: Element): AnyNode | undefined {
-  if (!/^(radio|checkbox)$/i.test(control.attribs.type ?? '')) return undefined;
-  return around(control, 'fieldset')?.children.find((part) => isEl(part) && part.name === 'legend');
+function isOption({ attribs }: Element, count: number): boolean {
+  const type = attribs.type?.toLowerCase();
+  return type === 'radio' || (type === 'checkbox' && count > 1);
+}
+
+function isLegend(node: AnyNode): boolean {
+  return isEl(node) && node.name === 'legend';
 }
 
 function around(control: Element, name: string): Element | undefined {
