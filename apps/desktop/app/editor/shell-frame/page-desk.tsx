@@ -40,7 +40,12 @@ import { openMenus } from '../menus/open-menus.ts';
 import { useDocMenuSearch } from '../menus/search-door.tsx';
 import { onDocUi, onFrameReport } from '../reports/frame-reports.ts';
 import { useEditedChart } from '../sheet/edited-chart.ts';
-import { isReturningKeyboard, returnKeyboard, sendFromPress } from '../view/keyboard-return.ts';
+import {
+  giveKeyboardToReader,
+  isReturningKeyboard,
+  returnKeyboard,
+  sendFromPress,
+} from '../view/keyboard-return.ts';
 import { keepKeyboardInPage } from '../view/lost-keyboard.ts';
 import type { DeskPage } from './desk-page.ts';
 import { announcePagePress } from './page-press.ts';
@@ -146,6 +151,8 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   // The shell turns the slides of a deck that is looked at, and leaves it.
   const isDeckShown = isPreview && kind === 'slides';
   useEffect(() => (isDeckShown ? undefined : keepKeyboardInPage()), [isDeckShown]);
+  const isRead = isPreview && !canEdit && !isDeckShown;
+  useEffect(() => (isRead ? giveKeyboardToReader() : undefined), [isRead]);
   useEffect(() => (canEdit && isWritten ? setPageBelow(returnKeyboard) : undefined), [canEdit, isWritten]);
   useShellKeys({ f: () => openFind() }, isWritten);
   useHistoryKeys(canEdit && isWritten);

@@ -8,6 +8,7 @@
 //   sendFromPress(send)   for a command that somebody has pressed beside the page.
 //   returnKeyboard()      after anything else that leaves nothing to close.
 //   offerKeyboard()       to a page that has just come.
+//   giveKeyboardToReader()  the same for pages that are only read.
 //   keepTyping()          before a question that comes up by itself and can't wait.
 //
 // The frame's runtime puts the keyboard into the text that was being written (`page-runtime/editing/caret/caret-return.ts`).
@@ -180,6 +181,27 @@ export function offerKeyboard(): void {
   const isOpen = isDialogOpen() || document.querySelector('[data-eb-pop]');
   if (!isElsewhere && !isOpen) returnKeyboard();
 }
+
+/** A reader scrolls a page by key as soon as it is seen. Waits for that until the function that it answers is called. */
+export function giveKeyboardToReader(): () => void {
+  const until = performance.now() + SEEN_WITHIN_MS;
+  const give = (): void => {
+    const { activeElement: now } = document;
+    const isTaken = (now && now !== document.body) || isDialogOpen();
+    if (isTaken || performance.now() > until) {
+      clearInterval(look);
+      return;
+    }
+    isReturning = true;
+    // One that is still hidden takes nothing.
+    editorFrame()?.focus({ preventScroll: true });
+    isReturning = false;
+  };
+  const look = setInterval(give, 50);
+  return () => clearInterval(look);
+}
+
+const SEEN_WITHIN_MS = 5000;
 
 /** Several panels may be open. */
 const taken = new WeakSet<object>();
