@@ -100,6 +100,23 @@ describe('answers', () => {
     await expect(datasets.read('no_such_key_1', 'no_such_key_1')).rejects.toMatchObject({ status: 404 });
   });
 
+  test('to a form as it was published are kept, whatever its page has come to ask for since then', async () => {
+    const form = { page: 'a.html', name: 'Orders' };
+    const cakes = { name: 'cakes', type: 'string' };
+    const { writeKey, datasetId, writeKeyId: keyId } = await datasets.keyForForm({ ...form, fields: [cakes] });
+    const fields = [
+      { ...cakes, type: 'number', required: true },
+      { name: 'mail', type: 'string', required: true },
+    ];
+    // The editor tells of a form whenever it opens.
+    for (const _ of ['changed', 'opened']) await datasets.keyForForm({ ...form, fields, datasetId, keyId });
+    await datasets.addAnswer(writeKey, { responses: { cakes: 'two' } });
+    await datasets.addAnswer(writeKey, { responses: { cakes: '', wish: 'blue' } });
+    expect(await datasets.rowsOf(datasetId)).toHaveLength(2);
+    const empty = datasets.addAnswer(writeKey, { responses: { cakes: '', mail: '' } });
+    await expect(empty).rejects.toMatchObject({ status: 400 });
+  });
+
   test('go along when their page or a folder above it moves', async () => {
     await keyFor('Work/a.html');
     await keyFor('Workshop/b.html');

@@ -187,7 +187,7 @@ export class LocalDatasets {
       });
       if (known) {
         const [writeKey, key] = known;
-        key.fields = fields;
+        key.fields = fields.map((field) => asAskedBefore(field, key.fields));
         registry.datasets.get(key.datasetId)!.fields = fields;
         return { writeKey, datasetId, writeKeyId: keyId };
       }
@@ -488,15 +488,25 @@ function isDeeper(value: unknown, levels: number): boolean {
   return levels === 0 || Object.values(value).some((inner) => isDeeper(inner, levels - 1));
 }
 
-/** What keeps an answer from being stored. Fields that came to the form later are answers, too. */
+/**
+ * What keeps an answer from being stored. Fields that came to the form later are answers, too. Whether something is missing, the
+ * form has seen to itself, as it was when somebody opened it: what its page asks for since then must not cost their answer.
+ */
 function faultOf(answer: unknown, fields: readonly CollectionField[]): string | null {
   if (!isRecord(answer)) return 'data must be an object';
   if (!fields.length) return null;
   const values = 'responses' in answer ? answer.responses : answer;
-  const checked = validateAndCoerceRow(values, fields);
+  const asked = fields.map((field) => ({ ...field, required: false }));
+  const checked = validateAndCoerceRow(values, asked);
   if (checked.ok) return null;
   const isFilledIn = Object.values(values ?? {}).some((value) => value !== '' && value !== null);
   return checked.error === NOTHING_DECLARED && isFilledIn ? null : checked.error;
+}
+
+/** People may still fill in the published page that asked for something else under this name. */
+function asAskedBefore(field: CollectionField, before: readonly CollectionField[]): CollectionField {
+  const known = before.find(({ name }) => name === field.name);
+  return known && known.type !== field.type ? { ...field, type: 'string' } : field;
 }
 
 /** Under any name, "__proto__" too. */
