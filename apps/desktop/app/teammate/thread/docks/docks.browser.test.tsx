@@ -59,7 +59,10 @@ async function show({
 const failing = (code: string) => vi.fn().mockRejectedValueOnce(Object.assign(new Error(code), { code }));
 
 let off = () => {};
-afterEach(() => off());
+afterEach(() => {
+  off();
+  sessionStorage.clear();
+});
 
 test('a file that was answered for elsewhere is told of, and noted without a name', async () => {
   const calls = await show({ members: { decide: async () => 'stale' } });
@@ -198,6 +201,29 @@ test('the second press of a double click sends nothing of the next request', asy
   expect(host.calls).toEqual([['decide', 'send', TARGET, 'a']]);
 });
 
+test('a file that was left out stays here, also after a look at another thread and when the offer is read anew', async () => {
+  const rows = ['May', 'June', 'July'].map((month) =>
+    candidate(month, `${month}.pdf`, { group: month, preselect: true }),
+  );
+  const many = { ...ASK, parsed: { ...ASK.parsed, shape: 'set' as const } };
+  const offers = { [TARGET]: opened(many, rows, { decision: 'set' }) };
+  const host = scriptedHost({ received: [many], offers });
+  await page.viewport(1000, 700);
+  const screen = await render(<TeammateThreadScreen host={host} />);
+  const june = page.getByRole('checkbox', { name: 'June', exact: true });
+  await june.click();
+  await expect.element(june).not.toBeChecked();
+  await page.getByText('Chiara Conti').first().click();
+  await expect.element(june).not.toBeInTheDocument();
+  await page.getByText('Ben Okafor').first().click();
+  await expect.element(june).not.toBeChecked();
+  await screen.unmount();
+  await render(<TeammateThreadScreen host={host} />);
+  await expect.element(june).not.toBeChecked();
+  await send.click();
+  await expect.poll(() => host.calls).toEqual([['decideMany', TARGET, ['May', 'July'], 'item']]);
+});
+
 test('whoever answers by key goes on writing below; an answer under way is not given twice', async () => {
   let end = (_: 'done') => {};
   const decide = vi.fn(() => new Promise<'done'>((resolve) => (end = resolve)));
@@ -216,6 +242,15 @@ test('whoever answers by key goes on writing below; an answer under way is not g
   await expect.element(send).not.toBeInTheDocument();
   await expect.element(page.getByTestId('teammate-need')).toHaveFocus();
   expect(decide).toHaveBeenCalledOnce();
+});
+
+test('after an answer by mouse, too, what is typed next stands in the line below', async () => {
+  const host = scriptedHost({ received: [ASK], offers: { [TARGET]: opened(ASK, [LEASE, OLD]) } });
+  await page.viewport(1000, 700);
+  await render(<TeammateThreadScreen host={host} />);
+  await page.getByRole('button', { name: 'Don’t send' }).click();
+  await expect.element(page.getByTestId('teammate-dock')).not.toBeInTheDocument();
+  await expect.element(page.getByTestId('teammate-need')).toHaveFocus();
 });
 
 test('nothing goes to a device whose new key isn’t accepted', async () => {

@@ -6,7 +6,7 @@ import type { OfferSlot } from '../../../model/model-state.ts';
 import { candidate, opened, receivedAsk } from '../../scripted/records.ts';
 import { noteStaged } from '../pieces/staged-copies.ts';
 import { type Chosen, chooseTitle, sendLabel } from './choose-words.ts';
-import { NO_PICKS, type PickRules, picksFor, rowId, withPick } from './picks.ts';
+import { NO_PICKS, type PickRules, type Picks, picksFor, rowId, withPick } from './picks.ts';
 import { goingTo } from './send-once.ts';
 
 const ASK = receivedAsk('lease', 'the lease');
@@ -37,6 +37,18 @@ test('after a failed send nothing is picked in advance, and nothing private ever
   expect(first([{ ...ROWS[0]!, sensitive: ['id-number'] }])).toMatchObject({ choice: null, ticks: [] });
   expect(first(ROWS, { startPick: 'b' })).toMatchObject({ choice: B, isTouched: true });
   expect(first(only, { startMulti: true, isMulti: true }).ticks).toEqual([]);
+});
+
+test('whoever has left out all files of a set isn’t offered to send them all when the offer changes', () => {
+  const rows = ['a', 'b'].map((ref) => candidate(ref, `${ref}.pdf`, { group: ref }));
+  const set: PickRules = { ...RULES, shape: 'set' };
+  const ids = rows.map((row) => rowId(row, OFFER));
+  const none = ids.reduce<Picks>((picks, id) => withPick(picks, id, { isMulti: false, group: [id] }), {
+    ...NO_PICKS,
+    ticks: ids,
+  });
+  expect(none.ticks).toEqual([]);
+  expect(picksFor(none, OFFER, [...rows, candidate('c', 'c.pdf', { group: 'c' })], set).ticks).toEqual([]);
 });
 
 test('of a group one file goes, and a group of one can stay here', () => {

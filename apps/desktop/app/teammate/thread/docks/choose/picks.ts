@@ -65,9 +65,11 @@ export function picksFor(
   const firstChoice = isFound ? byRef.get(suggested[0]!) : undefined;
   const firstTicks = startMulti ? [] : shape === 'set' ? defaults : leading;
   const choice = started ?? keptChoice ?? firstChoice ?? null;
-  const ticks = keptTicks.length ? keptTicks : firstTicks.map((ref) => byRef.get(ref)!);
   const severalGo = isMulti || shape === 'set';
-  const isTouched = started !== undefined || (severalGo ? keptTicks.length > 0 : keptChoice !== null);
+  // Whoever has left out all of them isn't offered to send them all.
+  const keepsTicks = keptTicks.length > 0 || (keeps && severalGo && before.ticks.length === 0);
+  const ticks = keepsTicks ? keptTicks : firstTicks.map((ref) => byRef.get(ref)!);
+  const isTouched = started !== undefined || (severalGo ? keepsTicks : keptChoice !== null);
   return { choice, ticks, isTouched, answered };
 }
 

@@ -5,6 +5,7 @@ import type { OfferCandidate, OfferPlaintext } from '#shared/teammate/records/of
 import { noteTake } from '../../transfers/self-take.ts';
 import { dockRows } from '../../view-model/verdict.ts';
 import type { DockProps, LookAgain } from '../pieces/dock-props.ts';
+import { keepPicks, keptPicks } from './kept-picks.ts';
 import { NO_PICKS, type PickRules, picksFor, rowId, withPick } from './picks.ts';
 
 export interface ChooseInputs extends DockProps {
@@ -19,7 +20,11 @@ export type Picked = ReturnType<typeof usePicked>;
 
 export function usePicked({ r, offer, shape, again, startPick, startMulti }: ChooseInputs) {
   const rows = dockRows(offer);
-  const [isMulti, setMulti] = useState(Boolean(startMulti));
+  // Whoever comes with a file of their own, or to tick several, begins anew.
+  const [kept] = useState(() => (startPick || startMulti ? null : keptPicks(r.target.id)));
+  /** What was picked before this list was there is to be read first, as anything new. */
+  const [isRead, setRead] = useState(!kept);
+  const [isMulti, setMulti] = useState(Boolean(startMulti ?? kept?.isMulti));
   const groups = useMemo(() => (shape === 'set' ? groupsOf(rows) : null), [shape, rows]);
   const severalGo = isMulti || groups !== null;
 
@@ -34,12 +39,16 @@ export function usePicked({ r, offer, shape, again, startPick, startMulti }: Cho
   // The file that the person has brought along is one of this offer. In another one they haven't chosen any.
   const [held, setHeld] = useState(() => ({
     offer,
-    picks: picksFor(NO_PICKS, offer, rows, { ...rules, startPick }),
+    picks: picksFor(kept?.picks ?? NO_PICKS, offer, rows, { ...rules, startPick }),
   }));
   const now = held.offer === offer ? held : { offer, picks: picksFor(held.picks, offer, rows, rules) };
   if (now !== held) setHeld(now);
   const { picks } = now;
-  const setPicks = (next: typeof picks): void => setHeld({ offer, picks: next });
+  const setPicks = (next: typeof picks, several = isMulti): void => {
+    setHeld({ offer, picks: next });
+    setRead(true);
+    keepPicks(r.target.id, { picks: next, isMulti: several });
+  };
 
   const idOf = (row: OfferCandidate): string => rowId(row, offer);
   const isPicked = (row: OfferCandidate): boolean =>
@@ -58,7 +67,7 @@ export function usePicked({ r, offer, shape, again, startPick, startMulti }: Cho
     isPicked,
     /** What would go, and whether the person has said so themselves. */
     shown: picked.map(idOf).join(),
-    isTouched: picks.isTouched,
+    isTouched: picks.isTouched && isRead,
     pick(row: OfferCandidate): void {
       // From here on, no other computer's answer is taken by itself.
       if (r.scope === 'self') noteTake(r.target.id, 'by-hand');
@@ -67,7 +76,7 @@ export function usePicked({ r, offer, shape, again, startPick, startMulti }: Cho
     },
     turnMulti(): void {
       setMulti(true);
-      setPicks({ ...picks, ticks: picks.choice ? [picks.choice] : picks.ticks });
+      setPicks({ ...picks, ticks: picks.choice ? [picks.choice] : picks.ticks }, true);
     },
   };
 }

@@ -88,13 +88,27 @@ function QueueButton(): ReactNode {
   );
 }
 
-/** Whoever has answered by key goes on in the line below: there, no key sends another person's file. */
+/**
+ * Whoever has answered goes on in the line below: there, no key sends another person's file. A phone's keyboard comes up for
+ * nobody who hasn't had it.
+ */
 function useKeyboardAfter(dock: React.RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
-    const thread = dock.current!.closest('[data-testid="teammate-thread"]');
+    const here = dock.current!;
+    const thread = here.closest('[data-testid="teammate-thread"]');
+    // What was pressed is switched off while it is carried out, and loses the keyboard before the dock goes.
+    let isHere = false;
+    let isByKey = false;
+    const note = (focused: Element | null): void => {
+      isHere = here.contains(focused);
+      isByKey = focused?.matches(':focus-visible') ?? false;
+    };
+    const follow = ({ target }: FocusEvent): void => note(target as Element);
+    note(document.activeElement);
+    document.addEventListener('focusin', follow);
     return () => {
-      const focused = document.activeElement;
-      if (!dock.current?.contains(focused) || !focused?.matches(':focus-visible')) return;
+      document.removeEventListener('focusin', follow);
+      if (!isHere || (!isByKey && matchMedia('(pointer: coarse)').matches)) return;
       setTimeout(() => {
         if (document.activeElement !== document.body) return;
         thread?.querySelector<HTMLElement>('[data-testid="teammate-need"]')?.focus();
