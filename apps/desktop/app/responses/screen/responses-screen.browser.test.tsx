@@ -112,6 +112,14 @@ test('somebody who has proved who they are is marked, also without a name', asyn
   expect(marks()).toEqual([0, 1]);
 });
 
+test('on a phone, nobody is called anonymous in a form that asks for the name itself', async () => {
+  await page.viewport(390, 800);
+  rows = [answer('a', { wish: 'Nora' })];
+  const screen = await render(<Screen />, { wrapper: I18nProvider });
+  await expect.element(screen.getByRole('definition').getByText('Nora')).toBeVisible();
+  expect(document.body.textContent).not.toContain('Anonymous');
+});
+
 test('the keyboard sorts, moves a column and filters; each asks for all answers anew', async () => {
   await open();
   const age = document.querySelector<HTMLElement>('th[data-column="age"]')!;

@@ -85,6 +85,7 @@ export function AnswersTab({ reading }: { reading: ResponsesReading }): ReactNod
           <AnswerCards
             rows={rows}
             columns={columns.map(({ field, meta }) => ({ ...field, own: field.label, label: meta.label }))}
+            hasNames={hasNames}
             fresh={fresh}
             groupAbove={groupAbove}
           />

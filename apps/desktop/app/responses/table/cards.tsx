@@ -28,12 +28,14 @@ export function whenOf(
 export interface CardsProps {
   rows: readonly ShownSubmission[];
   columns: readonly (Pick<ResponseColumn, 'name' | 'renderType'> & { label: string; own: string })[];
+  /** Whether it is known of any of them who has answered. */
+  hasNames: boolean;
   fresh: ReadonlySet<string>;
   /** What stands above a row that begins a group. */
   groupAbove(at: number): ReactNode;
 }
 
-export function AnswerCards({ rows, columns, fresh, groupAbove }: CardsProps): ReactNode {
+export function AnswerCards({ rows, columns, hasNames, fresh, groupAbove }: CardsProps): ReactNode {
   const { t, locale } = useTranslation();
   return (
     <ul className="at-cards">
@@ -45,7 +47,7 @@ export function AnswerCards({ rows, columns, fresh, groupAbove }: CardsProps): R
             {group && <li className="at-group">{group}</li>}
             <li data-fresh={fresh.has(row.id) || undefined}>
               <div className="at-card-head">
-                <b dir="auto">{nameIn(row) ?? t('answers.anonymous')}</b>
+                {hasNames && <b dir="auto">{nameIn(row) ?? t('answers.anonymous')}</b>}
                 <span>
                   <TestBadge row={row} t={t} />
                   <VerifiedBadge row={row} t={t} />
