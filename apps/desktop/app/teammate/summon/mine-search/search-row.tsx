@@ -6,7 +6,7 @@ import { IconButton } from '../../../core/kit/controls/button.tsx';
 import type { ThreadEnv } from '../../thread/thread-env.ts';
 import { FolderChip } from '../answers/chips.tsx';
 import { Marked } from '../words/marked.tsx';
-import { whyLine, withoutMarked } from '../words/why-line.ts';
+import { whyDate, whyLine, withoutMarked } from '../words/why-line.ts';
 import { PeoplePicker } from './people-picker.tsx';
 import type { PickerData } from './picker-data.ts';
 import { MineAvLine, MineThumb } from './row-looks.tsx';
@@ -52,7 +52,11 @@ export function SearchRow({ env, row, ask, acts, canSend, picker, named }: Searc
               <Marked line={name} ask={ask} />
             </strong>
             <small dir="auto">
-              <Marked line={whyLine(t, locale, withoutMarked(row, ask))} ask={ask} />
+              <Marked
+                line={whyLine(t, locale, withoutMarked(row, ask))}
+                ask={ask}
+                date={whyDate(locale, row)}
+              />
             </small>
             {av && <MineAvLine t={t} locale={locale} av={av} />}
           </span>

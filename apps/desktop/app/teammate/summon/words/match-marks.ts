@@ -14,7 +14,10 @@ const SHORTEST = 3;
 /** Two of these signs are a whole word. */
 const DENSE = /^[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]{2}$/u;
 
-export function matchRanges(line: string, ask: string): MatchRange[] {
+/** `date`: the last part of the line. Who asks for the minutes doesn't mean "11 minutes ago". */
+export function matchRanges(line: string, ask: string, date = ''): MatchRange[] {
+  const end = date ? line.lastIndexOf(date) : -1;
+  if (end >= 0) return matchRanges(line.slice(0, end), ask);
   const words = new Set(
     bare(ask)
       .split(/[^\p{L}\p{N}]+/u)

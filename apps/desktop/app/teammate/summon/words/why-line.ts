@@ -93,6 +93,11 @@ export function whyLine(t: Translate, locale: string, row: FindRow): string {
   return [reason, where].filter(Boolean).join(' · ');
 }
 
+/** As it stands at the end of that line. */
+export function whyDate(locale: string, { shotAt, modifiedAt }: FindRow): string {
+  return dateLabel(shotAt ?? modifiedAt, locale);
+}
+
 export function whyPartRaw(t: Translate, locale: string, part: WhyPart): string {
   const say = (key: string, words: Record<string, string> = {}) => t(`teammate.w3.summon.why.${key}`, words);
   switch (part.k) {

@@ -78,6 +78,10 @@ test.each([
   expect(pieces.map(({ s, on }) => (on ? `[${s}]` : s)).join('')).toBe(marked);
 });
 
+test('the date of a line is never marked', () => {
+  expect(matchRanges('Says “minutes” · 11 minutes ago', 'the minutes', '11 minutes ago')).toEqual([[6, 13]]);
+});
+
 test('marks beyond the line, or over each other, leave every letter once', () => {
   expect(
     splitMarked('lease', [
