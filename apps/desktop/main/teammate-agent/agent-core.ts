@@ -246,6 +246,8 @@ export interface FoundByWords {
   breadth: Breadth;
   /** Everything of a kind is. */
   wantsAll: boolean;
+  /** Several things were named: so many of the first rows are the best one for each. */
+  each: number;
   /** Whom a word for one of the family was taken for. */
   whose?: WhoseKnown;
   cue: CueQuestion | null;

@@ -78,7 +78,10 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDriv
       ...answerTo(search, 'refined', rows, complete),
       cut: { ...cut, ...missed },
       ...(named.length === 0 &&
-        found.breadth === 'many' && { glance: { cardinality: 'several', likely: cut.shown } }),
+        found.breadth === 'many' && {
+          // "The lease and the certificate" are two files, however many leases there are.
+          glance: { cardinality: 'several', likely: found.each || cut.shown },
+        }),
       ...(cue && { cueQuestion: cue }),
       ...(found.whose && { whoseKnown: found.whose }),
       ...(found.wantsAll && { allOf: true }),

@@ -150,6 +150,29 @@ test('a shared folder inside the own ones is found once', async () => {
   await expect.poll(() => agent.core.folders.list()[0]!.indexing, { timeout: 20_000 }).toBe(false);
   expect((await search('offer')).soon).toEqual(['Offer Harbour Studio.html']);
   expect((await search('budget')).atOnce).toEqual(['Budget 2026.txt']);
+  // What is searched because others may ask for it isn't offered to be searched, too.
+  write('Documents/Plan.txt', 'a plan');
+  const suggested = async () => ((await mine('suggestions')) as { name: string }[]).map(({ name }) => name);
+  expect(await suggested()).toContain('Documents');
+  await agent.core.folders.add(join(home, 'Documents'));
+  expect(await suggested()).not.toContain('Documents');
+  await agent.core.folders.remove(join(home, 'Documents'));
+  rmSync(join(home, 'Documents'), { recursive: true });
+});
+
+test('of two things that are named together, one file each is meant', async () => {
+  write('Lumivex/a1.txt', 'Lease agreement\nThe second floor, signed in May');
+  write('Lumivex/c3.txt', 'Lease of a car\nSigned in 2022');
+  write('Lumivex/b2.txt', 'Certificate of insurance\nLiability cover for the studio');
+  const meant = async (query: string) => {
+    const { glance, rows } = (await search(query)).last;
+    return glance?.cardinality === 'several' ? rows.slice(0, glance.likely).map(({ name }) => name) : [];
+  };
+  const ask = 'send the lease and the insurance certificate to Ada';
+  const lease = expect.stringMatching(/a1|c3/);
+  await expect.poll(() => meant(ask), { timeout: 10_000 }).toEqual([lease, 'b2.txt']);
+  expect(await meant('the lease and the passport')).toEqual([lease]);
+  for (const name of ['a1.txt', 'b2.txt', 'c3.txt']) rmSync(join(home, 'Lumivex', name));
 });
 
 test('what moves, comes or goes is known where it lies now, and for whom', async () => {

@@ -80,10 +80,16 @@ export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
           ...(places.length > 1 && { copiesOn: places }),
         };
       };
-      const { breadth, wantsAll = false } = ask;
+      const { breadth, wantsAll = false, parts = [] } = ask;
+      // "The invoices and the lease" are any number.
+      const single = parts.some((part) => part.breadth === 'many') ? [] : parts;
+      const firsts = await Promise.all(
+        single.map((part) => own.find(part, { limit: 1, people, isTyped: true })),
+      );
+      const each = new Set(firsts.flat().map(({ ref }) => ref)).size;
       const best = rows.slice(0, CUED);
       const [cue, missed] = await Promise.all([own.cueQuestion(ask, best), own.missed(ask, best)]);
-      const about = { breadth, wantsAll, cue, missed, ...(whose && { whose }) };
+      const about = { breadth, wantsAll, each, cue, missed, ...(whose && { whose }) };
       return { ...about, rows: rows.map(placed), named: named.map(placed) };
     },
     findValues: async (text) => core.search.own.findValues(await understood(text), { people }),
