@@ -105,6 +105,12 @@ export function hadWords({ from, inner, innerEnd }: LostElement): boolean {
   return hasWords(from.text.slice(inner, innerEnd));
 }
 
+/** Who wrote a letter of its; null when it said something else there. */
+export function authorIn({ from, inner, innerEnd }: LostElement, place: number, letter: string): number | null {
+  const at = inner + place;
+  return at < innerEnd && from.text[at] === letter ? idAt(from, at).client : null;
+}
+
 function idAt({ runs }: LostText, place: number): Y.ID {
   let [low, high] = [0, runs.length - 1];
   while (low < high) {

@@ -198,3 +198,33 @@ test.each([
     expect(people.map(({ page }) => page)).toEqual([text, text, text]);
   }
 });
+
+test('two people move the same tab while a third types in it: it stands once, with every letter', () => {
+  const typing = 'seven letters and more';
+  const wrong = seeds.filter((seed) => {
+    const random = randomFrom(seed);
+    const { doc, people, deliver } = meet();
+    const [ada, ben, cleo] = people as [Person, Person, Person];
+    const moveToEnd = (person: Person) => {
+      const [markup] = person.page.match(TAB)!;
+      person.write(withoutIt(person.page, markup).replace('\n</article>', () => `\n${markup}\n</article>`));
+    };
+    const second = 12 + random(6);
+    for (let step = 0, typed = 0; typed < typing.length; step++) {
+      if (step === 12) moveToEnd(ben);
+      if (step === second && cleo.page.indexOf('"t1"') < cleo.page.indexOf('"t2"')) moveToEnd(cleo);
+      if (random(2)) {
+        const before = `word12 ${typing.slice(0, typed)}`;
+        ada.write(ada.page.replace(before, before + typing[typed++]));
+      }
+      for (let messages = random(4); messages > 0; messages--) deliver(people[random(3)]!, random(2) === 0);
+    }
+    while (people.some((person) => person.out.length || person.in.length)) {
+      for (const person of people) deliver(person, random(2) === 0);
+    }
+    const text = doc.getText(SHARED_TEXT).toString();
+    const isSame = people.every(({ page }) => page === text);
+    return !isSame || wordsOf(text).sort().join() !== wordsOf(`${PAGE} ${typing}`).sort().join();
+  });
+  expect(wrong).toEqual([]);
+});

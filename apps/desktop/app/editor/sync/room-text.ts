@@ -23,6 +23,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { couldStandBeside, gapsToOpen, inFrontOfBegun, openGaps, placeOfAddition } from './begun-together.ts';
 import { carriedSplices } from './carried-splices.ts';
 import {
+  authorIn,
   hadWords,
   hasWords,
   insertAlike,
@@ -49,6 +50,7 @@ import {
 } from './homeless-words.ts';
 import { insertBehindOwn } from './insert-behind.ts';
 import { putIntoCells } from './left-in-rows.ts';
+import { joinMovedTwice } from './moved-twice.ts';
 import { afterMoves, type TextRun } from './moved-words.ts';
 
 export interface RoomLine {
@@ -399,6 +401,7 @@ export class RoomText {
       }
     }
     if (hasRows) this.#joinOwnRows(shared);
+    else if (steps.some(bringsElement)) this.#joinMovedTwice(shared);
     openGaps(shared, gaps);
     this.#text = shared.toString();
     return { hasRows, addedAt: placeOfAddition(steps) };
@@ -530,6 +533,19 @@ export class RoomText {
     return left.length + back.length > 0;
   }
 
+  /** Twins that stood there before are left as their author wrote them. */
+  #joinMovedTwice(shared: Y.Text): void {
+    if (joinMovedTwice(this.#text, () => false).length > 0) return;
+    const text = shared.toString();
+    const isOwn = (at: number, id: string, place: number) => {
+      const lost = this.#lost.get(id);
+      // Whoever moved it has copied what others had written.
+      const author = lost ? authorIn(lost, place, text[at]!) : null;
+      return author === null ? this.#hasWritten(shared, at) : this.#authors.has(author);
+    };
+    splice(shared, joinMovedTwice(text, isOwn));
+  }
+
   /** Of two people who have made the same rows of a sheet, whoever wrote the second puts both together. */
   #joinOwnRows(shared: Y.Text): void {
     splice(
@@ -648,6 +664,10 @@ function bringRows(now: string, steps: readonly TextStep[]): boolean {
     is += retain + (typeof insert === 'string' ? insert.length : 0);
     return isBetween || (typeof insert === 'string' && insert.includes('<tr'));
   });
+}
+
+function bringsElement({ insert }: TextStep): boolean {
+  return typeof insert === 'string' && insert.includes(ELEMENT_ID_ATTR);
 }
 
 /** Whether the steps, which have led to this text, have left or put words where there is no paragraph. */
