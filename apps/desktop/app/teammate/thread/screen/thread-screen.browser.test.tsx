@@ -94,7 +94,8 @@ test('of several requests, the next one is a press away; each is picked for on i
   await expect.element(page.getByTestId('teammate-send')).toBeDisabled();
   await page.getByRole('radio', { name: 'Plan', exact: true }).click();
   await page.getByTestId('teammate-send').click();
-  await expect.element(page.getByRole('radio', { name: 'Lease', exact: true })).not.toBeChecked();
+  // Back at the first one, what was picked for it is as it was left, and hasn't gone.
+  await expect.element(page.getByRole('radio', { name: 'Lease', exact: true })).toBeChecked();
   expect(host.calls).toEqual([['decide', 'send', 'plan-target', 'c']]);
 });
 
