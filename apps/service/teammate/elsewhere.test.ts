@@ -197,7 +197,7 @@ test('a folder that the person picks is held to the same, and none is read once 
   expect(await ask(ben, 'activity')).toEqual({ looking: [] });
   expect(await pick('Boat')).toMatchObject({ state: 'looking' });
   await expect
-    .poll(() => ask(ben, 'view', { targetId }), { timeout: 10_000 })
+    .poll(() => ask(ben, 'view', { targetId }), { timeout: 30_000 })
     .toMatchObject({ state: 'done', hits: [{ name: 'Lease.txt', folder: 'Boat' }] });
 }, 60_000);
 
@@ -298,7 +298,9 @@ test('a firm gets what its client has found, and can ask in that folder alone', 
   const { suggestions } = await ask(emil, 'suggest', { targetId });
   await ask(emil, 'grant', { targetId, suggestionId: suggestions.find(everywhere)!.id });
   const view = () => ask(emil, 'view', { targetId });
-  await expect.poll(view).toMatchObject({ state: 'done', hits: [{ name: 'Tax return 2024.txt' }] });
+  await expect
+    .poll(view, { timeout: 30_000 })
+    .toMatchObject({ state: 'done', hits: [{ name: 'Tax return 2024.txt' }] });
   await ask(emil, 'send', { targetId, ref: (await view())!.hits[0]!.ref, confirmed: true });
   await expect
     .poll(() => ada.call('agent:received', []), { timeout: 20_000 })

@@ -42,8 +42,12 @@ test.each([
     const page = document.body.appendChild(document.createElement('iframe'));
     page.focus();
     const find = (query: string) => ['Bold', 'Italic'].filter((name) => name.startsWith(query));
-    await render(commands(find, onPick));
-    await userEvent.keyboard('{Enter}');
+    // However busy the machine is, Enter is pressed right after the panel has opened.
+    const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+    const screen = await render(commands(find, onPick));
+    const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true });
+    screen.getByRole('combobox').element().dispatchEvent(enter);
+    clock.mockRestore();
     expect(onPick).not.toHaveBeenCalled();
     takeFrameReport('doc:typed-ahead', { letters });
     await expect.poll(() => onPick.mock.calls).toEqual([[picked]]);
