@@ -22,6 +22,10 @@ export interface SendToReading<P extends SendPerson = SendPerson> {
 const MOST_TYPED = 500;
 const MOST_NAME_WORDS = 4;
 const ARTICLE = '(?:the|my|our|a|an|this|that|these|those)';
+/** "Nguyễn Thị Hoa", or "Hoa" alone: a capital behind that begins the name of the file. */
+const VI_NAME =
+  '(?:(?:Nguy[ễe]n|Tr[ầa]n|L[êe]|Ph[ạa]m|Ho[àa]ng|Hu[ỳy]nh|Phan|V[ũuõo]|[ĐD][ặa]ng|B[ùu]i|[ĐD][ỗo]|H[ồo]|Ng[ôo]|D[ưu][ơo]ng|L[ýy])' +
+  '(?:\\s\\p{Lu}\\S{0,39}){1,3}|\\p{Lu}\\S{0,39})';
 
 /** The thing is the first group, the name the second one. */
 export const SEND_PATTERNS: readonly RegExp[] = [
@@ -43,8 +47,12 @@ export const SEND_PATTERNS: readonly RegExp[] = [
   /^(.+?)[을를]\s?(.+?)(?:님|씨)?(?:에게|한테|께)\s?보내.{0,12}$/u,
   // The same with the person first.
   /^(?:sende|schick|schicke|maile)\s(?!(?:mir|uns|bitte)\s)(?=[^\s]{1,40}(?:\s[^\s]{1,40})?\s((?:den|die|das|eine?n?|meine?n?|unsere?n?)\s.+)$)(\S{1,40}(?:\s(?!(?:den|die|das|eine?n?|meine?n?|unsere?n?)\s)\S{1,40})?)\s/iu,
-  /^(?:[Gg](?:ửi|ởi|ui|oi)|[Cc]huy(?:ển|en))\scho\s(?:(?:anh|chị|em|cô|chú|bác|ông|bà|thầy)\s)?(?=\S{1,40}\s(.+)$)(\p{Lu}\S{0,39})\s/u,
-  /^(?:请|請)?[给給](?!我|俺)(?=[^发發寄传傳]{1,20}(?:[发發]送?|寄|传|傳)(.+)$)([^发發寄传傳]{1,20})/u,
+  new RegExp(
+    `^(?:[Gg](?:ửi|ởi|ui|oi)|[Cc]huy(?:ển|en))\\scho\\s(?:(?:anh|chị|em|cô|chú|bác|ông|bà|thầy)\\s)?(?=${VI_NAME}\\s(.+)$)(${VI_NAME})\\s`,
+    'u',
+  ),
+  // An invoice and a fax are written with the same signs, and "给妈妈寄的信" has gone.
+  /^(?:请|請)?[给給](?!我|俺)(?=[^发發寄传傳]{1,20}(?:[发發]送|[发發](?!送)|寄|传|傳)(?![票货貨真的了过過])(.+)$)([^发發寄传傳]{1,20})/u,
   /^(?!私|僕|俺|自分)(?=[^にへを]{1,40}[にへ]([^を]{1,200})を送.{0,12}$)([^にへを]{1,40}?)(?:さん|様)?[にへ]/u,
   /^(?!나|저|제|내)(?=\S{1,40}(?:에게|한테|께)\s(.{1,200}?)[을를]\s?보내.{0,12}$)(\S{1,40}?)(?:님|씨)?(?:에게|한테|께)\s/u,
 ];

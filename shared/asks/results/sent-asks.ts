@@ -123,15 +123,16 @@ function saysSent(tokens: readonly WordToken[], at: number): boolean {
 }
 
 const wordsOf = (words: string): ReadonlySet<string> => new Set(words.split(' '));
-const ONESELF = wordsOf('me us toi minh');
+/** As they are written: "tới" and "tối" are something else than "tôi", and Minh is somebody. */
+const ONESELF = wordsOf('me us tôi mình');
 const TO = wordsOf('to cho');
 const TO_ONESELF = wordsOf("mir uns m'a m'ont");
 
 /** "What Anna sent me" is about what has come. */
 function isToOneself(tokens: readonly WordToken[], at: number): boolean {
-  const word = (place: number): string => (tokens[place]?.f ?? '').replaceAll('’', "'");
-  const to = TO.has(word(at + 1)) ? word(at + 2) : word(at + 1);
-  return ONESELF.has(to) || to.startsWith('我') || TO_ONESELF.has(word(at - 1));
+  const word = (place: number): string => tokens[place]?.f ?? '';
+  const to = tokens[TO.has(word(at + 1)) ? at + 2 : at + 1]?.raw ?? '';
+  return ONESELF.has(to) || to.startsWith('我') || TO_ONESELF.has(word(at - 1).replaceAll('’', "'"));
 }
 
 /** Whether an ask names a recipient; the words of the name are used up. */
@@ -149,9 +150,19 @@ function findRecipient(tokens: readonly WordToken[], name: string, used: Set<num
     return true;
   }
   const called = calledLast(parts);
-  at = tokens.findIndex((token) => token.f === `${first}s` || (called !== undefined && nameAt(token, called)));
+  at = tokens.findIndex(
+    (token, place) =>
+      token.f === `${first}s` || (called !== undefined && nameAt(token, called) && isSomebody(tokens, place)),
+  );
   if (at >= 0) used.add(at);
   return at >= 0;
+}
+
+const BEFORE_PEOPLE = wordsOf('to cho toi anh chi em co chu bac ong ba thay');
+
+/** "Hóa đơn" is no Hoa, and "an hour ago" no An. */
+function isSomebody(tokens: readonly WordToken[], at: number): boolean {
+  return at > 0 && (/^\p{Lu}/u.test(tokens[at]!.raw) || BEFORE_PEOPLE.has(tokens[at - 1]!.f));
 }
 
 /** Whether a token is a person's first name, alone or with what languages put to it: "Ann's", "Ann에게". */
