@@ -84,7 +84,7 @@ export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
       // "The invoices and the lease" are any number.
       const single = parts.some((part) => part.breadth === 'many') ? [] : parts;
       const firsts = await Promise.all(
-        single.map((part) => own.find(part, { limit: 1, people, isTyped: true })),
+        single.map((part) => own.find(part, { limit: 1, people, isTyped: true, isOwn: false })),
       );
       const each = new Set(firsts.flat().map(({ ref }) => ref)).size;
       const best = rows.slice(0, CUED);

@@ -25,7 +25,7 @@ export interface FindOptions {
 
 /** Up to it, a file has too little of what was asked for to be shown. */
 const LEAST_SCORE = 0.2;
-/** The same for people who look for themselves, where nothing better is there: it speaks of what they named. */
+/** The same for people who look for one file of their own, where nothing better is there: it speaks of what they named. */
 const LEAST_MENTION = 0.05;
 /** Files that are nearly as good as the best one. */
 const NEAR = 0.85;
@@ -40,7 +40,8 @@ const LEAST_LOOKED_AT = 200;
 
 export function findFiles(index: FileIndex, ask: UnderstoodAsk, options: FindOptions): FoundFile[] {
   const { parts } = ask;
-  return parts ? findEach(index, parts, options) : findOne(index, ask, options);
+  // What only speaks of a thing doesn't stand for it in a list.
+  return parts ? findEach(index, parts, { ...options, isOwn: false }) : findOne(index, ask, options);
 }
 
 /** The things of a list, each with its own best files, the first of each first. */
@@ -74,7 +75,9 @@ function findOne(index: FileIndex, ask: UnderstoodAsk, options: FindOptions): Fo
     .filter(({ score }) => score > LEAST_MENTION)
     .sort((a, b) => b.score - a.score || timeOf(b.file, b.measured) - timeOf(a.file, a.measured));
   const good = ranked.filter(({ score }) => score > LEAST_SCORE);
-  const shown = good.length === 0 && options.isOwn ? ranked : good;
+  // Several may be sent together, and nobody looks at each.
+  const isOne = !ask.wantsAll && ask.breadth !== 'many';
+  const shown = good.length === 0 && options.isOwn && isOne ? ranked : good;
   const rows = inOrder(byNames(index, ask.text, withoutCopies(shown)), ask.asked.order, ask.wantsLatest);
   return rows.slice(0, limit).map((row, at) => ({
     ...(at < MOST_EXPLAINED ? rowOf(index, row, ask.words, ask.families) : rowOf(index, row, [])),

@@ -130,7 +130,7 @@ function timeFit(
 /** As messengers name what they save. */
 const SAVED_BY: Readonly<Record<string, RegExp>> = {
   whatsapp: /whatsapp|-wa\d{4}/i,
-  telegram: /telegram|^photo_\d{4}-\d\d-\d\d_/i,
+  telegram: /telegram|(?:^|\/)photo_\d{4}-\d\d-\d\d_/i,
 };
 
 function isSavedBy(via: string, place: string): boolean {
