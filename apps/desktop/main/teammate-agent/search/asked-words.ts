@@ -32,8 +32,11 @@ export function askedWords(
   const words = wordsOf(inSingular(leftOf([query, ...names].join(' '), constraints), locales));
   const framing = new Set([...addresseesOf(text), ...kinFrame(text, readKin(text)), ...streetWords(text)]);
   const named = words.filter((word) => !framing.has(word));
-  // Files called "Notes" may be of any format.
-  const isKindOnly = kinds.length === 0 && constraints.kinds.some((kind) => kind === 'text' || kind === 'doc');
+  // Files called "Notes" may be of any format. "The papers from 2024" are all of that year, whatever they are called.
+  const isKindOnly =
+    kinds.length === 0 &&
+    constraints.consumed.length === 0 &&
+    constraints.kinds.some((kind) => kind === 'text' || kind === 'doc');
   if (named.length === 0 && (!constraints.any || isKindOnly)) {
     const rest = constraints.any ? withoutNegated(constraints.keywords, constraints) : text;
     return withoutGlue(contentWords(fileSearchWords(rest), { dropTriggers: true }), text, locales);

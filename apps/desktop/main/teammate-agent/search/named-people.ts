@@ -45,7 +45,7 @@ function givenNames(text: string): string[] {
 
 /** Makers whose names sound like somebody's, in folded text: the receipt of Dr. Martens is for shoes. */
 const TITLED_FIRMS =
-  /(?<![\p{L}\p{N}])(?:dr\.?\s*(?:martens|oetker|pepper|hauschka|scholls?|beckmann)|mr\.?\s*(?:proper|muscle|clean))(?![\p{L}\p{N}])/gu;
+  /(?<![\p{L}\p{N}])(?:dr\.?\s*(?:martens|oetker|pepper|hauschka)|mr\.?\s*(?:proper|muscle|clean))(?![\p{L}\p{N}])/gu;
 
 /** "Mr. Okafor", "田中さん" */
 function titledNames(text: string): string[] {
