@@ -55,8 +55,10 @@ const MANY = 100;
 /** From there on, the first row is surely an answer, and only those that fit as well stand beside it. */
 const SURE = 0.6;
 const MOST_COUNTED = 500;
-/** From there on, a file is a part of the set that was asked for: a coffee shop's invoice is no electricity bill. */
-const IN_SET = 0.58;
+/** From there on, a file is a part of the set that was asked for, */
+const IN_SET = 0.5;
+/** unless others fit far better: a coffee shop's invoice is no electricity bill. */
+const BESIDE_BEST = 0.58;
 /** Reasons that the owner is told: those of the file itself, */
 const OF_FILE: ReadonlySet<HeldReason> = new Set(['unread', 'sensitive', 'close-call', 'unsure']);
 /** and those of its folder. */
@@ -89,7 +91,8 @@ export async function makeOffer(core: AgentCore, { ask, words, rev, autoSendAllo
     return verdict.does === 'skip' || verdict.does === 'lock' ? [] : [{ file, ruled, verdict }];
   });
   const shown = judged.slice(0, values ? Math.max(FEW, values.files.length) : cutFor(filesOf(judged), reading));
-  const set = isSet ? (shown.length < MANY ? shown : judged).filter(({ file }) => isOfSet(file)) : [];
+  const most = Math.max(0, ...judged.map(({ file }) => file.score ?? 0));
+  const set = isSet ? (shown.length < MANY ? shown : judged).filter(({ file }) => isOfSet(file, most)) : [];
   const whole = reading.wantsAll && set.length > 1 ? wholeOf(set) : null;
   const [best] = judged;
   const held = best ? whyHeldBack(best) : null;
@@ -165,9 +168,9 @@ export function cutFor(files: readonly FoundFile[], { breadth, shape, parts }: U
   return Math.min(shown, isSet ? MANY : FEW);
 }
 
-/** What belongs to a set, no more than as many as were asked for. */
-function isOfSet({ score = 0, p = 0 }: FoundFile): boolean {
-  return score >= IN_SET && p > score / 2;
+/** What belongs to a set, no more than as many as were asked for. `most` is the best one's score. */
+function isOfSet({ score = 0, p = 0 }: FoundFile, most: number): boolean {
+  return score >= Math.max(IN_SET, most * BESIDE_BEST) && p > score / 2;
 }
 
 /**

@@ -161,6 +161,9 @@ test('of a set, only papers of that very kind are chosen for it', async () => {
   const { candidates } = await offerFor('electricity bills from 2026');
   const chosen = candidates.filter(({ preselect }) => preselect).map(({ name }) => name);
   expect(chosen.toSorted()).toEqual(['EVN 03-2026.txt', 'EVN 04-2026.txt']);
+  // Where nothing but the time is said, what was saved then is meant.
+  const { candidates: saved } = await offerFor('all documents from December');
+  expect(saved.filter(({ preselect }) => preselect).map(({ name }) => name)).toContain('Notes on the move.txt');
 });
 
 test('the line that shows a value hides all other numbers', async () => {
