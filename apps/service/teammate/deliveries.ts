@@ -58,7 +58,7 @@ export function deliveryRoutes(world: TeammateWorld): RoutesFor<DeliveryRoutes> 
 
   function tellProgress(ask: KeptAsk, target: KeptTarget, delivery: KeptDelivery): void {
     const now = performance.now();
-    if (now - (toldAt.get(delivery) ?? 0) < TELL_MS) return;
+    if (now - (toldAt.get(delivery) ?? -TELL_MS) < TELL_MS) return;
     toldAt.set(delivery, now);
     const about = { askId: ask.id, targetId: target.id, deliveryId: delivery.id };
     const status = ask.from === target.ownerId ? target.status : 'arriving';

@@ -31,6 +31,8 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
   const asks = await askedHere(core);
   const came = await cameBefore(core, received.value);
   const under = new Map<string, Promise<KeptFile>>();
+  /** How much of a file has come is told again and again. While it comes, it is seen to once. */
+  const begun = new Set<string>();
   const arriving = await core.folder('arriving');
 
   const find = (deliveryId: string) => received.value.find((file) => file.deliveryId === deliveryId);
@@ -230,8 +232,10 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
         if (event.type !== 'update') return;
         const { askId, status, deliveryId } = event.data;
         if (status === 'sent' && isId(askId)) void tellOfGift(askId);
-        const isComing = status === 'arriving' || status === 'sent';
-        if (isComing && typeof deliveryId === 'string') void receiveIfAskedHere(deliveryId);
+        if (typeof deliveryId !== 'string') return;
+        const isNew = status === 'arriving' && !begun.has(deliveryId);
+        if (isNew) begun.add(deliveryId);
+        if (isNew || status === 'sent') void receiveIfAskedHere(deliveryId);
       });
     },
     async end() {

@@ -1,0 +1,29 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test, vi } from 'vitest';
+import type { AgentCore } from '../agent-core.ts';
+import { AgentError } from '../agent-error.ts';
+import { makeReceiving } from './receive-files.ts';
+
+test('a file that can’t be taken in isn’t begun anew each time that more of it has come, but once all of it has', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'lx-arriving-'));
+  let hear = (_: object) => {};
+  const ask = vi.fn(async (_: string) => Promise.reject(new AgentError('GONE', 404)));
+  const core = {
+    store: async (_: string, first: object) => ({ value: first, keep: async () => {} }),
+    folder: async () => folder,
+    service: { ask, on: (hearer: typeof hear) => (hear = hearer) },
+    device: { id: 'here' },
+    ended: new AbortController().signal,
+    log: { warn: () => {} },
+  } as unknown as AgentCore;
+  const receiving = await makeReceiving(core);
+  await receiving.start?.();
+  const tell = (status: string) => hear({ type: 'update', data: { askId: '', status, deliveryId: 'film' } });
+  for (const status of ['arriving', 'arriving', 'arriving']) tell(status);
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledTimes(1));
+  tell('sent');
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledTimes(2));
+  await rm(folder, { recursive: true });
+});
