@@ -72,6 +72,10 @@ test('strangers get a deck without its speaker notes', () => {
   expect(servedLocalHtml(page, 'preview')).toContain(notes);
   const open = `<body>${slide('<p data-lumivex-notes>a')}${slide('<p data-lumivex-notes>b')}</body>`;
   expect(servedLocalHtml(open, 'live')).toContain(shown);
+  const code =
+    '<!-- <p data-lumivex-notes> --><script>for (i = 0; i<n; i++) find("[data-lumivex-notes]")</script>';
+  const scripted = (slides: string) => `<body>${code}${slides}${code}<p>The end</p></body>`;
+  expect(servedLocalHtml(scripted(slide(notes)), 'live')).toContain(scripted(slide('')));
 });
 
 test('bytes go out as they are stored: line ends, marks and every character', () => {

@@ -120,11 +120,15 @@ export function servedLocalBytes(
 
 /** A deck for strangers: its notes are for the speaker alone. */
 export function withoutSpeakerNotes(html: string): string {
+  if (!html.includes(NOTES_ATTR)) return html;
+  const code = html.matchAll(CODE);
+  let part = code.next().value;
   let page = '';
   let from = 0;
   let haveEnds = true;
   for (const { start, end } of tagsHolding(html, NOTES_ATTR)) {
-    if (start < from) continue;
+    while (part && part.index + part[0].length <= start) part = code.next().value;
+    if (start < from || (part && part.index <= start)) continue;
     page += html.slice(from, start);
     const notes: string | null = haveEnds ? elementAt(html, start) : null;
     haveEnds = notes !== null;
@@ -134,6 +138,9 @@ export function withoutSpeakerNotes(html: string): string {
   }
   return page + html.slice(from);
 }
+
+/** Scripts, styles and comments may speak of notes, too. What is never closed takes the rest of the page. */
+const CODE = /<!--[\s\S]*?(?:-->|$)|<(script|style)(?=[\s>])[\s\S]*?(?:<\/\1|$)/gi;
 
 /** A page may have been saved with the script that an earlier serving put in. */
 function withoutPageRuntime(html: string): string {
