@@ -117,9 +117,10 @@ test.each([
 test('a result that can’t be worked out here stays as the workbook showed it', async () => {
   const XLSX = await loadWorkbookLibrary();
   const first = {
-    '!ref': 'A1:B1',
+    '!ref': 'A1:C1',
     A1: { t: 'n', v: 1250, f: 'Data!A1', z: '#,##0' },
     B1: { t: 'n', v: 2500, f: 'A1*2' },
+    C1: { t: 's', v: '', f: 'IF(D1="","",Data!A1)' },
   };
   const workbook = {
     SheetNames: ['Sum', 'Data'],
@@ -131,6 +132,7 @@ test('a result that can’t be worked out here stays as the workbook showed it',
   expect(cells).toEqual([
     ['1,250', undefined],
     ['2500', '=A1*2'],
+    ['', undefined],
   ]);
 
   // Such a file holds no results.
@@ -205,13 +207,33 @@ test('dates of a workbook stay dates when the sheet is written out or asked abou
   expect(workbookRows(XLSX, bytes)).toEqual(plain);
 });
 
+test.each([
+  ['dd.mm.yyyy', 45_657, '31.12.2024'],
+  ['h.mm', 0.375, '9.00'],
+  ['yyyy年m月d日', 45_657, '2024年12月31日'],
+  ['#,##0.00 zł', 1250, '1,250.00 zł'],
+])('a number shown as %s reads so in the sheet', async (z, v, text) => {
+  const XLSX = await loadWorkbookLibrary();
+  const book = { SheetNames: ['A'], Sheets: { A: { '!ref': 'A1', A1: { t: 'n', v, z } } } };
+  const bytes = XLSX.write(book, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array;
+  const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
+  expect(readSheetTabs(html)[0]!.rows[0]!.cells[0]).toMatchObject({ text, raw: String(v) });
+});
+
 test('the days of a workbook that counts from 1904 are the same days here', async () => {
   const XLSX = await loadWorkbookLibrary();
-  const sheet = { '!ref': 'A1:A2', A1: { t: 's', v: 'Day' }, A2: { t: 'n', v: 44_195, z: 'yyyy-mm-dd' } };
+  const sheet = {
+    '!ref': 'A1:A3',
+    A1: { t: 's', v: 'Day' },
+    A2: { t: 'n', v: 44_195, z: 'yyyy-mm-dd' },
+    A3: { t: 'n', v: 0.375, z: 'h:mm' },
+  };
   const book = { SheetNames: ['A'], Sheets: { A: sheet }, Workbook: { WBProps: { date1904: true } } };
   const bytes = XLSX.write(book, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array;
   const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
-  expect(readSheetTabs(html)[0]!.rows[1]!.cells[0]).toMatchObject({ text: '2024-12-31', raw: '45657' });
+  const [, day, time] = readSheetTabs(html)[0]!.rows;
+  expect(day!.cells[0]).toMatchObject({ text: '2024-12-31', raw: '45657' });
+  expect(time!.cells[0]).toMatchObject({ text: '9:00', raw: '0.375' });
 });
 
 test('a file that is no spreadsheet, or too large, is refused in words', async () => {
@@ -280,6 +302,7 @@ test.each([
   ['_-* #,##0.00 [$CHF-807]_-', 'currency CHF 2'],
   ['_-* #,##0.00 _€_-', 'thousands 2'],
   ['"$"#,##0', 'currency USD 0'],
+  ['[$-407]#,##0.00', 'thousands 2'],
   ['dd\\.mm\\.yyyy', 'date'],
   ['m/d/yy h:mm', 'datetime'],
   ['h:mm AM/PM', 'time'],

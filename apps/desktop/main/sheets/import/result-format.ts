@@ -6,8 +6,8 @@ import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
 /** Null where the number as it is says the same. */
 export function resultFormat(code: string, isMoment: boolean): GridFormat | null {
   if (code.length > LONGEST_CODE) return null;
-  // What follows an underscore or a star only takes room.
-  const [shown = ''] = code.replace(/[_*]./g, '').split(/;(?=(?:[^"]*"[^"]*")*[^"]*$)/);
+  // What follows an underscore or a star only takes room, and [$-407] only names a language.
+  const [shown = ''] = code.replace(/[_*].|\[\$-[^\]]*\]/g, '').split(/;(?=(?:[^"]*"[^"]*")*[^"]*$)/);
   if (isMoment) {
     const letters = shown.replace(/"[^"]*"|\\.|\[\$[^\]]*\]/g, '');
     const hasTime = /[hs]/i.test(letters);

@@ -5,7 +5,6 @@ import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { fromExcelRounding } from '../excel-rounding.ts';
-import { momentFormat } from '../export/moment-format.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
 import { canBeWorkedOut, withEmptyAsZero } from './own-formulas.ts';
 import { resultFormat } from './result-format.ts';
@@ -106,12 +105,16 @@ function cellHtml(cell: CellObject | undefined, tag: string, source: FormulaSour
   const shown = parseNumericText(text.trim());
   const isLonger = cell.t === 'n' && typeof cell.v === 'number' && shown !== cell.v;
   if (isLonger) {
-    const day = Number(cell.v) + DAYS_TO_1904;
-    const isLate = source.is1904 && momentFormat(text, day) !== null;
-    attrs += ` ${GRID_ATTRS.value}="${isLate ? day : cell.v}"`;
+    const isLate = source.is1904 && showsDay(String(cell.z ?? ''), source);
+    attrs += ` ${GRID_ATTRS.value}="${Number(cell.v) + (isLate ? DAYS_TO_1904 : 0)}"`;
   }
   if (isLonger || shown !== null) attrs += NUMBER_MARK;
   return `<${tag}${attrs}>${escaped(text)}</${tag}>`;
+}
+
+/** A time of day, or a length of time, is the same wherever days are counted from. */
+function showsDay(code: string, { isMoment }: FormulaSource): boolean {
+  return isMoment?.(code) === true && /^date/.test(resultFormat(code, true)?.kind ?? '');
 }
 
 function formatAttrs(code: string, { isMoment }: FormulaSource): string {
@@ -139,7 +142,8 @@ function formulaOf(cell: CellObject, { isExcels, hasResults }: FormulaSource): s
   if (!cell.f) return null;
   const unmarked = cell.f.replace(/_xlfn\.(?:_xlws\.)?/g, '');
   const formula = withEmptyAsZero(isExcels ? fromExcelRounding(unmarked) : unmarked);
-  const hasResult = hasResults && textOf(cell) !== '' && cell.t !== 'e';
+  // An empty text is a result, too: many rows are filled down before there is anything to look up.
+  const hasResult = hasResults && cell.v !== `=${cell.f}` && cell.t !== 'e';
   // A formula over a whole block gives each cell another result.
   return hasResult && (cell.F || !canBeWorkedOut(formula)) ? null : formula;
 }
