@@ -105,6 +105,14 @@ test('lists open, nest and close; another kind begins another list', () => {
   );
 });
 
+test.each(['del', 'moveFrom'])('an item that is gone by a %s leaves no empty one, and no number', (gone) => {
+  const away = `<w:${gone}>${run('x')}</w:${gone}>`;
+  const left = item(0, 2)
+    .replace(/<w:r>.*<\/w:r>/, away)
+    .replace('</w:pPr>', `<w:rPr><w:${gone}/></w:rPr></w:pPr>`);
+  expect(blocksOf(item(0, 2) + left + item(0, 2), LISTS).join('')).toBe('<ol><li>l0</li><li>l0</li></ol>');
+});
+
 test('a numbered list counts on behind a paragraph, in its own letters, and begins anew where the file says so', () => {
   const level = (at: number, format: string) =>
     `<w:lvl w:ilvl="${at}"><w:start w:val="1"/><w:numFmt w:val="${format}"/></w:lvl>`;
@@ -120,6 +128,17 @@ test('a numbered list counts on behind a paragraph, in its own letters, and begi
       '<ol><ol start="3" style="list-style-type:lower-alpha"><li>l1</li></ol></ol>' +
       '<ol start="2"><li>l0</li><ol style="list-style-type:lower-alpha"><li>l1</li></ol></ol>' +
       '<ol><li>l0</li><li>l0</li></ol>',
+  );
+});
+
+test('numbers below bullets begin anew under each', () => {
+  const levels = ['bullet', 'decimal'].map(
+    (format, at) => `<w:lvl w:ilvl="${at}"><w:numFmt w:val="${format}"/></w:lvl>`,
+  );
+  const numbering = `<w:numbering ${W}><w:abstractNum w:abstractNumId="0">${levels.join('')}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
+  const body = item(0) + item(1) + item(0) + item(1);
+  expect(blocksOf(body, { 'word/numbering.xml': numbering }).join('')).toBe(
+    `<ul>${'<li>l0</li><ol><li>l1</li></ol>'.repeat(2)}</ul>`,
   );
 });
 
@@ -142,8 +161,10 @@ test('a numbered heading keeps its number', () => {
   const heading = (at: number) =>
     item(at - 1).replace('<w:numPr>', `<w:pStyle w:val="Heading${at}"/><w:numPr>`);
   const body = [1, 2, 2, 1, 2].map(heading).join('');
-  expect(blocksOf(body, { 'word/numbering.xml': numbering })).toEqual([
+  const onNextPage = heading(1).replace('<w:t>', '<w:br w:type="page"/><w:t>');
+  expect(blocksOf(body + onNextPage, { 'word/numbering.xml': numbering })).toEqual([
     ...['<h1>I. l0</h1>', '<h2>I.1 l1</h2>', '<h2>I.2 l1</h2>', '<h1>II. l0</h1>', '<h2>II.1 l1</h2>'],
+    '<hr data-lx-break="page"><h1>III. l0</h1>',
   ]);
 });
 

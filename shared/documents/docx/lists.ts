@@ -42,10 +42,13 @@ export function listMarks(archive: DocxArchive): ListMarks {
       if (!model) return null;
       const own = childrenOf(model, 'lvl').find((one) => attr(one, 'ilvl') === String(level));
       const format = attr(first(own, 'numFmt'), 'val') ?? 'decimal';
-      if (format === 'bullet' || format === 'none') return { kind: 'ul', number: 1, words: '', ...boxIn(own) };
-
       const count = counts.get(model) ?? [];
       counts.set(model, count);
+      if (format === 'bullet' || format === 'none') {
+        count.length = level;
+        return { kind: 'ul', number: 1, words: '', ...boxIn(own) };
+      }
+
       const override = childrenOf(list, 'lvlOverride').find((one) => attr(one, 'ilvl') === String(level));
       const anew = begun.has(`${id} ${level}`) ? undefined : attr(first(override, 'startOverride'), 'val');
       begun.add(`${id} ${level}`);

@@ -55,6 +55,7 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
         continue;
       }
       const section = first(el, 'pPr', 'sectPr');
+      if (!section && isGone(el)) continue;
       const line = codeTextOf(el, context);
       if (line !== null) {
         closeLists(0);
@@ -65,8 +66,6 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
       const { html, list } = paragraphHtml(el, context);
       const isBlank = !list && html === '<p><br></p>';
       const held = [...within(el, 'txbxContent', ['txbxContent', 'Fallback', 'del', 'moveFrom'])];
-      // All of it was deleted, and not accepted yet.
-      if (isBlank && !held.length && first(el, 'pPr', 'rPr', 'del')) continue;
       if (isBlank && code && !held.length && !section) {
         pendingBlank++;
         continue;
@@ -100,6 +99,13 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
   const [last] = childrenOf(container, 'sectPr');
   if (last) endSection(blocks, sectionFrom, last);
   return walked;
+}
+
+/** All of it was deleted or moved away, and not accepted yet. */
+function isGone(paragraph: Element): boolean {
+  const mark = first(paragraph, 'pPr', 'rPr');
+  if (!first(mark, 'del') && !first(mark, 'moveFrom')) return false;
+  return within(paragraph, 'r', ['del', 'moveFrom']).next().done === true;
 }
 
 /** The contents follow the headings by themselves. */
@@ -189,7 +195,8 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
     `<${tag}${named && !list ? ` data-lx-style="${named}"` : ''}${list?.checked ? ' data-lx-checked' : ''}${attrs}>${content || '<br>'}</${tag}>`;
   if (list) return { html: block(parts.filter((_, at) => at % 2 === 0).join('')), list };
   const breakBefore = isOn(first(properties, 'pageBreakBefore')) ? PAGE_END : '';
-  if (item?.words && parts[0]) parts[0] = `${escapeHtml(item.words)} ${parts[0]}`;
+  const begin = parts.findIndex((part, at) => part && at % 2 === 0);
+  if (item?.words && begin >= 0) parts[begin] = `${escapeHtml(item.words)} ${parts[begin]}`;
   // Words that only end a page make no paragraph.
   const html = parts.map((part, at) => {
     if (at % 2 === 1) return part === PAGE_BREAK ? PAGE_END : COLUMN_END;
