@@ -339,6 +339,21 @@ test('whoever gets their own changes back with the next version isn’t asked ab
   expect(ben.read(`${copy}/Plan.html`)).toContain('at noon');
 });
 
+test('what somebody has thrown away of their copy doesn’t come back unasked with the next version', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  ada.write('Trip/index.html', '<p>Away</p>');
+  ada.write('Trip/old.txt', 'old');
+  await ada.sharing.send('Trip', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+  const copy = (await ben.sharing.receive())[0]!.copyRel;
+  rmSync(join(ben.root, copy, 'old.txt'));
+  ada.write('Trip/new.txt', 'new');
+  await ada.sharing.update('Trip');
+  await ben.sharing.receive();
+  expect(readdirSync(join(ben.root, copy))).toEqual(['index.html']);
+  expect((await ben.sharing.status(copy))?.pendingReplies).toHaveLength(1);
+});
+
 test('a copy that is shared on can be sent back, and its own readers get new versions', async () => {
   const { ben, copy } = await shared();
   await ben.sharing.send(copy, [{ email: 'chiara@lumivex.test', role: 'view' }], {});

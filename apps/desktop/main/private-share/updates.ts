@@ -72,13 +72,18 @@ function lastVersionAt(record: ShareRecord | null): string {
   return new Date(at).toISOString();
 }
 
-/** The owner has taken in what was changed here, and sends it back: all that the copy holds stands in the new version. */
+/**
+ * The owner has taken in what was changed here, and sends it back: all that the copy holds stands in the new version, and
+ * nothing that was thrown away here.
+ */
 async function isThere(
   context: ShareContext,
   record: ShareRecord,
   files: ReadonlyMap<string, Uint8Array>,
 ): Promise<boolean> {
   const { entries, places } = await packAgain(context, record);
+  const isBack = (path: string) => files.has(path) && !entries.files.has(path);
+  if (Object.keys(record.written ?? {}).some(isBack)) return false;
   return [...entries.files].every(([path, bytes]) => {
     const next = files.get(path);
     return next && places.get(path) === `${record.itemRel}/${path}` && isSameFile(path, bytes, next);
