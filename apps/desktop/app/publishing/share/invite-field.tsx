@@ -38,9 +38,9 @@ export function InviteField({ workspaceId, busy, onInvite }: InviteFieldProps): 
     // The next address may be there already.
     setTyped((now) => (now === typed ? '' : now));
     setPicked((now) => (now === picked ? null : now));
-    // The button that was pressed has nothing to send any more.
+    // The button that was pressed has nothing to send any more. Whoever chooses a role already goes on with that.
     const { activeElement: now } = document;
-    if (now === document.body || now?.closest('form') === who.current?.form) who.current?.focus();
+    if (now === document.body || now?.matches('.shd-invite [type="submit"]')) who.current?.focus();
   };
   const onKeyDown = (event: KeyboardEvent): void => {
     if (event.key === 'Escape' && isShown) {
