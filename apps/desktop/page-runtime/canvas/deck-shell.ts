@@ -141,7 +141,7 @@ export function refreshDeckShell(): void {
   sendDeckState(shell);
   if (shell.shell.navigator === 'tabs') reportReadingSoon();
   documents.schedulePagination();
-  documents.armDocumentWritingSurface();
+  documents.armDocumentWritingSurface(true);
   watchScroll();
 }
 

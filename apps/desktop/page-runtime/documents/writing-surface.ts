@@ -14,8 +14,11 @@ const TAB = '[data-lx-doc-tab]';
 const HINTED = '[data-lx-placeholder]';
 const ENTRANCE_MS = 760;
 
-/** Opens the tab on stage for typing, with the caret where it is. Does nothing when it can't be or already is. */
-export function armDocumentWritingSurface(): void {
+/**
+ * Opens the tab on stage for typing, with the caret where it is. Does nothing when it can't be or already is. `isFollowing`: the
+ * page has changed, and the person may be writing elsewhere.
+ */
+export function armDocumentWritingSurface(isFollowing = false): void {
   if (!__EDITOR_MODE_DETECT__ || !docShellOn || __EDITOR_READONLY) return;
   try {
     const shell = canvas.resolveDeckShell();
@@ -34,7 +37,7 @@ export function armDocumentWritingSurface(): void {
     if (editing === tab && tab.getAttribute('contenteditable') === 'true') return;
     if (editing && editing !== tab && tab.contains(editing)) return;
     // Words can also stand beside the tabs. Whoever writes there goes on when others change the page.
-    if (editing?.isConnected && !editing.closest(TAB)) return;
+    if (isFollowing && editing?.isConnected && !editing.closest(TAB)) return;
     if (selectedElement && isObjectOfDocument(selectedElement)) return;
     if (isElementLockedByAI(tab)) return;
     textEditing.startTextEditing(tab, { quiet: true, keepCaret: true });

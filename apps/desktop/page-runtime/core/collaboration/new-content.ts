@@ -205,7 +205,7 @@ function enliven(added: readonly Element[]): void {
     () => layers.repairSheets(),
     () => sheets.settleResultsSoon(),
     () => layers.refreshSheetChartsSoon(),
-    () => documents.armDocumentWritingSurface(),
+    () => documents.armDocumentWritingSurface(true),
     () => documents.schedulePagination(),
   ];
   for (const step of steps) {

@@ -2,8 +2,8 @@
 import type { DocDesign } from '#shared/frame/content-report.ts';
 
 export interface Documents {
-  /** Makes the tab on stage the text host, with the caret where it is. */
-  armDocumentWritingSurface(): void;
+  /** Makes the tab on stage the text host, with the caret where it is. `isFollowing`: only if nobody writes beside the tabs. */
+  armDocumentWritingSurface(isFollowing?: boolean): void;
   disarmDocumentWritingSurface(): void;
   /** Lays the document out in pages on the next animation frame. */
   schedulePagination(): void;
