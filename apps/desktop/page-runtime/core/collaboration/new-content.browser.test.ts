@@ -139,6 +139,17 @@ describe('a newer version of the page', () => {
     expect(document.body.innerHTML).toBe(markup('main#m\n  p#b two\n  p#c three\n  p#a one more'));
   });
 
+  test('a letter that others put into one line is not taken for one in a line that reads alike', () => {
+    for (const script of document.scripts) script.setAttribute(OVERLAY_ATTR, '');
+    show('p#a s\np#b ss');
+    typeIn('b');
+    at('b').textContent = 'sst';
+    const html = `<!doctype html><title>t</title><body>${markup('p#a ss\np#b ss')}</body>`;
+    const toBefore = { index: html.indexOf('ss<'), deleteCount: 1, insert: '', isExact: true };
+    tell('set-content', [html, { seq: ++seq, toBefore }]);
+    expect([at('a').textContent, at('b').textContent]).toEqual(['ss', 'sst']);
+  });
+
   test('moves the parts around the one with the caret', () => {
     show('main#m\n  div#d\n    p#a one\n  div#e\n    p#b two\n  div#f\n    p#c three, and a long one');
     typeIn('b');

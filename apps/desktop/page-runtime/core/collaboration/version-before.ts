@@ -24,13 +24,15 @@ export class VersionBefore {
   /** What an element held; null when it was not there. `now` is the same element in the newer version. */
   innerOf(now: Element, key: string): KnownInner | null {
     const inner = this.#fromText(now) ?? this.#fromPage(now, key);
-    return inner === null ? null : { inner, exact: true, added: this.#addedTo(now) };
+    return inner === null ? null : { inner, exact: true, added: this.#addedTo(now, inner) };
   }
 
-  #addedTo(now: Element): KnownInner['added'] {
+  #addedTo(now: Element, before: string): KnownInner['added'] {
     const { index, deleteCount: length, isExact } = this.#toBefore;
     if (!isExact) return undefined;
     const inner = cleanInner(now);
+    // Another element may read alike.
+    if (before.length + length !== inner.length) return undefined;
     const start = this.#html.indexOf(`>${inner}</`) + 1;
     const at = index - start;
     return start > 0 && at >= 0 && at + length <= inner.length ? { at, length } : undefined;
