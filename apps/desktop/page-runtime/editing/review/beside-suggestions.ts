@@ -6,6 +6,7 @@
  */
 import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { typing } from '../session/live-typing.ts';
 import { suggestingAs } from './suggestions.ts';
 
 export function installWritingBesideSuggestions(): void {
@@ -53,6 +54,8 @@ function moveOut(event: Event): void {
   words.insertData(at, typed);
   if (words !== beside) place.mark[place.side](words);
   selection.collapse(words, at + length);
+  // Nothing else tells that this belongs to the word of an input method.
+  if (event.type === 'compositionend') typing?.take();
 }
 
 /** The line that begins behind a suggestion is no part of it. */

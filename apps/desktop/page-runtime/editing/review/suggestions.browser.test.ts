@@ -159,16 +159,18 @@ test('words that are replaced while suggesting are struck; struck ones are left 
   expect(marks(page).replace('^', '')).toBe('<p>{-a}{+c} b {-a}{+c}</p>');
 });
 
+/** Writes a word as an input method does, through what it shows meanwhile. */
+async function compose(...stages: string[]): Promise<void> {
+  const method = cdp() as unknown as { send(name: string, at: object): Promise<void> };
+  for (const text of stages) {
+    const at = { text, selectionStart: text.length, selectionEnd: text.length };
+    await method.send('Input.imeSetComposition', at);
+  }
+  await method.send('Input.insertText', { text: stages.at(-1)! });
+}
+
 test('an input method writes suggestions', async () => {
   const page = suggest('<p>on^e^</p>');
-  const method = cdp() as unknown as { send(name: string, at: object): Promise<void> };
-  const compose = async (...stages: string[]) => {
-    for (const text of stages) {
-      const at = { text, selectionStart: text.length, selectionEnd: text.length };
-      await method.send('Input.imeSetComposition', at);
-    }
-    await method.send('Input.insertText', { text: stages.at(-1)! });
-  };
   await compose('に', '日');
   await compose('ほ', '本');
   expect(marks(page)).toBe('<p>on{-e}{+日本^}</p>');
@@ -190,4 +192,13 @@ test.each<[string, string, string]>([
   stopTextEditing();
   while (undoManager.undoStack.length) performUndo();
   expect(page.shown().replaceAll('^', '')).toBe(first.replaceAll('^', ''));
+});
+
+test('what an input method writes beside a suggestion can be undone', async () => {
+  const page = openPage(`<p>a<ins ${BEN}>b^</ins> e</p>`);
+  await compose('に', '日');
+  expect(marks(page)).toBe('<p>a{+Bb}日^ e</p>');
+  stopTextEditing();
+  performUndo();
+  expect(marks(page).replace('^', '')).toBe('<p>a{+Bb} e</p>');
 });
