@@ -119,6 +119,18 @@ test.each(['', 'contenteditable="false"'])(
   },
 );
 
+test('who deletes the end of one question with the beginning of the next deletes both', async () => {
+  const question = (words: string, option: string) =>
+    `<fieldset data-lx-q><legend><span data-lx-prompt>${words}</span></legend><label><input type="radio"><span>${option}</span></label></fieldset>`;
+  const page = open(
+    `<p>a^</p><form data-lx-quiz="q">${question('One?', 'Small')}${question('Two?', 'Red')}</form>`,
+  );
+  const [small, red] = page.tab.querySelectorAll('label span');
+  getSelection()!.setBaseAndExtent(small!.firstChild!, 2, red!.firstChild!, 1);
+  await userEvent.keyboard('{Backspace}');
+  expect(page.tab.querySelector('form')!.textContent).toBe('One?Smed');
+});
+
 test('three clicks on a choice open its dialog, which has the keyboard', async () => {
   const page = open(
     `<p>a^</p><form><div class="veska-rune-form-group"><p>Size</p><div class="veska-rune-form-input">${OPTIONS.join(' ')}</div></div></form>`,

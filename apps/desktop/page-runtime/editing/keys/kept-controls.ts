@@ -33,7 +33,8 @@ function wordsBesideControls(): TextPart[][] | null {
   const line = first && lineOf(first.text);
   if (!first || !last || !line || line !== lineOf(last.text)) return null;
   const question = words.filter(({ text }) => text.parentElement?.closest('[data-lx-prompt]'));
-  if (question.length) return [question];
+  // Its number may be selected with it. Whoever selects options, too, means all of them.
+  if (question.at(-1) === last && question.length >= words.length - 1) return [question];
   const label = first.text.parentElement!.closest('label, legend');
   const leavesLabel = label?.contains(last.text) && !label.contains(range.commonAncestorContainer);
   if (!leavesLabel && !range.cloneContents().querySelector(CONTROLS)) return null;
