@@ -99,6 +99,25 @@ test('sections keep their columns, and begin a page unless they go on', () => {
   ]);
 });
 
+test('a section also ends in a line of code, and in the last line of the contents', () => {
+  const end = '<w:sectPr><w:cols w:num="2"/></w:sectPr>';
+  const ended = (line: string) => line.replace('</w:pPr>', `${end}</w:pPr>`);
+  expect(blocksOf(`${ended(mono('a')) + p(run('b'))}<w:sectPr/>`)).toEqual([
+    ...[
+      '<div data-lx-doc-columns="2"><pre><code>a</code></pre></div>',
+      '<hr data-lx-break="page">',
+      '<p>b</p>',
+    ],
+  ]);
+  expect(blocksOf(`${ended(styled('TOC1', 'x 3'))}${styled('A', 'x')}<w:sectPr/>`, STYLES)).toEqual([
+    ...[
+      '<div data-lx-doc-columns="2"><nav data-lx-toc></nav></div>',
+      '<hr data-lx-break="page">',
+      '<h2>x</h2>',
+    ],
+  ]);
+});
+
 test('lists open, nest and close; another kind begins another list', () => {
   expect(blocksOf([item(0), item(1), item(0), item(0, 2)].join(''), LISTS).join('')).toBe(
     '<ul><li>l0</li><ul><li>l1</li></ul><li>l0</li></ul><ol><li>l0</li></ol>',

@@ -48,19 +48,24 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
     const name = nameOf(el);
     if (name === 'p') {
       walked.paragraphs++;
+      const section = first(el, 'pPr', 'sectPr');
       if (context.listsHeadings && isContentsLine(el, context)) {
         closeCode();
         closeLists(0);
         if (blocks.at(-1) !== CONTENTS) blocks.push(CONTENTS);
+        if (section) sectionFrom = endSection(blocks, sectionFrom, section);
         continue;
       }
-      const section = first(el, 'pPr', 'sectPr');
       if (!section && isGone(el)) continue;
       const line = codeTextOf(el, context);
       if (line !== null) {
         closeLists(0);
         code = [...(code ?? []), ...Array<string>(code ? pendingBlank : 0).fill(''), line];
         pendingBlank = 0;
+        if (section) {
+          closeCode();
+          sectionFrom = endSection(blocks, sectionFrom, section);
+        }
         continue;
       }
       const { html, list } = paragraphHtml(el, context);
