@@ -177,8 +177,8 @@ function tap(target: Element, at: Tap): void {
   }
   const isDouble = isDoubleTap(lastTap, at);
   lastTap = isDouble ? null : at;
-  const opensEquation = isDouble && target.closest('[data-lx-equation]') !== null;
-  if (!__IS_TOUCH || opensEquation) synthClick(target, x, y, isDouble ? 2 : 1);
+  const opens = isDouble && target.closest(OPENED_BY_TWO) !== null;
+  if (!__IS_TOUCH || opens) synthClick(target, x, y, isDouble ? 2 : 1);
   else if (isUsed(target, x)) synthClick(target, x, y, 1);
   else if (isDouble) __mobileEditTextAt(target, x, y);
   else __mobileSelectAt(target);
@@ -189,6 +189,8 @@ function isUsed(target: Element, x: number): boolean {
   return target.closest(USED_IN_TEXT) !== null || textEditing.checklistBoxAt(target, x) !== null;
 }
 
+/** An equation, and the words of a quiz or a form that is still closed. */
+const OPENED_BY_TWO = '[data-lx-equation], [data-lx-object][contenteditable="false"] form';
 const USED_IN_TEXT = `[data-lx-chip="choice"], [${SIGNATURE_ATTR}]`;
 
 function abandon(): void {

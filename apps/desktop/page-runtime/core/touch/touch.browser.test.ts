@@ -139,10 +139,11 @@ test.each([
   expect(selectedElement).toBe(frame.at(picked));
 });
 
-test('a tap uses the box of a checklist and a line to sign, two open an equation; none types', () => {
+test('a tap uses the box of a checklist and a line to sign, two open an equation or a quiz; none types', () => {
   open(
     '<ul data-lx-list="check"><li>x</li></ul><figure data-lx-signature><p>Tenant</p></figure>' +
-      '<p><span data-lx-equation="inline">a</span></p>',
+      '<p><span data-lx-equation="inline">a</span></p>' +
+      '<section data-lx-object contenteditable="false"><form><b>Why?</b></form></section>',
   );
   const start = vi.fn();
   provideTextEditing({
@@ -154,9 +155,17 @@ test('a tap uses the box of a checklist and a line to sign, two open an equation
   const note = ({ type, target }: Event) => clicked.push(`${type} ${(target as Element).localName}`);
   for (const type of ['click', 'dblclick'])
     window.addEventListener(type, note, { capture: true, signal: hears.signal });
-  for (const selector of ['li', 'li', 'figure p', 'span', 'span']) tap(selector);
+  for (const selector of ['li', 'li', 'figure p', 'span', 'span', 'b', 'b']) tap(selector);
   hears.abort();
-  expect(clicked).toEqual(['click li', 'click li', 'click p', 'click span', 'dblclick span']);
+  expect(clicked).toEqual([
+    'click li',
+    'click li',
+    'click p',
+    'click span',
+    'dblclick span',
+    'click b',
+    'dblclick b',
+  ]);
   expect(start).not.toHaveBeenCalled();
 });
 
