@@ -31,26 +31,28 @@ const TREE = {
 
 beforeEach(() => page.viewport(1200, 800));
 
-async function show(folderPath: string | null = null) {
+async function show(folderPath: string | null = null, shown = TREE) {
   const onOpenFolder = vi.fn((path: string) => void screen.rerender(draw(path)));
   const onOpen = vi.fn();
-  const draw = (path: string | null, tree = TREE) => (
-    <DriveBrowser
-      dest="files"
-      folderPath={path}
-      workspaceName="Harbour"
-      tree={tree}
-      actions={{}}
-      creatable={[]}
-      onOpen={onOpen}
-      onOpenFolder={onOpenFolder}
-      onCreate={() => {}}
-      onStar={() => {}}
-      onMove={() => {}}
-      onMakeFolder={async () => null}
-    />
+  const draw = (path: string | null, tree = shown) => (
+    <main style={{ display: 'grid', gridTemplateRows: '700px' }}>
+      <DriveBrowser
+        dest="files"
+        folderPath={path}
+        workspaceName="Harbour"
+        tree={tree}
+        actions={{}}
+        creatable={[]}
+        onOpen={onOpen}
+        onOpenFolder={onOpenFolder}
+        onCreate={() => {}}
+        onStar={() => {}}
+        onMove={() => {}}
+        onMakeFolder={async () => null}
+      />
+    </main>
   );
-  const screen = await render(<main>{draw(folderPath)}</main>);
+  const screen = await render(draw(folderPath));
   const change = (rootFiles: TreeNode[]) => screen.rerender(draw(folderPath, { ...TREE, rootFiles }));
   return { onOpenFolder, onOpen, change };
 }
@@ -98,6 +100,29 @@ test('back from a page, the keyboard is at that page, unless the pointer was use
   await show('ws/Trips/Japan/Kyoto');
   await expect.element(row('b')).toBeVisible();
   expect(document.activeElement).toBe(document.body);
+});
+
+test('a long folder is drawn wherever it is scrolled to', async () => {
+  const pages = Array.from({ length: 200 }, (_, at) => file(`Page ${at + 100}.html`));
+  const tree = { ...TREE, folders: [{ ...TREE.folders[0]!, tree: pages }] };
+  await show(null, tree);
+  await row('Trips').dblClick();
+  await expect.element(row('Page 100')).toBeVisible();
+  document.querySelector('.db-body')!.scrollTo({ top: 8000 });
+  await expect.element(row('Page 255'), { timeout: 5000 }).toBeVisible();
+});
+
+test('back from a page far down in a long list, the keyboard is there, too', async () => {
+  const rootFiles = Array.from({ length: 200 }, (_, at) => file(`Page ${at + 100}.html`));
+  const far = row('Page 255');
+  await show(null, { ...TREE, rootFiles });
+  document.querySelector('.db-body')!.scrollTo({ top: 8000 });
+  await expect.element(far).toBeVisible();
+  (far.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await cleanup();
+  await show(null, { ...TREE, rootFiles });
+  await expect.element(far).toHaveFocus();
 });
 
 test('an item that is renamed or deleted leaves the keyboard where it was', async () => {

@@ -27,11 +27,12 @@ export function useListKeyboard(
     const isFree = !document.activeElement || document.activeElement === document.body;
     if (!held || !isFree || isDialogOpen()) return;
     const index = nextIndex(held, place, items, before.current);
-    const path = items[index]?.path;
-    const row = path && list.current?.querySelector<HTMLElement>(`[data-path="${CSS.escape(path)}"]`);
-    if (!row) return;
+    const view = list.current;
+    if (!view || !items[index]) return;
+    // Whoever reads a list isn't taken away from there when it changes.
+    const hasCome = held.place !== place || before.current === items || before.current.length === 0;
     // What was pressed stays known: on the way back, the place above may be shown for a moment.
-    row.focus();
+    goToRow(view, items[index].path, hasCome ? index / items.length : null);
   }, [list, place, items]);
   useLayoutEffect(() => {
     goOn();
@@ -40,7 +41,8 @@ export function useListKeyboard(
   useEffect(() => setListBelow(goOn), [goOn]);
   return ({ target, currentTarget }) => {
     if (!(target instanceof Element) || !currentTarget.contains(target)) return;
-    document.addEventListener('pointerdown', forget, { capture: true, once: true });
+    for (const use of ['pointerdown', 'wheel'])
+      document.addEventListener(use, forget, { capture: true, once: true, passive: true });
     const path = target.closest<HTMLElement>('[data-drive-row]')?.dataset.path ?? '';
     held = {
       place,
@@ -55,6 +57,21 @@ export function useListKeyboard(
 
 function forget(): void {
   held = null;
+}
+
+/** Of a long list, only what is near the view is drawn. `share` of the items stand above this one; null: it isn't scrolled to. */
+function goToRow(view: HTMLElement, path: string, share: number | null): void {
+  const rowNow = () => view.querySelector<HTMLElement>(`[data-path="${CSS.escape(path)}"]`);
+  const row = rowNow();
+  row?.focus();
+  if (row || share === null) return;
+  view.scrollTop = view.scrollHeight * share - view.clientHeight / 2;
+  const drawn = new MutationObserver(() => {
+    const isFree = document.activeElement === document.body;
+    if (isFree && held) rowNow()?.focus();
+    if (!isFree || !held || rowNow()) drawn.disconnect();
+  });
+  drawn.observe(view, { childList: true, subtree: true });
 }
 
 /** Which of the items has the keyboard next. `before` are those that were listed when it was lost. */

@@ -1,6 +1,6 @@
 // Which rows of a long list are drawn: those near the view. The list keeps its full height, so scrolling is true.
 
-import { type RefObject, useLayoutEffect, useState } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useState } from 'react';
 
 export interface RowWindow {
   first: number;
@@ -27,6 +27,10 @@ export function useRowWindow(
   const [shown, setShown] = useState<RowWindow>(() => windowOf(offsets, 0, innerHeight - AHEAD_PX));
   /** Such a list is drawn whole, and nothing is measured. */
   const isShort = offsets.at(-1)! <= innerHeight;
+  // What comes together with its scroller knows it only afterwards.
+  const [isThere, setThere] = useState(false);
+  useEffect(() => setThere(!isShort), [isShort]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: by then the scroller can be followed.
   useLayoutEffect(() => {
     const view = scroller.current;
     if (!view || isShort) return;
@@ -43,7 +47,7 @@ export function useRowWindow(
       size.disconnect();
       view.removeEventListener('scroll', measure);
     };
-  }, [offsets, scroller, list, isShort]);
+  }, [offsets, scroller, list, isShort, isThere]);
   return isShort ? { first: 0, end: offsets.length - 1 } : shown;
 }
 
