@@ -1,6 +1,7 @@
 // The shell's copy of the open page: every edit of the frame goes into it, and whatever is saved is written from it.
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import type { TextSplice } from '#shared/text/text-merge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { FrameDocSeq } from '../../../editor/frame/document-sequence.ts';
 import {
@@ -156,12 +157,19 @@ export function showInFrame(
   // By this the frame tells what others changed from what the person did, and from what a script has drawn.
   if (before !== undefined && source) {
     const toBefore = smallestEdit(html, written ? before : writtenAnew(construct(before)));
-    meta.toBefore = toBefore ?? { index: 0, deleteCount: 0, insert: '' };
-    if (written && addedAt !== undefined) Object.assign(meta.toBefore, { index: addedAt, isExact: true });
+    const back = toBefore ?? { index: 0, deleteCount: 0, insert: '' };
+    const isThere = written !== undefined && addedAt !== undefined && couldGoAt(html, back, addedAt);
+    meta.toBefore = isThere ? { ...back, index: addedAt, isExact: true } : back;
   }
   if (target.isReady) sendToFrame(target, 'set-content', html, meta);
   else missedWhileLoading.add(target);
   fallback.schedule(target, html, meta.seq);
+}
+
+/** Where cells are shown ahead of the page's text, more than what was put in there differs. */
+function couldGoAt(text: string, { index, deleteCount, insert }: TextSplice, place: number): boolean {
+  const [from, to] = index < place ? [index, place] : [place, index];
+  return !insert && text.slice(from, to) === text.slice(from + deleteCount, to + deleteCount);
 }
 
 const EMPTY_PAGE = '<!doctype html>\n<html>\n<head>\n<meta charset="utf-8">\n</head>\n<body></body>\n</html>\n';
