@@ -82,7 +82,7 @@ test('so has a large answer', async () => {
         async start(line) {
           signal!.addEventListener('abort', () => line.error(signal!.reason));
           line.enqueue(new TextEncoder().encode(`"${'x'.repeat(length)}`));
-          await new Promise((resolve) => setTimeout(resolve, 100));
+          await new Promise((resolve) => setTimeout(resolve, 700));
           if (signal!.aborted) return;
           line.enqueue(new TextEncoder().encode('"'));
           line.close();
@@ -90,7 +90,8 @@ test('so has a large answer', async () => {
       });
       return new Response(body);
     };
-  const ask = () => apiFetch('POST', '/x', {}, { timeoutMs: 30, silent: true });
+  // The first piece may come late on a busy machine.
+  const ask = () => apiFetch('POST', '/x', {}, { timeoutMs: 400, silent: true });
   vi.stubGlobal('fetch', answers(10));
   await expect(ask()).rejects.toMatchObject({ status: 408 });
   vi.stubGlobal('fetch', answers(60_000));
