@@ -7,17 +7,20 @@ import type { TextSplice } from '#shared/text/text-merge.ts';
 /** Asks about a letter, by its place in the text, and by its place in the element with that id. */
 type IsOwn = (at: number, id: string, place: number) => boolean;
 
-/** The splices that make one of them, from the end of the text to its start. Twins that say different things stay. */
-export function joinMovedTwice(text: string, isOwn: IsOwn): TextSplice[] {
+/**
+ * The splices that make one of them, from the end of the text to its start. Twins that say different things stay, and so does what
+ * hasn't left its place: somebody has written one like it, and has copied its id along.
+ */
+export function joinMovedTwice(text: string, hasLeft: (id: string) => boolean, isOwn: IsOwn): TextSplice[] {
   const known = new Map<string, number>();
   const splices: TextSplice[] = [];
   let joined = 0;
-  for (const { 0: id, index } of text.matchAll(ID_IN_TAG)) {
-    if (index < joined) continue;
+  for (const { 1: id, index } of text.matchAll(ID_IN_TAG)) {
+    if (index < joined || !hasLeft(id!)) continue;
     const start = text.lastIndexOf('<', index);
-    const first = known.get(id);
+    const first = known.get(id!);
     if (first === undefined) {
-      known.set(id, start);
+      known.set(id!, start);
       continue;
     }
     const [one, other] = [elementAt(text, first), elementAt(text, start)];

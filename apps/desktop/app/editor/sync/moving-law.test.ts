@@ -228,3 +228,15 @@ test('two people move the same tab while a third types in it: it stands once, wi
   });
   expect(wrong).toEqual([]);
 });
+
+test('a line that somebody has copied with its id, to write another one, stays for everybody', () => {
+  const { doc, people, deliver } = meet();
+  const line = paragraph('1-2', 'base12 word12 ');
+  people[0]!.write(PAGE.replace(line, `${line}\n${line.replace('word12', 'more12')}`));
+  while (people.some((person) => person.out.length || person.in.length)) {
+    for (const person of people) deliver(person, true);
+  }
+  const text = doc.getText(SHARED_TEXT).toString();
+  expect(wordsOf(text).sort()).toEqual([...wordsOf(PAGE), 'base12', 'more12'].sort());
+  expect(people.map(({ page }) => page)).toEqual([text, text, text]);
+});

@@ -535,7 +535,8 @@ export class RoomText {
 
   /** Twins that stood there before are left as their author wrote them. */
   #joinMovedTwice(shared: Y.Text): void {
-    if (joinMovedTwice(this.#text, () => false).length > 0) return;
+    const hasLeft = (id: string) => this.#lost.has(id);
+    if (joinMovedTwice(this.#text, hasLeft, () => false).length > 0) return;
     const text = shared.toString();
     const isOwn = (at: number, id: string, place: number) => {
       const lost = this.#lost.get(id);
@@ -543,7 +544,7 @@ export class RoomText {
       const author = lost ? authorIn(lost, place, text[at]!) : null;
       return author === null ? this.#hasWritten(shared, at) : this.#authors.has(author);
     };
-    splice(shared, joinMovedTwice(text, isOwn));
+    splice(shared, joinMovedTwice(text, hasLeft, isOwn));
   }
 
   /** Of two people who have made the same rows of a sheet, whoever wrote the second puts both together. */
