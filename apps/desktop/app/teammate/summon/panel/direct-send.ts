@@ -8,7 +8,7 @@ import { createLogger } from '../../../core/log/logger.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { playHaptic } from '../../companion/sensory/browser-haptics.ts';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
-import type { KeepPress } from '../drives/kept-presses.ts';
+import { type KeepPress, PRESS_WAIT_MS } from '../drives/kept-presses.ts';
 import { type AskDestination, isMyself } from '../people/destination.ts';
 import { names as inWords } from '../results/names.ts';
 import { mayBePrivate } from '../sending/flow/send-steps.ts';
@@ -79,6 +79,12 @@ export function useDirectSend(host: TeammateHost, options: DirectSendOptions): D
   const [line, setLine] = useState<SendLine | null>(null);
   const shownLine = useRef(line);
   shownLine.current = line;
+  // After that, the file no longer goes.
+  useEffect(() => {
+    if (line?.kind !== 'away') return;
+    const timer = setTimeout(() => setLine(null), PRESS_WAIT_MS);
+    return () => clearTimeout(timer);
+  }, [line]);
   const [isHeld, setHeld] = useState(false);
   const reached = useRef(new Map<string, Set<string>>());
   const round = useRef<Round | null>(null);
