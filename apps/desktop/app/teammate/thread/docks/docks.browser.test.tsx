@@ -218,10 +218,17 @@ test('a file that was left out stays here, also after a look at another thread a
   await page.getByText('Ben Okafor').first().click();
   await expect.element(june).not.toBeChecked();
   await screen.unmount();
-  await render(<TeammateThreadScreen host={host} />);
+  const after = await render(<TeammateThreadScreen host={host} />);
   await expect.element(june).not.toBeChecked();
   await send.click();
   await expect.poll(() => host.calls).toEqual([['decideMany', TARGET, ['May', 'July'], 'item']]);
+  // Once they couldn't go, nothing is picked in advance.
+  await after.unmount();
+  const sendFailed = { agentDeviceId: 'x', reason: 'gone' } as const;
+  const again = { ...many, target: { ...many.target, sendFailed } };
+  await render(<TeammateThreadScreen host={scriptedHost({ received: [again], offers })} />);
+  await expect.element(june).toBeVisible();
+  await expect.element(page.getByRole('checkbox', { name: 'May', exact: true })).not.toBeChecked();
 });
 
 test('whoever answers by key goes on writing below; an answer under way is not given twice', async () => {

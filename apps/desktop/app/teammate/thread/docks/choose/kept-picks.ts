@@ -12,9 +12,17 @@ const KEY = 'lx.tm.picks';
 const MOST = 30;
 
 export function keepPicks(targetId: string, kept: KeptPicks): void {
-  const others = all().filter(([id]) => id !== targetId);
+  write([...allBut(targetId), [targetId, kept]]);
+}
+
+/** It was answered. If the files can't go after all, the person looks anew. */
+export function forgetPicks(targetId: string): void {
+  write(allBut(targetId));
+}
+
+function write(picks: readonly [string, KeptPicks][]): void {
   try {
-    sessionStorage.setItem(KEY, JSON.stringify([...others, [targetId, kept]].slice(-MOST)));
+    sessionStorage.setItem(KEY, JSON.stringify(picks.slice(-MOST)));
   } catch {
     // They last as long as the dock.
   }
@@ -23,6 +31,8 @@ export function keepPicks(targetId: string, kept: KeptPicks): void {
 export function keptPicks(targetId: string): KeptPicks | null {
   return all().find(([id]) => id === targetId)?.[1] ?? null;
 }
+
+const allBut = (targetId: string) => all().filter(([id]) => id !== targetId);
 
 function all(): [string, KeptPicks][] {
   try {

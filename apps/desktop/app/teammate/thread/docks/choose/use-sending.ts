@@ -8,6 +8,7 @@ import { endReview } from '../../review/end-review.ts';
 import { peekReviewSession } from '../../review/review-session.ts';
 import { dockRows } from '../../view-model/verdict.ts';
 import { LAST_SENT, useDecision } from '../pieces/use-decision.ts';
+import { forgetPicks } from './kept-picks.ts';
 import { goingTo } from './send-once.ts';
 import type { ChooseInputs, Picked } from './use-picked.ts';
 
@@ -39,7 +40,9 @@ export function useSending(inputs: ChooseInputs, { rows, picked, whole }: Picked
       target,
       async tell() {
         await setTime(going.ask, at);
-        return tm.actions.decide(going.ask, 'send', going.row.ref, going.offer);
+        const answer = await tm.actions.decide(going.ask, 'send', going.row.ref, going.offer);
+        forgetPicks(target);
+        return answer;
       },
       note: { title: going.row.name, ref: going.row.ref },
       log: '[teammate-decide] send once failed',
@@ -76,6 +79,7 @@ export function useSending(inputs: ChooseInputs, { rows, picked, whole }: Picked
         await setTime(r, at);
         const refs = picked.map(({ ref }) => ref);
         await tm.actions.sendMany(r, refs, mode, offer.rev ?? 0);
+        forgetPicks(r.target.id);
       },
       note: { title: count === 1 ? first!.name : t('teammate.thread.youSentN', { count }) },
       log: '[teammate-decide] send several failed',
