@@ -97,17 +97,18 @@ function merge(
   },
 ): MergedMarkup | null {
   const parts = partsOfWords(base, mine, theirs);
-  let from = piecesOf(base, parts);
-  let toMine = changesOf(from, piecesOf(mine, parts));
+  const pattern = onlyTags ? PIECE : PIECE_OR_GAP;
+  let from = piecesOf(base, parts, pattern);
+  let toMine = changesOf(from, piecesOf(mine, parts, pattern));
   if (!toMine) return null;
   const edits = (own: Change[], caret: number) => allPlaced(lettersOf(from, own), base, caret);
   const original = edits(toMine, caret);
   const caretAt = isWriting && caret >= 0 ? placeBefore(caret, original) : -1;
   const word = caretAt < 1 ? -1 : from.starts.findLastIndex((start) => start < caretAt);
-  const now = piecesOf(theirs, parts);
+  const now = piecesOf(theirs, parts, pattern);
   if (word >= 0 && isBegunBefore(from, now, word, caretAt)) {
     from = cutPiece(from, word, caretAt);
-    toMine = changesOf(from, piecesOf(mine, parts)) ?? toMine;
+    toMine = changesOf(from, piecesOf(mine, parts, pattern)) ?? toMine;
   }
   const toTheirs = changesBeside(from, now, word);
   if (!toTheirs) return null;
@@ -177,14 +178,16 @@ interface Edit {
 }
 
 const PIECE = /<!--.*?-->|<[^>]*>|&#?\w+;|[\p{L}\p{M}\p{N}_]+|./gsu;
+/** All space between two tags is one piece: blank lines and set-in ones would say more than a word. */
+const PIECE_OR_GAP = new RegExp(`(?<=>)\\s+(?=<)|${PIECE.source}`, PIECE.flags);
 
 /** More pieces than this are not compared one by one. */
 const MOST_PIECES = 40_000;
 
 /** Words are cut around these `parts`. */
-function piecesOf(text: string, parts: readonly string[] = []): Pieces {
+function piecesOf(text: string, parts: readonly string[] = [], pattern = PIECE): Pieces {
   const pieces: Pieces = { list: [], starts: [] };
-  for (const { 0: match, index } of text.matchAll(PIECE)) {
+  for (const { 0: match, index } of text.matchAll(pattern)) {
     let at = index;
     for (const piece of parts.length && WORD.test(match) ? cutAround(match, parts) : [match]) {
       pieces.list.push(piece);

@@ -151,7 +151,7 @@ function pieceByPiece(prev: string, next: string, { index, deleteCount }: TextSp
     ? prev.lastIndexOf('<', index - 1)
     : isCut
       ? prev.lastIndexOf('&', index - 1)
-      : index;
+      : index - lettersOfKeptWord(prev, next, { index, deleteCount });
   const end = index + deleteCount;
   const nextEnd = end + next.length - prev.length;
   const tail =
@@ -304,6 +304,26 @@ function wholeTags(before: string, after: string, edit: TextSplice | null): Text
     isInTag(before, index + deleteCount) ||
     isInTag(after, index + insert.length);
   return isCut ? { index: 0, deleteCount: before.length, insert: after } : edit;
+}
+
+/**
+ * "ben is at base" became "base": both begin with the same letter, but it is the whole word that stays. What others write between
+ * those that go would land in it. Answers how many of its letters stand before the change.
+ */
+function lettersOfKeptWord(
+  prev: string,
+  next: string,
+  { index, deleteCount }: Omit<TextSplice, 'insert'>,
+): number {
+  const { length } = /[^<>\s&;]*$/.exec(prev.slice(Math.max(0, index - LONGEST_WORD), index))![0];
+  if (length === 0) return 0;
+  const end = index + deleteCount;
+  const sides = [prev.slice(index - length, end), next.slice(index - length, end + next.length - prev.length)];
+  const [old, now] = [prev, next].map((text, side) => {
+    const at = index - length + sides[side]!.length;
+    return piecesOf(sides[side]! + text.slice(at, at + restOfWord(text, at)));
+  }) as [string[], string[]];
+  return old.indexOf(now[0]!) > 0 || now.indexOf(old[0]!) > 0 ? length : 0;
 }
 
 /**

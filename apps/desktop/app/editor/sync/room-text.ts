@@ -52,6 +52,7 @@ import { insertBehindOwn } from './insert-behind.ts';
 import { putIntoCells } from './left-in-rows.ts';
 import { joinMovedTwice } from './moved-twice.ts';
 import { afterMoves, type TextRun } from './moved-words.ts';
+import { joinParted } from './parted-words.ts';
 
 export interface RoomLine {
   /** Takes a change of this window's own to the room. */
@@ -386,8 +387,10 @@ export class RoomText {
     this.#noteKnown(doc);
     const runs = isMove(updates[0]!) ? runsOf(shared) : null;
     const steps = this.#takeIn(doc, shared, updates);
-    const gaps = gapsToOpen(shared, shared.toString(), steps);
-    let hasRows = bringRows(shared.toString(), steps);
+    const now = shared.toString();
+    const gaps = gapsToOpen(shared, now, steps);
+    const parted = joinParted(shared, now, steps, (author) => this.#authors.has(author));
+    let hasRows = bringRows(now, steps);
     if (!runs || !this.#followMoves(shared, steps, runs)) {
       const all = leavingDeletions(this.#text, shared.toString(), steps);
       const deletions = all.filter((deletion) => !this.#hasKeptWords(shared, deletion));
@@ -402,6 +405,7 @@ export class RoomText {
     }
     if (hasRows) this.#joinOwnRows(shared);
     else if (steps.some(bringsElement)) this.#joinMovedTwice(shared);
+    if (parted.length > 0 && shared.toString() === now) splice(shared, parted);
     openGaps(shared, gaps);
     this.#text = shared.toString();
     return { hasRows, addedAt: placeOfAddition(steps) };

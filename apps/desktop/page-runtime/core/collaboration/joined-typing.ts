@@ -1,7 +1,11 @@
 /**
  * Somebody else joins the paragraph in which the person is typing to the one before, or splits it. The words are in another
  * one now, the caret went with them, and so does the typing. When the words are gone, it ends.
+ *
+ * Where two others move and join it at once, the words can stand beside all paragraphs until the next version takes them into
+ * one. The typing goes on there, too: what holds them is open for that moment.
  */
+import { layers } from '../history/layers.ts';
 import { writeAt } from '../input/write-at.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 
@@ -45,7 +49,7 @@ export function hasLostCaret(el: Element, was: WordsAround | null): boolean {
 /** Opens the paragraph that holds the caret now, when the words around it are still the same. */
 export function goOnBesideThem(was: WordsAround | null): void {
   const focus = document.getSelection()?.focusNode;
-  const host = focus ? textEditing.nearestListBlock(focus) : null;
+  const host = focus ? (textEditing.nearestListBlock(focus) ?? holderOf(focus)) : null;
   const now = wordsAround(host);
   if (!host || !was || !now) return;
   // Others may be writing close by.
@@ -53,11 +57,33 @@ export function goOnBesideThem(was: WordsAround | null): void {
   const isSame =
     (now.before.endsWith(before) || before.endsWith(now.before)) &&
     (now.after.startsWith(after) || after.startsWith(now.after));
-  if (isSame && was.before + was.after) {
-    textEditing.startTextEditing(host, { quiet: true, keepCaret: true });
-    writeAt(host);
-  }
+  if (isSame && was.before + was.after) goOnIn(host);
 }
 
+/** Opens the paragraph that has taken in the words which stood beside all of them. */
+export function goHomeWithThem(editing: HTMLElement): void {
+  const focus = editing === holder ? document.getSelection()?.focusNode : null;
+  const line = focus ? textEditing.nearestListBlock(focus) : null;
+  if (!line || line === editing || !editing.contains(line)) return;
+  layers.forgetEditing();
+  goOnIn(line);
+}
+
+/** What is open only because it holds words that belong into a paragraph. */
+let holder: HTMLElement | null = null;
+
+function holderOf(words: Node): HTMLElement | null {
+  let el = words.parentElement;
+  while (el && getComputedStyle(el).display === 'inline') el = el.parentElement;
+  return el;
+}
+
+function goOnIn(host: HTMLElement): void {
+  holder = PARAGRAPH.test(host.localName) || textEditing.isCaretTextHost(host) ? null : host;
+  textEditing.startTextEditing(host, { quiet: true, keepCaret: true });
+  writeAt(host);
+}
+
+const PARAGRAPH = /^(?:p|h[1-6]|li|blockquote|pre)$/;
 const ENOUGH = 12;
 const SURE = 5;

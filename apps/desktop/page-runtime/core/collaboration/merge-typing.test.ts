@@ -63,6 +63,18 @@ test('words that were on their way into a paragraph don’t come back when someb
   expect(mergeTyping(base, mine, theirs, true)!.match(/lost/g)).toHaveLength(1);
 });
 
+test.each([
+  ['a line each', '\n'],
+  ['blank lines between them', '\n\n'],
+  ['lines that are set in', '\n    '],
+])('words stand once when somebody joins the paragraph in which I write to the one before: %s', (_, gap) => {
+  const page = (...parts: string[]) => long(`${gap}${parts.join(gap)}${gap}`);
+  const base = page('<p a>one two</p>', '<p b>three</p>');
+  const mine = page('<p a>one two</p>', '<p b>my three</p>');
+  const merged = mergeTyping(base, mine, page('<p a>one twothree</p>', ''), true, true)!;
+  expect(merged.trim()).toBe(long('<p a>one twomy three</p>'));
+});
+
 test('only the paragraph goes that I delete while others write elsewhere', () => {
   const mine = lines(4).replace(long('<p l1>to do</p>'), '');
   expect(mergeTyping(lines(4), mine, lines(4), true)).toBe(mine);

@@ -29,7 +29,7 @@ import { elementInsertOp } from '../operations/record-edit.ts';
 import { selectedElement } from '../selection/selected-element.ts';
 import { reattachSelectionAfterSwap, replaceBody, selectionKeyOf, swapBodyAround } from './body-swap.ts';
 import { elementKeyFns } from './element-keys.ts';
-import { goOnBesideThem, hasLostCaret, wordsAround } from './joined-typing.ts';
+import { goHomeWithThem, goOnBesideThem, hasLostCaret, wordsAround } from './joined-typing.ts';
 import {
   captureTyping,
   cleanInner,
@@ -124,7 +124,11 @@ function takeIn(html: string, meta: FrameDocMeta): void {
   noteDocumentApplied(meta?.seq, kept && { el: kept.el, inner: kept.remoteInner });
   if (unsent) reportUnsent(kept!);
   for (const typed of left) reportLeft(typed);
-  if (!editing || (editing.isConnected && !hasLostCaret(editing, words))) return;
+  if (!editing) return;
+  if (editing.isConnected && !hasLostCaret(editing, words)) {
+    goHomeWithThem(editing);
+    return;
+  }
   if (orphan && returnOrphan(orphan, find)) {
     noteTypingStart(editing);
     reportReturned(editing);

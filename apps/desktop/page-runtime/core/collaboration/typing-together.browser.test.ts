@@ -1,5 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
 import { startEditing } from '../../editing/start-editing.ts';
 import { setDocShellOn } from '../frame/frame-state.ts';
@@ -67,6 +69,42 @@ test('whoever writes in a paragraph that others join to another goes on there, w
   expect(textEditing.editingElement()).toBe(joined);
   stopTextEditing();
 });
+
+test.each([
+  ['the page', (lines: string) => lines],
+  ['its main part', (lines: string) => `<main data-lumivex-ele-id="m">${lines}</main>`],
+  ['a division', (lines: string) => `<div data-lumivex-ele-id="m">${lines}</div>`],
+])(
+  'whose words others leave beside all paragraphs of %s for a moment writes on, then and afterwards',
+  async (_, page) => {
+    const [first, last] = ['<p data-lumivex-ele-id="a">', '<p data-lumivex-ele-id="b">'];
+    const text = (lines: string) => `<!doctype html><body data-lumivex-ele-id="body">${page(lines)}</body>`;
+    let shown = '';
+    const arrive = (lines: string) => {
+      const [was, next] = [shown, text(lines)];
+      tell('set-content', [next, { seq: ++seq, toBefore: computeMinimalEdit(next, was) }]);
+      shown = next;
+    };
+    // Those of the test's own page would count as the document's, which draw in it.
+    for (const script of document.scripts) script.setAttribute(OVERLAY_ATTR, '');
+    document.body.innerHTML = page(`${first}one</p>${last}two</p>`);
+    shown = text(`${first}one</p>${last}two</p>`);
+    const line = document.querySelectorAll('p')[1]!;
+    startTextEditing(line);
+    getSelection()!.collapse(line.firstChild, 3);
+    await userEvent.keyboard('x');
+    arrive(`${first}one</p> two`);
+    await userEvent.keyboard('y');
+    arrive(`${first}one two</p>`);
+    await userEvent.keyboard('z');
+    expect(document.querySelector('p')!.textContent).toBe('one twoxyz');
+    expect(textEditing.editingElement()).toBe(document.querySelector('p'));
+    // Whatever of it can be taken back, what the others have done stays.
+    while (undoManager.undoStack.length) performUndo();
+    expect(document.querySelector('p')!.textContent).toMatch(/^one two(?!.*z)/);
+    stopTextEditing();
+  },
+);
 
 let seq = 100;
 

@@ -5,6 +5,7 @@
  *
  * A caret text host posts the blocks that changed (`host-typing`); any other element is posted whole.
  */
+import { noteChangedElement } from '../../core/collaboration/own-changes.ts';
 import { stayApart } from '../../core/collaboration/word-ahead.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
@@ -158,6 +159,7 @@ export function startLiveTyping(el: HTMLElement): void {
 
 function recordFor(el: HTMLElement): TypingRecord {
   if (isCaretTextHost(el)) return new HostTyping(el);
+  if (el === document.body) return besideParagraphs();
   return el.closest('[data-lx-sheet]') ? RECORDED_BY_SHEET : new BlockTyping(el);
 }
 
@@ -173,6 +175,24 @@ const RECORDED_BY_SHEET: TypingRecord = {
   takeBaseline: () => {},
   stop: () => {},
 };
+
+/** Words right in the page, until a paragraph takes them in. A step of the whole page would take back what others have done. */
+function besideParagraphs(): TypingRecord {
+  let isTold = true;
+  return {
+    ...RECORDED_BY_SHEET,
+    take() {
+      isTold = false;
+      return [];
+    },
+    emit() {
+      if (isTold) return;
+      isTold = true;
+      noteChangedElement(document.body);
+      sendContentChanged('body');
+    },
+  };
+}
 
 /** An element that is posted whole: a paragraph or a cell of a free page. */
 class BlockTyping implements TypingRecord {

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import * as Y from 'yjs';
+import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { RoomText } from './room-text.ts';
+
+const P = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
+
+function meet(before: string, writing: string, written: string, parted: string): string[] {
+  const service = new Y.Doc();
+  service.getText(SHARED_TEXT).insert(0, before);
+  const people = [0, 1].map(() => {
+    const sent: Uint8Array[] = [];
+    const person = {
+      sent,
+      page: parted,
+      text: new RoomText({
+        send: (update) => sent.push(update),
+        isSending: () => sent.length > 0,
+        changed: (now) => {
+          person.page = now;
+        },
+      }),
+    };
+    person.text.open();
+    person.text.applyRoomState(Y.encodeStateAsUpdate(service));
+    return person;
+  });
+  const [writer, other] = people as [(typeof people)[0], (typeof people)[0]];
+  const pass = () => {
+    const [one, two] = [writer.sent.splice(0), other.sent.splice(0)];
+    for (const update of one) other.text.applyUpdate([update]);
+    for (const update of two) writer.text.applyUpdate([update]);
+    return one.length + two.length > 0;
+  };
+  writer.text.updateContent(writing);
+  pass();
+  writer.text.updateContent(written);
+  other.text.updateContent(parted);
+  while (pass());
+  return people.map(({ page }) => page);
+}
+
+test('a paragraph is parted behind a word that somebody is still writing: the word stays whole', () => {
+  const written = P('1', 'one newest') + P('2', 'two');
+  // Whose change comes first where two meet depends on the numbers of their authors, which are drawn.
+  for (let tries = 0; tries < 20; tries++) {
+    const pages = meet(
+      P('1', 'one two'),
+      P('1', 'one newtwo'),
+      P('1', 'one newesttwo'),
+      P('1', 'one new') + P('2', 'two'),
+    );
+    expect(pages).toEqual([written, written]);
+  }
+});

@@ -1,0 +1,57 @@
+// Somebody parts a paragraph right behind a word, and can't know yet that its author is writing on in it. The letters that follow
+// would begin the next paragraph; they belong to their word.
+import * as Y from 'yjs';
+import type { TextSplice } from '#shared/text/text-merge.ts';
+import type { TextStep } from './homeless-words.ts';
+
+/** After these steps have led to this text: what takes such letters back, from its end to its start. `isOwn` tells by their author. */
+export function joinParted(
+  text: Y.Text,
+  now: string,
+  steps: readonly TextStep[],
+  isOwn: (author: number) => boolean,
+): TextSplice[] {
+  const splices: TextSplice[] = [];
+  let at = 0;
+  for (const { retain = 0, insert } of steps) {
+    at += retain;
+    if (typeof insert !== 'string') continue;
+    const end = at + insert.length;
+    const letters = PARTS.test(insert) && LETTER.test(now[at - 1] ?? '') ? goneOn(text, at, end, isOwn) : '';
+    if (letters) {
+      splices.unshift(
+        { index: end, deleteCount: letters.length, insert: '' },
+        { index: at, deleteCount: 0, insert: letters },
+      );
+    }
+    at = end;
+  }
+  return splices;
+}
+
+const PARTS = /^<\/.*>$/s;
+const LETTER = /[\p{L}\p{M}\p{N}]/u;
+const LETTERS = /^[\p{L}\p{M}\p{N}]+/u;
+
+/** The letters at `end` that were written right behind the one before `at`, by somebody who didn't know what stands between them. */
+function goneOn(text: Y.Text, at: number, end: number, isOwn: (author: number) => boolean): string {
+  const [last, border, first] = [at - 1, at, end].map(
+    (place) => Y.createRelativePositionFromTypeIndex(text, place).item,
+  );
+  let item = first ? itemAt(text, first) : null;
+  if (!item || !border || !isOwn(item.id.client) || !Y.compareIDs(item.origin, last!)) return '';
+  if (Y.compareIDs(itemAt(text, border)?.rightOrigin ?? null, item.id)) return '';
+  let letters = '';
+  for (let origin = item.origin; item && Y.compareIDs(item.origin, origin); item = item.right) {
+    if (item.deleted || !(item.content instanceof Y.ContentString)) break;
+    letters += item.content.str;
+    origin = item.lastId;
+  }
+  return LETTERS.exec(letters)?.[0] ?? '';
+}
+
+/** The item that begins with this letter. */
+function itemAt({ doc }: Y.Text, id: Y.ID): Y.Item | null {
+  const item: unknown = Y.getItem(doc!.store, id);
+  return item instanceof Y.Item && Y.compareIDs(item.id, id) ? item : null;
+}
