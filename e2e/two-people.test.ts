@@ -1,7 +1,7 @@
 // Two people write in one page of the service, each in their own browser, and one of them is cut off for a while. Both
 // end with the same page, every paragraph once, the words of both in it.
 
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Frame, type Page } from 'playwright-core';
@@ -188,4 +188,49 @@ test('what both write below the data of a sheet stands side by side, once', asyn
       .locator('tbody tr:nth-child(14) > :is(td, th)')
       .evaluateAll((cells) => cells.slice(1, 3).map((cell) => cell.textContent));
   for (const writer of writers) await soon(() => shown(writer)).toEqual(['ada14', 'ben14']);
+});
+
+test('what one writes in a long sheet while the other sorts it stands in its row, once', async () => {
+  const place = join(folder, 'workspaces/harbour/Spring fair/Takings');
+  const rows = Array.from({ length: 700 }, (_, at) => [`Stall ${at}`, 'Food', String((at * 7919) % 1000), '']);
+  const markup = rows.map((row) => `<tr>${row.map((text) => `<td>${text}</td>`).join('')}</tr>`).join('\n');
+  mkdirSync(place);
+  writeFileSync(
+    join(place, 'index.html'),
+    `<!doctype html>\n<title>Takings</title>\n<article data-lx-visual="sheet@v1" data-lx-sheet><section data-lx-sheet-tab data-lx-sheet-tab-title="A"><table data-lx-grid=""><tbody>${markup}</tbody></table></section></article>`,
+  );
+  const [one, other] = await Promise.all([open('ada', 'Takings'), open('ben', 'Takings')]);
+  const sort = async (order: string) => {
+    await one.frame.locator('tbody td:nth-of-type(3):visible').nth(2).click();
+    await one.page.getByTestId('sheet-bar').getByRole('button', { name: 'Sort' }).click();
+    await one.page.getByRole('menuitem', { name: order }).click();
+  };
+  const saved = () =>
+    readFileSync(join(place, 'index.html'), 'utf8')
+      .split('<tr')
+      .slice(1)
+      .map((row) => Array.from(row.matchAll(/<td[^>]*>([^<]*)/g), ([, text]) => text).join('|'));
+  const shown = ({ frame }: Writer) =>
+    frame.locator('tbody tr:not([data-lxp-pad]):not([data-lxp-spacer])').evaluateAll((all) =>
+      all.map((row) =>
+        [...row.querySelectorAll('td')]
+          .slice(0, 4)
+          .map((cell) => cell.textContent)
+          .join('|'),
+      ),
+    );
+  const isEverywhere = async (words: string) => {
+    const pages = [saved(), await shown(one), await shown(other)].map((list) => list.join('\n'));
+    return pages[0]!.includes(words) && pages.every((page) => page === pages[0]);
+  };
+  for (const [round, order] of ['Z to A', 'A to Z'].entries()) {
+    const row = other.frame.locator('tbody tr:has(td):visible').nth(4 + round);
+    const name = await row.locator('td').first().textContent();
+    await row.locator('td').nth(3).click();
+    const words = `ben${round}`;
+    await Promise.all([sort(order), other.page.keyboard.type(`${words}\n`, { delay: 150 })]);
+    rows.find(([known]) => known === name)![3] = words;
+    await expect.poll(() => isEverywhere(words), { timeout: 30_000 }).toBe(true);
+    expect(saved().sort()).toEqual(rows.map((row) => row.join('|')).sort());
+  }
 });

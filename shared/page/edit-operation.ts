@@ -108,6 +108,8 @@ export interface SheetCellChange {
   /** Row in the table's rows and cell in that row, both from 0. */
   r: number;
   c: number;
+  /** The id of its row, if it has one: others may have sorted the table meanwhile. */
+  rowId?: string;
   /** The markup of exactly one `td` or `th`. */
   html: string;
 }
@@ -177,7 +179,7 @@ export interface SheetCellsEntry {
   elementId: string;
   timestamp: number;
   tableId: string;
-  cells: { r: number; c: number; before: string; after: string }[];
+  cells: { r: number; c: number; rowId?: string; before: string; after: string }[];
   tableAttrs?: { name: string; before: string | null; after: string | null }[];
   /** The rows that a long table has grown by. What is typed in them is among the cells, too. */
   grown?: { from: number; html: string };

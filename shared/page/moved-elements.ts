@@ -2,6 +2,7 @@
 // again letter by letter, so that everybody can tell it for a move, and carries along what they were changing in it.
 import { heaviestRising } from '../text/heaviest-rising.ts';
 import { computeMinimalEdit, type TextSplice } from '../text/text-merge.ts';
+import { withSplices } from '../text/with-splices.ts';
 import { ELEMENT_ID_ATTR } from './element-id.ts';
 import { TagReader, VOID_ELEMENTS } from './markup-tags.ts';
 import { ID_IN_TAG } from './mend-blocks.ts';
@@ -26,10 +27,7 @@ export function withMovesOfBoth(
 }
 
 function moving(moved: ReadonlySet<string>, text: string, like: string): string {
-  return movesOf(moved, text, like).reduce(
-    (now, { index, deleteCount, insert }) => now.slice(0, index) + insert + now.slice(index + deleteCount),
-    text,
-  );
+  return withSplices(text, movesOf(moved, text, like));
 }
 
 /** The ids of those that stand elsewhere in the next text, in its order. */

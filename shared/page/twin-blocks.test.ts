@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { stepsToJoinTwins, withSplices } from './twin-blocks.ts';
+import { withSplices } from '../text/with-splices.ts';
+import { stepsToJoinTwins } from './twin-blocks.ts';
 
 /** "<p 1>" stands for a paragraph with that id. */
 const page = (text: string) => text.replace(/<(p|section) (\w+)/g, '<$1 data-lumivex-ele-id="$2"');

@@ -3,6 +3,7 @@
 import { commonMarkup, mergeMarkup } from '../text/markup-merge.ts';
 import { splicesBetween } from '../text/markup-splices.ts';
 import type { TextSplice } from '../text/text-merge.ts';
+import { withSplices } from '../text/with-splices.ts';
 import { elementAt, ID_IN_TAG, isInTag } from './mend-blocks.ts';
 
 /** What everybody will have done when they have joined theirs, step by step. */
@@ -17,13 +18,6 @@ export function stepsToJoinTwins(text: string): TextSplice[][] {
 }
 
 const MOST_TWINS = 20;
-
-export function withSplices(text: string, splices: readonly TextSplice[]): string {
-  return splices.reduce(
-    (now, { index, deleteCount, insert }) => now.slice(0, index) + insert + now.slice(index + deleteCount),
-    text,
-  );
-}
 
 /** The next splices that put two of them together, from the end of the text to its start; none when all stand alone. */
 function joinTwinBlocks(text: string): TextSplice[] {

@@ -1,6 +1,7 @@
 // Two people have written below the data of a sheet at once: the rows that it grew by stand there twice, under the same
 // ids. What is in the second of two such rows belongs in the first.
 import type { TextSplice } from '../text/text-merge.ts';
+import { withSplices } from '../text/with-splices.ts';
 
 /** From the end of the text to its start. `isMine` says who wrote what stands at a place: one window joins each pair. */
 export function joinTwinRows(text: string, isMine: (at: number) => boolean): TextSplice[] {
@@ -74,34 +75,6 @@ function rowsIn(text: string): Rows {
   return new Map(Array.from(text.matchAll(ROW), ([row, id]) => [id!, row]));
 }
 
-function withSplices(text: string, splices: readonly TextSplice[]): string {
-  return splices.reduce(
-    (now, { index, deleteCount, insert }) => now.slice(0, index) + insert + now.slice(index + deleteCount),
-    text,
-  );
-}
-
-/**
- * The same for long tables, whose rows have no ids. Two people have made the table longer at the same place: the rows of one
- * begin at `first`, those of the other right behind them, at `second`.
- */
-export function joinTwinEnds(text: string, first: number, second: number): TextSplice[] {
-  // Something else than rows has come between them.
-  if (!/^(?:<tr\b(?:(?!<\/?t(?:r|able)\b).)*<\/tr>\s*)+$/s.test(text.slice(first, second))) return [];
-  const end = /<\/t(?:body|able)>/g;
-  end.lastIndex = second;
-  const rowsIn = (from: number, to: number) =>
-    [...text.slice(from, to).matchAll(PLAIN_ROW)].map(({ 0: row, index }) => ({ row, index: from + index }));
-  const twins = rowsIn(second, end.exec(text)?.index ?? text.length);
-  return rowsIn(first, second)
-    .flatMap(({ row, index }, at) => {
-      const twin = twins[at];
-      if (!twin) return [];
-      return joined(text, cellsIn(row, index), cellsIn(twin.row, twin.index), twin.row, twin.index);
-    })
-    .sort((one, other) => other.index - one.index);
-}
-
 function joined(
   text: string,
   first: readonly Cell[],
@@ -130,7 +103,6 @@ interface Cell {
 }
 
 const ROW = /<tr\b[^<>]* data-lumivex-ele-id="([^"]*)"[^<>]*>(?:(?!<\/?t(?:r|able)\b).)*<\/tr>/gs;
-const PLAIN_ROW = /<tr\b[^<>]*>(?:(?!<\/?t(?:r|able)\b).)*<\/tr>/gs;
 const CELL = /(<(t[dh])\b[^<>]*>)(.*?)<\/\2>/gs;
 const ATTRIBUTE = /\s([^\s=<>"]+)(?:="[^"]*")?/g;
 

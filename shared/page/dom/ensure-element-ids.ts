@@ -1,6 +1,6 @@
 // Gives every element of a page its id. The frame and the shell's copy of a page both do it, each on its own, and arrive
 // at the same ids, so that both can speak of an element that neither has been told about.
-import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
+import { isBigSheetTable, isNamedInBigSheet } from '#shared/sheets/dom/big-sheet-table.ts';
 import { ELEMENT_ID_ATTR, UNIDENTIFIED_ELEMENTS } from '../element-id.ts';
 import { authoredChildren } from './authored-tree.ts';
 import { elementIdOf, idsIn, stripIdsInside } from './id-marks.ts';
@@ -14,7 +14,7 @@ export interface IdRules {
 }
 
 /**
- * Elements keep the id they have; of several with one id the first keeps it. Big sheet tables hold none inside.
+ * Elements keep the id they have; of several with one id the first keeps it. Of a big sheet only the rows have one.
  * A second run adds nothing.
  */
 export function ensureElementIds(
@@ -25,12 +25,13 @@ export function ensureElementIds(
   let strippedCount = 0;
   if (!doc.body) return { addedCount, strippedCount };
   for (const table of doc.querySelectorAll('table'))
-    if (isBigSheetTable(table)) strippedCount += stripIdsInside(table);
+    if (isBigSheetTable(table))
+      strippedCount += stripIdsInside(table, (el) => isNamedInBigSheet(el) && el.closest('table') === table);
   const used = idsIn(doc);
   const isMarked = used.size > 0;
   const claimed = new Set<string>();
 
-  function visit(el: Element, place: IdPlace): void {
+  function visit(el: Element, place: IdPlace, isInBigSheet = false): void {
     const own = isMarked ? elementIdOf(el) : null;
     if (own && !claimed.has(own)) {
       claimed.add(own);
@@ -40,10 +41,12 @@ export function ensureElementIds(
       used.add(id);
       addedCount++;
     }
-    if (!el.firstElementChild || isBigSheetTable(el)) return;
+    if (!el.firstElementChild || (isInBigSheet && el.localName === 'tr')) return;
+    const isBig = isInBigSheet || isBigSheetTable(el);
     for (const child of authoredChildren(el)) {
       const inside = place.next(child);
-      if (!UNIDENTIFIED_ELEMENTS.has(child.localName)) visit(child, inside);
+      const hasId = isBig ? isNamedInBigSheet(child) : !UNIDENTIFIED_ELEMENTS.has(child.localName);
+      if (hasId) visit(child, inside, isBig);
     }
   }
 

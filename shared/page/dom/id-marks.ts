@@ -42,8 +42,8 @@ export function removeElementIds(el: Element): void {
 }
 
 /** Takes the ids off everything inside the table, not off the table. Answers how many elements had one. */
-export function stripIdsInside(table: Element): number {
-  const marked = table.querySelectorAll(IDENTIFIED_SELECTOR);
+export function stripIdsInside(table: Element, keeps: (el: Element) => boolean = () => false): number {
+  const marked = [...table.querySelectorAll(IDENTIFIED_SELECTOR)].filter((el) => !keeps(el));
   for (const el of marked) removeElementIds(el);
   return marked.length;
 }

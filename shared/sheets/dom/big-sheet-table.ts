@@ -1,5 +1,6 @@
-// Sheets above a certain size carry no element ids inside: their cells are named by row and column. The frame and the
-// shell ask the same question here, or they would disagree about every cell.
+// In sheets above a certain size the cells carry no element ids, or the page would be twice as long. Their rows do: somebody
+// may sort the sheet while others write in it, and a cell is told of by its row and its place there. The frame and the shell
+// ask the same questions here, or they would disagree about every cell.
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 
@@ -7,6 +8,11 @@ import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 export const MOST_IDENTIFIED_CELLS = 2000;
 
 export const SHEET_TABLE_SELECTOR = '[data-lx-sheet-tab] table';
+
+/** Whether it has an id though its table is a big sheet. */
+export function isNamedInBigSheet({ localName }: Element): boolean {
+  return localName === 'tr' || localName === 'tbody' || localName === 'thead' || localName === 'tfoot';
+}
 
 export function isBigSheetTable(el: Element): boolean {
   if (el.localName !== 'table' || !el.matches(SHEET_TABLE_SELECTOR)) return false;

@@ -395,6 +395,9 @@ describe('sheet cells', () => {
     ],
     // Its row was deleted, and the next one stands there.
     [{ cells: cells([0, 0, '<td data-lumivex-ele-id="gone">9</td>']) }, 'another cell at row 0, column 0'],
+    // In a long sheet only the rows have ids.
+    [{ cells: [{ r: 7, c: 1, rowId: 'r', html: '<td>9</td>' }] }, '<td #x>1</td><td>9</td>'],
+    [{ cells: [{ r: 0, c: 0, rowId: 'gone', html: '<td>9</td>' }] }, 'another cell at row 0, column 0'],
     [{ cells: cells([0, 0, '<td>1</td><td>2</td>']) }, 'cell markup is not one cell'],
     [{ cells: cells([0, 0, '<div>1</div>']) }, 'cell markup is not one cell'],
     [{ cells: [{ r: 'x' }] }, 'malformed cell op'],

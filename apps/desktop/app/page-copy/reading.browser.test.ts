@@ -84,13 +84,15 @@ describe('element ids', () => {
     expect(derived).not.toBe(first);
   });
 
-  it('are left out inside big sheets', () => {
+  it('are only on the rows of big sheets', () => {
     const sheet = (cells: number) =>
-      `<section data-lx-sheet-tab><table data-lumivex-ele-id="t">${'<tr><td data-lumivex-ele-id="x">1</td></tr>'.repeat(cells)}</table></section>`;
-    const marked = (cells: number) =>
-      construct(sheet(cells)).doc.querySelectorAll('table [data-lumivex-ele-id]').length;
-    expect(marked(MOST_IDENTIFIED_CELLS + 1)).toBe(0);
-    expect(marked(20)).toBe(41);
+      `<section data-lx-sheet-tab><table data-lumivex-ele-id="t">${'<tr><td data-lumivex-ele-id="x"><b>1</b></td></tr>'.repeat(cells)}</table></section>`;
+    const marked = (cells: number) => {
+      const all = construct(sheet(cells)).doc.querySelectorAll('table [data-lumivex-ele-id]');
+      return ['tbody', 'tr', 'td', 'b'].map((name) => [...all].filter((el) => el.localName === name).length);
+    };
+    expect(marked(MOST_IDENTIFIED_CELLS + 1)).toEqual([1, MOST_IDENTIFIED_CELLS + 1, 0, 0]);
+    expect(marked(20)).toEqual([1, 20, 20, 20]);
     const big = construct(sheet(MOST_IDENTIFIED_CELLS + 1)).doc.querySelector('table')!;
     expect(elementIdOf(big)).toBe('t');
   });

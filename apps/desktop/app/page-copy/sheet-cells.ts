@@ -2,7 +2,7 @@
 // not touched.
 
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
-import type { SheetCellsOp, TableTail } from '#shared/page/edit-operation.ts';
+import type { SheetCellChange, SheetCellsOp, TableTail } from '#shared/page/edit-operation.ts';
 import { isChromeAttrName, isElementIdAttr } from '#shared/page/editor-marks.ts';
 import { soleHolder } from './id-index.ts';
 import { beforeChange } from './source-text.ts';
@@ -21,15 +21,17 @@ export function applySheetCellOps(
   const entries = Array.isArray(op.cells) ? op.cells : [];
   const parsed = parsedTogether(copy, entries);
   for (const [at, entry] of entries.entries()) {
-    const { r, c, html } = entry ?? {};
+    const { r, c, rowId, html } = entry ?? {};
     if (!Number.isInteger(r) || !Number.isInteger(c) || typeof html !== 'string')
       return refused('malformed cell op');
     const next = parsed ? parsed[at] : oneCell(copy, html);
     if (!next) return refused('cell markup is not one cell');
     const there = rows[r]?.cells[c];
-    const cell = sameCell(table, next) ?? there;
+    const same = sameCell(table, next);
+    const cell = same ?? cellInNamedRow(table, entry) ?? there;
     if (!cell) return refused(`no cell at row ${r}, column ${c} (table has ${rows.length} rows)`);
-    if (cell === there && isAnother(there, next)) return refused(`another cell at row ${r}, column ${c}`);
+    if (cell !== same && (isAnother(cell, elementIdOf(next)) || isAnother(cell.parentElement!, rowId)))
+      return refused(`another cell at row ${r}, column ${c}`);
     plan.push({ cell, next });
   }
   const attributes = (Array.isArray(op.tableAttrs) ? op.tableAttrs : []).filter(
@@ -47,16 +49,21 @@ export function applySheetCellOps(
   return { ok: true, cells: plan.length };
 }
 
-/** Somebody may have sorted the table meanwhile: its id tells a cell more surely than its place. */
+/** Somebody may have sorted the table meanwhile: its id, or that of its row, tells a cell more surely than its place. */
 function sameCell(table: HTMLTableElement, next: Element): Element | null {
   const id = elementIdOf(next);
   const cell = id ? soleHolder(table.ownerDocument, id) : null;
   return cell && table.contains(cell) ? cell : null;
 }
 
+export function cellInNamedRow(table: Element, { c, rowId }: SheetCellChange): HTMLTableCellElement | null {
+  const row = typeof rowId === 'string' ? soleHolder(table.ownerDocument, rowId) : null;
+  return (row instanceof HTMLTableRowElement && table.contains(row) && row.cells[c]) || null;
+}
+
 /** The one that is told of is gone, and its place is taken. */
-function isAnother(there: Element, next: Element): boolean {
-  const [id, wanted] = [elementIdOf(there), elementIdOf(next)];
+function isAnother(there: Element, wanted: string | null | undefined): boolean {
+  const id = elementIdOf(there);
   return Boolean(id && wanted && id !== wanted);
 }
 

@@ -307,7 +307,9 @@ test('what is typed below a long table travels without the rows before, and is t
   sheet.posted.length = 0;
   commitSheetEntry(sheet.cell('B2003'), '7');
   const after = sheet.saved();
-  const rows = '<tr><td></td><td></td></tr><tr><td></td><td data-lx-grid-num="">7</td></tr>';
+  const rows =
+    '<tr data-lumivex-ele-id="grid-2001"><td></td><td></td></tr>' +
+    '<tr data-lumivex-ele-id="grid-2002"><td></td><td data-lx-grid-num="">7</td></tr>';
   expect(posted()).toMatchObject([{ type: 'sheetCells', tail: { from: 2001, gone: 0, html: rows } }]);
   performUndo();
   expect([sheet.saved() === before, posted()[1]]).toMatchObject([
@@ -368,6 +370,33 @@ test('what somebody types in a row while it is deleted doesn’t land in the nex
   expect(sheet.shown()).toEqual([['Bread'], ['Tea']]);
   tell('A3', 'Milk');
   expect(sheet.shown()).toEqual([['Bread'], ['Milk']]);
+});
+
+test('where only rows have ids, what is typed while others sort them stays in its row, and is taken back there', () => {
+  const sheet = openSheet([
+    ['Bread', '1'],
+    ['Soup', '2'],
+    ['Tea', '3'],
+  ]);
+  const [bread, soup, tea] = ['A1', 'A2', 'A3'].map((at) => sheet.cell(at).parentElement!);
+  for (const [at, row] of [bread, soup, tea].entries()) row!.setAttribute('data-lumivex-ele-id', `row${at}`);
+  commitSheetEntry(sheet.cell('B1'), '7');
+  expect(sheet.posted.find(({ channel }) => channel === 'operation')?.payload.cells).toMatchObject([
+    { r: 0, c: 1, rowId: 'row0' },
+  ]);
+  tea!.after(bread!);
+  const cells = [
+    { r: 1, c: 1, rowId: 'row1', html: '<td>8</td>' },
+    { r: 1, c: 1, rowId: 'gone', html: '<td>9</td>' },
+  ];
+  applyRemoteSheetCells(sheet.table(), { tableId: 'grid', cells } as never);
+  expect(sheet.shown()).toEqual([
+    ['Soup', '8'],
+    ['Tea', '3'],
+    ['Bread', '7'],
+  ]);
+  performUndo();
+  expect(sheet.shown()[2]).toEqual(['Bread', '1']);
 });
 
 test('words that are replaced count anew, in one step', () => {

@@ -13,8 +13,8 @@ export function putIntoCells(
   const splices: TextSplice[] = [];
   for (const { was, is, length } of left) {
     const cell = cellAround(before, was);
-    const isTwin = cell !== null && before.indexOf(cell) < before.lastIndexOf(cell);
-    const place = isTwin ? now.indexOf(cell) : -1;
+    const isTwin = cell !== null && before.indexOf(cell.mark) < before.lastIndexOf(cell.mark);
+    const place = isTwin ? placeIn(now, cell) : -1;
     if (place < 0) return null;
     if (!isMine(is)) continue;
     const words = now.slice(is, is + length);
@@ -29,9 +29,33 @@ export function putIntoCells(
   return splices.sort((one, other) => other.index - one.index);
 }
 
-/** The id of the cell that a place lies in, as it stands in its tag. */
-function cellAround(text: string, at: number): string | null {
-  const end = isInTag(text, at) ? text.indexOf('>', at) + 1 : at;
-  const [tag] = [...text.slice(text.lastIndexOf('<tr', at), end).matchAll(/<\/?t[dh]\b[^<>]*>/g)].at(-1) ?? [];
-  return tag?.match(ID_IN_TAG)?.[0] ?? null;
+/** A cell by its id as it stands in its tag, or, in a long sheet, by that of its row and its place there. */
+interface NamedCell {
+  mark: string;
+  inRow: number | null;
 }
+
+/** The cell that a place lies in. */
+function cellAround(text: string, at: number): NamedCell | null {
+  const end = isInTag(text, at) ? text.indexOf('>', at) + 1 : at;
+  const start = text.lastIndexOf('<tr', at);
+  const tags = Array.from(text.slice(start, end).matchAll(CELL_TAG), ([tag]) => tag);
+  const tag = tags.at(-1);
+  if (!tag || tag.startsWith('</')) return null;
+  const own = tag.match(ID_IN_TAG)?.[0];
+  if (own) return { mark: own, inRow: null };
+  const row = text.slice(start, text.indexOf('>', start)).match(ID_IN_TAG)?.[0];
+  return row ? { mark: row, inRow: tags.filter((one) => !one.startsWith('</')).length - 1 } : null;
+}
+
+/** A place in the cell's tag; -1 when the text has no such cell. */
+function placeIn(text: string, { mark, inRow }: NamedCell): number {
+  const at = text.indexOf(mark);
+  if (at < 0 || inRow === null) return at;
+  const cells = [...text.slice(at, text.indexOf('</tr', at)).matchAll(CELL_TAG)].filter(
+    ([tag]) => !tag.startsWith('</'),
+  );
+  return cells[inRow] ? at + cells[inRow].index : -1;
+}
+
+const CELL_TAG = /<\/?t[dh]\b[^<>]*>/g;

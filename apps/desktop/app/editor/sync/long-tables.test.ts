@@ -9,7 +9,7 @@ const table = (rows: string) => {
   const cells = (row: string) => row.split('|').map((cell) => `<td>${cell.trim()}</td>`);
   return `<table data-lumivex-ele-id="t"><tbody>\n${(ROWS_BEFORE + rows)
     .split('/')
-    .map((row) => `<tr>${cells(row).join('')}</tr>`)
+    .map((row, at) => `<tr data-lumivex-ele-id="t-${at}">${cells(row).join('')}</tr>`)
     .join('')}\n</tbody></table>`;
 };
 

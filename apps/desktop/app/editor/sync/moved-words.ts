@@ -36,13 +36,17 @@ export function afterMoves(
   runs: readonly TextRun[] = [{ text: before, isGone: false }],
 ): AfterMoves {
   const [kept, gone, arrived] = stretchesOf(before, steps);
-  const isGone = (at: number) => gone.some(({ was, length }) => was <= at && at < was + length);
+  const isGone = (at: number) => within(gone, at, at + 1).length > 0;
   const after: AfterMoves = { left: [], back: [] };
+  // Whoever sorts a long sheet moves thousands of rows: none of them is to cost a look through the page.
+  const known = placed(runs);
+  let placeOf: ReadonlyMap<string, number> | null = null;
   for (const { was, is, length } of arrived) {
     let passed = 0;
     for (const { 0: mark, index } of now.slice(is, is + length).matchAll(ID_IN_TAG)) {
-      const place = before.indexOf(mark);
-      if (index < passed || place < 0) continue;
+      placeOf ??= placesOfIds(before);
+      const place = placeOf.get(mark);
+      if (index < passed || place === undefined) continue;
       const [from, to] = [before.lastIndexOf('<', place), now.lastIndexOf('<', is + index)];
       const [old, moved] = [elementAt(before, from), elementAt(now, to)];
       if (!isGone(from) || !old || !moved) continue;
@@ -50,7 +54,7 @@ export function afterMoves(
       const end = from + old.length;
       // It has only become another one where it was.
       if (from <= was && was <= end) continue;
-      const pieces = piecesOf(runs, within(gone, from, end), end);
+      const pieces = piecesOf(known, within(gone, from, end), end);
       const exact = placesIn(moved, pieces);
       const backAt = (at: number) => {
         const last = at && exact![at - 1]! + pieces[at - 1]!.text.length;
@@ -75,7 +79,7 @@ export function afterMoves(
           length: run.length,
           belongsAt: to + places[next]!,
           replaces: exact && next === atEnd ? backAt(next).length : 0,
-          removed: removedAt(runs, run.was),
+          removed: removedAt(known, run.was),
         });
       }
     }
@@ -100,33 +104,63 @@ interface Piece {
   removed: string;
 }
 
+interface PlacedRun extends TextRun {
+  /** Where it begins, and where the next one does. */
+  was: number;
+  end: number;
+}
+
+function placed(runs: readonly TextRun[]): PlacedRun[] {
+  let end = 0;
+  return runs.map(({ text, isGone }) => {
+    const was = end;
+    if (!isGone) end += text.length;
+    return { text, isGone, was, end };
+  });
+}
+
 /** The last one is empty and stands for the end. */
-function piecesOf(runs: readonly TextRun[], gone: readonly Stretch[], end: number): Piece[] {
+function piecesOf(runs: readonly PlacedRun[], gone: readonly Stretch[], end: number): Piece[] {
   const pieces: Piece[] = [];
-  let [at, removed] = [0, ''];
-  for (const { text, isGone } of runs) {
-    if (at >= end) break;
+  let removed = '';
+  const first = firstWhere(runs, (run) => run.end > (gone[0]?.was ?? end));
+  for (let at = first; at < runs.length && runs[at]!.was < end; at++) {
+    const { text, isGone, was: start, end: next } = runs[at]!;
     if (isGone) {
       if (pieces.length > 0) removed += text;
       continue;
     }
-    for (const { was, length } of within(gone, at, at + text.length)) {
-      pieces.push({ was, text: text.slice(was - at, was - at + length), removed });
+    for (const { was, length } of within(gone, start, next)) {
+      pieces.push({ was, text: text.slice(was - start, was - start + length), removed });
       removed = '';
     }
-    at += text.length;
   }
   return [...pieces, { was: end, text: '', removed }];
 }
 
-function removedAt(runs: readonly TextRun[], place: number): string {
-  let [at, removed] = [0, ''];
-  for (const { text, isGone } of runs) {
-    if (at > place) break;
-    if (!isGone) at += text.length;
-    else if (at === place) removed += text;
-  }
+function removedAt(runs: readonly PlacedRun[], place: number): string {
+  let removed = '';
+  for (let at = firstWhere(runs, ({ was }) => was >= place); runs[at]?.was === place; at++)
+    if (runs[at]!.isGone) removed += runs[at]!.text;
   return removed;
+}
+
+/** Where the first of each id stands in a text. */
+function placesOfIds(text: string): ReadonlyMap<string, number> {
+  const places = new Map<string, number>();
+  for (const { 0: mark, index } of text.matchAll(ID_IN_TAG)) if (!places.has(mark)) places.set(mark, index);
+  return places;
+}
+
+/** Of a list in which it is so from one place on; its length when it never is. */
+function firstWhere<T>(list: readonly T[], isSo: (one: T) => boolean): number {
+  let [low, high] = [0, list.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (isSo(list[middle]!)) high = middle;
+    else low = middle + 1;
+  }
+  return low;
 }
 
 /** Where each piece begins in the moved element, which may hold some of what was removed between them; null if it holds more. */
@@ -180,11 +214,15 @@ interface Stretch {
 
 /** What of them lies between two places of the old text. */
 function within(stretches: readonly Stretch[], from: number, end: number): Stretch[] {
-  return stretches.flatMap(({ was, is, length }) => {
+  const parts: Stretch[] = [];
+  const first = firstWhere(stretches, ({ was, length }) => was + length > from);
+  for (let at = first; at < stretches.length && stretches[at]!.was < end; at++) {
+    const { was, is, length } = stretches[at]!;
     const start = Math.max(was, from);
     const rest = Math.min(was + length, end) - start;
-    return rest > 0 ? [{ was: start, is: is + start - was, length: rest }] : [];
-  });
+    if (rest > 0) parts.push({ was: start, is: is + start - was, length: rest });
+  }
+  return parts;
 }
 
 function stretchesOf(

@@ -13,12 +13,13 @@ import {
   unwrapTwins,
 } from '#shared/page/mend-blocks.ts';
 import { movesBetween } from '#shared/page/moved-elements.ts';
-import { joinTwinEnds, joinTwinRows } from '#shared/page/twin-rows.ts';
+import { joinTwinRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { idsMissing, markedLike, marksPage, splicesBetween } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
+import { withSplices } from '#shared/text/with-splices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { couldStandBeside, gapsToOpen, inFrontOfBegun, openGaps, placeOfAddition } from './begun-together.ts';
 import { carriedSplices } from './carried-splices.ts';
@@ -557,9 +558,6 @@ export class RoomText {
       shared,
       joinTwinRows(shared.toString(), (at) => this.#hasWritten(shared, at)),
     );
-    for (const { first, second, author } of twinEnds(shared)) {
-      if (this.#authors.has(author)) splice(shared, joinTwinEnds(shared.toString(), first, second));
-    }
   }
 
   #hasWritten(shared: Y.Text, at: number): boolean {
@@ -618,13 +616,6 @@ function splice(
   return splices.length > 0;
 }
 
-function withSplices(text: string, splices: readonly TextSplice[]): string {
-  return splices.reduce(
-    (now, { index, deleteCount, insert }) => now.slice(0, index) + insert + now.slice(index + deleteCount),
-    text,
-  );
-}
-
 /** What makes the text again from what the splices, from its end to its start, have made of it. */
 function takenBack(text: string, splices: readonly TextSplice[]): TextSplice[] {
   let shift = 0;
@@ -648,17 +639,12 @@ function takenBack(text: string, splices: readonly TextSplice[]): TextSplice[] {
  */
 function unsettledRows(shared: Y.Text): TextSplice[] {
   const text = shared.toString();
-  const ends = twinEnds(shared).slice(0, 1);
   const loose = Array.from(text.matchAll(BETWEEN_ROWS), ({ 0: { length }, index }) => ({
     index,
     deleteCount: length,
     insert: '',
   }));
-  return [
-    ...loose,
-    ...joinTwinRows(text, () => true),
-    ...ends.flatMap(({ first, second }) => joinTwinEnds(text, first, second)),
-  ].sort((one, other) => other.index - one.index);
+  return [...loose, ...joinTwinRows(text, () => true)].sort((one, other) => other.index - one.index);
 }
 
 /** Whether the steps, which have led to this text, have put in rows, or words between two of them. */
@@ -712,34 +698,6 @@ function runsOf(shared: Y.Text): TextRun[] {
   }
   return runs;
 }
-
-/**
- * Where two people have made a table longer, neither knowing of the other's rows: between the second and the letter behind
- * which they were put stand the first. `author` is who wrote the second.
- */
-function twinEnds(shared: Y.Text): { first: number; second: number; author: number }[] {
-  const found: { first: number; second: number; author: number }[] = [];
-  const passed: { item: Y.Item; at: number }[] = [];
-  let end = 0;
-  for (let item = shared._start; item; item = item.right) {
-    const at = end;
-    passed.push({ item, at });
-    if (item.deleted) continue;
-    end += item.length;
-    const { origin, content, id } = item;
-    if (!origin || !(content instanceof Y.ContentString) || !NEW_ROW.test(content.str)) continue;
-    const behind = passed.find(
-      ({ item: { id, length } }) =>
-        id.client === origin.client && id.clock <= origin.clock && origin.clock < id.clock + length,
-    );
-    if (!behind) continue;
-    const first = behind.at + (behind.item.deleted ? 0 : origin.clock + 1 - behind.item.id.clock);
-    if (first < at) found.unshift({ first, second: at, author: id.client });
-  }
-  return found;
-}
-
-const NEW_ROW = new RegExp(`^<tr(?![^<>]*${ELEMENT_ID_ATTR})[\\s>]`);
 
 /** In their order. What isn't a move is taken in together. */
 function withMovesApart(updates: Uint8Array[]): Uint8Array[][] {

@@ -4,7 +4,8 @@ import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { RoomText } from './room-text.ts';
 
 // Three people write down a column each, below the data of a sheet. Whoever comes first to a row makes it, and several may do
-// so at once. In the end each word stands once in its row; and at no time does anybody see a row twice.
+// so at once. In the end each word stands once in its row; and at no time does anybody see a row twice. In a long sheet only the
+// rows have ids.
 // `VITE_SEED=17 npx vitest run --project node same-rows-law` tells one story again.
 const SEED = Number(process.env.VITE_SEED);
 const seeds = SEED ? [SEED] : Array.from({ length: 200 }, (_, at) => at + 1);
@@ -21,14 +22,15 @@ function randomFrom(seed: number): Random {
 }
 
 const ID = 'data-lumivex-ele-id';
-const row = (r: number) =>
-  `<tr ${ID}="t-${r}">${[0, 1, 2].map((c) => `<td ${ID}="t-${r}-${c}"></td>`).join('')}</tr>`;
-const PAGE = `<table ${ID}="t"><tbody>${row(0)}\n</tbody></table>\n`;
+const row = (r: number, isLong: boolean) =>
+  `<tr ${ID}="t-${r}">${[0, 1, 2].map((c) => (isLong ? '<td></td>' : `<td ${ID}="t-${r}-${c}"></td>`)).join('')}</tr>`;
+const pageOf = (isLong: boolean) => `<table ${ID}="t"><tbody>${row(0, isLong)}\n</tbody></table>\n`;
 const ROWS = 4;
 
 class Person {
   readonly name: string;
-  page = PAGE;
+  page: string;
+  readonly isLong: boolean;
   unstored = 0;
   /** Messages on their way, in order. */
   readonly out: Uint8Array[] = [];
@@ -49,30 +51,33 @@ class Person {
     },
   });
 
-  constructor(name: string) {
+  constructor(name: string, isLong: boolean) {
     this.name = name;
+    this.isLong = isLong;
+    this.page = pageOf(isLong);
   }
 
   write(r: number, c: number): void {
-    const cell = `<td ${ID}="t-${r}-${c}">`;
-    if (!this.page.includes(cell)) this.page = this.page.replace('</tbody>', `${row(r)}</tbody>`);
-    this.page = this.page.replace(cell, `${cell}${this.name}${r}`);
+    const start = `<tr ${ID}="t-${r}">`;
+    if (!this.page.includes(start)) this.page = this.page.replace('</tbody>', `${row(r, this.isLong)}</tbody>`);
+    const cells = new RegExp(`${start}(?:<td[^>]*>[^<]*</td>){${c}}<td[^>]*>`);
+    this.page = this.page.replace(cells, (before) => `${before}${this.name}${r}`);
     this.text.updateContent(this.page);
   }
 }
 
-function play(seed: number): string[] {
+function play(seed: number, isLong: boolean): string[] {
   const random = randomFrom(seed);
   const doc = new Y.Doc();
   doc.clientID = 1;
-  doc.getText(SHARED_TEXT).insert(0, PAGE);
-  const people = ['ada', 'ben', 'cleo'].map((name) => new Person(name));
+  doc.getText(SHARED_TEXT).insert(0, pageOf(isLong));
+  const people = ['ada', 'ben', 'cleo'].map((name) => new Person(name, isLong));
   doc.on('update', (update: Uint8Array, from: unknown) => {
     for (const person of people) if (person !== from) person.in.push(update);
   });
   for (const { text } of people) {
     text.open();
-    text.seedContent(PAGE);
+    text.seedContent(pageOf(isLong));
     text.applyRoomState(Y.encodeStateAsUpdate(doc));
   }
   const deliver = (person: Person, outwards: boolean) => {
@@ -106,7 +111,10 @@ function play(seed: number): string[] {
   ];
 }
 
-test('whoever makes the same rows of a sheet at once, each word stands once in its row', () => {
-  const wrong = seeds.flatMap((seed) => play(seed).map((problem) => `SEED=${seed}: ${problem}`));
+test.each([
+  ['a sheet', false],
+  ['a long sheet', true],
+])('whoever makes the same rows of %s at once, each word stands once in its row', (_, isLong) => {
+  const wrong = seeds.flatMap((seed) => play(seed, isLong).map((problem) => `SEED=${seed}: ${problem}`));
   expect(wrong.slice(0, 20)).toEqual([]);
 });

@@ -4,7 +4,7 @@ import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { RoomText } from './room-text.ts';
 
 // Two people fill in cells of a table, and a third sorts its rows up and down. In the end each row stands there once, with what
-// was typed in it last.
+// was typed in it last. In a long sheet only the rows have ids, and in the file of one that nobody has changed yet not even they.
 // `VITE_SEED=17 npx vitest run --project node sorting-law` tells one story again.
 const SEED = Number(process.env.VITE_SEED);
 const seeds = SEED ? [SEED] : Array.from({ length: 200 }, (_, at) => at + 1);
@@ -22,12 +22,14 @@ function randomFrom(seed: number): Random {
 
 const ID = 'data-lumivex-ele-id';
 const NAMES = [3, 1, 5, 2, 4, 6];
-const row = (name: number) =>
-  `<tr ${ID}="r${name}">${[0, 1, 2].map((c) => `<td ${ID}="r${name}-${c}">${c < 2 ? '1' : `n${name}`}</td>`).join('')}</tr>`;
-const PAGE = `<table ${ID}="t"><tbody ${ID}="b">${NAMES.map(row).join('\n')}\n</tbody></table>\n`;
+const row = (name: number, at: number) =>
+  `<tr ${ID}="r${at}">${[0, 1, 2].map((c) => `<td ${ID}="r${at}-${c}">${c < 2 ? '1' : `n${name}`}</td>`).join('')}</tr>`;
+const SMALL = `<table ${ID}="t"><tbody ${ID}="b">${NAMES.map(row).join('\n')}\n</tbody></table>\n`;
+const LONG = SMALL.replace(/(?<=<td) [^>]*/g, '');
+const UNCHANGED = LONG.replace(/(?<=<t(?:r|body)) [^>]*/g, '');
 
 class Person {
-  page = PAGE;
+  page = '';
   unstored = 0;
   readonly out: Uint8Array[] = [];
   readonly in: (Uint8Array | 'stored')[] = [];
@@ -40,11 +42,15 @@ class Person {
     changed: (text) => {
       this.page = text;
     },
+    withIds: (text) => (text === UNCHANGED ? LONG : text),
   });
   fill(name: number, c: number, words: string): void {
-    const cell = new RegExp(`(<td ${ID}="r${name}-${c}">)[^<]*`);
-    if (!cell.test(this.page)) return;
-    this.page = this.page.replace(cell, `$1${words}`);
+    const rows = this.page.split('</tr>');
+    const at = rows.findIndex((row) => row.includes(`>n${name}<`));
+    const cells = rows[at]!.split('</td>');
+    cells[c] = cells[c]!.replace(/[^>]*$/, words);
+    rows[at] = cells.join('</td>');
+    this.page = rows.join('</tr>');
     this.text.updateContent(this.page);
   }
   sort(isDown: boolean): void {
@@ -56,19 +62,21 @@ class Person {
   }
 }
 
-function play(seed: number): string[] {
+function play(seed: number, file: string): string[] {
   const random = randomFrom(seed);
   const doc = new Y.Doc();
   doc.clientID = 1;
-  doc.getText(SHARED_TEXT).insert(0, PAGE);
+  doc.getText(SHARED_TEXT).insert(0, file);
   const people = [new Person(), new Person(), new Person()];
   doc.on('update', (update: Uint8Array, from: unknown) => {
     for (const person of people) if (person !== from) person.in.push(update);
   });
-  for (const { text } of people) {
+  for (const person of people) {
+    const { text } = person;
     text.open();
-    text.seedContent(PAGE);
+    text.seedContent(file);
     text.applyRoomState(Y.encodeStateAsUpdate(doc));
+    person.page = file === UNCHANGED ? LONG : file;
   }
   const deliver = (person: Person, outwards: boolean) => {
     if (outwards && person.out.length) {
@@ -109,7 +117,11 @@ function play(seed: number): string[] {
   ];
 }
 
-test('whoever sorts a table in which others write, each word stays in its row', () => {
-  const wrong = seeds.flatMap((seed) => play(seed).map((problem) => `SEED=${seed}: ${problem}`));
+test.each([
+  ['a table', SMALL],
+  ['a long sheet', LONG],
+  ['a long sheet that nobody has changed yet', UNCHANGED],
+])('whoever sorts %s in which others write, each word stays in its row', (_, file) => {
+  const wrong = seeds.flatMap((seed) => play(seed, file).map((problem) => `SEED=${seed}: ${problem}`));
   expect(wrong).toEqual([]);
 });

@@ -6,11 +6,12 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { withMovesOfBoth } from '#shared/page/moved-elements.ts';
-import { stepsToJoinTwins, withSplices } from '#shared/page/twin-blocks.ts';
+import { stepsToJoinTwins } from '#shared/page/twin-blocks.ts';
 import { joinTwinRows, withRowsOfBoth } from '#shared/page/twin-rows.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
 import { computeMinimalEdit, mergeLocalTyping } from '#shared/text/text-merge.ts';
 import { mergeWordEdit, mergeWords } from '#shared/text/text-merge-words.ts';
+import { withSplices } from '#shared/text/with-splices.ts';
 import { CARET_MARK, differingStretch } from '../operations/inner-markup.ts';
 import { type Block, blocksOf, joinBlocks } from './blocks.ts';
 import { partsOf, sameEnds } from './differing-parts.ts';
@@ -36,9 +37,9 @@ export function mergeTyping(
   const texts = exact && apart === null ? arrangedAlike(base, local, remote) : [base, local, remote];
   const html = apart ?? mergeWritten(texts[0]!, texts[1]!, texts[2]!, exact, isWriting);
   if (!html?.includes('<tr')) return html && exact ? withTwinsJoined(html, texts) : html;
-  return joinTwinRows(html, () => true).reduce(
-    (text, { index, deleteCount, insert }) => text.slice(0, index) + insert + text.slice(index + deleteCount),
+  return withSplices(
     html,
+    joinTwinRows(html, () => true),
   );
 }
 

@@ -370,3 +370,16 @@ test('of a long sheet only the rows that differ change, and only these are clean
   expect(Array.from(body.rows, (row) => row.cells[0]!.textContent)).toEqual(next);
   expect(rows.every((row, at) => row === body.rows[at] && row.cells.length === 2)).toBe(true);
 });
+
+test('the rows of a sheet that somebody has sorted go to their new places as they are', () => {
+  const sheet = (names: readonly number[]) => {
+    const rows = names.map((name) => `<tr data-lumivex-ele-id="r${name}"><td>${name}</td></tr>`);
+    return `<table data-lumivex-ele-id="t"><tbody>${rows.join('')}</tbody></table>`;
+  };
+  document.body.innerHTML = sheet([3, 1, 4, 2]);
+  const body = document.querySelector('tbody')!;
+  const [three, one, four, two] = body.rows;
+  tell('set-content', [`<!doctype html><title>t</title><body>${sheet([1, 2, 3, 4])}</body>`, { seq: ++seq }]);
+  expect([one, two, three, four].every((row, at) => row === body.rows[at])).toBe(true);
+  expect(body.textContent).toBe('1234');
+});

@@ -27,7 +27,9 @@ export function noteMovedBlocks(changes: readonly MutationRecord[]): void {
     const before = previousSibling && elementBefore(previousSibling);
     for (const node of removedNodes) {
       const id = node instanceof Element && elementIdOf(node);
-      if (id && before && !liveElementsByIds([id]).length && holdsWordsOf(before, node)) joined.set(id, before);
+      // Of a sorted sheet thousands of rows have only gone elsewhere.
+      if (!id || !before || node.isConnected) continue;
+      if (!liveElementsByIds([id]).length && holdsWordsOf(before, node)) joined.set(id, before);
     }
   }
 }

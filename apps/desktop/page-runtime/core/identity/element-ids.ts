@@ -12,7 +12,7 @@ import {
   LEGACY_ID_ATTR_V1,
   LEGACY_ID_ATTR_V2,
 } from '#shared/page/element-id.ts';
-import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
+import { isBigSheetTable, isNamedInBigSheet } from '#shared/sheets/dom/big-sheet-table.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { isOverlayElement, isRuntimeWrapper } from '../frame/runtime-chrome.ts';
 
@@ -43,14 +43,14 @@ const random = new Uint8Array(ID_LETTERS * 100);
 let drawn = random.length;
 
 /** Gives an id to everything new below an element. */
-export function assignIdsToDescendants(el: Element): void {
-  if (isBigSheetTable(el)) return;
+export function assignIdsToDescendants(el: Element, isInBigSheet = isBigSheetTable(el)): void {
   for (const child of el.children) {
     if (UNIDENTIFIED_TAGS.has(child.localName) || child.hasAttribute(OVERLAY_ATTR)) continue;
+    if (isInBigSheet && !isNamedInBigSheet(child)) continue;
     // Spare rows and cells of a sheet get theirs once they are a part of it.
     if (child.hasAttribute(SHEET_PAD_ATTR) || child.hasAttribute(SHEET_PADCOL_ATTR)) continue;
     if (!isRuntimeWrapper(child)) getOrAssignElementId(child);
-    if (child.firstElementChild) assignIdsToDescendants(child);
+    if (child.firstElementChild) assignIdsToDescendants(child, isInBigSheet || undefined);
   }
 }
 

@@ -67,7 +67,7 @@ export function settleChildren(
     return;
   }
 
-  const shown = withoutMoved(
+  const { shown, movedRows } = withoutMoved(
     old.filter((piece) => piece instanceof LatePiece || piece.markup),
     incoming,
   );
@@ -95,9 +95,12 @@ export function settleChildren(
     const at = key ? places.get(key) : next;
     const here = at !== undefined && at >= next ? shown[at] : undefined;
     const fits = here && (key ? settleNode(here, node) : !keyOf(here.node) && settleNode(here, node));
+    const row = key && !fits ? movedRows.get(key) : undefined;
     if (fits) {
       drop(at!);
       next++;
+    } else if (row && settleNode(row, node)) {
+      parent.insertBefore(row.node, shown[next]?.node ?? end ?? spares[0] ?? null);
     } else {
       takeInLeftAlone(node);
       const place = shown[next]?.node ?? end;
@@ -110,9 +113,13 @@ export function settleChildren(
 
 /**
  * Where the elements come in another order, as few as possible make room, and never the one with the caret: they are put in
- * anew at their other place.
+ * anew at their other place. Rows go there as they are, with all that is drawn in them: somebody may have sorted thousands.
  */
-function withoutMoved(shown: readonly Piece[], incoming: readonly ChildNode[]): readonly Piece[] {
+function withoutMoved(
+  shown: readonly Piece[],
+  incoming: readonly ChildNode[],
+): { shown: readonly Piece[]; movedRows: ReadonlyMap<string, Piece> } {
+  const movedRows = new Map<string, Piece>();
   const order = new Map<string, number>();
   for (const [at, node] of incoming.entries()) {
     const key = keyOf(leftAlone(node) ?? node);
@@ -122,18 +129,23 @@ function withoutMoved(shown: readonly Piece[], incoming: readonly ChildNode[]): 
     const newAt = order.get(keyOf(piece.node) ?? '');
     return newAt === undefined ? [] : [{ piece, at, newAt }];
   });
-  if (both.every(({ newAt }, at) => !at || both[at - 1]!.newAt < newAt)) return shown;
+  if (both.every(({ newAt }, at) => !at || both[at - 1]!.newAt < newAt)) return { shown, movedRows };
   const caret = [document.getSelection()?.focusNode ?? null, document.activeElement];
-  const weightOf = ({ node, markup }: Piece) =>
-    caret.some((at) => at && node.contains(at)) ? 2 ** 40 : markup.length;
+  const weightOf = (piece: Piece) => {
+    if (caret.some((at) => at && piece.node.contains(at))) return 2 ** 40;
+    return isRow(piece.node) ? 1 : piece.markup.length;
+  };
   const stay = new Set(
     heaviestRising(both.map(({ piece, at, newAt }) => ({ at, newAt, weight: weightOf(piece) }))).map(
       ([at]) => at,
     ),
   );
   const moved = new Set(both.filter(({ at }) => !stay.has(at)).map(({ piece }) => piece));
-  for (const { node } of moved) node.remove();
-  return shown.filter((piece) => !moved.has(piece));
+  for (const piece of moved) {
+    piece.node.remove();
+    if (isRow(piece.node)) movedRows.set(keyOf(piece.node)!, piece);
+  }
+  return { shown: shown.filter((piece) => !moved.has(piece)), movedRows };
 }
 
 /** Gives an element the authored attributes of another. What the runtime has written on it stays. */

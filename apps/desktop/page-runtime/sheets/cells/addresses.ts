@@ -1,7 +1,8 @@
 /**
  * A cell's place as the saved page counts it: rows and cells without what the editor draws. The shell's copy and other
- * people's frames find the same cell there.
+ * people's frames find the same cell there. In a big sheet, where cells have no ids, its row's id tells it more surely.
  */
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { isSheetHead } from './table-views.ts';
@@ -9,6 +10,7 @@ import { isSheetHead } from './table-views.ts';
 export interface AuthoredAddress {
   r: number;
   c: number;
+  rowId?: string;
 }
 
 export function isChromeRow(row: Element): boolean {
@@ -40,7 +42,8 @@ export function addressesOf(
     const wanted = inRow.get(row);
     if (wanted) {
       const authored = [...row.cells].filter((cell) => !isChromeCell(cell));
-      for (const cell of wanted) found.set(cell, { r, c: authored.indexOf(cell) });
+      const rowId = elementIdOf(row);
+      for (const cell of wanted) found.set(cell, { r, c: authored.indexOf(cell), ...(rowId && { rowId }) });
       inRow.delete(row);
     }
     r++;
@@ -48,27 +51,31 @@ export function addressesOf(
   return found;
 }
 
-/** The live cell at each place, in the same order; null where there is none. */
+/** The live cell at each place, in the same order; null where there is none, or its row has gone and another stands there. */
 export function cellsAtAddresses(
   table: HTMLTableElement,
   addresses: readonly AuthoredAddress[],
 ): (HTMLTableCellElement | null)[] {
-  const found = addresses.map((): HTMLTableCellElement | null => null);
-  const inRow = new Map<number, number[]>();
-  for (const [at, { r }] of addresses.entries()) inRow.set(r, [...(inRow.get(r) ?? []), at]);
-  let r = 0;
+  const last = addresses.reduce((most, { r }) => Math.max(most, r), -1);
+  const rows: HTMLTableRowElement[] = [];
   for (const row of table.rows) {
-    if (!inRow.size) break;
-    if (isChromeRow(row)) continue;
-    const wanted = inRow.get(r);
-    if (wanted) {
-      const authored = [...row.cells].filter((cell) => !isChromeCell(cell));
-      for (const at of wanted) found[at] = authored[addresses[at]!.c] ?? null;
-      inRow.delete(r);
-    }
-    r++;
+    if (rows.length > last) break;
+    if (!isChromeRow(row)) rows.push(row);
   }
-  return found;
+  let named: Map<string | null, HTMLTableRowElement> | null = null;
+  const cellsOf = new Map<HTMLTableRowElement, HTMLTableCellElement[]>();
+  return addresses.map(({ r, c, rowId }) => {
+    let row = rows[r];
+    const id = row ? elementIdOf(row) : null;
+    if (rowId && id !== rowId) {
+      named ??= new Map(Array.from(table.rows, (each) => [elementIdOf(each), each]));
+      row = named.get(rowId) ?? (id ? undefined : row);
+    }
+    if (!row) return null;
+    let cells = cellsOf.get(row);
+    if (!cells) cellsOf.set(row, (cells = [...row.cells].filter((cell) => !isChromeCell(cell))));
+    return cells[c] ?? null;
+  });
 }
 
 function isChrome(el: Element): boolean {

@@ -4,11 +4,11 @@ import type { SheetCellChange, SheetCellsEntry } from '#shared/page/edit-operati
 import { isChromeAttrName } from '#shared/page/editor-marks.ts';
 import { idOfMarkup } from '../../core/collaboration/blocks.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
-import { addressesOf, cellsAtAddresses } from '../cells/addresses.ts';
+import { type AuthoredAddress, addressesOf, cellsAtAddresses } from '../cells/addresses.ts';
 
 export interface CellChanges {
   cells: SheetCellsEntry['cells'];
-  derived: { r: number; c: number; after: string }[];
+  derived: (AuthoredAddress & { after: string })[];
 }
 
 export function cleanCell(cell: Element): string {
@@ -51,8 +51,8 @@ export function toldCells(
   });
 }
 
-export function asWritten({ r, c, after }: { r: number; c: number; after: string }): SheetCellChange {
-  return { r, c, html: after };
+export function asWritten({ r, c, rowId, after }: AuthoredAddress & { after: string }): SheetCellChange {
+  return { r, c, ...(rowId && { rowId }), html: after };
 }
 
 /** Turns a live cell into the given markup. The element stays, and whoever holds on to it. */

@@ -3,7 +3,6 @@ import type { SheetCellsEntry, SheetCellsOp, TableTail } from '#shared/page/edit
 import { isChromeAttrName } from '#shared/page/editor-marks.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { layers } from '../../core/history/layers.ts';
-import { cellsAtAddresses } from '../cells/addresses.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { gridRows } from '../cells/table-views.ts';
 import { refreshFormulaBar } from '../entry/formula-bar.ts';
@@ -24,13 +23,14 @@ export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after
   const tail = entry.grown && tailOf(table, entry.grown, side);
   const isInTail = ({ r }: { r: number }) => tail !== undefined && r >= tail.from;
   const kept = cells.filter((cell) => !isInTail(cell));
-  const live = cellsAtAddresses(table, kept);
+  const wanted = kept.map((cell) => asWritten({ ...cell, after: cell[side] }));
+  const live = toldCells(table, wanted);
   if (live.includes(null)) return false;
   if (openSheetTxns.has(table)) commitSheetEdit(table, 'Grid');
 
   sheetJournal.reset(table);
   if (tail) putTail(table, tail);
-  for (const [at, cell] of live.entries()) morphSheetCell(cell!, kept[at]![side]);
+  for (const [at, cell] of live.entries()) morphSheetCell(cell!, wanted[at]!.html);
   for (const attr of tableAttrs) setAttribute(table, attr.name, attr[side]);
   if (table.hasAttribute('data-lx-grid'))
     recalcGridTable(table, null, live.length === 1 && !tail ? live[0] : null);
@@ -44,7 +44,7 @@ export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after
       .map(asWritten),
     [...changes.tableAttrs.keys()].map((name) => ({ name, value: table.getAttribute(name) })),
     tail,
-    kept.map(({ r, c, [side]: html }) => ({ r, c, html })),
+    wanted,
   );
   const typedIn = cells.find(isInTail);
   const there = typedIn ? (gridRows(table)[typedIn.r]?.[typedIn.c] ?? null) : null;

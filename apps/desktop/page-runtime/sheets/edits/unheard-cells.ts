@@ -2,7 +2,7 @@
  * The shell drops what it is told of a version of the page that it has replaced meanwhile. Cells that were told in this moment
  * are put into the newer version, and told again.
  */
-import { elementsHolding } from '#shared/page/dom/id-marks.ts';
+import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange, SheetCellsOp } from '#shared/page/edit-operation.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { lastReport, wasHeard } from '../../core/collaboration/report-stamp.ts';
@@ -46,8 +46,9 @@ function putBack(table: HTMLTableElement, { tableId, cells, tableAttrs = [], tai
     const html = there < tail.from ? '' : rowsMarkup(rows.slice(there - tail.from));
     if (html) missing = { from: there, gone: 0, html };
     for (const [at, row] of rows.slice(0, Math.max(0, there - tail.from)).entries()) {
+      const rowId = elementIdOf(row) ?? undefined;
       for (const [c, cell] of [...row.cells].entries())
-        if (cell.textContent) written.push({ r: tail.from + at, c, html: cell.outerHTML });
+        if (cell.textContent) written.push({ r: tail.from + at, c, rowId, html: cell.outerHTML });
     }
     if (missing && !putTail(table, missing)) missing = undefined;
   }

@@ -2,7 +2,7 @@
  * The ids of what a sheet grows by. Two people may write below the data at once, and each window makes the spare rows up to
  * there real by itself: named by their place, they are the same rows for everybody.
  */
-import { elementsHolding } from '#shared/page/dom/id-marks.ts';
+import { idsIn } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
@@ -11,20 +11,25 @@ import { isSheetHead } from '../cells/table-views.ts';
 
 /** For rows and cells that have just become a part of the table. */
 export function nameNewCells(table: HTMLTableElement): void {
-  if (isBigSheetTable(table)) return;
   const tableId = getOrAssignElementId(table);
+  const isBig = isBigSheetTable(table);
+  /** A row that was here before may have moved on, with its id. */
+  let taken: Set<string> | null = null;
+  const named = (el: Element, id: string): string => {
+    const own = getElementId(el);
+    if (own) return own;
+    taken ??= idsIn(document);
+    if (taken.has(id)) return getOrAssignElementId(el);
+    taken.add(id);
+    el.setAttribute(ELEMENT_ID_ATTR, id);
+    return id;
+  };
   const rows = [...table.rows].filter((row) => !isSheetHead(row));
   for (const [r, row] of rows.entries()) {
     if (row.hasAttribute(SHEET_PAD_ATTR)) continue;
     const rowId = named(row, `${tableId}-${r}`);
-    const cells = [...row.cells].filter((cell) => !isSheetHead(cell));
+    const cells = isBig ? [] : [...row.cells].filter((cell) => !isSheetHead(cell));
     for (const [c, cell] of cells.entries())
       if (!cell.hasAttribute(SHEET_PADCOL_ATTR)) named(cell, `${rowId}-${c}`);
   }
-}
-
-/** A row that was here before may have moved on, with its id. */
-function named(el: Element, id: string): string {
-  if (!getElementId(el) && !elementsHolding(document, id).length) el.setAttribute(ELEMENT_ID_ATTR, id);
-  return getOrAssignElementId(el);
 }
