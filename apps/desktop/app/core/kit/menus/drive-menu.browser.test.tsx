@@ -36,25 +36,3 @@ test.each([
   );
   end();
 });
-
-function Following({ names }: { names: string[] }) {
-  const menu = useDriveMenu();
-  const rows = () => names.map((label) => ({ id: label, label }));
-  return (
-    <>
-      <button type="button" onClick={(event) => menu.openAt(rows(), { el: event.currentTarget })}>
-        New
-      </button>
-      {menu.nodeWith(rows)}
-    </>
-  );
-}
-
-test('an open menu follows what becomes known, and the keyboard stays where it was', async () => {
-  const screen = await render(<Following names={['Document', 'Sheet']} />);
-  await screen.getByRole('button', { name: 'New' }).click();
-  await userEvent.keyboard('{ArrowDown}');
-  await screen.rerender(<Following names={['Document', 'Film', 'Sheet']} />);
-  await expect.element(page.getByRole('menuitem', { name: 'Film' })).toBeVisible();
-  await expect.element(page.getByRole('menuitem', { name: 'Sheet' })).toHaveFocus();
-});

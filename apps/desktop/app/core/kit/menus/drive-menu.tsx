@@ -32,8 +32,6 @@ export interface DriveMenuHandle {
   close(): void;
   /** The menu to draw, or null. */
   node: ReactNode;
-  /** The same with these rows: for a menu that follows what becomes known while it is open. */
-  nodeWith(items: () => DriveMenuItem[]): ReactNode;
   isOpen: boolean;
   isOpenFor(element: Element | null): boolean;
 }
@@ -50,7 +48,6 @@ export function useDriveMenu(): DriveMenuHandle {
       openAt,
       close,
       node: menu && <DriveMenu key={menu.opening} {...menu} onClose={close} />,
-      nodeWith: (items) => menu && <DriveMenu key={menu.opening} {...menu} items={items()} onClose={close} />,
       isOpen: menu !== null,
       isOpenFor: (element) => element !== null && [menu?.anchor.el, menu?.anchor.trigger].includes(element),
     }),
@@ -71,12 +68,11 @@ export function DriveMenu({ items, anchor, onClose, label, footer }: MenuProps):
     const menu = frame.current!;
     return () => goBackTo(from, menu);
   }, [from]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a longer menu may need another place.
   useLayoutEffect(() => {
     const menu = frame.current!;
     const size = { width: menu.offsetWidth, height: menu.offsetHeight };
     if (!isSheet) setPlace(placeMenu(size, { width: innerWidth, height: innerHeight }, anchor));
-  }, [anchor, isSheet, items.length]);
+  }, [anchor, isSheet]);
   useFirstRow(frame, isSheet || place !== null);
 
   return createPortal(

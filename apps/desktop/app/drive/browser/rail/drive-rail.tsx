@@ -74,7 +74,6 @@ export function DriveRail(props: DriveRailProps): ReactNode {
     selector: '[data-rail-row][aria-current]',
     itemSelector: '[data-rail-row]',
   });
-  const rows = () => [{ header: `${t('drive.createIn')} ${props.createIn}` }, ...newMenuRows(doors, t)];
   return (
     <nav className="rl" aria-label={t('drive.railLabel')}>
       <WorkspaceSwitcher {...props} />
@@ -87,7 +86,11 @@ export function DriveRail(props: DriveRailProps): ReactNode {
         aria-expanded={menu.isOpen}
         disabled={!doors.canCreateHere}
         title={doors.canCreateHere ? undefined : t('nav.cannotCreate')}
-        onClick={({ currentTarget: el }) => menu.openAt(rows(), { el }, t('nav.create'))}
+        onClick={({ currentTarget: el }) => {
+          const where = { header: `${t('drive.createIn')} ${props.createIn}` };
+          // The open menu stays as it is: a row that came in between would be pressed in place of another.
+          menu.openAt([where, ...newMenuRows(doors, t)], { el }, t('nav.create'));
+        }}
       >
         <Plus size={18} aria-hidden="true" />
         {t('nav.create')}
@@ -118,7 +121,7 @@ export function DriveRail(props: DriveRailProps): ReactNode {
           </RailGroup>
         ))}
       </div>
-      {menu.nodeWith(rows)}
+      {menu.node}
     </nav>
   );
 }
