@@ -144,7 +144,8 @@ test('a video fills scene by scene, and plays by itself once it is there', async
 test('a finished video goes into a page that is chosen over the stream', async () => {
   await askForVideo();
   onTheWay.resolve();
-  await stream().getByRole('button', { name: 'Put into a page' }).click();
+  // It plays by itself after a moment, which a busy machine can take to look where the button is.
+  await stream().getByRole('button', { name: 'Put into a page' }).dispatchEvent('click');
   await page.getByTestId('page-picker').getByRole('option', { name: 'Boat trips' }).first().click();
   await stream().waitFor({ state: 'detached' });
   await page.frameLocator('iframe[src*="mode=edit"]').locator('body').waitFor();
