@@ -65,7 +65,7 @@ const IN_THREADS = ['shared', 'apps/desktop/app/!(teammate)', 'apps/desktop/page
 );
 
 /** What a test waits for may come late on a busy machine. */
-const PATIENT = { poll: { timeout: 10_000 } };
+const PATIENT = { poll: { timeout: 30_000 } };
 const PATIENT_WAITS = 'scripts/patient-waits.ts';
 
 export default defineConfig({

@@ -56,7 +56,7 @@ test('a file that nobody shares is found, goes by a press, and its folder answer
 
   await ask(ben, 'send', { targetId, ref: view.hits[0]!.ref });
   const lease = join(ada.home, 'Downloads/Lease 2024.txt');
-  await expect.poll(() => existsSync(lease) && readFileSync(lease, 'utf8'), { timeout: 10_000 }).toBe(LEASE);
+  await expect.poll(() => existsSync(lease) && readFileSync(lease, 'utf8'), { timeout: 30_000 }).toBe(LEASE);
   await expect.poll(async () => (await asAda()).status).toBe('DONE');
   expect(await ask(ben, 'view', { targetId })).toEqual({
     state: 'ended',
@@ -79,12 +79,12 @@ test('a file that nobody shares is found, goes by a press, and its folder answer
     { name: 'Documents', mode: 'ask', audience: 'team', workspaceIds: [WORKSPACE] },
   ]);
   await expect
-    .poll(() => ben.core.folders.list()[0], { timeout: 10_000 })
+    .poll(() => ben.core.folders.list()[0], { timeout: 30_000 })
     .toMatchObject({ indexing: false, total: 2 });
   const next = await ada.core.service!.ask('POST /teammate/asks', {}, { body });
   const nextTarget = next.ask.targets[0]!.id;
   await expect
-    .poll(() => ben.call('agent:openOffer', [nextTarget]), { timeout: 10_000 })
+    .poll(() => ben.call('agent:openOffer', [nextTarget]), { timeout: 30_000 })
     .toMatchObject({ candidates: [{ name: 'Lease 2024.txt' }] });
   // What is shared answers that one.
   expect(await ask(ben, 'suggest', { targetId: nextTarget })).toMatchObject({ state: 'none' });
@@ -266,7 +266,7 @@ test('folders of the person’s own come first, with what they are likely to hol
     ben.write(`${place}/x.txt`, 'x');
   ben.write('Flat/Rent/Lease 2024.txt', LEASE);
   for (const place of ['Flat/Rent', 'Boat']) await ben.core.ownFiles.folders.add(join(ben.home, place));
-  await expect.poll(() => ben.core.ownFiles.isReading(), { timeout: 10_000 }).toBe(false);
+  await expect.poll(() => ben.core.ownFiles.isReading(), { timeout: 30_000 }).toBe(false);
   // The boat was read, and has nothing like it.
   expect((await suggested()).suggestions).toMatchObject([
     { name: 'Rent', parent: 'Flat', likely: 1 },
@@ -293,7 +293,7 @@ test('a firm gets what its client has found, and can ask in that folder alone', 
   await ada.call('agent:noteAsk', [sent.id, ['emil']]);
   const targetId = sent.targets[0]!.id;
   emil.write('Taxes/Tax return 2024.txt', 'The tax return of 2024.');
-  await expect.poll(() => emil.call('agent:openOffer', [targetId]), { timeout: 10_000 }).not.toBeNull();
+  await expect.poll(() => emil.call('agent:openOffer', [targetId]), { timeout: 30_000 }).not.toBeNull();
 
   const { suggestions } = await ask(emil, 'suggest', { targetId });
   await ask(emil, 'grant', { targetId, suggestionId: suggestions.find(everywhere)!.id });

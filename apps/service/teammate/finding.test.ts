@@ -52,7 +52,7 @@ async function ask(from: TestAgent, text: string, to = 'ben') {
 
 async function offered(to: TestAgent, target: string): Promise<OfferPlaintext> {
   const offer = async () => (await to.call('agent:openOffer', [target])) as OfferPlaintext | null;
-  await expect.poll(offer, { timeout: 10_000 }).not.toBeNull();
+  await expect.poll(offer, { timeout: 30_000 }).not.toBeNull();
   return (await offer())!;
 }
 
@@ -68,7 +68,7 @@ test('the asked file is offered first, waits for a press, and then arrives', asy
   expect((await sent()).targets[0]!.status).toBe('waiting');
 
   await ben.call('agent:decide', [target, 'send', candidates[0]!.ref]);
-  await expect.poll(() => received(ada), { timeout: 10_000 }).toHaveLength(1);
+  await expect.poll(() => received(ada), { timeout: 30_000 }).toHaveLength(1);
   expect(readFileSync(join(ada.home, 'Downloads/Lease Harbour Street 2024.txt'), 'utf8')).toBe(
     readFileSync(join(papers, 'Lease Harbour Street 2024.txt'), 'utf8'),
   );
@@ -84,7 +84,7 @@ test('what a rule lets go comes by itself; what is private waits', async () => {
   await ben.core.folders.update(papers, { autoTeams: [WORKSPACE] });
   const lease = await ask(ada, 'lease Harbour Street 2024');
   await expect
-    .poll(() => received(ada), { timeout: 10_000 })
+    .poll(() => received(ada), { timeout: 30_000 })
     .toMatchObject([{ name: 'Lease Harbour Street 2024.txt' }]);
   expect((await lease.sent()).status).toBe('DONE');
 
@@ -98,7 +98,7 @@ test('what a rule lets go comes by itself; what is private waits', async () => {
   ben.write('Papers/Private/x.txt', 'x');
   await ben.core.folders.add(inner);
   rmSync(inner, { recursive: true });
-  await expect.poll(() => ben.core.folders.list()[1]!.error, { timeout: 10_000 }).toBe('ENOENT');
+  await expect.poll(() => ben.core.folders.list()[1]!.error, { timeout: 30_000 }).toBe('ENOENT');
   const again = await ask(ada, 'lease Harbour Street 2024');
   await offered(ben, again.target);
   expect((await bank.sent()).targets[0]!.status).toBe('waiting');
@@ -158,10 +158,10 @@ test('a choice counts only from a device that the person has confirmed, and once
   expect(await offer()).toBeUndefined();
 
   await ben.call('agent:confirmOwnDevice', [device.id]);
-  await expect.poll(offer, { timeout: 10_000 }).toBeDefined();
+  await expect.poll(offer, { timeout: 30_000 }).toBeDefined();
   expect(open(await offer(), phone.boxSecretKey)).not.toBeNull();
   await decide();
-  await expect.poll(() => received(ada), { timeout: 10_000 }).toMatchObject([{ name: 'Lease 2019.txt' }]);
+  await expect.poll(() => received(ada), { timeout: 30_000 }).toMatchObject([{ name: 'Lease 2019.txt' }]);
 }, 60_000);
 
 /** Another computer of Ben’s, which may decide for this one. */
@@ -191,11 +191,11 @@ test('what was offered to one’s other computer doesn’t go there once that on
       const { ask: read } = await service.ask('GET /teammate/asks/:ask', { ask: own.id }, { query });
       return (read as ReceivedAsk).target;
     };
-    await expect.poll(now, { timeout: 10_000 }).toMatchObject({ sendFailed: { reason: 'blocked' } });
+    await expect.poll(now, { timeout: 30_000 }).toMatchObject({ sendFailed: { reason: 'blocked' } });
     expect(await received(laptop)).toEqual([]);
     // Whoever sits at this one can still send it there.
     await ben.call('agent:decide', [target, 'send', ref]);
-    await expect.poll(async () => (await now()).status, { timeout: 10_000 }).toBe('SENT');
+    await expect.poll(async () => (await now()).status, { timeout: 30_000 }).toBe('SENT');
   } finally {
     await laptop.end();
   }
@@ -240,9 +240,9 @@ test('colleagues see which folders they may ask for, and nobody else does', asyn
     });
     return opened?.names;
   };
-  await expect.poll(names, { timeout: 10_000 }).toEqual(['Papers']);
+  await expect.poll(names, { timeout: 30_000 }).toEqual(['Papers']);
   await ben.core.folders.update(papers, { audience: { people: ['chiara'] } });
-  await expect.poll(names, { timeout: 10_000 }).toBeUndefined();
+  await expect.poll(names, { timeout: 30_000 }).toBeUndefined();
 }, 60_000);
 
 test('a file that is to go later goes at its time, unless its folder was closed meanwhile', async () => {

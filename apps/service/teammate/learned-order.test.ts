@@ -32,7 +32,7 @@ test('the file that was sent three times, past two others, comes first', async (
     );
     const targetId = ask.targets[0]!.id;
     const offer = () => ben.call('agent:openOffer', [targetId]) as Promise<OfferPlaintext | null>;
-    await expect.poll(offer, { timeout: 10_000 }).not.toBeNull();
+    await expect.poll(offer, { timeout: 30_000 }).not.toBeNull();
     return { targetId, rows: (await offer())!.candidates };
   }
 

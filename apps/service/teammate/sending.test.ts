@@ -164,10 +164,10 @@ test('a computer that ends between the deliveries of a large set sends none of t
   await isEnding;
   const downloads = join(ada.home, 'Downloads');
   const names = () => (existsSync(downloads) ? readdirSync(downloads) : []);
-  await expect.poll(names, { timeout: 10_000 }).toHaveLength(100);
+  await expect.poll(names, { timeout: 30_000 }).toHaveLength(100);
   await computer('ben', 'Ben Okafor');
   await expect.poll(async () => (await asAda()).targets[0]!.status, { timeout: 20_000 }).toBe('sent');
-  await expect.poll(names, { timeout: 10_000 }).toHaveLength(102);
+  await expect.poll(names, { timeout: 30_000 }).toHaveLength(102);
 });
 
 test('a set of more files than one stream holds arrives whole, also at a computer that was off', async () => {

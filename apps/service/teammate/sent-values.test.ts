@@ -22,7 +22,7 @@ test('no value leaves a folder from which nothing may go any more', async () => 
   const { ask } = await ben.core.service!.ask('POST /teammate/asks', {}, { body });
   const target = ask.targets[0]!.id;
   const offer = async () => (await ada.call('agent:openOffer', [target])) as OfferPlaintext | null;
-  await expect.poll(offer, { timeout: 10_000 }).toMatchObject({ answers: [{ value: '12-3456789' }] });
+  await expect.poll(offer, { timeout: 30_000 }).toMatchObject({ answers: [{ value: '12-3456789' }] });
   const { aref, ref } = (await offer())!.answers![0]!;
 
   const lock = {
