@@ -11,7 +11,12 @@ test.each([
   // Its changes are observed a moment later.
   document.execCommand('insertText', false, '!');
   await Promise.resolve();
-  const sent = () => JSON.stringify(posted.filter(({ channel }) => channel === 'operation'));
+  // What stood there before is told, too; the page before this one ended in the same words.
+  const sent = () =>
+    JSON.stringify(
+      posted.filter(({ channel }) => channel === 'operation'),
+      (key, value) => (key === 'shownBefore' ? undefined : value),
+    );
   expect(sent()).not.toContain('one two!');
   (event instanceof KeyboardEvent ? document.body : window).dispatchEvent(event);
   expect(sent()).toContain('one two!');
