@@ -1,4 +1,5 @@
 // Which script a letter belongs to. Only letters are asked about, so a range may run over the signs between them.
+import { firstWhere } from '../../values/first-where.ts';
 
 const SCRIPT_RANGES: readonly (readonly [first: number, last: number, script: string])[] = [
   [0x0080, 0x02af, 'Latin'],
@@ -63,14 +64,6 @@ export function scriptOf(character: string): string | undefined {
   const code = character.codePointAt(0) ?? 0;
   if (code < 128) return /^[a-z]/i.test(character) ? 'Latin' : undefined;
   if (!LETTER.test(character)) return undefined;
-  let low = 0;
-  let high = SCRIPT_RANGES.length - 1;
-  while (low <= high) {
-    const middle = (low + high) >> 1;
-    const [first, last, script] = SCRIPT_RANGES[middle]!;
-    if (code < first) high = middle - 1;
-    else if (code > last) low = middle + 1;
-    else return script;
-  }
-  return undefined;
+  const range = SCRIPT_RANGES[firstWhere(SCRIPT_RANGES, ([, last]) => last >= code)];
+  return range && range[0] <= code ? range[2] : undefined;
 }

@@ -1,4 +1,5 @@
 // Which formulas depend on a change, directly or through others. Every formula is met once, however long the chain.
+import { firstWhere } from '../../values/first-where.ts';
 import type { CellAddress, GridRect } from '../formula/values.ts';
 
 /** One number for an address, small enough to be kept as it is. Beyond the widest sheets two addresses may share one. */
@@ -138,12 +139,6 @@ class ColumnRanges {
 
   /** How many ranges begin at the row or above. */
   #countUpTo(row: number): number {
-    let [low, high] = [0, this.#ranges.length];
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (this.#ranges[middle]!.top <= row) low = middle + 1;
-      else high = middle;
-    }
-    return low;
+    return firstWhere(this.#ranges, ({ top }) => top > row);
   }
 }

@@ -3,6 +3,7 @@
  * Nothing of it is part of the page.
  */
 
+import { firstWhere } from '#shared/values/first-where.ts';
 import { containersOf, ON_STAGE_ATTR, resolveDeckShell } from '../canvas/deck-shell.ts';
 import { onHostMessage } from '../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../core/frame/reduced-motion.ts';
@@ -129,15 +130,9 @@ const LOOK = `
 }`;
 
 function placeIn({ nodes, starts }: FlatText, at: number): { node: Text; offset: number } | null {
-  let low = 0;
-  let high = starts.length - 1;
-  while (low < high) {
-    const middle = (low + high + 1) >> 1;
-    if (starts[middle]! <= at) low = middle;
-    else high = middle - 1;
-  }
-  const node = nodes[low];
-  return node ? { node, offset: at - starts[low]! } : null;
+  const last = firstWhere(starts, (start) => start > at) - 1;
+  const node = nodes[last];
+  return node ? { node, offset: at - starts[last]! } : null;
 }
 
 function scrollToCentre(el: Element): void {

@@ -1,6 +1,7 @@
 // Which rows of a long list are drawn: those near the view. The list keeps its full height, so scrolling is true.
 
 import { type RefObject, useEffect, useLayoutEffect, useState } from 'react';
+import { firstWhere } from '#shared/values/first-where.ts';
 
 export interface RowWindow {
   first: number;
@@ -14,8 +15,9 @@ const AHEAD_PX = 300;
 /** `offsets[i]` is the top of row i; the last entry is the height of the whole list. */
 export function windowOf(offsets: readonly number[], top: number, height: number): RowWindow {
   const count = offsets.length - 1;
-  const first = Math.max(0, firstAbove(offsets, top - AHEAD_PX) - 1);
-  return { first, end: Math.min(count, firstAbove(offsets, top + height + AHEAD_PX)) };
+  const first = Math.max(0, firstWhere(offsets, (offset) => offset >= top - AHEAD_PX) - 1);
+  const end = firstWhere(offsets, (offset) => offset >= top + height + AHEAD_PX);
+  return { first, end: Math.min(count, end) };
 }
 
 /** Follows the scrolling of `scroller`, in which the list begins at the top of `list`. */
@@ -49,15 +51,4 @@ export function useRowWindow(
     };
   }, [offsets, scroller, list, isShort, isThere]);
   return isShort ? { first: 0, end: offsets.length - 1 } : shown;
-}
-
-/** The first index whose offset is at or beyond a place. */
-function firstAbove(offsets: readonly number[], place: number): number {
-  let [low, high] = [0, offsets.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (offsets[middle]! < place) low = middle + 1;
-    else high = middle;
-  }
-  return low;
 }

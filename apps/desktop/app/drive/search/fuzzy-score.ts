@@ -1,5 +1,6 @@
 // Ranks items by a few typed letters: whole names first, then beginnings, beginnings of words, and letters in order.
 
+import { firstWhere } from '#shared/values/first-where.ts';
 import type { SearchableItem } from './searchable-items.ts';
 
 export interface FuzzyMatch {
@@ -61,14 +62,7 @@ function keepBest(best: Candidate[], candidate: Candidate, limit: number): void 
       ? LABELS.compare(candidate.item.label, other.item.label) < 0
       : candidate.score > other.score;
   if (best.length >= limit && !(best.length > 0 && isBetter(best.at(-1)!))) return;
-  let low = 0;
-  let high = best.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (isBetter(best[middle]!)) high = middle;
-    else low = middle + 1;
-  }
-  best.splice(low, 0, candidate);
+  best.splice(firstWhere(best, isBetter), 0, candidate);
   if (best.length > limit) best.pop();
 }
 

@@ -7,6 +7,7 @@ import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { secondHash } from '#shared/text/content-hash.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { firstWhere } from '#shared/values/first-where.ts';
 import { TEXT_BLOCK } from './homeless-words.ts';
 
 /** `inserts` take nothing away and come from the end of the text to its start, none of them at the start itself. */
@@ -112,13 +113,7 @@ export function authorIn({ from, inner, innerEnd }: LostElement, place: number, 
 }
 
 function idAt({ runs }: LostText, place: number): Y.ID {
-  let [low, high] = [0, runs.length - 1];
-  while (low < high) {
-    const middle = Math.ceil((low + high) / 2);
-    if (runs[middle]!.at <= place) low = middle;
-    else high = middle - 1;
-  }
-  const { at, id } = runs[low]!;
+  const { at, id } = runs[firstWhere(runs, (run) => run.at > place) - 1]!;
   return Y.createID(id.client, id.clock + place - at);
 }
 

@@ -3,6 +3,7 @@
 // away, or joined, doesn't come back.
 import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { firstWhere } from '#shared/values/first-where.ts';
 import type { TextStep } from './homeless-words.ts';
 
 /** The shared text in its order, with what was taken out of it as far as that is still known. */
@@ -150,17 +151,6 @@ function placesOfIds(text: string): ReadonlyMap<string, number> {
   const places = new Map<string, number>();
   for (const { 0: mark, index } of text.matchAll(ID_IN_TAG)) if (!places.has(mark)) places.set(mark, index);
   return places;
-}
-
-/** Of a list in which it is so from one place on; its length when it never is. */
-function firstWhere<T>(list: readonly T[], isSo: (one: T) => boolean): number {
-  let [low, high] = [0, list.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (isSo(list[middle]!)) high = middle;
-    else low = middle + 1;
-  }
-  return low;
 }
 
 /** Where each piece begins in the moved element, which may hold some of what was removed between them; null if it holds more. */

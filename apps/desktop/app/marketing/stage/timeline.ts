@@ -1,4 +1,5 @@
 // When each step of a demo is on show. A typed text counts as many short phases, so that a view only ever draws a phase.
+import { firstWhere } from '#shared/values/first-where.ts';
 import type { StageDemo } from './steps.ts';
 
 export const STAGE_TYPE = { charMs: 58, maxMs: 2800 } as const;
@@ -41,13 +42,7 @@ export function stageTimeline({ steps }: StageDemo): StageTimeline {
 
 /** The phase that is on show at that time. */
 export function stagePhaseIndex({ phases }: StageTimeline, time: number): number {
-  let [low, high] = [0, phases.length - 1];
-  while (low < high) {
-    const middle = Math.ceil((low + high) / 2);
-    if (phases[middle]!.at <= time) low = middle;
-    else high = middle - 1;
-  }
-  return Math.max(0, low);
+  return Math.max(0, firstWhere(phases, ({ at }) => at > time) - 1);
 }
 
 /** The chapter that a phase belongs to. */

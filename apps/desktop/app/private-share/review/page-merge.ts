@@ -6,6 +6,7 @@ import { elementIdOf, idsIn, removeElementIds } from '#shared/page/dom/id-marks.
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
 import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { oneLine } from '#shared/text/one-line.ts';
+import { firstWhere } from '#shared/values/first-where.ts';
 import { construct, type SourceDocument } from '../../page-copy/source-document.ts';
 import { beforeChange } from '../../page-copy/source-text.ts';
 import { pageText } from '../../page-copy/write-page.ts';
@@ -140,14 +141,9 @@ function risingRun<T>(items: readonly T[], placeOf: (item: T) => number): T[] {
   const ends: number[] = [];
   const before: number[] = [];
   for (const [at, item] of items.entries()) {
-    let [low, high] = [0, ends.length];
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (placeOf(items[ends[middle]!]!) < placeOf(item)) low = middle + 1;
-      else high = middle;
-    }
-    before[at] = low ? ends[low - 1]! : -1;
-    ends[low] = at;
+    const length = firstWhere(ends, (end) => placeOf(items[end]!) >= placeOf(item));
+    before[at] = length ? ends[length - 1]! : -1;
+    ends[length] = at;
   }
   const run: T[] = [];
   for (let at = ends.at(-1) ?? -1; at >= 0; at = before[at]!) run.unshift(items[at]!);

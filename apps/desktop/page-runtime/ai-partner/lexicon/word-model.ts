@@ -2,6 +2,7 @@
  * Counts of words, pairs and triples: those of the page that is being written, on top of those of its language. A word is
  * kept in lower case, and beside it the form in which it is written.
  */
+import { firstWhere } from '#shared/values/first-where.ts';
 import { isUnspaced, lowerOf, sentences } from './tokens.ts';
 
 /** What follows a word or a pair, and how often. */
@@ -97,12 +98,7 @@ export function addLexicon(model: WordModel, lexicon: LexiconFile | null, weight
 export function prefixRange(model: WordModel, prefix: string): string[] {
   model.sorted ??= [...model.uni.keys()].sort();
   const { sorted } = model;
-  let [from, to] = [0, sorted.length];
-  while (from < to) {
-    const middle = (from + to) >> 1;
-    if (sorted[middle]! < prefix) from = middle + 1;
-    else to = middle;
-  }
+  const from = firstWhere(sorted, (word) => word >= prefix);
   let end = from;
   while (end < sorted.length && sorted[end]!.startsWith(prefix)) end++;
   return sorted.slice(from, end);

@@ -8,6 +8,7 @@ import type { CommentElementPosition } from '#shared/frame/frame-channels.ts';
 import { OVERLAY_ATTR, RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTR, selectorForElementId } from '#shared/page/element-id.ts';
 import { oneLine } from '#shared/text/one-line.ts';
+import { firstWhere } from '#shared/values/first-where.ts';
 import { __EDITOR_READONLY } from '../frame/frame-state.ts';
 import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { prefersReducedMotion } from '../frame/reduced-motion.ts';
@@ -142,14 +143,13 @@ function gatherInView(parent: Element, ids: string[]): void {
 
 /** Blocks of a text stand one below the other: the first in view is found by halves. A picture may hang down from above it. */
 function firstNearView(blocks: HTMLCollection): number {
-  let [from, to] = [0, blocks.length];
-  while (from < to) {
-    const middle = (from + to) >> 1;
-    let at = middle;
+  const first = firstWhere(blocks, (_, place) => {
     // What isn't shown says nothing.
-    while (at < to && !blocks[at]!.getBoundingClientRect().height) at++;
-    if (at < to && blocks[at]!.getBoundingClientRect().bottom < 0) from = at + 1;
-    else to = middle;
-  }
-  return Math.max(0, from - LONG_LIST);
+    for (let at = place; at < blocks.length; at++) {
+      const { height, bottom } = blocks[at]!.getBoundingClientRect();
+      if (height) return bottom >= 0;
+    }
+    return true;
+  });
+  return Math.max(0, first - LONG_LIST);
 }

@@ -6,6 +6,7 @@
 import { TOC_ATTR } from '#shared/documents/document-markup.ts';
 import { CHIP } from '#shared/documents/dom/chips.ts';
 import type { Place } from '#shared/documents/linked/places.ts';
+import { firstWhere } from '#shared/values/first-where.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { isInline } from '../../core/hover/text-block.ts';
 import { NOT_WRITTEN } from './linkable-text.ts';
@@ -48,15 +49,8 @@ export function flatText(root: Element, isEditable: (node: Node) => boolean): Fl
   return {
     text: pieces.join(''),
     find({ at, len }) {
-      let low = 0;
-      let high = nodes.length - 1;
-      while (low < high) {
-        const middle = (low + high + 1) >> 1;
-        if (nodes[middle]!.start <= at) low = middle;
-        else high = middle - 1;
-      }
-      const { node, start } = nodes[low] ?? { start: Number.POSITIVE_INFINITY };
-      return node && start <= at && at + len <= start + node.length ? { node, at: at - start, len } : null;
+      const { node, start } = nodes[firstWhere(nodes, (one) => one.start > at) - 1] ?? { start: 0 };
+      return node && at + len <= start + node.length ? { node, at: at - start, len } : null;
     },
   };
 }

@@ -11,6 +11,7 @@ import {
   FIELD_REF_ATTR,
   PAGE_GAP_ATTR,
 } from '#shared/documents/document-markup.ts';
+import { firstWhere } from '#shared/values/first-where.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { typing } from '../../editing/session/live-typing.ts';
 
@@ -98,16 +99,11 @@ function pageFinder(): (target: Element) => number {
     return known;
   };
   return (target) => {
-    let before = 0;
-    let behind = gaps.length;
-    while (before < behind) {
-      const middle = (before + behind) >> 1;
-      const isBefore =
-        gaps[middle]!.compareDocumentPosition(target) & Node.DOCUMENT_POSITION_FOLLOWING &&
-        !gaps[middle]!.contains(target);
-      if (isBefore) before = middle + 1;
-      else behind = middle;
-    }
+    let before = firstWhere(
+      gaps,
+      (gap) =>
+        !(gap.compareDocumentPosition(target) & Node.DOCUMENT_POSITION_FOLLOWING) || gap.contains(target),
+    );
     // The gap of a page that ends inside a paragraph stands before it, though its first lines are above.
     const top = before ? target.getBoundingClientRect().top : 0;
     while (before && topOf(gaps[before - 1]!) > top + 1 && getComputedStyle(gaps[before - 1]!).float !== 'none')

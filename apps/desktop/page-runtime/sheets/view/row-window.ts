@@ -4,6 +4,7 @@
  */
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { GRID_VIEW_ATTRS, PARKED_ATTR, SHEET_HEAD_ATTR, SPACER_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { firstWhere } from '#shared/values/first-where.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
 import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { whenParsed } from '../../core/hygiene/page-watch.ts';
@@ -235,13 +236,11 @@ function viewOf(
   if (last.bottom < 0) {
     return { top: Math.min(rows.length - 1, state.last + 1 + Math.floor(-last.bottom / rowPx)), onScreen };
   }
-  let [low, high] = [state.first, state.last];
-  while (low < high) {
-    const middle = (low + high + 1) >> 1;
-    if (rows[middle]!.getBoundingClientRect().top <= 0) low = middle;
-    else high = middle - 1;
-  }
-  return { top: low, onScreen };
+  const below = firstWhere(
+    rows.slice(state.first + 1, state.last + 1),
+    (row) => row.getBoundingClientRect().top > 0,
+  );
+  return { top: state.first + below, onScreen };
 }
 
 function measured(rows: readonly HTMLTableRowElement[], state: WindowState | undefined): number {

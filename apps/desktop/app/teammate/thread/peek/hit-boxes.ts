@@ -1,4 +1,5 @@
 // Where a stretch of a PDF's text lies on its page, as boxes that can be marked.
+import { firstWhere } from '#shared/values/first-where.ts';
 import type { HitBox, TextLayer, TextRun } from './text-layer.ts';
 
 export interface HitPlace {
@@ -11,23 +12,14 @@ const REACH = [1, -0.2] as const;
 
 export function boxesOf({ text, runs, pageStart }: TextLayer, start: number, end: number): HitPlace {
   const boxes: HitBox[] = [];
-  for (let at = firstEndingAfter(runs, start); at < runs.length && runs[at]!.start < end; at++) {
+  const first = firstWhere(runs, (run) => run.end > start);
+  for (let at = first; at < runs.length && runs[at]!.start < end; at++) {
     const run = runs[at]!;
     const [from, to] = [Math.max(start, run.start), Math.min(end, run.end)];
     if (from < to) boxes.push(boxOf(run, text.slice(run.start, run.end), from - run.start, to - run.start));
   }
   const page = boxes[0]?.page ?? Math.max(1, pageStart.findLastIndex((first) => first <= start) + 1);
   return { page, boxes };
-}
-
-function firstEndingAfter(runs: readonly TextRun[], start: number): number {
-  let [low, high] = [0, runs.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (runs[middle]!.end > start) high = middle;
-    else low = middle + 1;
-  }
-  return low;
 }
 
 /** The smallest upright one around the part, however the run is turned. */

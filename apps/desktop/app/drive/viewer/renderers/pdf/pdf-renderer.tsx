@@ -1,5 +1,6 @@
 // A PDF file: its pages one below the other, and beside them their thumbnails to go by.
 import { type KeyboardEvent, type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
+import { firstWhere } from '#shared/values/first-where.ts';
 import { useTranslation } from '../../../../core/words/provider.tsx';
 import { UnshownFile } from '../../unshown-file.tsx';
 import { ViewerSpinner } from '../../viewer-cards.tsx';
@@ -82,11 +83,8 @@ function Pages({ file, name, zoom }: { file: OpenPdf; name: string; zoom: number
 function pageInView({ children, scrollTop, scrollHeight, clientHeight }: HTMLElement): number {
   if (scrollTop > 0 && scrollTop + clientHeight >= scrollHeight - 1) return children.length;
   const line = scrollTop + Math.min(scrollTop, clientHeight / 3);
-  let [low, high] = [1, children.length];
-  while (low < high) {
-    const middle = Math.ceil((low + high) / 2);
-    if ((children[middle - 1] as HTMLElement).offsetTop <= line) low = middle;
-    else high = middle - 1;
-  }
-  return low;
+  return Math.max(
+    1,
+    firstWhere(children, (sheet) => (sheet as HTMLElement).offsetTop > line),
+  );
 }
