@@ -6,7 +6,7 @@ import { MOVED_FRAME_PARAM } from '#shared/shell/local-hosts.ts';
 import { isFrameOrigin } from './frame-address.ts';
 import { createFrameReveal, type FrameReveal, reachableDocument } from './frame-reveal.ts';
 import { FEATURES, SANDBOX } from './frame-rights.ts';
-import { type FrameTarget, setEditorFrame } from './frame-target.ts';
+import { type FrameTarget, seenFrame, setEditorFrame } from './frame-target.ts';
 import { takeFrameAhead } from './page-ahead.ts';
 import { watchPageKeyboard } from './page-keyboard.ts';
 import { atWaitingHost } from './waiting-frame.ts';
@@ -97,6 +97,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
         for (const other of [...holder.children]) {
           if (other !== frame && other !== waiting?.frame) other.remove();
         }
+        seenFrame.set(frame);
         events.shown();
         // A page without the runtime never says so.
         setTimeout(() => current === built && events.drawn?.(), frame.isReady ? DRAWN_WITHIN_MS : 0);
@@ -133,6 +134,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
       waiting = null;
       hide(current.frame, false);
       setEditorFrame(current.frame);
+      seenFrame.set(current.frame);
       events.shown();
       events.drawn?.();
       return true;
@@ -157,6 +159,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
       current = null;
       waiting = null;
       setEditorFrame(null);
+      seenFrame.set(null);
       holder.replaceChildren();
     },
   };

@@ -1,6 +1,7 @@
 // The document frame of the open page, as the shell sees it: an iframe on an origin of its own, into which the
 // shell can only send messages. The pane gives each frame that it builds a `send`.
 import type { HostChannel, HostToFrame } from '#shared/frame/frame-channels.ts';
+import { createStore } from '../../core/store.ts';
 
 export type SendToFrame = <C extends HostChannel>(channel: C, ...args: HostToFrame[C]) => void;
 
@@ -13,6 +14,9 @@ export type FrameTarget = HTMLIFrameElement & {
 };
 
 let shown: FrameTarget | null = null;
+
+/** The open page's frame from when it can be seen: a hidden one takes no keyboard. Told by the pane alone. */
+export const seenFrame = createStore<FrameTarget | null>(null);
 
 /** The frame that holds the open page at this moment; null while there is none that takes messages. */
 export function editorFrame(): FrameTarget | null {

@@ -15,7 +15,7 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { goBackTo, isDialogOpen, keyboardPlace } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
-import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
+import { editorFrame, seenFrame, toEditorFrame } from '../frame/frame-target.ts';
 import { thisOpening } from '../frame/page-opening.ts';
 import { onFrameReport } from '../reports/frame-reports.ts';
 
@@ -184,24 +184,16 @@ export function offerKeyboard(): void {
 
 /** A reader scrolls a page by key as soon as it is seen. Waits for that until the function that it answers is called. */
 export function giveKeyboardToReader(): () => void {
-  const until = performance.now() + SEEN_WITHIN_MS;
   const give = (): void => {
     const { activeElement: now } = document;
-    const isTaken = (now && now !== document.body) || isDialogOpen();
-    if (isTaken || performance.now() > until) {
-      clearInterval(look);
-      return;
-    }
+    if ((now && now !== document.body) || isDialogOpen()) return;
     isReturning = true;
-    // One that is still hidden takes nothing.
-    editorFrame()?.focus({ preventScroll: true });
+    seenFrame.get()?.focus({ preventScroll: true });
     isReturning = false;
   };
-  const look = setInterval(give, 50);
-  return () => clearInterval(look);
+  give();
+  return seenFrame.subscribe(give);
 }
-
-const SEEN_WITHIN_MS = 5000;
 
 /** Several panels may be open. */
 const taken = new WeakSet<object>();

@@ -1,9 +1,15 @@
-import { afterEach, expect, test } from 'vitest';
-import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
+// The page that somebody only reads is scrolled by key without a press in it first.
+import { afterEach, expect, test, vi } from 'vitest';
+import { createDocumentFrames, type DocumentFrames } from '../frame/document-frames.ts';
+import { editorFrame } from '../frame/frame-target.ts';
 import { giveKeyboardToReader } from './keyboard-return.ts';
 
+let frames: DocumentFrames | undefined;
+let end: (() => void) | undefined;
+
 afterEach(() => {
-  setEditorFrame(null);
+  end?.();
+  frames?.close();
   document.body.replaceChildren();
 });
 
@@ -11,16 +17,14 @@ test.each([
   ['has the keyboard as soon as it is seen', false],
   ['leaves a field to whoever types in it', true],
 ])('a page that is read %s', async (_what, isTyping) => {
-  const end = giveKeyboardToReader();
+  end = giveKeyboardToReader();
   const field = document.body.appendChild(document.createElement('input'));
   if (isTyping) field.focus();
-  const frame = document.createElement('iframe') as unknown as FrameTarget;
-  frame.style.visibility = 'hidden';
-  document.body.append(frame);
-  setEditorFrame(frame);
-  await new Promise((done) => setTimeout(done, 150));
-  frame.style.visibility = '';
-  await new Promise((done) => setTimeout(done, 150));
-  expect(document.activeElement).toBe(isTyping ? field : frame);
-  end();
+  const shown = vi.fn();
+  const holder = document.body.appendChild(document.createElement('div'));
+  frames = createDocumentFrames(holder, { ready() {}, loaded() {}, message() {}, shown });
+  frames.show('data:text/html,<p>Read me', 'A page', true);
+  expect(document.activeElement).toBe(isTyping ? field : document.body);
+  await vi.waitFor(() => expect(shown).toHaveBeenCalled());
+  expect(document.activeElement).toBe(isTyping ? field : editorFrame());
 });
