@@ -315,22 +315,26 @@ test.each([
   expect(told?.join(' ') ?? null).toBe(format);
 });
 
-test('what a workbook works out still reads as a day or a share once it is worked out here', async () => {
+test('what a workbook works out still reads as a day, a share or so many hours once it is here', async () => {
   const XLSX = await loadWorkbookLibrary();
   const sheet = {
-    '!ref': 'A1:C1',
+    '!ref': 'A1:D1',
     A1: { t: 'n', v: 46_023, z: 'dd\\.mm\\.yyyy' },
     B1: { t: 'n', v: 46_053, f: 'A1+30', z: 'dd\\.mm\\.yyyy' },
     C1: { t: 'n', v: 0.5, f: '1/2', z: '0%' },
+    D1: { t: 'n', v: 42.5 / 24, f: 'SUM(A2:A6)', z: '[h]:mm' },
   };
   const bytes = XLSX.write({ SheetNames: ['A'], Sheets: { A: sheet } }, { type: 'buffer', bookType: 'xlsx' });
   const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
-  const cells = readSheetTabs(html)[0]!.rows[0]!.cells.map(({ text, format }) => [text, format?.kind]);
-  expect(cells).toEqual([
-    ['01.01.2026', undefined],
-    ['31.01.2026', 'date'],
-    ['50%', 'percent'],
+  const { cells } = readSheetTabs(html)[0]!.rows[0]!;
+  expect(cells.map(({ text, formula, format }) => [text, formula, format?.kind])).toEqual([
+    ['01.01.2026', undefined, undefined],
+    ['31.01.2026', '=A1+30', 'date'],
+    ['50%', '=1/2', 'percent'],
+    // Nothing here would show it worked out anew.
+    ['42:30', undefined, undefined],
   ]);
+  expect(Number(cells[3]!.raw)).toBe(42.5 / 24);
 });
 
 test('the first days of a month stay days in a workbook, and codes of digits stay codes', async () => {

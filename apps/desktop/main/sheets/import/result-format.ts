@@ -9,11 +9,10 @@ export function resultFormat(code: string, isMoment: boolean): GridFormat | null
   // What follows an underscore or a star only takes room, and [$-407] only names a language.
   const [shown = ''] = code.replace(/[_*].|\[\$-[^\]]*\]/g, '').split(/;(?=(?:[^"]*"[^"]*")*[^"]*$)/);
   if (isMoment) {
-    const letters = shown.replace(/"[^"]*"|\\.|\[\$[^\]]*\]/g, '');
+    const letters = lettersOf(shown);
     const hasTime = /[hs]/i.test(letters);
     if (!hasTime) return { kind: 'date' };
-    // Hours beyond a day are a length of time, which no format of ours shows.
-    if (/\[[hms]+\]/i.test(letters)) return null;
+    if (showsLength(code)) return null;
     return { kind: /[yd]/i.test(letters) ? 'datetime' : 'time' };
   }
   const digits = shown.replace(/"[^"]*"|\\.|\[[^\]]*\]/g, '');
@@ -24,6 +23,16 @@ export function resultFormat(code: string, isMoment: boolean): GridFormat | null
   const currency = currencyIn(shown);
   if (currency) return { kind: 'currency', currency, decimals };
   return digits.includes(',') ? { kind: 'thousands', decimals } : { kind: 'decimal', decimals };
+}
+
+/** Hours that go on beyond a day, as the sum of a time sheet has them. No format of ours shows a length of time. */
+export function showsLength(code: string): boolean {
+  return code.length <= LONGEST_CODE && /\[[hms]+\]/i.test(lettersOf(code));
+}
+
+/** Without words, and names of languages. */
+function lettersOf(code: string): string {
+  return code.replace(/"[^"]*"|\\.|\[\$[^\]]*\]/g, '');
 }
 
 /** Workbooks allow no longer ones. */

@@ -7,7 +7,7 @@ import { GRID_ATTRS, GRID_NUM_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-
 import { fromExcelRounding } from '../excel-rounding.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
 import { canBeWorkedOut, withEmptyAsZero } from './own-formulas.ts';
-import { resultFormat } from './result-format.ts';
+import { resultFormat, showsLength } from './result-format.ts';
 
 /** Rows kept of each sheet, without its head. */
 export const SHEET_CONVERT_MAX_ROWS = 100_000;
@@ -145,7 +145,8 @@ function formulaOf(cell: CellObject, { isExcels, hasResults }: FormulaSource): s
   // An empty text is a result, too: many rows are filled down before there is anything to look up.
   const hasResult = hasResults && cell.v !== `=${cell.f}` && cell.t !== 'e';
   // A formula over a whole block gives each cell another result.
-  return hasResult && (cell.F || !canBeWorkedOut(formula)) ? null : formula;
+  const isOurs = !cell.F && canBeWorkedOut(formula) && !showsLength(String(cell.z ?? ''));
+  return hasResult && !isOurs ? null : formula;
 }
 
 /** The last row and column that any formula names; null for a sheet without formulas. */
