@@ -23,8 +23,18 @@ interface Stretch {
   end: number;
 }
 
+/** "The lease and the minutes": alone, or with a number before them, minutes are a time. */
+const MINUTES_RE =
+  /(?<=[,;+&]\s?|(?<!\p{L})(?:the|our|their|signed|and|plus)\s)minutes(?!\p{L})|^minutes(?=\s?[,;+&]|\sand\s)/giu;
+
 /** The things that a list names, as they are shown; none, or two and more. A word that joins counts between two papers only. */
-export function splitItems(text: string, hits: readonly FamilyHit[]): string[] {
+export function splitItems(text: string, families: readonly FamilyHit[]): string[] {
+  const minutes = allMatches(MINUTES_RE, text).map(({ 0: word, index }) => ({
+    text: word,
+    start: index,
+    end: index + word.length,
+  }));
+  const hits: readonly (Stretch & { text: string })[] = families.length > 0 ? [...families, ...minutes] : [];
   if (hits.length < 2) return [];
   const connectors = allMatches(CONNECT_RE, text)
     .map((match): Stretch => ({ start: match.index, end: match.index + match[0].length }))

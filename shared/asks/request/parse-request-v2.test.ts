@@ -22,6 +22,8 @@ test.each([
   ['신분증이랑 운전면허증', 'set id-card: 신분증|운전면허증'],
   ['राहुल की सारी फोटो', 'set all'],
   ['invoice and the thing from Ann', 'file invoice'],
+  ['the lease and the minutes', 'set lease: lease|minutes'],
+  ['the lease and 10 minutes of video', 'file lease'],
   ["what's our EIN", 'field'],
   ['the EIN letter and the passport', 'set ein-letter: EIN letter|passport'],
   ['  ', 'file'],
