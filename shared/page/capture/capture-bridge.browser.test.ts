@@ -85,6 +85,23 @@ test('a quiz is sent with its marks, under the name of whoever has taken it', as
   expect(sent(0)).not.toHaveProperty('q1');
 });
 
+test.each([
+  ['de', '<input name="kind"><input name="klasse">', 'Ada'],
+  ['de', '<input type="number" name="alter">', undefined],
+  // There the words tell.
+  ['en', '<input name="class">', undefined],
+])('in a quiz in the language %s with %s the name is %s', async (lang, fields, name) => {
+  show(
+    `<form lang="${lang}" data-lx-quiz="cities">${fields}${captureQuizMarkup(QUESTIONS)}<button>OK</button></form>`,
+  );
+  const [first] = document.querySelectorAll('input');
+  first!.value = first!.type === 'number' ? '9' : 'Ada';
+  for (const right of ['Oslo', 'Rome']) await userEvent.click(document.querySelector(`[value=${right}]`)!);
+  await userEvent.click(document.querySelector('button')!);
+  await vi.waitFor(() => expect(save).toHaveBeenCalled());
+  expect(sent(0).userFullName).toBe(name);
+});
+
 test('what nobody can mark has no marks, however the page asks for it', async () => {
   show(`<form data-lx-quiz="essay"><fieldset><legend>Which?</legend><label><input type="checkbox" name="pick" value="1"> One</label>
     <label><input type="checkbox" name="pick" value="2"> Two</label></fieldset>

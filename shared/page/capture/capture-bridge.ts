@@ -8,7 +8,8 @@ export const BESPOKE_CAPTURE_WIRED_MARKER = '<!--lx-bespoke-capture-wired-->';
 /**
  * Aliases are made here as they are on the other side, in `aliasFromRaw`, and the names of answers as in `answerName`. What
  * could not be sent is sent again as the same entry, so that it counts once if it had arrived; changed answers are its next
- * revision.
+ * revision. Who has taken a quiz is known by a field for names; where its words are in another language than English, that is
+ * the first one to be written in before the questions.
  */
 const SCRIPT = String.raw`
 (() => {
@@ -16,6 +17,14 @@ const SCRIPT = String.raw`
   window.lxCaptures = true;
   const unsent = new WeakMap();
   let started = new Date().toISOString();
+
+  // For a runtime that knows no other language.
+  const ENGLISH = {
+    sent: 'Sent. Thank you!',
+    empty: 'Nothing is filled in yet.',
+    failed: 'This could not be sent. Your answers are still here: please try again.',
+    closed: 'This could not be sent: no more answers are taken here.',
+  };
 
   const aliasOf = (form) => {
     const raw = (form.getAttribute('data-lx-quiz') || form.getAttribute('data-lx-form') || '').trim();
@@ -76,8 +85,15 @@ const SCRIPT = String.raw`
       (control) => !/^(hidden|submit|button|reset|image|file|password)$/.test(control.type));
     const marked = [...form.querySelectorAll('[data-lx-q]')];
     const isLoose = (control) => !isChoice(control) && !control.closest('[data-lx-q]');
-    const nameField = controls.find((control) => isLoose(control) &&
-      (control.autocomplete === 'name' || isName(control.name) || isName(labelOf(control))));
+    const first = marked[0] || controls.find(isChoice);
+    const isBefore = (control) => first && control.compareDocumentPosition(first) & Node.DOCUMENT_POSITION_FOLLOWING;
+    const language = (form.closest('[lang]') || form).lang;
+    const asksByPlace = language && !/^en\b/i.test(language) &&
+      (marked.length || controls.every((control) => isChoice(control) || isBefore(control)));
+    const nameField =
+      controls.find((control) => isLoose(control) &&
+        (control.autocomplete === 'name' || isName(control.name) || isName(labelOf(control)))) ||
+      (asksByPlace && controls.find((control) => isLoose(control) && control.type === 'text' && isBefore(control)));
     const names = [...new Set(controls.filter((control) => control !== nameField).map(({ name }) => name))];
     const questions = (marked.length
       ? marked.map((set) => ({
@@ -103,7 +119,9 @@ const SCRIPT = String.raw`
     return Object.assign(more, entry);
   };
 
-  const say = (form, text) => {
+  const say = (form, what) => {
+    const { wordsFor } = LXReactiveRuntime;
+    const text = (wordsFor ? wordsFor(form) : ENGLISH)[what];
     const line = form.querySelector('[data-lx-capture-status]') || form.appendChild(document.createElement('p'));
     line.setAttribute('data-lx-capture-status', '');
     line.setAttribute('role', 'status');
@@ -122,7 +140,7 @@ const SCRIPT = String.raw`
     const isQuiz = form.hasAttribute('data-lx-quiz');
     if (!isQuiz && form.querySelector('input[name], select[name], textarea[name]') &&
       Object.values(answersOf(form)).every((answer) => String(answer) === '')) {
-      say(form, 'Nothing is filled in yet.');
+      say(form, 'empty');
       return;
     }
     form.setAttribute('aria-busy', 'true');
@@ -142,10 +160,9 @@ const SCRIPT = String.raw`
       unsent.delete(form);
       started = new Date().toISOString();
       if (JSON.stringify(read()) === text) HTMLFormElement.prototype.reset.call(form);
-      say(form, 'Sent. Thank you!');
+      say(form, 'sent');
     }, (error) => {
-      say(form, error && error.status === 410 ? 'This could not be sent: no more answers are taken here.' :
-        'This could not be sent. Your answers are still here: please try again.');
+      say(form, error && error.status === 410 ? 'closed' : 'failed');
     }).then(() => form.removeAttribute('aria-busy'));
   });
 })();

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { wordsFor } from './form-words.ts';
 import { app, boot } from './reactive-app.ts';
 
 const KEY = 'lk_0123456789';
@@ -88,4 +89,14 @@ test('what two forms of one source send at once is stored for both', async () =>
   boot({ lxDataSources: { five: { writeKey: KEY } } });
   await Promise.all([app.save('four', { a: 1 }), app.save('four', { a: 2 }), app.save('five', { a: 3 })]);
   expect(sent.map(({ data }) => data.a)).toEqual([1, 2, 3]);
+});
+
+test.each([
+  ['de-AT', 'Gesendet. Danke!'],
+  ['zh-Hant-HK', '已送出。謝謝！'],
+  ['nn', 'Sendt. Takk!'],
+  ['tlh', 'Sent. Thank you!'],
+])('a form in the language %s says “%s”', (lang, words) => {
+  document.body.innerHTML = `<section lang="${lang}"><form><button></button></form></section>`;
+  expect(wordsFor($('button')).sent).toBe(words);
 });

@@ -15,6 +15,7 @@ import { GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts'
 import { answersIn, type Control, clear, controlsOf, isComplete } from './answers.ts';
 import { dataClient } from './data-client.ts';
 import { sayAt } from './form-status.ts';
+import { wordsFor } from './form-words.ts';
 import { showParts } from './shown-parts.ts';
 
 export interface DataSource {
@@ -87,7 +88,7 @@ async function submit(button: Element): Promise<void> {
   if (busy.has(alias) || !isComplete(controls)) return;
   const answers = answersIn(controls);
   if (Object.values(answers).every((answer) => String(answer) === '')) {
-    sayAt(button, NOTHING_YET);
+    sayAt(button, wordsFor(button).empty);
     return;
   }
   const sent = JSON.stringify(answers);
@@ -103,7 +104,7 @@ async function submit(button: Element): Promise<void> {
       ?.scrollIntoView({ block: 'nearest' });
     follow(button.getAttribute(REDIRECT_ATTR) ?? form?.getAttribute(REDIRECT_ATTR));
   } catch (error) {
-    sayAt(button, whyNot(error));
+    sayAt(button, whyNot(error, button));
   } finally {
     busy.delete(alias);
   }
@@ -118,7 +119,7 @@ async function save(alias: string, entry?: object): Promise<void> {
     if (!entry) unsent.delete(alias);
     setStatus(alias, true, '');
   } catch (error) {
-    setStatus(alias, false, whyNot(error));
+    setStatus(alias, false, whyNot(error, buttonOf(alias) ?? document.body));
     throw error;
   }
 }
@@ -135,20 +136,22 @@ function entryOf(alias: string): object {
 
 class NotConnected extends Error {}
 
-const NOTHING_YET = 'Nothing is filled in yet.';
+/** Read by whoever writes the page. */
 const NOT_CONNECTED = 'This form is not connected yet, so nothing was sent. Your answers are still here.';
-const NOT_SENT = 'This could not be sent. Your answers are still here: please try again.';
-const CLOSED = 'This could not be sent: no more answers are taken here.';
 
-function whyNot(error: unknown): string {
+function whyNot(error: unknown, form: Element): string {
   if (error instanceof NotConnected) return NOT_CONNECTED;
-  return (error as { status?: number }).status === 410 ? CLOSED : NOT_SENT;
+  const { closed, failed } = wordsFor(form);
+  return (error as { status?: number }).status === 410 ? closed : failed;
 }
 
 function keyOf(alias: string): string | undefined {
-  const button = document.querySelector(`[${SAVE_ATTR}="${CSS.escape(alias)}"][${WRITE_TARGET_ATTR}]`);
-  const key = app.sources[alias]?.writeKey ?? button?.getAttribute(WRITE_TARGET_ATTR) ?? '';
+  const key = app.sources[alias]?.writeKey ?? buttonOf(alias)?.getAttribute(WRITE_TARGET_ATTR) ?? '';
   return KEY.test(key) ? key : undefined;
+}
+
+function buttonOf(alias: string): Element | null {
+  return document.querySelector(`[${SAVE_ATTR}="${CSS.escape(alias)}"][${WRITE_TARGET_ATTR}]`);
 }
 
 function setStatus(alias: string, isSaved: boolean, message: string): void {
