@@ -15,8 +15,12 @@ export interface DocConversion {
   total: number;
   /** Of the new page, once it is there. */
   path?: string;
+  /** What the page hasn't got of the file. */
+  leftOut?: LeftOut[];
   error?: string;
 }
+
+export type LeftOut = 'comments' | 'charts';
 
 export interface SheetRows {
   /** The names of the columns. */

@@ -1,9 +1,11 @@
 // A Word file as a document page.
 
+import type { Element } from 'domhandler';
 import type { DocPageSize } from '../../page/format/document-values.ts';
 import { DOC_V1, VISUAL_CONTRACT_ATTR } from '../../page/format/visual-contracts.ts';
+import type { LeftOut } from '../../service/conversions.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
-import { attr, first, openDocx, within } from './archive.ts';
+import { attr, type DocxArchive, first, openDocx, within } from './archive.ts';
 import { listMarks } from './lists.ts';
 import { readNotes } from './notes.ts';
 import { inlineHtml } from './paragraphs.ts';
@@ -14,6 +16,7 @@ import { contentsAreHeadings, walk } from './walk.ts';
 
 export interface DocxPage {
   html: string;
+  leftOut: LeftOut[];
   paragraphs: number;
   tables: number;
 }
@@ -67,7 +70,19 @@ export function convertDocxToDoc(
     '</html>',
     '',
   ];
-  return { html: html.filter((line, at) => line || at === html.length - 1).join('\n'), paragraphs, tables };
+  return {
+    html: html.filter((line, at) => line || at === html.length - 1).join('\n'),
+    leftOut: leftOutOf(archive, body),
+    paragraphs,
+    tables,
+  };
+}
+
+/** Diagrams count among the charts: both are drawn by the program that made them. */
+function leftOutOf(archive: DocxArchive, body: Element): LeftOut[] {
+  const hasComments = first(archive.xml('word/comments.xml'), 'comments', 'comment') !== undefined;
+  const hasCharts = ['chart', 'relIds'].some((name) => !within(body, name).next().done);
+  return [...(hasComments ? (['comments'] as const) : []), ...(hasCharts ? (['charts'] as const) : [])];
 }
 
 /** Short and long side in twentieths of a point. */

@@ -30,7 +30,8 @@ const STYLES = {
     '<w:style w:styleId="B"><w:name w:val="My part"/><w:basedOn w:val="A"/></w:style>' +
     '<w:style w:styleId="C"><w:name w:val="c"/><w:basedOn w:val="D"/></w:style>' +
     '<w:style w:styleId="D"><w:name w:val="d"/><w:basedOn w:val="C"/></w:style>' +
-    '<w:style w:styleId="E"><w:name w:val="Title"/></w:style></w:styles>',
+    '<w:style w:styleId="E"><w:name w:val="Title"/></w:style>' +
+    '<w:style w:styleId="F"><w:name w:val="TOC Heading"/><w:basedOn w:val="A"/></w:style></w:styles>',
 };
 
 const LISTS = {
@@ -49,6 +50,7 @@ test.each([
   ['B', '<h2>x</h2>'],
   ['C', '<p>x</p>'],
   ['E', '<p data-lx-style="title">x</p>'],
+  ['F', '<p data-lx-style="subtitle">x</p>'],
 ])('a paragraph of the style %s is %s', (style, html) => {
   expect(blocksOf(styled(style), STYLES)).toEqual([html]);
 });
@@ -62,6 +64,17 @@ test.each([
   const styles = { 'word/styles.xml': `<w:styles ${W}>${defaults}</w:styles>` };
   const { html } = convertDocxToDoc(docx(p(run('a')), styles), { title: 'T', keepPicture: () => '' });
   expect(html).toContain(`[data-lx-doc-tab]{line-height:${height}}`);
+});
+
+test('what a page can’t take over of a file is told', () => {
+  const leftOut = (body: string, parts?: Record<string, string>) =>
+    convertDocxToDoc(docx(body, parts), { title: 'T', keepPicture: () => '' }).leftOut;
+  const comments = (inside: string) => ({
+    'word/comments.xml': `<w:comments ${W}>${inside}</w:comments>`,
+  });
+  const chart = '<w:r><w:drawing><a:graphic><c:chart r:id="a"/></a:graphic></w:drawing></w:r>';
+  expect(leftOut(p(run('a')), comments(''))).toEqual([]);
+  expect(leftOut(p(chart), comments('<w:comment/>'))).toEqual(['comments', 'charts']);
 });
 
 test('contents follow the headings that they list, and stay as they are when they list something else', () => {

@@ -63,9 +63,13 @@ export function isMonoFace(face: string | undefined): boolean {
   return face !== undefined && MONO_FACE.test(face);
 }
 
+/** What stands over the contents looks like a heading and is none: the contents would list themselves. */
+const OVER_CONTENTS = /^(?:toc|contents) ?heading$/i;
+
 /** 1 to 9, or null. */
 export function headingLevel({ styles }: DocxStyles, id: string | undefined): number | null {
   for (const [own, style] of chainOf(styles, id)) {
+    if (OVER_CONTENTS.test(style?.name ?? own)) return null;
     const level = /^heading\s*([1-9])$/i.exec(own)?.[1] ?? /^heading\s*([1-9])$/i.exec(style?.name ?? '')?.[1];
     if (level) return Number(level);
     if (style?.outline !== undefined) return style.outline + 1;
@@ -77,7 +81,7 @@ export function namedStyle({ styles }: DocxStyles, id: string | undefined): 'tit
   for (const [own, style] of chainOf(styles, id)) {
     const name = [own, style?.name ?? ''].map((text) => text.toLowerCase());
     if (name.includes('title')) return 'title';
-    if (name.includes('subtitle')) return 'subtitle';
+    if (name.includes('subtitle') || OVER_CONTENTS.test(style?.name ?? own)) return 'subtitle';
   }
   return null;
 }

@@ -1,7 +1,7 @@
 // The thread that reads and writes other programs' files. It answers once and ends.
 import { open, readFile, stat, writeFile } from 'node:fs/promises';
 import { parentPort, workerData } from 'node:worker_threads';
-import { convertDocxToDoc } from '#shared/documents/docx/docx-to-page.ts';
+import { convertDocxToDoc, type DocxPage } from '#shared/documents/docx/docx-to-page.ts';
 import type { SheetPreview } from '#shared/service/conversions.ts';
 import type { ReportSheet } from '../data/reports/section-sheets.ts';
 import { writeWorkbook } from '../data/reports/write-workbook.ts';
@@ -22,11 +22,8 @@ export interface ConversionTasks {
   workbook: { task: { sheets: readonly ReportSheet[]; label: string }; result: Uint8Array };
 }
 
-export interface DocxConversion {
-  html: string;
+export interface DocxConversion extends DocxPage {
   pictures: { name: string; bytes: Uint8Array }[];
-  paragraphs: number;
-  tables: number;
 }
 
 export interface ConversionTask {

@@ -1,7 +1,9 @@
 // A DOCX file becomes a document page beside it. The service does that as a job, which is asked how far it has come.
 
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { fetchRoute, type RouteResponse } from '../../core/service/ask.ts';
 import { followJob } from '../../core/service/follow-job.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 
 export interface ConversionPhase {
   /** The job's own word; "reading" at first. */
@@ -35,6 +37,8 @@ export async function convertDocxToDocPage(
     },
   });
   if (end?.phase !== 'done' || !end.path) throw new DocConvertError(end?.error ?? '');
+  // Nobody should look for them on the page.
+  if (end.leftOut?.length) showToast(t(`filesViewer.docLeftOut.${end.leftOut.join('-')}`), { kind: 'info' });
   return end.path;
 }
 

@@ -18,7 +18,8 @@ export function documentRoutes(store: LocalStore, log: (line: string) => void): 
     const folder = parentRel(rel);
     const { path } = await store.fileAt(rel);
     const mediaPrefix = `word-${randomBytes(4).toString('hex')}`;
-    const { html, pictures, paragraphs, tables } = await convertInWorker('docx', { path, title, mediaPrefix });
+    const made = await convertInWorker('docx', { path, title, mediaPrefix });
+    const { html, pictures, leftOut, paragraphs, tables } = made;
     Object.assign(job, { phase: 'writing', total: pictures.length + 1 });
     for (const { name, bytes } of pictures) {
       await store.createFile(folder ? `${folder}/media` : 'media', name, { content: bytes });
@@ -29,7 +30,7 @@ export function documentRoutes(store: LocalStore, log: (line: string) => void): 
       uniqueStyle: 'paren',
       content: html,
     });
-    Object.assign(job, { phase: 'done', done: job.total, path: store.keyOf(page.rel) });
+    Object.assign(job, { phase: 'done', done: job.total, path: store.keyOf(page.rel), leftOut });
     log(
       `[local-api] convert-to-doc ${paragraphs} paragraph(s) ${tables} table(s) ${pictures.length} picture(s)`,
     );
