@@ -27,7 +27,7 @@ import { useUnbuiltCheck } from './unbuilt-check.ts';
 export function OpenProblemScreen({ problem }: { problem: OpenProblem }): ReactNode {
   const { t } = useTranslation();
   const copy = useCopy(problem);
-  const userId = useStore(session, ({ user }) => user?.id);
+  const user = useStore(session, (now) => now.user);
   const fileName = draftDisplayName(problem.filePath);
   const anew = useAction(
     'make a page of a draft',
@@ -44,12 +44,15 @@ export function OpenProblemScreen({ problem }: { problem: OpenProblem }): ReactN
 
   const context = isLocalContext() ? null : openPageNoAccess();
   if (context) {
-    const key = `${userId} ${context.link}`;
+    const key = `${user?.id} ${context.link}`;
+    // The console's links lead here for every page of somebody else's.
+    const isStaff = user?.isAdmin || user?.isSupport;
+    const words = isStaff ? { ...copy, body: t('openProblem.noAccessStaffBody') } : copy;
     return (
       <RequestAccess
         key={key}
         context={context}
-        copy={copy}
+        copy={words}
         onRetry={() => void openAddressAfresh()}
         onGoToFiles={goToFiles}
       />
