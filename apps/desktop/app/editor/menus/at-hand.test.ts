@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import texts from '../../i18n/en/menus.json' with { type: 'json' };
 import type { PageState } from '../reports/page-state.ts';
 import { thingsAtHand } from './at-hand.ts';
 import { documentMenus, type MenuDoors } from './document-menus.ts';
+import { searchMenus } from './menu-item.ts';
 
 const DOORS = { kind: 'doc', dialogs: [] as readonly string[], hasForm: false } as MenuDoors;
 
@@ -25,4 +27,18 @@ test.each<[where: string, formatting: object, markup: string | null, can: string
   const pressed = rows.filter(({ isIdle }) => !isIdle).map(({ id }) => id.split('.')[1]!);
   const asked = ['cropPicture', 'deleteObject', 'deleteRow', 'fieldSettings', 'restartList'];
   expect(asked.filter((name) => pressed.includes(name)).join(' ')).toBe(can);
+});
+
+test.each([
+  ['quiz', 'choiceField'],
+  ['survey', 'choiceField'],
+  ['poll', 'choiceField'],
+  ['signature', 'signatureLine'],
+  ['flowchart', 'drawing'],
+  ['todo', 'checklist'],
+  ['portrait', 'pageSetup'],
+])('people who look for “%s” find %s', (query, name) => {
+  const english = (key: string) => (texts as Record<string, string>)[key] ?? '';
+  const rows = documentMenus(english, true, { ...DOORS, dialogs: ['pageSetup'], openDialog() {} } as MenuDoors);
+  expect(searchMenus(rows, query).map(({ id }) => id.split('.')[1])).toContain(name);
 });

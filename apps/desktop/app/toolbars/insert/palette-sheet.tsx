@@ -2,6 +2,9 @@
 
 import { CalendarClock, ChartNoAxesCombined, Clapperboard } from 'lucide-react';
 import { type ReactNode, useEffect } from 'react';
+import { elementCallId } from '#shared/device-ai/routing/call-ids.ts';
+import { elementKindFromWord } from '#shared/page/making/element-kinds.ts';
+import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { isPhone } from '../../core/kit/use-phone.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -47,7 +50,7 @@ export function PaletteSheet(props: PaletteSheetProps): ReactNode {
   const menus = useMenuItems();
   const deps = useStore(openMenus, (open) => open?.deps);
   useEffect(() => {
-    const takesKeyboard = !fromPage && !matchMedia('(pointer: coarse)').matches;
+    const takesKeyboard = !fromPage && !isTouched();
     // Once the sheet has its place and is shown.
     const timer = setTimeout(() => {
       const field = searchField.current;
@@ -130,6 +133,17 @@ export function PaletteSheet(props: PaletteSheetProps): ReactNode {
       onClose={props.onClose}
       searchField={searchField}
       floats={!isPhone()}
+      hint={isVyrs(props.query) ? t('insert.vyrMakes', { query: props.query.trim() }) : undefined}
     />
   );
+}
+
+/** Whether the page's own menu makes it. On a touch screen, this sheet stands in its place. */
+function isVyrs(query: string): boolean {
+  const kind = elementKindFromWord(query)?.kind;
+  return kind !== undefined && !isTouched() && aiCallOffered(elementCallId(kind));
+}
+
+function isTouched(): boolean {
+  return matchMedia('(pointer: coarse)').matches;
 }

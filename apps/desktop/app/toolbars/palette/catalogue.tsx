@@ -19,6 +19,7 @@ import {
   MousePointerClick,
   Omega,
   Quote,
+  Signature,
   Stamp,
   TextInitial,
 } from 'lucide-react';
@@ -70,6 +71,7 @@ const ICONS: Readonly<Record<string, ReactNode>> = {
   'insert.bookmark': <documents.DocBookmarkIcon />,
   'insert.reference': <BookMarked {...SIZE} />,
   'insert.watermark': <Stamp {...SIZE} />,
+  'insert.signatureLine': <Signature {...SIZE} />,
 
   'insert.fileChip': <FileText {...SIZE} />,
   'insert.placeChip': <MapPin {...SIZE} />,
@@ -140,7 +142,7 @@ export const INSERT_SECTIONS: readonly InsertSection[] = [
     keys: [
       ...['insert.cover', 'insert.contents', 'insert.footnote', 'insert.caption', 'insert.pageBreak'],
       ...['insert.columnBreak', 'insert.header', 'insert.footer', 'insert.pageNumbers', 'insert.bookmark'],
-      ...['insert.reference', 'insert.watermark'],
+      ...['insert.reference', 'insert.watermark', 'insert.signatureLine'],
     ],
   },
   {

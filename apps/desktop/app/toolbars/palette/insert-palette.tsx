@@ -22,10 +22,12 @@ export interface InsertPaletteProps {
   searchField?: Ref<HTMLInputElement>;
   /** It floats, and can be moved out of the way. */
   floats?: boolean;
+  /** Another way to what is looked for. */
+  hint?: string;
 }
 
 export function InsertPalette(props: InsertPaletteProps): ReactNode {
-  const { groups, onClose, query, onQuery, searchField, floats = false } = props;
+  const { groups, onClose, query, onQuery, searchField, floats = false, hint } = props;
   ensureInsertPaletteStyles();
   const { t } = useTranslation();
   const [step, setOpenStep] = useState<InsertItem | null>(null);
@@ -122,6 +124,7 @@ export function InsertPalette(props: InsertPaletteProps): ReactNode {
           {!shown.length && <p className="ip-none">{t('insert.none', { query: query.trim() })}</p>}
         </div>
       )}
+      {!step && hint && <p className="ip-hint">{hint}</p>}
     </div>
   );
 }
