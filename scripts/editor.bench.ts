@@ -57,6 +57,8 @@ async function clickToText(service: SampleService) {
   const waits: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
     waits.push(await openPlan(page));
+    // Nobody opens a page without looking at it.
+    await page.waitForTimeout(1000);
     await page.goBack();
   }
   await page.goto(`${service.origin}/api/v1/preview/${PLAN.slice('/app/'.length)}?mode=preview`);

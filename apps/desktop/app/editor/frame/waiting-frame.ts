@@ -11,8 +11,10 @@ interface Waiting {
   host: string | null;
 }
 
-/** A page that has just been opened comes first. */
+/** A page that is being opened comes first. */
 const NEXT_AFTER_MS = 4000;
+/** Once it is there, the next one is got ready soon: whoever looks through several pages stays on each for a second or so. */
+const LOADED_MS = 400;
 /** The page's host is at work by then, or the page doesn't come. */
 const GONE_AFTER_MS = 10_000;
 /** In a window that nobody looks at, it would only take memory. */
@@ -62,7 +64,10 @@ export function atWaitingHost(address: string, frame: HTMLIFrameElement): string
   if (!waiting?.host) return address;
   const { holder, host } = waiting;
   waiting = null;
-  const end = () => holder.remove();
+  const end = () => {
+    holder.remove();
+    setTimeout(begin, LOADED_MS);
+  };
   frame.addEventListener('load', end, { once: true });
   setTimeout(end, GONE_AFTER_MS);
   setTimeout(begin, NEXT_AFTER_MS);
