@@ -52,7 +52,7 @@ function rootReal(root: string): string {
 function entryAt(folder: string, name: string): FoundItem {
   let path = join(folder, name);
   let facts = factsOf(path);
-  if (!facts && /[^\p{ASCII}]/u.test(name)) {
+  if (!facts && !ASCII.test(name)) {
     path = join(folder, storedName(folder, name));
     facts = factsOf(path);
   }
@@ -72,7 +72,8 @@ function storedName(folder: string, name: string): string {
 }
 
 /** Without those that no path opens: of names that differ only in how an accent is stored, `entryAt` finds one. */
-export function withoutTwins(names: readonly string[]): string[] {
+export function withoutTwins(names: readonly string[]): readonly string[] {
+  if (names.every((name) => ASCII.test(name))) return names;
   const composed = new Set(names);
   const taken = new Set<string>();
   return names.filter((name) => {
@@ -83,6 +84,8 @@ export function withoutTwins(names: readonly string[]): string[] {
     return true;
   });
 }
+
+const ASCII = /^\p{ASCII}*$/u;
 
 function factsOf(path: string): Stats | null {
   return lstatSync(path, { throwIfNoEntry: false }) ?? null;

@@ -20,7 +20,7 @@ export interface EntryBudget {
 
 /**
  * `folder` is the relative path of what lies at `path`. A missing folder has no entries, and a folder below it that
- * can't be read shows none.
+ * can't be read shows none. Times are numbers.
  */
 export async function listFolder(
   path: string,
@@ -31,12 +31,22 @@ export async function listFolder(
 ): Promise<TreeNode[]> {
   const nodes: TreeNode[] = [];
   const isOpen = isOpenFolder(path);
-  for (const [stored, facts] of await lookAt(path, budget.left, rules)) {
+  let turnEnds = performance.now() + TURN_MS;
+  // Sorted by their letters, they are nearly in the order in which they are shown, which takes longer to find.
+  for (const stored of withoutTwins(await namesIn(path)).toSorted()) {
     if (budget.left <= 0) break;
+    // A look is too quick to be worth a trip to another thread, but thousands add up: after a few milliseconds, others have their turn.
+    if (performance.now() > turnEnds) {
+      await setImmediate();
+      turnEnds = performance.now() + TURN_MS;
+    }
+    if (nameProblem(stored, rules)) continue;
+    const place = join(path, stored);
+    const facts = factsOf(place);
+    if (!facts?.isFile() && !facts?.isDirectory()) continue;
     budget.left--;
     const name = stored.normalize('NFC');
     const rel = folder ? `${folder}/${name}` : name;
-    const place = join(path, stored);
     const node = nodeOf(rel, place, facts, rules, isOpen);
     if (facts.isDirectory() && depth > 1) {
       node.children = await listFolder(place, rel, depth - 1, budget, rules).catch(noneIfClosed);
@@ -45,6 +55,8 @@ export async function listFolder(
   }
   return nodes.sort(foldersFirst);
 }
+
+const TURN_MS = 5;
 
 /** Passes over what this person may not look into. */
 export function noneIfClosed(error: unknown): [] {
@@ -71,32 +83,22 @@ export function nodeOf(
     type: isFolder ? 'folder' : 'file',
     path: keyFromRel(rel, rules),
     size: isFolder ? undefined : facts.size,
-    updatedAt: new Date(mtimeMs).toISOString(),
-    createdAt: new Date(birthtimeMs || mtimeMs).toISOString(),
+    updatedAt: Math.trunc(mtimeMs),
+    createdAt: Math.trunc(birthtimeMs || mtimeMs),
     ...rightsTo(path, facts, isFolderOpen),
   };
 }
 
-/**
- * The files and folders that are shown, each under its stored name, `most` at most. A look at one of them is too quick
- * to be worth a trip to another thread, but thousands add up: after a few milliseconds, others have their turn.
- */
-async function lookAt(path: string, most: number, rules: KeyRules): Promise<[string, Stats][]> {
-  const found: [string, Stats][] = [];
-  let turnEnds = performance.now() + TURN_MS;
-  for (const name of withoutTwins(await namesIn(path))) {
-    if (found.length >= most) break;
-    const facts = nameProblem(name, rules) ? null : factsOf(join(path, name));
-    if (facts?.isFile() || facts?.isDirectory()) found.push([name, facts]);
-    if (performance.now() > turnEnds) {
-      await setImmediate();
-      turnEnds = performance.now() + TURN_MS;
-    }
-  }
-  return found;
+/** The same entry with its times as date texts; for thousands of them that takes as long as the look at the disk. */
+export function withTimeTexts(node: TreeNode): TreeNode {
+  const { updatedAt, createdAt, children } = node;
+  return {
+    ...node,
+    updatedAt: new Date(updatedAt!).toISOString(),
+    createdAt: new Date(createdAt!).toISOString(),
+    ...(children && { children: children.map(withTimeTexts) }),
+  };
 }
-
-const TURN_MS = 5;
 
 const byName = new Intl.Collator().compare;
 

@@ -32,7 +32,7 @@ import {
   revisionOfBytes,
 } from './file-revision.ts';
 import { isPlainText, textOf } from './file-text.ts';
-import { listFolder, MAX_LIST_ENTRIES, nodeOf } from './folder-listing.ts';
+import { listFolder, MAX_LIST_ENTRIES, nodeOf, withTimeTexts } from './folder-listing.ts';
 import { freeName, type UniqueStyle } from './free-name.ts';
 import { copyInto, type ImportLimits, importItems } from './import-items.ts';
 import { isOpenFolder, isProtected } from './item-rights.ts';
@@ -109,14 +109,24 @@ export class LocalStore {
 
   // Looking and reading
 
-  /** Folders first, then by name; the depth counts levels. `budget` entries at most, over all levels. */
-  async list(folder: string, depth = 1, budget = MAX_LIST_ENTRIES): Promise<TreeNode[]> {
-    return listFolder(await this.resolve(folder), folder, depth, { left: budget }, this.rules);
+  /**
+   * Folders first, then by name; the depth counts levels. `budget` entries at most, over all levels. Times are date texts, or
+   * "numbers" as whoever lists thousands wants them.
+   */
+  async list(
+    folder: string,
+    depth = 1,
+    budget = MAX_LIST_ENTRIES,
+    times: 'texts' | 'numbers' = 'texts',
+  ): Promise<TreeNode[]> {
+    const path = await this.resolve(folder);
+    const nodes = await listFolder(path, folder, depth, { left: budget }, this.rules);
+    return times === 'numbers' ? nodes : nodes.map(withTimeTexts);
   }
 
   async stat(rel: string): Promise<TreeNode | null> {
     const { path, facts } = findInside(this.root, rel);
-    return facts && nodeOf(rel, path, facts, this.rules, isOpenFolder(dirname(path)));
+    return facts && withTimeTexts(nodeOf(rel, path, facts, this.rules, isOpenFolder(dirname(path))));
   }
 
   async exists(rel: string): Promise<boolean> {

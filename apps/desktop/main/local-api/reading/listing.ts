@@ -32,7 +32,8 @@ export class Listing {
 
   /** A folder's entries as the app gets them. */
   async of(folder: string, depth = 1): Promise<TreeNode[]> {
-    return (await this.withThumbs(await this.#store.list(folder, depth))).map(toTreeNode);
+    const nodes = await this.#store.list(folder, depth, undefined, 'numbers');
+    return (await this.withThumbs(nodes)).map(toTreeNode);
   }
 
   /** Adds `thumbnailUrl` and `pageKind` to the files of a listing, at every depth. */
@@ -83,7 +84,7 @@ export class Listing {
         this.#addKnown(node.children ?? [], unknown);
       } else if (isHtmlName(node.name)) {
         const known = this.#known.get(node.path!);
-        const isSame = known?.updatedAt === node.updatedAt && known?.size === node.size;
+        const isSame = known?.time === toTime(node.updatedAt) && known?.size === node.size;
         if (known && isSame) Object.assign(node, known.shown);
         else unknown.push(node);
       } else {
@@ -94,14 +95,14 @@ export class Listing {
 
   async #learn(node: TreeNode): Promise<void> {
     const rel = this.#store.relOf(node.path);
-    const { updatedAt, size } = node;
+    const time = toTime(node.updatedAt);
     const kind = await this.pageKind(rel);
     const shown = {
-      thumbnailUrl: this.thumbUrl(rel, toTime(updatedAt) ?? 0),
+      thumbnailUrl: this.thumbUrl(rel, time ?? 0),
       ...(kind ? { pageKind: kind } : {}),
     };
     if (this.#known.size >= MOST_KNOWN) this.#known.clear();
-    this.#known.set(node.path!, { updatedAt, size, shown });
+    this.#known.set(node.path!, { time, size: node.size, shown });
     Object.assign(node, shown);
   }
 }
@@ -134,7 +135,7 @@ export function thumbId(rel: string): string {
 type AddFacts = (nodes: readonly TreeNode[]) => Promise<void>;
 
 interface KnownPage {
-  updatedAt: TreeNode['updatedAt'];
+  time: number | undefined;
   size: number | undefined;
   shown: Pick<TreeNode, 'thumbnailUrl' | 'pageKind'>;
 }
@@ -145,7 +146,7 @@ const MOST_KNOWN = 100_000;
 const AT_ONCE = 16;
 
 function toTime(value: TreeNode['updatedAt']): number | undefined {
-  return value === undefined ? undefined : new Date(value).getTime();
+  return typeof value === 'string' ? new Date(value).getTime() : value;
 }
 
 function isPageKind(word: string): word is PageKind {
