@@ -26,20 +26,10 @@ afterAll(() => program?.end());
 
 const dialog = () => page.getByTestId('video-from-files');
 
-/** What is offered comes soon after the window has opened; a menu that is open by then stays as it is. */
-async function isOffered(): Promise<boolean> {
-  await page.getByRole('button', { name: 'Create new' }).click();
-  const item = page.getByRole('menuitem', { name: /^Explainer video/ });
-  const isThere = await item.waitFor({ timeout: 2000 }).then(
-    () => true,
-    () => false,
-  );
-  await (isThere ? item.click() : page.keyboard.press('Escape'));
-  return isThere;
-}
-
+/** The menu has its row at the first press, however early that comes. */
 async function plan(source: string): Promise<void> {
-  await expect.poll(isOffered, { timeout: 20_000 }).toBe(true);
+  await page.getByRole('button', { name: 'Create new' }).click();
+  await page.getByRole('menuitem', { name: /^Explainer video/ }).click();
   await dialog().locator('.sg-card', { hasText: source }).click();
   await dialog().getByRole('button', { name: 'Plan the scenes' }).click();
 }

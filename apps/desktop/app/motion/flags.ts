@@ -9,6 +9,8 @@ export const MOTION_KEY = 'lx_motion_explainers';
 export const motionDoors = createStore({
   slidesVideo: recallSwitch(SLIDES_VIDEO_KEY),
   explainers: recallSwitch(MOTION_KEY),
+  /** The service has answered, or hasn't in time. */
+  areKnown: false,
 });
 
 export function recallSwitch(key: string): boolean {

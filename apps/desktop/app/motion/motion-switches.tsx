@@ -8,7 +8,7 @@ import { useMotionFlag, useSlidesVideoFlagFor } from './use-flags.ts';
 export function MotionSwitches(): ReactNode {
   const user = useStore(session, (now) => now.user);
   const slidesVideo = useSlidesVideoFlagFor(user?.id);
-  const { on: explainers } = useMotionFlag(user?.id, user?.isGuest === true);
-  useEffect(() => motionDoors.set({ slidesVideo, explainers }), [slidesVideo, explainers]);
+  const { on: explainers, known: areKnown } = useMotionFlag(user?.id, user?.isGuest === true);
+  useEffect(() => motionDoors.set({ slidesVideo, explainers, areKnown }), [slidesVideo, explainers, areKnown]);
   return null;
 }

@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import type { ExplainersAvailable } from '#shared/service/explainers.ts';
 import type { PlatformFlags } from '#shared/service/platform-flags.ts';
 import { deviceStorage } from '../core/host/device-storage.ts';
+import { isLocalContext } from '../core/host/host.ts';
 import { createLogger } from '../core/log/logger.ts';
 import { apiBase } from '../core/service/api-address.ts';
 import { ask } from '../core/service/ask.ts';
@@ -20,16 +21,18 @@ export interface MotionFlag {
 
 const log = createLogger('motion');
 
+/** On this computer they always are: no service is asked. */
 export function useSlidesVideoFlagFor(userId: string | null | undefined): boolean {
+  const isLocal = isLocalContext();
   const [isOn, setOn] = useState(() => Boolean(userId) && recallSwitch(SLIDES_VIDEO_KEY));
   useEffect(() => {
     setOn(Boolean(userId) && recallSwitch(SLIDES_VIDEO_KEY));
-    if (!userId) return;
+    if (!userId || isLocal) return;
     const stop = new AbortController();
     void askSlidesVideo(stop.signal).then((on) => on !== null && setOn(on));
     return () => stop.abort();
-  }, [userId]);
-  return isOn;
+  }, [userId, isLocal]);
+  return isOn || isLocal;
 }
 
 export function useMotionFlag(userId: string | null | undefined, isGuest: boolean): MotionFlag {

@@ -19,6 +19,8 @@ export interface NewSheetDeps {
 
 export interface NewSheet {
   available: boolean;
+  /** Whether that is known by now. */
+  isKnown: boolean;
   /** Answers the sheet's path. While one is being made, further calls answer null. */
   create(folder: string | null | undefined): Promise<string | null>;
   deps: { current: NewSheetDeps | null };
@@ -26,9 +28,9 @@ export interface NewSheet {
 
 const log = createLogger('create-sheet');
 
-/** The service says whether it takes sheets; on this computer they always are. */
-export function useCreateSheetFlag(userId: string | undefined): boolean {
-  const [allowed, setAllowed] = useState<string | null>(null);
+/** The service says whether it takes sheets, and nothing until then; on this computer they always are. */
+export function useCreateSheetFlag(userId: string | undefined): boolean | undefined {
+  const [answer, setAnswer] = useState<{ to: string; isYes: boolean } | null>(null);
   const isLocal = isLocalContext();
   useEffect(() => {
     if (!userId || isLocal) return;
@@ -37,19 +39,22 @@ export function useCreateSheetFlag(userId: string | undefined): boolean {
       (flags) => {
         if (stop.signal.aborted) return;
         if (!flags) log.warn('[create-sheet] unreadable flag answer — hiding New sheet');
-        setAllowed(flags?.createSheet === true ? userId : null);
+        setAnswer({ to: userId, isYes: flags?.createSheet === true });
       },
       () => {
-        if (!stop.signal.aborted) log.warn('[create-sheet] flag read failed — hiding New sheet');
+        if (stop.signal.aborted) return;
+        log.warn('[create-sheet] flag read failed — hiding New sheet');
+        setAnswer({ to: userId, isYes: false });
       },
     );
     return () => stop.abort();
   }, [userId, isLocal]);
-  return isLocal || (userId !== undefined && allowed === userId);
+  if (isLocal || !userId) return isLocal;
+  return answer?.to === userId ? answer.isYes : undefined;
 }
 
 export function useNewSheet(userId: string | undefined): NewSheet {
-  const available = useCreateSheetFlag(userId);
+  const isAllowed = useCreateSheetFlag(userId);
   const deps = useRef<NewSheetDeps | null>(null);
   const create = useMemo(() => {
     let isBusy = false;
@@ -68,7 +73,7 @@ export function useNewSheet(userId: string | undefined): NewSheet {
       }
     };
   }, []);
-  return { available, create, deps };
+  return { available: isAllowed === true, isKnown: isAllowed !== undefined, create, deps };
 }
 
 async function makeSheet({ t, locale, createFolder, openFile }: NewSheetDeps, target: string): Promise<string> {

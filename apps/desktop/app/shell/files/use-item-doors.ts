@@ -32,6 +32,8 @@ export interface ItemDoors {
   make(kind: CreateKind, folder: string): void;
   /** New sheets are offered. */
   makesSheets: boolean;
+  /** Whether that is known by now. */
+  knowsOfSheets: boolean;
   actions: RowActions;
 }
 
@@ -81,5 +83,5 @@ export function useItemDoors(): ItemDoors {
     'upload-in': ({ path }) => make('upload', path),
     download: ({ path }) => void downloadItem(path),
   };
-  return { make, makesSheets: sheet.available, actions };
+  return { make, makesSheets: sheet.available, knowsOfSheets: sheet.isKnown, actions };
 }

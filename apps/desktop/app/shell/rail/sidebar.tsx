@@ -114,7 +114,7 @@ function WorkspaceColumn({
   const waiting = useStore(waitingAsks);
   const aiBusy = useStore(aiRunning, ({ active }) => active);
   // A door may open while the sidebar is there.
-  useStore(motionDoors);
+  const areDoorsKnown = useStore(motionDoors).areKnown && itemDoors.knowsOfSheets;
   const canCreateHere = mayCreateIn(folder);
   const head = isDriveNav() ? (
     <DriveRail
@@ -125,6 +125,7 @@ function WorkspaceColumn({
       hasAudience={(workspace.memberCount ?? 1) > 1}
       badges={{ teammate: waiting }}
       doors={{ ...createDoors(folder, itemDoors), canCreateHere, aiBusy }}
+      areDoorsKnown={areDoorsKnown}
       createIn={placeLabel(folder, workspaceName)}
       onGoHome={leavingDrawer(onGoHome)}
       onGoDest={leavingDrawer(onGoDest)}

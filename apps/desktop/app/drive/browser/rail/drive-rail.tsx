@@ -14,9 +14,9 @@ import {
   Trash2,
   Users,
 } from 'lucide-react';
-import type { ComponentType, ReactNode } from 'react';
+import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
 import { AgentGlyph } from '../../../core/kit/marks/agent-glyph.tsx';
-import { useDriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
+import { type DriveMenuHandle, useDriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
 import { useTabInk } from '../../../core/kit/movement/tab-ink.ts';
 import { FitLabel } from '../../../core/kit/type/fit-label.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -34,6 +34,8 @@ export interface DriveRailProps extends WorkspaceChoice {
   /** How many things wait at a place. */
   badges?: Partial<Record<RailPlace, number>>;
   doors: NewMenuHost;
+  /** The service has said which of them there are. */
+  areDoorsKnown: boolean;
   /** The name of the folder in which things are made. */
   createIn: string;
   onGoHome(): void;
@@ -57,12 +59,15 @@ const PLACES: Record<RailPlace, [label: string, icon: RailIcon]> = {
   analytics: ['nav.analytics', ChartNoAxesColumn],
 };
 
+/** How long a press waits for the service to say what can be made. */
+const PATIENCE_MS = 1000;
+
 const MODE_ICON: Record<RailMode, RailIcon> = { files: FolderOpen, data: Database, chat: AgentGlyph };
 
 export function DriveRail(props: DriveRailProps): ReactNode {
   const { current, offered, hasAudience, badges, doors, onGoHome, onGoDest } = props;
   const { t } = useTranslation();
-  const menu = useDriveMenu();
+  const [menu, openNewMenu] = useNewMenu(props);
   const modes = (Object.keys(MODE_ICON) as RailMode[]).filter((mode) => offered.includes(mode));
   const own = modeOf(current);
   const mode = modes.includes(own) ? own : 'files';
@@ -86,11 +91,7 @@ export function DriveRail(props: DriveRailProps): ReactNode {
         aria-expanded={menu.isOpen}
         disabled={!doors.canCreateHere}
         title={doors.canCreateHere ? undefined : t('nav.cannotCreate')}
-        onClick={({ currentTarget: el }) => {
-          const where = { header: `${t('drive.createIn')} ${props.createIn}` };
-          // The open menu stays as it is: a row that came in between would be pressed in place of another.
-          menu.openAt([where, ...newMenuRows(doors, t)], { el }, t('nav.create'));
-        }}
+        onClick={({ currentTarget }) => openNewMenu(currentTarget)}
       >
         <Plus size={18} aria-hidden="true" />
         {t('nav.create')}
@@ -124,6 +125,33 @@ export function DriveRail(props: DriveRailProps): ReactNode {
       {menu.node}
     </nav>
   );
+}
+
+/**
+ * The open menu stays as it is: a row that came in between would be pressed in place of another. So a press in the first moments
+ * of a start waits until it is known what can be made.
+ */
+function useNewMenu({
+  doors,
+  areDoorsKnown,
+  createIn,
+}: DriveRailProps): [menu: DriveMenuHandle, open: (at: Element) => void] {
+  const { t } = useTranslation();
+  const menu = useDriveMenu();
+  const [pressed, setPressed] = useState<Element | null>(null);
+  const [isLate, setLate] = useState(false);
+  useEffect(() => {
+    if (!pressed || areDoorsKnown) return;
+    const timer = setTimeout(setLate, PATIENCE_MS, true);
+    return () => clearTimeout(timer);
+  }, [pressed, areDoorsKnown]);
+  useEffect(() => {
+    if (!pressed || !(areDoorsKnown || isLate)) return;
+    setPressed(null);
+    const where = { header: `${t('drive.createIn')} ${createIn}` };
+    menu.openAt([where, ...newMenuRows(doors, t)], { el: pressed }, t('nav.create'));
+  });
+  return [menu, setPressed];
 }
 
 interface RailRowProps {
