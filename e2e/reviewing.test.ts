@@ -91,7 +91,8 @@ test('a word typed over while suggesting is one suggestion, and accepting it is 
   expect(suggestions).toMatchObject([{ kind: 'replace', text: 'Our', replaced: 'The' }]);
   await expect.poll(saved, { timeout: 10_000 }).toMatch(/<del [^>]*>The<\/del><ins [^>]*>Our<\/ins>/);
 
-  await fromMenus('suggest changes');
+  await page.getByRole('button', { name: 'Suggesting', pressed: true }).click();
+  await page.getByTestId('suggesting').waitFor({ state: 'detached' });
   await fromMenus('accept all');
   await expect.poll(() => frame.getByText('Our tenant pays').count()).toBe(1);
   await frame.getByText('Our tenant pays').click();

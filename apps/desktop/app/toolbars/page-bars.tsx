@@ -20,7 +20,14 @@ const SheetBar = lazyNamed(() => import('../editor/sheet/sheet-bar.tsx'), 'Sheet
 const DocFormatBar = lazyNamed(() => import('./document/doc-format-bar.tsx'), 'DocFormatBar');
 const SelectionBar = lazyNamed(() => import('./selection/selection-bar.tsx'), 'SelectionBar');
 
-export function PageBars({ page, shell }: { page: DeskPage; shell: ToolbarShell }): ReactNode {
+interface PageBarsProps {
+  page: DeskPage;
+  shell: ToolbarShell;
+  /** Stands at its end. */
+  children: ReactNode;
+}
+
+export function PageBars({ page, shell, children }: PageBarsProps): ReactNode {
   const { t } = useTranslation();
   ensureEditorBarStyles();
   const caption = useHistoryCaption();
@@ -61,6 +68,7 @@ export function PageBars({ page, shell }: { page: DeskPage; shell: ToolbarShell 
           <SelectionBar canEdit={page.canEdit} onSlide={page.kind === 'slides'} onAction={send} />
         )}
       </Suspense>
+      {children}
       {caption}
     </div>
   );

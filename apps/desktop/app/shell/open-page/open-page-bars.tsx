@@ -15,6 +15,7 @@ import { onTogglePreview, onToolbarAction } from '../commands/toolbar-commands.t
 import { platformSwitches } from '../desktop/platform-switches.ts';
 import { chooseExplainer } from '../explainers/explainer-doors.ts';
 import { isTouchDevice } from './preview/full-screen.ts';
+import { SuggestingSign } from './suggesting-sign.tsx';
 
 export function OpenPageBars({ page }: { page: DeskPage }): ReactNode {
   const send = useCallback(
@@ -44,5 +45,9 @@ export function OpenPageBars({ page }: { page: DeskPage }): ReactNode {
     }),
     [workspace?.id, page.kind, page.canEdit, mobileEditingEngaged, editActive, hasExplainers, send],
   );
-  return <PageBars page={page} shell={shell} />;
+  return (
+    <PageBars page={page} shell={shell}>
+      <SuggestingSign />
+    </PageBars>
+  );
 }

@@ -5,6 +5,7 @@ import type { SuggestionMode } from '#shared/documents/tool-commands.ts';
 import type { DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { session } from '../../core/session/session.ts';
+import { createStore, useStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { linkedLookNoticeClaimed } from '../../documents/intelligence/linked-look-notice.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
@@ -29,12 +30,20 @@ export function provideWritingModes(): void {
     suggestModeOn,
     writingSuggestionsEnabled,
     setWritingSuggestions,
-    setSuggestMode(isOn) {
-      suggestingIn = isOn ? openFile.get()?.opening : undefined;
-      sendSuggestMode();
-      showToast(t(isOn ? 'menus.suggestingOn' : 'menus.suggestingOff'));
-    },
+    setSuggestMode,
   });
+}
+
+export function setSuggestMode(isOn: boolean): void {
+  suggestingIn.set(isOn ? openFile.get()?.opening : undefined);
+  sendSuggestMode();
+  showToast(t(isOn ? 'menus.suggestingOn' : 'menus.suggestingOff'));
+}
+
+/** For a screen that shows whether changes to the open page are only suggestions. */
+export function useSuggestMode(): boolean {
+  const opening = useStore(openFile, (file) => file?.opening);
+  return useStore(suggestingIn) === opening && opening !== undefined;
 }
 
 /** The number of words stands in the corner of the page, or no longer. */
@@ -55,10 +64,11 @@ function changeTypingPrefs(change: Partial<DocTypingPrefs>): void {
 }
 
 /** Which opening of a page; the next page is written in as ever. */
-let suggestingIn: number | undefined;
+const suggestingIn = createStore<number | undefined>(undefined);
 
 function suggestModeOn(): boolean {
-  return suggestingIn !== undefined && suggestingIn === openFile.get()?.opening;
+  const opening = suggestingIn.get();
+  return opening !== undefined && opening === openFile.get()?.opening;
 }
 
 function sendSuggestMode(): void {
