@@ -63,6 +63,7 @@ const LEAVES_FIRST: readonly DocTool[] = [
     'objAlign',
     'color',
     'style',
+    'wrap',
   ] as const),
 ];
 const PAGE_TOOLS = new Set<DocTool>(['pageMode', 'paper', 'orientation', 'margins', 'pageColor', 'pageSetup']);

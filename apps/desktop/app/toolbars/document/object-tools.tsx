@@ -30,7 +30,16 @@ export function ObjectTool({ tool, selected, act }: ObjectToolProps): ReactNode 
   );
   switch (tool) {
     case 'sign':
-      return one(<Signature size={16} />, 'docbar.sign', () => act('openSignature', selected.cssSelector));
+      return (
+        <BarButton
+          className="dfb-sign"
+          icon={<Signature size={16} />}
+          word={t('docbar.sign')}
+          label={t('docbar.sign')}
+          data-testid="docbar-sign"
+          onClick={() => act('openSignature', selected.cssSelector)}
+        />
+      );
     case 'wrap':
       return DOC_OBJECT_FLOWS.filter((flow) => Object.hasOwn(FLOW, flow)).map((flow) => (
         <BarButton

@@ -72,7 +72,8 @@ export function documentPress(event: MouseEvent): void {
     return;
   }
   if (textEditing.caretContextFor(target)) {
-    if (selectedElement && canvas.caretObjectFor(selectedElement)) deselectElement();
+    const isLeft = selectedElement && !selectedElement.contains(target);
+    if (selectedElement && (isLeft || canvas.caretObjectFor(selectedElement))) deselectElement();
     if (multiSelectedElements.length) clearMultiSelection();
     docObjectPress = null;
     documents.armDocumentWritingSurface();

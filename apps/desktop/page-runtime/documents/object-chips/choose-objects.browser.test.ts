@@ -4,6 +4,7 @@ import { provideLayout } from '../../canvas/start-canvas.ts';
 import { targetsFor } from '../../core/comments/comment-targets.ts';
 import { installPointerAndKeys } from '../../core/input/pointer-and-keys.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
+import { buildSignatureBlock } from '../../editing/document-tools/signing.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { installObjectChoice } from './choose-objects.ts';
 import { changeMediaSource } from './edit-source.ts';
@@ -69,4 +70,17 @@ test('who leaves a picture by keyboard comments on the text with the caret', () 
   expect(selectedElement).toBe(picture);
   tab.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
   expect([selectedElement, ...targetsFor(document, [])]).toEqual([null, tab.querySelector('p')]);
+});
+
+test.each<[how: string, leave: (text: HTMLElement) => Promise<void>]>([
+  ['a letter', () => userEvent.keyboard('x')],
+  ['a press in the text', (text) => userEvent.click(text)],
+])('a line to sign that Backspace has selected is left with %s', async (_, leave) => {
+  const { tab } = openPage(
+    `<p>one</p>${buildSignatureBlock(document, 'Tenant', 'Signature').outerHTML}<p>^two</p>`,
+  );
+  await userEvent.keyboard('{Backspace}');
+  expect(selectedElement).toBe(tab.querySelector('figure'));
+  await leave(tab.querySelector('p')!);
+  expect([selectedElement, tab.querySelectorAll('figure').length]).toEqual([null, 1]);
 });

@@ -87,24 +87,22 @@ function objectKey(event: KeyboardEvent): void {
   choosePlayer(event);
   const object = selectedElement as HTMLElement | null;
   const host = editingElement;
-  if (
-    !object ||
-    !host ||
-    !isCaretTextHost(host) ||
-    !host.contains(object) ||
-    canvas.caretObjectFor(object) !== object
-  )
-    return;
+  if (!object || !host || object === host || !isCaretTextHost(host) || !host.contains(object)) return;
   const target = elementOf(event.target);
   // A player that has the keyboard takes the keys that it knows.
   const isInPlayer = target !== null && object.contains(target);
   const isCommand = (event.ctrlKey || event.metaKey || event.altKey) && !event.getModifierState('AltGraph');
   if ((target !== host && !isInPlayer) || event.isComposing || isCommand) return;
+  // An accent, or the first key of an input method, begins a letter.
+  const writes = event.key.length === 1 || /^(?:Dead|Process|Unidentified)$/.test(event.key);
+  if (canvas.caretObjectFor(object) !== object) {
+    // Backspace has selected a line to sign beside the caret: whoever writes on there has left it.
+    if (writes) deselectElement();
+    return;
+  }
   const deletes = event.key === 'Delete' || event.key === 'Backspace';
   if (isInPlayer && !deletes && event.key !== 'Escape') return;
   if (/^(?:Shift|Control|Alt|AltGraph|Meta|CapsLock|ContextMenu)$/.test(event.key)) return;
-  // An accent, or the first key of an input method, begins a letter.
-  const writes = event.key.length === 1 || /^(?:Dead|Process|Unidentified)$/.test(event.key);
   const standsAlone = object.parentElement === host;
   if (deletes && suggestsIn(object)) {
     // It stays where it is, and selected.
