@@ -54,12 +54,16 @@ export function Copies({ user, wanted, onClose }: CopiesProps): ReactNode {
       {isOffline && <p className="pc-told">{t('phoneCopies.offline')}</p>}
       {received?.hasFailed && <p className="pc-told">{t('phoneCopies.notFetched')}</p>}
       {isGone && !received.hasFailed && <p className="pc-told">{t('phoneCopies.gone')}</p>}
-      {waiting.map(({ shareId, from, isOwn }) => (
-        <p key={shareId} className="pc-waits" role="status">
-          <span className="ds-spinner" aria-hidden="true" />
-          {isOwn ? t('phoneCopies.waitsForOwn') : t('phoneCopies.waits', { name: from })}
-        </p>
-      ))}
+      {[...Map.groupBy(waiting, ({ from, isOwn }) => (isOwn ? null : from))].map(
+        ([name, { length: count }]) => (
+          <p key={name} className="pc-waits" role="status">
+            <span className="ds-spinner" aria-hidden="true" />
+            {name === null
+              ? t('phoneCopies.waitsForOwn')
+              : t(count > 1 ? 'phoneCopies.waitsSeveral' : 'phoneCopies.waits', { name, count })}
+          </p>
+        ),
+      )}
       {canKeep !== false && !copies && <Coming />}
       {copies?.map((copy) => (
         <Row key={copy.shareId} copy={copy} me={user.id} onOpen={() => setShown(copy.shareId)} />
