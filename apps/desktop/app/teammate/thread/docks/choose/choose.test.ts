@@ -2,8 +2,10 @@ import { expect, test } from 'vitest';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
 import { mergeOffers, type OpenedList } from '#shared/teammate/sealed/opening/merge-offers.ts';
+import type { Translate } from '../../../../core/words/translate.ts';
 import type { OfferSlot } from '../../../model/model-state.ts';
 import { candidate, opened, receivedAsk } from '../../scripted/records.ts';
+import { severalFiles } from '../pieces/several-files.ts';
 import { noteStaged } from '../pieces/staged-copies.ts';
 import { type Chosen, chooseTitle, sendLabel } from './choose-words.ts';
 import { NO_PICKS, type PickRules, type Picks, picksFor, rowId, withPick } from './picks.ts';
@@ -145,3 +147,10 @@ function randomOf(seed: number): () => number {
     return state / 2 ** 31;
   };
 }
+
+test('whoever has sent several files reads which ones', () => {
+  const files = ['Lease.pdf', 'Minutes.docx', 'Plan.html'].map((name) => ({ name }));
+  const t: Translate = (_, fill) => `${fill?.count} files`;
+  expect(severalFiles(t, files.slice(0, 2))).toBe('2 files: Lease.pdf, Minutes.docx');
+  expect(severalFiles(t, files, 12)).toBe('12 files: Lease.pdf, Minutes.docx, Plan.html …');
+});

@@ -7,6 +7,7 @@ import { noteRememberable, repeatAsks } from '../../extensions/registry.ts';
 import { endReview } from '../../review/end-review.ts';
 import { peekReviewSession } from '../../review/review-session.ts';
 import { dockRows } from '../../view-model/verdict.ts';
+import { severalFiles } from '../pieces/several-files.ts';
 import { LAST_SENT, useDecision } from '../pieces/use-decision.ts';
 import { forgetPicks } from './kept-picks.ts';
 import { goingTo } from './send-once.ts';
@@ -81,7 +82,7 @@ export function useSending(inputs: ChooseInputs, { rows, picked, whole }: Picked
         await tm.actions.sendMany(r, refs, mode, offer.rev ?? 0);
         forgetPicks(r.target.id);
       },
-      note: { title: count === 1 ? first!.name : t('teammate.thread.youSentN', { count }) },
+      note: { title: count === 1 ? first!.name : severalFiles(t, picked, count) },
       log: '[teammate-decide] send several failed',
       facts: { mode, files: count },
     });
