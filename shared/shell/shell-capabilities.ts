@@ -59,8 +59,12 @@ export interface LocalWorkspaceBridge {
   privateShare: PrivateShareBridge;
 }
 
-/** `path` is the new page's drive path; `media` says how many files went along. */
-export type CloudCopyAnswer = { ok: true; path: string; media: number } | { ok: false; error: string };
+/**
+ * `path` is the new page's drive path; `media` says how many files went along, and `leftOut` names those that are too large.
+ * Of a copy that failed, nothing stays.
+ */
+export type CloudCopyAnswer =
+  { ok: true; path: string; media: number; leftOut?: readonly string[] } | { ok: false; error: string };
 
 export interface LocalWorkspaceStatus {
   available: boolean;

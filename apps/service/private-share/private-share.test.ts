@@ -1,5 +1,6 @@
 // Pages travel between the computers of several people, over a service that can't read them.
 import {
+  existsSync,
   mkdtempSync,
   readdirSync,
   readFileSync,
@@ -478,6 +479,33 @@ test('a plain copy reaches a workspace with the pictures beside it, and never ta
   expect(await copy()).toEqual({ path: 'harbour/Trips/Flags (3).html', media: 1 });
   expect(readFileSync(join(there, 'flags/red.svg'))).toEqual(picture);
   expect(readFileSync(join(there, 'Flags (3).html'), 'utf8')).toContain('src="flags/red%20(2).svg"');
+});
+
+test('a copy takes a film along, and nothing of it stays when the connection breaks on the way', async () => {
+  const { store, write, credential } = await computer('ada', 'Ada Lindqvist');
+  const film = Buffer.alloc(33 * 2 ** 20, 'frame');
+  write('Regatta/film.mp4', film);
+  write('Regatta/Start.html', '<video src="film.mp4"></video><img src="red.svg">');
+  write('Regatta/red.svg', picture);
+  const copy = async (breaksAt: RegExp | null) => {
+    const onWay: typeof fetch = async (address, options) => {
+      if (breaksAt?.test(`${options?.method} ${address}`)) throw new TypeError('fetch failed');
+      return fetch(address, options);
+    };
+    const access = { fetch: onWay, apiOrigin: service.origin, credential, usageHeaders: () => ({}) };
+    return uploadSnapshot(access, await snapshotPage(store, 'Regatta/Start.html'), { slug: 'harbour' });
+  };
+  const there = join(folder, 'service/workspaces/harbour/Regatta');
+  await expect(copy(/complete$/)).rejects.toThrow('fetch failed');
+  expect(existsSync(there)).toBe(false);
+
+  expect(await copy(null)).toEqual({ path: 'harbour/Regatta/Start.html', media: 2 });
+  expect(readFileSync(join(there, 'film.mp4')).equals(film)).toBe(true);
+
+  // What was there before stays.
+  write('Regatta/red.svg', '<svg xmlns="http://www.w3.org/2000/svg"/>');
+  await expect(copy(/POST .*\/files\/harbour/)).rejects.toThrow('fetch failed');
+  expect(readdirSync(there).sort()).toEqual(['Start.html', 'film.mp4', 'red.svg']);
 });
 
 test('the service refuses who may not', async () => {

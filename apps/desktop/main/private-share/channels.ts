@@ -283,10 +283,12 @@ export function registerPrivateShareIPC(options: PrivateShareOptions): PrivateSh
       if (!credential) return { ok: false, error: 'signed-out' };
       const { snapshotPage, uploadSnapshot } = await import('./cloud-copy.ts');
       const access = { fetch, apiOrigin: service.origin, credential, usageHeaders: service.usageHeaders };
-      return { ok: true, ...(await uploadSnapshot(access, await snapshotPage(store, relFromKey(key)), to)) };
+      const page = await snapshotPage(store, relFromKey(key));
+      return { ok: true, ...(await uploadSnapshot(access, page, to)), leftOut: page.leftOut };
     } catch (error) {
-      console.warn(`[private-share] copy to a workspace failed: ${words(error, 120)}`);
-      return { ok: false, error: 'failed' };
+      const why = words(error, 120);
+      console.warn(`[private-share] copy to a workspace failed: ${why}`);
+      return { ok: false, error: why.endsWith(' 413') ? 'too-large' : 'failed' };
     }
   });
 

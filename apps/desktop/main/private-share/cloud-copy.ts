@@ -20,12 +20,23 @@ export interface CloudAccess extends Pick<CloudReadsOptions, 'usageHeaders'> {
 export interface PageSnapshot {
   rel: string;
   html: string;
-  media: { ref: string; bytes: Uint8Array; type: string }[];
+  media: Medium[];
+  /** The names of the files beside it that are too large to go along. */
+  leftOut: string[];
+}
+
+interface Medium {
+  ref: string;
+  bytes: Uint8Array;
+  type: string;
 }
 
 /** By this a service knows such a copy. */
 export const COPY_CLIENT = 'desktop/local-copy';
 const MAX_MEDIA_BYTES = 100 * 1024 * 1024;
+/** A service refuses what is much larger in one request. */
+const IN_ONE_REQUEST = 32 * 1024 * 1024;
+const PIECE_BYTES = 1024 * 1024;
 
 export async function call(
   access: CloudAccess,
@@ -56,7 +67,8 @@ export async function snapshotPage(store: LocalStore, rel: string): Promise<Page
   if (!isHtmlName(rel)) throw new Error('only pages are copied');
   const folder = parentRel(rel);
   const html = besideThePage(await store.read(rel), rel, folder);
-  const media: PageSnapshot['media'] = [];
+  const media: Medium[] = [];
+  const leftOut: string[] = [];
   const seen = new Set<string>();
   for (const { address } of addressesIn(html)) {
     const ref = refOf(address);
@@ -65,25 +77,59 @@ export async function snapshotPage(store: LocalStore, rel: string): Promise<Page
     try {
       const place = ref.split('/').reduce((parent, segment) => childRel(parent, segment), folder);
       const facts = await stat(await store.resolve(place));
-      if (!facts.isFile() || facts.size > MAX_MEDIA_BYTES) continue;
-      media.push({ ref, bytes: await store.readBytes(place), type: mediaTypeOf(ref) });
+      if (!facts.isFile()) continue;
+      if (facts.size > MAX_MEDIA_BYTES) leftOut.push(baseName(ref));
+      else media.push({ ref, bytes: await store.readBytes(place), type: mediaTypeOf(ref) });
     } catch {
       // The page is copied without it.
     }
   }
-  return { rel, html, media };
+  return { rel, html, media, leftOut };
 }
 
+/** The copy is whole, or nothing of it stays. */
 export async function uploadSnapshot(
+  access: CloudAccess,
+  page: PageSnapshot,
+  to: { slug: string },
+): Promise<{ path: string; media: number }> {
+  const folderName = baseName(parentRel(page.rel)) || 'From this computer';
+  const isNewFolder = !(await hasFolder(access, to.slug, folderName));
+  const made: string[] = [];
+  try {
+    return await putInto(access, page, to, folderName, made);
+  } catch (error) {
+    const [folder, ...items] = made;
+    for (const path of isNewFolder && folder ? [folder] : items) {
+      await call(access, 'DELETE', `/items/${encodeMediaPath(path)}`, undefined).catch(() => {});
+    }
+    throw error;
+  }
+}
+
+/** `made` hears of the folder first, and then of each new item in it. */
+async function putInto(
   access: CloudAccess,
   { rel, html, media }: PageSnapshot,
   to: { slug: string },
+  folderName: string,
+  made: string[],
 ): Promise<{ path: string; media: number }> {
-  const folderName = baseName(parentRel(rel)) || 'From this computer';
   // Services read the name from either field.
   const named = { name: folderName, folderName };
   const folder = await call(access, 'POST', '/folders', { parentPath: to.slug, ...named });
   const folderPath = typeof folder?.folderPath === 'string' ? folder.folderPath : `${to.slug}/${folderName}`;
+  made.push(folderPath);
+  // They come first: a page never stands there without them.
+  const names = new Map<string, string>();
+  for (const medium of media) {
+    const { name, isThere } = await freeRef(access, folderPath, medium);
+    names.set(medium.ref, name);
+    if (isThere) continue;
+    const key = `${folderPath}/${name}`;
+    await upload(access, key, medium);
+    made.push(key);
+  }
   const fileName = baseName(rel);
   const file = await call(access, 'POST', '/files', {
     folderPath,
@@ -92,8 +138,7 @@ export async function uploadSnapshot(
     uniqueStyle: 'paren',
   });
   const path = typeof file?.filePath === 'string' ? file.filePath : `${folderPath}/${fileName}`;
-  const names = new Map<string, string>();
-  for (const { ref, bytes } of media) names.set(ref, await freeRef(access, folderPath, ref, bytes));
+  made.push(path);
   const content = rewriteAddresses(html, (written) => {
     const [ref, name] = [refOf(written), names.get(refOf(written))];
     return name && name !== ref ? encodeMediaPath(name) : null;
@@ -101,12 +146,35 @@ export async function uploadSnapshot(
   await call(access, 'POST', `/files/${encodeMediaPath(path)}`, {
     content: await withKeysThere(access, path, content),
   });
-  for (const { ref, bytes, type } of media) {
-    const key = `${folderPath}/${names.get(ref)}`;
-    const content = Buffer.from(bytes).toString('base64');
-    await call(access, 'POST', '/media/upload', { key, content, contentType: type });
-  }
   return { path, media: media.length };
+}
+
+/** Where nobody can tell, nothing is taken for new. */
+async function hasFolder(access: CloudAccess, slug: string, name: string): Promise<boolean> {
+  const { tree } =
+    (await call(access, 'GET', `/dirs/${encodeMediaPath(slug)}`, undefined).catch(() => null)) ?? {};
+  return !Array.isArray(tree) || tree.some((node) => Object(node).name === name);
+}
+
+async function upload(access: CloudAccess, key: string, { bytes, type }: Medium): Promise<void> {
+  const inBase64 = (from = 0, to = bytes.length) => Buffer.from(bytes.subarray(from, to)).toString('base64');
+  if (bytes.length <= IN_ONE_REQUEST) {
+    await call(access, 'POST', '/media/upload', { key, content: inBase64(), contentType: type });
+    return;
+  }
+  const begun = await call(access, 'POST', '/uploads/init', {
+    destPath: parentRel(key),
+    fileName: baseName(key),
+    totalSize: bytes.length,
+    contentType: type,
+    replace: true,
+  });
+  const place = `/uploads/${encodeURIComponent(String(begun?.uploadId))}`;
+  for (let chunkIndex = 0; chunkIndex * PIECE_BYTES < bytes.length; chunkIndex++) {
+    const from = chunkIndex * PIECE_BYTES;
+    await call(access, 'POST', `${place}/chunk`, { chunkIndex, data: inBase64(from, from + PIECE_BYTES) });
+  }
+  await call(access, 'POST', `${place}/complete`, {});
 }
 
 /** Quizzes and forms that an AI has made write with keys of this computer. In the workspace they get others. */
@@ -135,16 +203,16 @@ function besideThePage(html: string, rel: string, folder: string): string {
 async function freeRef(
   { fetch, apiOrigin, credential }: CloudAccess,
   folderPath: string,
-  ref: string,
-  bytes: Uint8Array,
-): Promise<string> {
+  { ref, bytes }: Medium,
+): Promise<{ name: string; isThere: boolean }> {
   const [, stem = ref, ending = ''] = /^(.+?)(\.[^./]*)?$/.exec(ref) ?? [];
   for (let count = 1; ; count++) {
     const name = count === 1 ? ref : `${stem} (${count})${ending}`;
     const answer = await fetch(apiOrigin + mediaRawUrl(`${folderPath}/${name}`), {
       headers: { Authorization: `Bearer ${credential}` },
     });
-    if (!answer.ok || Buffer.from(await answer.arrayBuffer()).equals(bytes)) return name;
+    if (!answer.ok) return { name, isThere: false };
+    if (Buffer.from(await answer.arrayBuffer()).equals(bytes)) return { name, isThere: true };
   }
 }
 

@@ -11,9 +11,15 @@ export interface CopyToWorkspaceProps {
   name: string;
   workspaces: readonly { slug: string; name: string }[];
   copy(slug: string): Promise<CloudCopyAnswer>;
-  onCopied(slug: string): void;
+  /** `leftOut` names the files beside the page that are too large to go along. */
+  onCopied(slug: string, leftOut: readonly string[]): void;
   onClose(): void;
 }
+
+const REASONS: Readonly<Record<string, string>> = {
+  'signed-out': 'privateShare.signedOut',
+  'too-large': 'privateShare.copyTooLarge',
+};
 
 export function CopyToWorkspace(props: CopyToWorkspaceProps): ReactNode {
   const { name, workspaces, copy, onCopied, onClose } = props;
@@ -25,8 +31,8 @@ export function CopyToWorkspace(props: CopyToWorkspaceProps): ReactNode {
     setBusy(true);
     setError(null);
     const answer = await copy(slug).catch((): CloudCopyAnswer => ({ ok: false, error: 'failed' }));
-    if (answer.ok) return onCopied(slug);
-    setError(t(answer.error === 'signed-out' ? 'privateShare.signedOut' : 'privateShare.copyFailed'));
+    if (answer.ok) return onCopied(slug, answer.leftOut ?? []);
+    setError(t(REASONS[answer.error] ?? 'privateShare.copyFailed'));
     setBusy(false);
   };
   return (

@@ -6,6 +6,7 @@ import { showToast } from '../../core/kit/notices/notices.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
+import { wordList } from '../../core/words/lists.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { useReturnToWriting } from '../../editor/view/keyboard-return.ts';
@@ -40,17 +41,18 @@ export function PrivateShareScreen({ about: key, onClose }: OverlayProps<string>
 
 export function CopyToWorkspaceScreen({ about: key, onClose }: OverlayProps<string>): ReactNode {
   useReturnToWriting();
-  const { t } = useTranslation();
+  const { t, locale } = useTranslation();
   const workspaces = useCloudWorkspaces().map((workspace) => ({
     ...workspace,
     name: shownWorkspaceName(workspace.name, t),
   }));
   const bridge = localWorkspaceBridge();
-  const onCopied = (slug: string): void => {
+  const onCopied = (slug: string, leftOut: readonly string[]): void => {
     const workspace = workspaces.find((one) => one.slug === slug);
     onClose();
-    showToast(t('privateShare.copied', { name: workspace?.name ?? slug }), {
-      kind: 'success',
+    const about = { name: workspace?.name ?? slug, files: wordList(leftOut, locale) };
+    showToast(t(leftOut.length ? 'privateShare.copiedWithout' : 'privateShare.copied', about), {
+      kind: leftOut.length ? 'warning' : 'success',
       action: { label: t('privateShare.goThere'), onClick: () => void bridge?.exit(workspace?.id ?? null) },
     });
   };
