@@ -1,5 +1,6 @@
 // Draws a sheet's chart at the size of its figure.
 import { axisFormatter } from '../svg/axes.ts';
+import { cutTo, lettersIn } from '../svg/letters.ts';
 import { colorAt, GRID, LABEL, oneDecimal, QUIET, svgHead, svgText, svgTitle } from '../svg/marks.ts';
 import type { SheetChartData } from './chart-data.ts';
 import type { SheetChartSpec } from './sheet-chart-spec.ts';
@@ -19,7 +20,7 @@ export function renderSheetChart(
   let svg = svgHead(width, height, spec.title || names.join(', '));
   if (spec.title) {
     const letters = Math.max(3, Math.floor((width - 24) / 8.4));
-    svg += svgText(oneDecimal(width / 2), 25, shortened(spec.title, letters), {
+    svg += svgText(oneDecimal(width / 2), 25, cutTo(spec.title, letters), {
       size: 15,
       fill: LABEL,
       anchor: 'middle',
@@ -80,7 +81,7 @@ function onAxes(data: SheetChartData, spec: SheetChartSpec, area: Area): string 
   const xs = data.xs.every((x) => x !== null) ? (data.xs as number[]) : data.categories.map((_, at) => at + 1);
   const xTicks = isScatter ? reach(xs, false) : [];
   const longest = isLying
-    ? Math.min(18, Math.max(...data.categories.map((label) => label.length)))
+    ? Math.min(18, Math.max(...data.categories.map(lettersIn)))
     : Math.max(...ticks.map((tick) => shown(tick).length));
   const left = area.left + longest * 6.6 + 8;
   const plot: Area = { left, top: area.top, width: area.left + area.width - left, height: area.height - 22 };
@@ -107,14 +108,14 @@ function onAxes(data: SheetChartData, spec: SheetChartSpec, area: Area): string 
   if (isLying) {
     const each = Math.max(1, Math.ceil(15 / band));
     for (const [at, label] of data.categories.entries()) {
-      if (at % each === 0) svg += beside(middle(at), shortened(label, 18));
+      if (at % each === 0) svg += beside(middle(at), cutTo(label, 18));
     }
   } else if (!isScatter) {
-    const widest = Math.max(...data.categories.map((label) => label.length));
+    const widest = Math.max(...data.categories.map(lettersIn));
     const each = Math.max(1, Math.ceil(Math.min(90, widest * 6.6 + 10) / band));
     const letters = Math.max(3, Math.floor((band * each - 6) / 6.4));
     for (const [at, label] of data.categories.entries()) {
-      if (at % each === 0) svg += below(middle(at), shortened(label, letters));
+      if (at % each === 0) svg += below(middle(at), cutTo(label, letters));
     }
   }
 
@@ -209,7 +210,7 @@ function legend(
 ): string {
   const entry = (at: number, x: number, y: number, name: string, letters: number, gap: number) =>
     `<circle cx="${oneDecimal(x)}" cy="${oneDecimal(y)}" r="5" fill="${colorAt(at)}"/>` +
-    svgText(oneDecimal(x + gap), oneDecimal(y + 4), shortened(name, letters), { size: 12 });
+    svgText(oneDecimal(x + gap), oneDecimal(y + 4), cutTo(name, letters), { size: 12 });
   if (place === 'none') return '';
   if (place === 'right') {
     const edge = plot.left + plot.width;
@@ -219,7 +220,7 @@ function legend(
       .join('');
   }
   const baseline = place === 'bottom' ? height - 14 : titleBand + 6;
-  const widths = names.map((name) => Math.min(150, 22 + 6.6 * Math.min(22, name.length)));
+  const widths = names.map((name) => Math.min(150, 22 + 6.6 * Math.min(22, lettersIn(name))));
   let x = Math.max(12, (width - widths.reduce((sum, one) => sum + one, 0)) / 2);
   let svg = '';
   for (const [at, name] of names.entries()) {
@@ -228,8 +229,4 @@ function legend(
     x += widths[at]!;
   }
   return svg;
-}
-
-function shortened(text: string, letters: number): string {
-  return text.length > letters ? `${text.slice(0, letters - 1).trimEnd()}…` : text;
 }

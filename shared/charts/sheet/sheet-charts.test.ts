@@ -32,6 +32,29 @@ test('a figure gives back its chart, and every type draws whatever the cells hol
 });
 
 test.each([
+  ['Latin', 'Consultation ', 6],
+  ['Japanese', '初回カウンセリング', 11],
+])('%s names below a chart, and in its legend, stand beside each other', (_script, name, letterWidth) => {
+  const rows = Array.from({ length: 9 }, (_, at) => `${name}${at}|${at + 1}|2|3|4`);
+  const cells = block(`${['|A', 'B', 'C', 'D'].map((letter) => letter + name).join('|')}\n${rows.join('\n')}`);
+  const spec = { ...guessSheetChart(cells, 'A1:E10'), type: 'column' as const };
+  const svg = renderSheetChart(sheetChartData(cells, spec), spec, 600, 371);
+  const texts = [...svg.matchAll(/<text x="([\d.]+)" y="([\d.]+)"( text-anchor="middle")?[^>]*>([^<]*)/g)];
+  const lines = Map.groupBy(texts, ([, , y]) => y);
+  const alongside = [...lines.values()].filter((line) => line.length > 1);
+  expect(alongside).toHaveLength(2);
+  for (const line of alongside) {
+    let end = 0;
+    for (const [, x, , isCentred, words] of line) {
+      const width = words!.replace('…', '').length * letterWidth;
+      const start = Number(x) - (isCentred ? width / 2 : 0);
+      expect(start, words).toBeGreaterThanOrEqual(end);
+      end = start + width;
+    }
+  }
+});
+
+test.each([
   [0, 93, [0, 25, 50, 75, 100]],
   [5, 5, [0, 2, 4, 6]],
   [0, 0, [0, 0.25, 0.5, 0.75, 1]],

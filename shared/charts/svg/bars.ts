@@ -1,10 +1,11 @@
 import type { ChartRow, ChartSpec } from '../table/chart-types.ts';
 import { axisFormatter } from './axes.ts';
+import { lettersIn } from './letters.ts';
 import { BLUE, LABEL, oneDecimal, svgHead, svgText, svgTitle, VALUE } from './marks.ts';
 
 /** Lying bars, with the names before them and the values behind. */
 export function barH(rows: readonly ChartRow[], spec: ChartSpec, width: number, height: number): string {
-  const longest = rows.reduce((most, { label }) => Math.max(most, label.length), 0);
+  const longest = rows.reduce((most, { label }) => Math.max(most, lettersIn(label)), 0);
   const left = Math.min(150, Math.max(70, longest * 6.4));
   const plotWidth = width - left - 46;
   const band = (height - 16) / rows.length;
@@ -24,8 +25,8 @@ export function barH(rows: readonly ChartRow[], spec: ChartSpec, width: number, 
 
 /** A name that is too long for one line goes on in a second one, and is written smaller where even that has no room. */
 function nameBefore(end: number, middle: number, band: number, name: string): string {
-  const lines = name.length * LETTER * 11 > end ? halves(name) : [name];
-  const longest = Math.max(...lines.map((line) => line.length));
+  const lines = lettersIn(name) * LETTER * 11 > end ? halves(name) : [name];
+  const longest = Math.max(...lines.map(lettersIn));
   const size = Math.min(11, lines.length > 1 ? band / 2.1 : 11, end / (longest * LETTER));
   const first = middle + 4 - ((lines.length - 1) * size * 1.1) / 2;
   return lines

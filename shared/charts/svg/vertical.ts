@@ -1,6 +1,7 @@
 // Charts that stand on a floor: bars, lines and areas, for one series or several.
 import type { ChartRow, ChartSeries, ChartSpec } from '../table/chart-types.ts';
 import { axisFormatter, scaleFor } from './axes.ts';
+import { cutTo, lettersIn } from './letters.ts';
 import { colorAt, GRID, LABEL, oneDecimal, QUIET, svgHead, svgText, svgTitle, VALUE } from './marks.ts';
 
 export function plain(rows: readonly ChartRow[], spec: ChartSpec, width: number, height: number): string {
@@ -84,14 +85,13 @@ function drawn(
 
 /** As many as have room; long ones are cut. */
 function labelTexts(labels: readonly string[], plot: Plot): string {
-  const longest = labels.reduce((most, label) => Math.max(most, label.length), 1);
+  const longest = labels.reduce((most, label) => Math.max(most, lettersIn(label)), 1);
   const each = Math.max(1, Math.ceil(Math.min(64, longest * 6.4 + 8) / plot.band));
   const room = Math.max(3, Math.floor((plot.band * each - 4) / 6.2));
   return labels
     .map((label, at) => {
       if (at % each) return '';
-      const text = label.length > room ? `${label.slice(0, room - 1).trimEnd()}…` : label;
-      return svgText(oneDecimal(plot.x(at)), oneDecimal(plot.top + plot.height + 17), text, {
+      return svgText(oneDecimal(plot.x(at)), oneDecimal(plot.top + plot.height + 17), cutTo(label, room), {
         size: 10.5,
         fill: LABEL,
         anchor: 'middle',
@@ -106,10 +106,10 @@ function legend(series: readonly PlottedSeries[], left: number, width: number): 
   let x = left;
   return series
     .map(({ name }, at) => {
-      const text = name.length > letters ? `${name.slice(0, letters - 1).trimEnd()}…` : name;
+      const text = cutTo(name, letters);
       const mark = `<rect x="${oneDecimal(x)}" y="8" width="10" height="10" rx="2.5" fill="${colorAt(at)}"/>`;
       const words = svgText(oneDecimal(x + 15), 17, text, { fill: LABEL });
-      x += Math.min(room, text.length * 6.4 + 32);
+      x += Math.min(room, lettersIn(text) * 6.4 + 32);
       return mark + words;
     })
     .join('');
