@@ -60,6 +60,8 @@ export interface ReadPage {
   revision: string;
   permissions?: TreeNode['permissions'];
   effectiveRole?: TreeNode['effectiveRole'];
+  /** The service writes it, and nobody else. */
+  isSystemGenerated?: boolean;
 }
 
 export interface PageIdRoutes {

@@ -1,5 +1,6 @@
 // Files, folders and listings of the sample workspaces. The desktop's own routes answer, over a store for each
 // workspace; here it is only told whose request may reach which of them, and open pages are kept in step.
+import { DATA_FOLDER, segmentsOf } from '#shared/files/drive-path.ts';
 import { LocalPathError } from '#shared/files/local-key.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { markAnswered } from '../../desktop/main/data/answered-pages.ts';
@@ -160,7 +161,10 @@ function routesOf(workspace: Workspace, { rooms, changed }: World): RouteTable {
 
     async 'GET /files/*'(call, key) {
       await (await rooms.find(workspace, store.relOf(key)))?.stored();
-      return files['GET /files/*']!(call, key);
+      const answer = await files['GET /files/*']!(call, key);
+      if (answer?.status !== 200 || segmentsOf(key).at(-2) !== DATA_FOLDER) return answer;
+      // It is written anew whenever somebody asks for it: what people wrote there would be lost.
+      return json(200, { ...JSON.parse(String(answer.body)), isSystemGenerated: true });
     },
     async 'POST /files/*'(call, key) {
       const save = async () => files['POST /files/*']!(call, key);
