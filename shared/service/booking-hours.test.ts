@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { cellCapacity, clockTime, dayDefaultCapacity, slotsWithin, type WeeklyRule } from './booking-hours.ts';
+import {
+  cellCapacity,
+  clockTime,
+  dayDefaultCapacity,
+  slotsOfDay,
+  slotsWithin,
+  type WeeklyRule,
+} from './booking-hours.ts';
 
 const rule = (start: string, end: string, capacity: number, practitionerId?: string): WeeklyRule => ({
   dayOfWeek: 1,
@@ -31,4 +38,14 @@ test('a week has the slots that fit between its first opening and its last closi
   expect(times(WEEK, 1440)).toEqual(['09:00-17:00']);
   expect([times([], 30), times([rule('late', '10:00', 1)], 30), times(WEEK, 0)]).toEqual([[], [], []]);
   expect([dayDefaultCapacity(WEEK, 1), dayDefaultCapacity(WEEK, 2)]).toEqual([4, 0]);
+});
+
+test('a day that opens later than the others begins with its opening, and what fits nowhere has no slot', () => {
+  const saturday = { ...rule('10:00', '13:10', 1), dayOfWeek: 6 };
+  const starts = (minutes: number) =>
+    slotsOfDay([...WEEK, saturday], 6, minutes).map(
+      ({ start, end }) => `${clockTime(start)}-${clockTime(end)}`,
+    );
+  expect(starts(90)).toEqual(['10:00-11:30', '11:30-13:00']);
+  expect([starts(240), starts(1440)]).toEqual([[], ['10:00-13:10']]);
 });

@@ -52,6 +52,17 @@ export function slotsWithin(rules: readonly WeeklyRule[], minutes: number): Slot
   }));
 }
 
+const WHOLE_DAY = 1440;
+
+/**
+ * The slots of one day, from its own opening on: a day that begins later than the others loses no time. What takes a whole
+ * day takes all that is open of it; anything else that doesn't fit has none.
+ */
+export function slotsOfDay(rules: readonly WeeklyRule[], day: number, minutes: number): Slot[] {
+  const own = rules.filter(({ dayOfWeek }) => dayOfWeek === day);
+  return slotsWithin(own, minutes).filter(({ start, end }) => minutes >= WHOLE_DAY || end - start === minutes);
+}
+
 /** NaN for what is no time. */
 export function minutesOf(time: string): number {
   const [, hours, minutes] = /^(\d{1,2}):(\d{2})$/.exec(time) ?? [];

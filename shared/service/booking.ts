@@ -43,8 +43,8 @@ export interface BookingState {
   services?: BookingService[];
   weeklyRules?: WeeklyRule[];
   exceptions?: unknown[];
-  /** Of a booking dataset. */
-  dataset?: { name?: string };
+  /** With its id, the workspace's own booking can be named, too. */
+  dataset?: { id?: string; name?: string };
 }
 
 export interface BookingDataset {

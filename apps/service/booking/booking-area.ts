@@ -53,11 +53,8 @@ export function bookingArea({ rooms, outbox, sessions }: World): Area {
       'GET /workspaces/:workspace/booking/services': own(({ services }) => services),
       'GET /workspaces/:workspace/booking/bookings': own(({ taken }) => taken),
       'GET /workspaces/:workspace/booking/onboarding/state': own(stateOf),
-      'POST /workspaces/:workspace/booking/onboarding/lookup': members('EDITOR', async ({ json }) => {
-        const { name, location } = await json();
-        if (!name || !location) return refusal(400, 'A name and a place are needed');
-        return { profile: { name, phone: '+46 8 5550 0199', address: `12 Market Row\n${location}` } };
-      }),
+      // It knows no places: a number that it made up would stand on the page of a real business.
+      'POST /workspaces/:workspace/booking/onboarding/lookup': members('EDITOR', () => ({ profile: null })),
       'POST /workspaces/:workspace/booking/tools': changeOwn(tool),
       'PATCH /workspaces/:workspace/booking/profile': changeOwn(patchProfile),
 

@@ -70,6 +70,9 @@ test('a booking is set up, strangers book its times, and the last place goes to 
   const file = pathOfPageId(view.body.pageId);
   expect(file).toMatch(/^harbour\/Spring fair\/Plan\/\.data\/Boat trips/);
   expect(readFileSync(join(folder, 'workspaces', file), 'utf8')).toContain('<td>&lt;b&gt;Nils&lt;/b&gt;</td>');
+  // It is written anew at the next look: nobody may write there what would be lost then.
+  const read = await ask<object>('ben', `GET /files/${encodeURI(file)}`);
+  expect(read.body).toMatchObject({ isSystemGenerated: true });
 });
 
 test.each([

@@ -102,7 +102,7 @@ export function rulesOf({ hours }: Booking): WeeklyRule[] {
 }
 
 export function stateOf(booking: Booking): BookingState {
-  const { isOwn, name, profile, services } = booking;
+  const { id, isOwn, name, profile, services } = booking;
   const hasPlace = Boolean(profile.city || profile.zip || profile.serviceAreaZips?.length);
   const weeklyRules = rulesOf(booking);
   const onboardingComplete =
@@ -116,7 +116,7 @@ export function stateOf(booking: Booking): BookingState {
     services,
     weeklyRules,
     exceptions: [],
-    dataset: { name },
+    dataset: { id, name },
   };
 }
 

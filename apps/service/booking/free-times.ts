@@ -1,7 +1,7 @@
 // When somebody can still come: the free times of the next two weeks, and taking one of them.
 import { zoneTzMin } from '#shared/asks/time/zones.ts';
 import type { BookingCard, BookingWish, CardService } from '#shared/service/booking.ts';
-import { cellCapacity, clockTime, minutesOf, type Slot, slotsWithin } from '#shared/service/booking-hours.ts';
+import { cellCapacity, clockTime, minutesOf, type Slot, slotsOfDay } from '#shared/service/booking-hours.ts';
 import { type Booking, rulesOf } from './bookings.ts';
 
 export const DAYS_AHEAD = 14;
@@ -26,19 +26,19 @@ export function takeTime(booking: Booking, wish: BookingWish, now: Date): boolea
   const day = freeDays(booking, service.durationMinutes, now).find(({ date }) => date === wish.date);
   if (!day?.times.includes(wish.time)) return false;
   const start = minutesOf(wish.time);
-  const slot = slotsWithin(rulesOf(booking), service.durationMinutes).find((one) => one.start === start)!;
+  const slots = slotsOfDay(rulesOf(booking), weekdayOf(wish.date), service.durationMinutes);
+  const slot = slots.find((one) => one.start === start)!;
   booking.taken.push({ service: service.name, date: wish.date, ...slot, name: wish.name });
   return true;
 }
 
 function freeDays(booking: Booking, minutes: number, now: Date): CardService['days'] {
   const rules = rulesOf(booking);
-  const slots = slotsWithin(rules, minutes);
   const [today, clock] = wallClock(now, booking.timeZone);
   const days = Array.from({ length: DAYS_AHEAD }, (_, after) => {
     const date = dayAfter(today, after);
-    const weekday = new Date(`${date}T00:00Z`).getUTCDay();
-    const free = slots.filter(
+    const weekday = weekdayOf(date);
+    const free = slotsOfDay(rules, weekday, minutes).filter(
       (slot) =>
         (after > 0 || slot.start > clock) &&
         takenAtOnce(booking, date, slot) < cellCapacity(rules, weekday, slot),
@@ -60,6 +60,9 @@ function wallClock(now: Date, timeZone: string): [date: string, minutes: number]
   const there = new Date(now.getTime() + (zoneTzMin(now.getTime(), timeZone) ?? 0) * 60_000);
   return [there.toISOString().slice(0, 10), there.getUTCHours() * 60 + there.getUTCMinutes()];
 }
+
+/** From 0, Sunday. */
+const weekdayOf = (date: string): number => new Date(`${date}T00:00Z`).getUTCDay();
 
 export function dayAfter(date: string, days: number): string {
   const later = new Date(`${date}T00:00Z`);

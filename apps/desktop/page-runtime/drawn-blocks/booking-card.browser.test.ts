@@ -65,6 +65,10 @@ test('a visitor chooses a service, a day and a free time, and books it by name',
   write(root, ' Nils ');
   send(root);
   await vi.waitFor(() => expect(root.querySelector('.done')?.textContent).toContain('See you soon, Nils'));
+  // In the business's time, and with whom to talk about it.
+  expect(root.querySelector('.done')?.textContent).toMatch(
+    /Times are those of Tokyo.*please tell Salt & Scissors/,
+  );
   expect(booked).toEqual([{ service: 'Haircut', date: '2026-03-14', time: '11:00', name: 'Nils' }]);
 });
 
@@ -80,6 +84,7 @@ test('when somebody was quicker, the free times are read again, and the name sta
     '09:00',
   ]);
   expect(root.querySelector<HTMLInputElement>('.who input')!.value).toBe('Nils');
+  expect(root.activeElement).toBe(root.querySelector('.hours input'));
   send(root);
   expect(problem(root)).toBe('Choose a time first.');
 });

@@ -111,11 +111,13 @@ export async function bookingForm(host: BookingHost): Promise<HTMLElement> {
       root.querySelector('.problem')!.textContent = words
         ? `${words}. Choose another one.`
         : 'That didn’t go through. Try again.';
+      // The button that was pressed is another one now.
+      root.querySelector<HTMLElement>(words ? '.hours input' : '.book')?.focus();
     }
   };
 
   const showBooked = ({ service, date, time, name }: BookingWish) => {
-    const again = part('button', 'again', 'Book another time');
+    const again = part('button', 'again', 'Book one more time');
     again.addEventListener('click', async () => {
       card = await host.read().catch(() => card);
       chosen.time = undefined;
@@ -128,6 +130,8 @@ export async function bookingForm(host: BookingHost): Promise<HTMLElement> {
       part('h2', '', `See you soon, ${name}`),
       part('p', '', service),
       part('p', '', `${shown(date, 'long')}, ${shownTime(time)}`),
+      ...zoneNote(card),
+      part('p', 'note', `If you can’t come, or want another time, please tell ${card.name}.`),
       again,
     );
     done.tabIndex = -1;
@@ -169,13 +173,16 @@ function factsOf({ name, durationMinutes, priceCents }: CardService, withName = 
   return [withName && name, lengthOf(durationMinutes), price].filter(Boolean).join(' · ');
 }
 
-function notesOf({ depositCents, timeZone }: BookingCard): Node[] {
-  const isElsewhere = timeZone !== Intl.DateTimeFormat().resolvedOptions().timeZone;
-  const notes = [
-    depositCents ? `A booking fee of ${money(depositCents)} is due.` : '',
-    isElsewhere ? `Times are those of ${timeZone.replace(/.*\//, '').replaceAll('_', ' ')}.` : '',
-  ];
-  return notes.filter(Boolean).map((note) => part('p', 'note', note));
+function notesOf(card: BookingCard): Node[] {
+  const { depositCents } = card;
+  const fee = depositCents ? [part('p', 'note', `A booking fee of ${money(depositCents)} is due.`)] : [];
+  return [...fee, ...zoneNote(card)];
+}
+
+/** Nothing for visitors whose clocks show the same. */
+function zoneNote({ timeZone }: BookingCard): Node[] {
+  if (timeZone === Intl.DateTimeFormat().resolvedOptions().timeZone) return [];
+  return [part('p', 'note', `Times are those of ${timeZone.replace(/.*\//, '').replaceAll('_', ' ')}.`)];
 }
 
 function lengthOf(minutes: number): string {

@@ -7,6 +7,7 @@ import {
   clockTime,
   dayDefaultCapacity,
   minutesOf,
+  slotsOfDay,
   slotsWithin,
   type WeeklyRule,
 } from '#shared/service/booking-hours.ts';
@@ -47,6 +48,8 @@ export function BookingCalendarGrid({ rules, services, onToolCall }: BookingCale
   const table = useRef<HTMLTableElement>(null);
   const minutes = services[0]?.durationMinutes ?? USUAL_LENGTH;
   const slots = slotsWithin(rules, minutes);
+  /** Then the one row stands for what is open of each day. */
+  const isWholeDay = slots.some(({ start, end }) => end - start !== minutes);
   const lengths = [...new Set([...APPOINTMENT_LENGTHS, minutes])].sort((a, b) => a - b);
 
   const hours = selected && hoursOfDay(rules, selected.day);
@@ -111,11 +114,13 @@ export function BookingCalendarGrid({ rules, services, onToolCall }: BookingCale
               </tr>
             </thead>
             <tbody>
-              {slots.map(({ start, end }, rowIdx) => (
-                <tr key={start}>
-                  <th scope="row">{format12Hour(start)}</th>
+              {slots.map((row, rowIdx) => (
+                <tr key={row.start}>
+                  <th scope="row">{format12Hour(row.start)}</th>
                   {COLUMN_DAYS.map((day, column) => {
-                    const capacity = cellCapacity(rules, day, { start, end });
+                    const own = isWholeDay ? slotsOfDay(rules, day, minutes)[0] : row;
+                    const { start, end } = own ?? row;
+                    const capacity = own ? cellCapacity(rules, day, own) : 0;
                     const isClosed = capacity === 0;
                     const at = `${column}-${rowIdx}`;
                     const times = { slotStart: clockTime(start), slotEnd: clockTime(end) };
@@ -148,7 +153,7 @@ export function BookingCalendarGrid({ rules, services, onToolCall }: BookingCale
           <p>
             <strong>{weekdayName(selected.day, locale, 'long')}</strong>
             {`${timeOf(selected.slotStart)}–${timeOf(selected.slotEnd)}`}
-            <span>{selected.isClosed ? t('booking.grid.closed') : null}</span>
+            <span>{isClosedNow(rules, selected) ? t('booking.grid.closed') : null}</span>
           </p>
           {hours && (
             <DayHoursInput
@@ -191,5 +196,10 @@ const ARROWS: Record<string, readonly [columns: number, rows: number]> = {
   ArrowUp: [0, -1],
   ArrowDown: [0, 1],
 };
+
+/** Its day may have got other hours since it was selected. */
+function isClosedNow(rules: readonly WeeklyRule[], { day, slotStart, slotEnd }: SelectedCell): boolean {
+  return cellCapacity(rules, day, { start: minutesOf(slotStart), end: minutesOf(slotEnd) }) === 0;
+}
 
 const timeOf = (time: string) => format12Hour(minutesOf(time));

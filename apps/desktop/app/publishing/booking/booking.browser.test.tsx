@@ -171,6 +171,20 @@ test('one day of the week moves to the evening, once both of its times are there
   );
 });
 
+test('the name that visitors see is kept, also when it is typed before anything else', async () => {
+  open({ datasetId: null });
+  await type('booking-name', 'Holm Physiotherapy');
+  expect(sent).toEqual([]);
+  state = { ...SET_UP, dataset: { id: 'own', name: 'Emil’s pages' } };
+  (await shown('fee-switch')).click();
+  await until(() =>
+    expect(sent).toContainEqual(['PATCH booking-datasets/own', { name: 'Holm Physiotherapy' }]),
+  );
+  expect(find('booking-name')!.value).toBe('Holm Physiotherapy');
+  await type('booking-name', 'Holm');
+  await until(() => expect(sent.at(-1)).toEqual(['PATCH booking-datasets/own', { name: 'Holm' }]));
+});
+
 test.each([
   ['a reader', { workspaceRole: 'VIEWER' as const }, SET_UP, 'booking-no-access'],
   ['an unnamed booking', { datasetId: null }, { ...SET_UP, dataset: undefined }, 'booking-dashboard-done-hint'],

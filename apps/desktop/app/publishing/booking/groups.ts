@@ -19,16 +19,14 @@ export interface BusinessGroup {
   basicFeeCents: number;
 }
 
+/** What they offer has a name that fits any of them, and no price: visitors take both at their word. */
 export const GROUPS: readonly BusinessGroup[] = [
-  group('home-services', 'home-services', 120, ['08:00', '17:00'], 1, [['Visit', 120]], 5000),
-  group('beauty', 'hair-salon', 45, ['09:00', '18:00'], 2, [
-    ['Haircut', 45, 45],
-    ['Cut and colour', 120, 110],
-  ]),
-  group('wellness', 'therapist', 60, ['09:00', '17:00'], 1, [['Session', 60, 80]]),
-  group('classes', 'fitness-studio', 60, ['07:00', '20:00'], 12, [['Class', 60, 15]], 0, 'GROUP'),
-  group('advice', 'other', 30, ['09:00', '17:00'], 1, [['First talk', 30]]),
-  group('other', 'other', 60, ['09:00', '17:00'], 1, [['Appointment', 60]]),
+  group('home-services', 'home-services', 120, ['08:00', '17:00'], 1, 'Visit', 5000),
+  group('beauty', 'hair-salon', 45, ['09:00', '18:00'], 2, 'Appointment'),
+  group('wellness', 'therapist', 60, ['09:00', '17:00'], 1, 'Appointment'),
+  group('classes', 'fitness-studio', 60, ['07:00', '20:00'], 12, 'Class', 0, 'GROUP'),
+  group('advice', 'other', 30, ['09:00', '17:00'], 1, 'Appointment'),
+  group('other', 'other', 60, ['09:00', '17:00'], 1, 'Appointment'),
 ];
 
 export const VALID_UI_GROUPS: readonly string[] = GROUPS.map(({ id }) => id);
@@ -58,7 +56,7 @@ function group(
   slotMinutes: number,
   [defaultStart, defaultEnd]: [string, string],
   capacityPerWindow: number,
-  services: [name: string, minutes: number, dollars?: number][],
+  service: string,
   basicFeeCents = 0,
   serviceMode = 'STANDARD',
 ): BusinessGroup {
@@ -73,11 +71,6 @@ function group(
     labelKey: `booking.group.${id}`,
     examplesKey: `booking.group.${id}.examples`,
     basicFee: basicFeeCents > 0,
-    defaultServices: services.map(([name, durationMinutes, priceDollars]) => ({
-      name,
-      durationMinutes,
-      serviceMode,
-      ...(priceDollars !== undefined && { priceDollars }),
-    })),
+    defaultServices: [{ name: service, durationMinutes: slotMinutes, serviceMode }],
   };
 }

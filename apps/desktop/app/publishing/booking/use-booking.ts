@@ -31,7 +31,7 @@ export interface Booking {
   isSetUp: boolean;
   onToolCall: OnToolCall;
   onProfilePatch: OnProfilePatch;
-  /** Of the workspace's own booking, the name is kept on the screen only. */
+  /** Where the service tells no id of the workspace's own booking, its name is kept on the screen only. */
   onRename(name: string): Promise<void>;
   /** Settles when all changes have been answered. */
   settled(): Promise<unknown>;
@@ -50,21 +50,49 @@ export function useBooking({ workspaceId, datasetId }: BookingPlace, isAllowed: 
 
   const actions = useMemo(() => {
     const place = { workspaceId, datasetId };
-    const show = (told: BookingFacts) => setFacts((now) => ({ ...now, ...told }));
+    /** The workspace's own booking has an id from its first change on, where the service tells it. */
+    let ownId = datasetId;
+    let isNew = false;
+    let nameForNew = '';
+    const show = (told: BookingFacts) => {
+      setFacts((now) => ({ ...now, ...told }));
+      ownId ??= told.dataset?.id ?? null;
+      setName((now) => now || told.dataset?.name || '');
+    };
     const inLine = <T>(send: () => Promise<T>): Promise<T> => {
       const answer = line.current.then(send);
       line.current = answer.catch(() => {});
       return answer;
     };
-    const change = (send: () => Promise<BookingState>) => inLine(send).then(show);
+    const reload = () => inLine(() => reloadBooking(place)).then(show, () => {});
+    const rename = async (wanted: string) => {
+      if (!ownId || !wanted) return;
+      await inLine(() => renameDataset(workspaceId, ownId!, wanted));
+      // Its page and its address are made of what the service knows.
+      if (!datasetId) await reload();
+    };
+    const change = async (send: () => Promise<BookingState>) => {
+      const told = await inLine(send);
+      show(told);
+      if (!isNew) return;
+      isNew = false;
+      if (!nameForNew) void reload();
+      // What it is really called then stands there.
+      else rename(nameForNew).catch(() => setName(told.dataset?.name ?? ''));
+    };
     return {
       place,
       show,
-      reload: () => inLine(() => reloadBooking(place)).then(show, () => {}),
+      reload,
+      /** Nobody has set it up: it begins with its first change. */
+      begin() {
+        isNew = !datasetId;
+      },
       onToolCall: ((tool, told) => change(() => callTool(place, tool, told))) as OnToolCall,
       onProfilePatch: (patch: BookingPatch) => change(() => patchProfile(place, patch)),
       async onRename(wanted: string) {
-        if (datasetId) await inLine(() => renameDataset(workspaceId, datasetId, wanted));
+        if (isNew) nameForNew = wanted;
+        await rename(wanted);
         setName(wanted);
       },
       settled: () => line.current,
@@ -74,7 +102,7 @@ export function useBooking({ workspaceId, datasetId }: BookingPlace, isAllowed: 
   useEffect(() => {
     if (!isAllowed) return;
     let isWanted = true;
-    const { place, show, reload } = actions;
+    const { place, show, reload, begin } = actions;
     readBooking(place).then(
       (found) => {
         if (!isWanted) return;
@@ -82,7 +110,8 @@ export function useBooking({ workspaceId, datasetId }: BookingPlace, isAllowed: 
         setName(found?.dataset?.name ?? found?.profile?.metadata?.businessName ?? '');
         setSetUp(found?.profile?.onboardingComplete === true);
         setPhase('ready');
-        if (found && !place.datasetId) void reload();
+        if (!found) begin();
+        else if (!place.datasetId) void reload();
       },
       (failure: unknown) => {
         if (!isWanted) return;

@@ -71,7 +71,7 @@ export function BookingLists({ workspaceId }: { workspaceId: string }): ReactNod
         }
       >
         <CalendarClock size={15} aria-hidden="true" />
-        {isOne ? only.name : t('answers.bookings')}
+        {t('answers.bookings')}
       </button>
       {menu.node}
     </>
