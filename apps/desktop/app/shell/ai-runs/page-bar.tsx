@@ -9,6 +9,7 @@ import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useFrameMenuOpen } from '../../editor/popup/frame-menu-open.ts';
+import { friendlyTagLabel } from '../../editor/popup/selection-words.ts';
 import { SELECTION_TARGET_EVENT } from '../../editor/reports/page-selection.ts';
 import { AskAttach } from '../../generation/change-bar/ask-attach.tsx';
 import { PageChangeBar } from '../../generation/change-bar/change-bar.tsx';
@@ -51,6 +52,11 @@ export function PageBar({ file }: { file: OpenFile }): ReactNode {
   const kind = useMemo(() => pageKindOfHtml(file.content), [file.content]);
   const { aimed, unaim } = useAim();
   const asks = aimed ? 'part' : kind;
+  // What has no words of its own is named by its tag.
+  const named = aimed && {
+    ...aimed,
+    label: aimed.label === aimed.tag ? friendlyTagLabel(aimed.tag, t) : aimed.label,
+  };
   const phrases = useMemo(
     () => Array.from({ length: ASKS[asks] }, (_, at) => t(`pageChange.${asks}.${at + 1}`)),
     [t, asks],
@@ -81,7 +87,7 @@ export function PageBar({ file }: { file: OpenFile }): ReactNode {
           {isPhone || kind === 'sheet' ? (
             <DockedChangeBar {...bar} />
           ) : (
-            <PageChangeBar {...bar} aimed={aimed} onUnaim={unaim} onSubmitTarget={runOnTarget} />
+            <PageChangeBar {...bar} aimed={named} onUnaim={unaim} onSubmitTarget={runOnTarget} />
           )}
         </div>
       )}
