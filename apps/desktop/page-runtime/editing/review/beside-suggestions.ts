@@ -19,7 +19,14 @@ export function installWritingBesideSuggestions(): void {
 const MARK = `:is(ins, del)[${SUGGESTION_ATTRS.id}]`;
 
 /** The mark that the next letter would come into without belonging there. */
-let reached: { mark: Element; side: 'before' | 'after'; length: number } | null = null;
+let reached: Reached | null = null;
+
+interface Reached {
+  mark: Element;
+  side: 'before' | 'after';
+  length: number;
+  breaks: readonly Element[];
+}
 
 function note(event: Event): void {
   if ('isComposing' in event && event.isComposing) return;
@@ -29,7 +36,8 @@ function note(event: Event): void {
   const caret = selection.getRangeAt(0);
   for (let mark = markAt(caret.startContainer); mark; mark = markAt(mark.parentNode)) {
     const side = sideOf(mark, caret);
-    if (side) reached = { mark, side, length: mark.textContent!.length };
+    if (side)
+      reached = { mark, side, length: mark.textContent!.length, breaks: [...mark.querySelectorAll('br')] };
   }
 }
 
@@ -42,6 +50,7 @@ function moveOut(event: Event): void {
   if (inputType === 'insertParagraph') dropFromNewLine(selection);
   const place = reached;
   reached = null;
+  if (place && inputType === 'insertLineBreak') moveBreakOut(place, selection);
   if (!place?.mark.contains(text) || !(text instanceof Text)) return;
   const length = place.mark.textContent!.length - place.length;
   const end = selection.anchorOffset;
@@ -56,6 +65,16 @@ function moveOut(event: Event): void {
   selection.collapse(words, at + length);
   // Nothing else tells that this belongs to the word of an input method.
   if (event.type === 'compositionend') typing?.take();
+}
+
+/** At the end of a block, a second one holds the caret. */
+function moveBreakOut({ mark, side, breaks }: Reached, selection: Selection): void {
+  const [first, ...more] = [...mark.querySelectorAll('br')].filter((br) => !breaks.includes(br));
+  if (!first) return;
+  mark[side](first, ...more);
+  if (!first.nextSibling) first.after(document.createElement('br'));
+  const line = first.parentNode!;
+  if (side === 'after') selection.collapse(line, [...line.childNodes].indexOf(first) + 1);
 }
 
 /** The line that begins behind a suggestion is no part of it. */

@@ -184,6 +184,10 @@ test.each<[string, string, string]>([
   [`<p>a<ins ${BEN}>b^d</ins></p>`, 'c', `<p>a{+Bbc^d}</p>`],
   [`<p>a<del ${BEN}>b^b</del></p>`, 'c', `<p>a{-Bbb}c^</p>`],
   [`<p>a<ins ${BEN}>b^</ins></p>`, '{Enter}cd', `<p>a{+Bb}</p><p>cd^</p>`],
+  [`<p>a<ins ${BEN}>b^</ins></p>`, '{Shift>}{Enter}{/Shift}cd', `<p>a{+Bb}<br>cd^</p>`],
+  [`<p>a<ins ${BEN}>b^</ins>e</p>`, '{Shift>}{Enter}{/Shift}cd', `<p>a{+Bb}<br>cd^e</p>`],
+  [`<p><ins ${BEN}>^b</ins></p>`, 'a{Shift>}{Enter}{/Shift}c', `<p>a<br>c^{+Bb}</p>`],
+  [`<p>a<del ${BEN}>b^b</del></p>`, '{Shift>}{Enter}{/Shift}c', `<p>a{-Bbb}<br>c^</p>`],
 ])('who doesn’t suggest writes beside what others do: %s, then %s', async (start, keys, end) => {
   const page = openPage(start);
   const first = page.shown();
