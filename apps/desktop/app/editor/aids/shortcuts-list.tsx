@@ -19,6 +19,7 @@ const SECTIONS: { name: string; rows: [text: string, caps: string][] }[] = [
       ['redo', SHORTCUTS.redo],
       ['indent', 'Tab'],
       ['outdent', 'Shift+Tab'],
+      ['equation', 'Enter'],
     ],
   },
   {

@@ -1,13 +1,12 @@
 /** Double clicks that mean something else than a word: a formula, the edge of a sheet, the empty part of a slide. */
 import { __EDITOR_MODE_DETECT__, deckShellOn } from '../../core/frame/frame-state.ts';
-import { postToHost } from '../../core/frame/host-link.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
-import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { sheets } from '../../core/neighbours/sheets.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
+import { EQUATION, openEquation } from './opened-equation.ts';
 
 export function openDoubleClicked(event: MouseEvent): void {
-  const equation = __EDITOR_MODE_DETECT__ ? elementOf(event.target)?.closest('[data-lx-equation]') : null;
+  const equation = __EDITOR_MODE_DETECT__ ? elementOf(event.target)?.closest(EQUATION) : null;
   if (!equation) {
     try {
       sheets.gridDoubleClick(event);
@@ -19,11 +18,7 @@ export function openDoubleClicked(event: MouseEvent): void {
   event.preventDefault();
   event.stopPropagation();
   getSelection()?.removeAllRanges();
-  postToHost('open-equation-editor', {
-    selector: buildCssSelector(equation),
-    tex: equation.getAttribute('data-lx-tex') ?? '',
-    display: equation.getAttribute('data-lx-equation') === 'inline' ? 'inline' : 'block',
-  });
+  openEquation(equation);
 }
 
 /** Where a slide's text is empty, the browser selects its white space, which then looks chosen. */

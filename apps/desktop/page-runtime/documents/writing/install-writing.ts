@@ -17,6 +17,7 @@ import {
 } from './document-objects.ts';
 import { dropEmptySelection, openDoubleClicked } from './double-clicks.ts';
 import { tidyNativeFormat } from './native-formats.ts';
+import { selectedEquationKey } from './opened-equation.ts';
 import { docTrailingLinePress, trailingLineKey } from './trailing-line.ts';
 import { docTypingRuleKey } from './typing-rules.ts';
 import { docWordCount, scheduleLiveWordCount } from './word-count.ts';
@@ -40,7 +41,7 @@ export function installWritingPresses(): void {
 export function installWriting(): void {
   provideDocuments({ docAlignOf, isDocProseControl: isWordsControl });
   provideInsertSpaces({ markDocObjectInsert });
-  offerKeysTo('typing-rules', docTypingRuleKey);
+  offerKeysTo('typing-rules', (event, host) => selectedEquationKey(event) || docTypingRuleKey(event, host));
   followTypingPrefs(scheduleLiveWordCount);
   onHostMessage('selection:clear', leaveDesk);
   registerToolbarCommands({

@@ -150,6 +150,25 @@ test('a click on the words of a selected button writes in them, unless the page 
   }
 });
 
+test.each([
+  [
+    'one in a line',
+    '<p>x^<span data-lx-equation="inline" data-lx-tex="a" contenteditable="false">a</span>y</p>',
+  ],
+  [
+    'one between paragraphs',
+    '<p>x^</p><div data-lx-equation="block" data-lx-tex="a" contenteditable="false">a</div><p>y</p>',
+  ],
+])('by keyboard, an equation is selected and opened: %s', async (_what, start) => {
+  const page = openPage(start);
+  await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}{Enter}');
+  const asked = page.posted.filter(({ channel }) => channel === 'open-equation-editor');
+  expect(asked.map(({ payload }) => payload.tex)).toEqual(['a']);
+  await userEvent.keyboard('z');
+  expect(page.tab.querySelectorAll('[data-lx-equation]')).toHaveLength(1);
+  expect(page.tab.textContent).toMatch(/^xa+zy$/);
+});
+
 test('a double click on an equation asks for its editor', () => {
   const page = openPage(
     '<p>x<span data-lx-equation="inline" data-lx-tex="a^2">a</span></p>'.replace('^', '&#94;'),
