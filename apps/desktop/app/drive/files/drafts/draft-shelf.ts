@@ -28,6 +28,7 @@ export type DraftCause = 'network' | 'signin';
 export type DraftKey = Pick<DraftEntry, 'filePath' | 'owner'>;
 
 export interface DraftShelf {
+  /** Tidies up, too: asked first. */
   all(): Promise<DraftEntry[]>;
   get(key: DraftKey): Promise<DraftEntry | undefined>;
   put(entry: DraftEntry): Promise<void>;
@@ -85,15 +86,18 @@ export async function openDraftShelf(): Promise<DraftShelf> {
     return end;
   };
 
-  async function whole(stored: StoredDraft | undefined): Promise<DraftEntry | undefined> {
+  async function whole(stored: StoredDraft | undefined, texts = groundText): Promise<DraftEntry | undefined> {
     if (!stored) return undefined;
     const { path, ...record } = stored;
     const filePath = path ?? record.filePath;
     if ('content' in record) return { ...record, filePath };
-    const { ground: id, edit, ...facts } = record;
-    const ground = await read<Ground | undefined>(GROUNDS, (records) => records.get(id));
-    return ground && { ...facts, filePath, content: applyEdit(ground.text, edit) };
+    const { ground, edit, ...facts } = record;
+    const text = await texts(ground);
+    return text === undefined ? undefined : { ...facts, filePath, content: applyEdit(text, edit) };
   }
+
+  const groundText = async (id: string) =>
+    (await read<Ground | undefined>(GROUNDS, (records) => records.get(id)))?.text;
 
   function putLong({ content, ...draft }: DraftEntry): Promise<void> {
     const facts = asStored(draft);
@@ -112,37 +116,30 @@ export async function openDraftShelf(): Promise<DraftShelf> {
     });
   }
 
-  /** Drafts were once found by their page alone. */
-  async function giveOwnersTheirDrafts(): Promise<void> {
-    const drafts = await read<StoredDraft[]>(PAGES, (records) => records.getAll());
-    const old = drafts.filter(({ owner, path }) => owner && path === undefined);
-    if (old.length === 0) return;
-    await write((pages) => {
-      for (const draft of old) {
+  /** Gives owners the drafts that were once found by their page alone, and drops grounds that nothing stands on any more. */
+  async function tidy(drafts: readonly StoredDraft[], texts: readonly Ground[]): Promise<void> {
+    const unowned = drafts.filter(({ owner, path }) => owner && path === undefined);
+    const used = new Set(drafts.map((draft) => 'ground' in draft && draft.ground));
+    const old = texts.filter(({ id, storedAt }) => !used.has(id) && Date.now() - storedAt > GROUND_KEPT_MS);
+    if (unowned.length + old.length === 0) return;
+    await write((pages, records) => {
+      for (const draft of unowned) {
         pages.delete(draft.filePath);
         pages.put(asStored(draft));
       }
+      for (const { id } of old) records.delete(id);
     });
   }
 
-  async function dropOldGrounds(): Promise<void> {
-    const drafts = await read<StoredDraft[]>(PAGES, (records) => records.getAll());
-    const used = new Set(drafts.map((draft) => 'ground' in draft && draft.ground));
-    const stored = await read<Ground[]>(GROUNDS, (records) => records.getAll());
-    const old = stored.filter(({ id, storedAt }) => !used.has(id) && Date.now() - storedAt > GROUND_KEPT_MS);
-    if (old.length > 0) {
-      await write((_pages, records) => {
-        for (const { id } of old) records.delete(id);
-      });
-    }
-  }
-
-  await giveOwnersTheirDrafts();
-  await dropOldGrounds();
   return {
     async all() {
-      const stored = await read<StoredDraft[]>(PAGES, (records) => records.getAll());
-      const drafts = await Promise.all(stored.map(whole));
+      // In one look: the first page of a window waits for it.
+      const look = database.transaction([PAGES, GROUNDS]);
+      const listed = <T>(store: string): Promise<T[]> => answerOf(look.objectStore(store).getAll());
+      const [stored, texts] = await Promise.all([listed<StoredDraft>(PAGES), listed<Ground>(GROUNDS)]);
+      await tidy(stored, texts);
+      const textOf = async (id: string) => texts.find((ground) => ground.id === id)?.text;
+      const drafts = await Promise.all(stored.map((draft) => whole(draft, textOf)));
       return drafts.filter((draft) => draft !== undefined);
     },
     get: async (key) =>
