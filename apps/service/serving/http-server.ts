@@ -1,9 +1,8 @@
 // The service's HTTP server: each request becomes a web `Request` with its whole body, and is answered by a `Response`.
 import { createServer, type IncomingMessage, type Server } from 'node:http';
-import { Readable } from 'node:stream';
-import { pipeline } from 'node:stream/promises';
 import { giveBack } from '#shared/crypto/stream/give-back.ts';
 import { localFamilyOf } from '#shared/shell/local-hosts.ts';
+import { sendBody } from '../../desktop/platform/serving/send-body.ts';
 import { mostBytesAt } from './body-limits.ts';
 import { refusal } from './refusal.ts';
 
@@ -27,7 +26,7 @@ export function createHttpServer(answer: (request: Request) => Promise<Response>
       const headers = Object.fromEntries(response.headers);
       outgoing.writeHead(response.status, { ...headers, 'set-cookie': response.headers.getSetCookie() });
       const { body } = response;
-      if (body) await pipeline(Readable.fromWeb(body as never), outgoing);
+      if (body) await sendBody(body, outgoing);
       else outgoing.end();
       const gone = body && passing.get(body);
       if (gone) giveBack(gone);

@@ -1,8 +1,7 @@
 // Between Node's HTTP server and the web's Request and Response, which the main process works with.
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { Readable } from 'node:stream';
-import { pipeline } from 'node:stream/promises';
 import type { RequestType } from '../host.ts';
+import { sendBody } from './send-body.ts';
 
 /** Null when the address can't be read. */
 export function toRequest(incoming: IncomingMessage, origin: string): Request | null {
@@ -52,11 +51,7 @@ export async function sendResponse(response: Response, outgoing: ServerResponse)
     outgoing.end();
     return;
   }
-  try {
-    await pipeline(Readable.fromWeb(response.body as never), outgoing);
-  } catch {
-    outgoing.destroy();
-  }
+  await sendBody(response.body, outgoing).catch(() => {});
 }
 
 const TYPES: Record<string, RequestType> = {
