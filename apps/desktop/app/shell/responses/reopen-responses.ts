@@ -26,8 +26,7 @@ export function followAddressedResponses(): () => void {
   let stop = reopen();
   const follow = (): void => {
     stop();
-    // The data place opens its own.
-    stop = responsesOverlay.get() || addressQuery().get('view') === 'data' ? () => {} : reopen();
+    stop = responsesOverlay.get() ? () => {} : reopen();
   };
   window.addEventListener('popstate', follow);
   return () => {
@@ -37,7 +36,10 @@ export function followAddressedResponses(): () => void {
 }
 
 function reopen(): () => void {
-  if (!addressQuery().has('responses') || !responsesOverlay.hasScreen()) return () => {};
+  const address = addressQuery();
+  // The data place opens its own.
+  if (!address.has('responses') || address.get('view') === 'data') return () => {};
+  if (!responsesOverlay.hasScreen()) return () => {};
   if (openAddressedResponses()) return () => {};
   // The answers of the page that the address leads to, once it is there.
   const open = (): void => {

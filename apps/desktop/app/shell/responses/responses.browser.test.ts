@@ -28,6 +28,7 @@ import {
   openResponsesView,
 } from './open-responses.ts';
 import { onCreatePages } from './pages-from-answers.ts';
+import { followAddressedResponses } from './reopen-responses.ts';
 import { responsesOverlay, showResponses, warmPublishAnalyticsChunk } from './responses-view.ts';
 import { resolveSourcePage } from './source-page.ts';
 
@@ -106,6 +107,22 @@ it('a second wish is dropped while the first is checked; a page that has answers
   showPage(PAGE);
   await openResponsesView();
   expect(checks()).toBe(2);
+});
+
+it.each([
+  ['an address with answers', 'responses=1', 1],
+  ['the data place, which has its own', 'view=data&responses=1', 0],
+])('after %s (%s), the next page opens %d answers', async (_address, query, checks) => {
+  const sent = serviceAnswers({ ...RESOLVE, [CHECK]: { hasData: true } });
+  const before = location.href;
+  history.replaceState(null, '', `${location.pathname}?${query}`);
+  const stop = followAddressedResponses();
+  history.replaceState(null, '', before);
+  showPage(PAGE);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(sent.filter(({ route }) => route === CHECK)).toHaveLength(checks);
+  responsesOverlay.close();
+  stop();
 });
 
 it('“in this folder” means the folder of the open page, whatever is selected in the tree beside it', async () => {
