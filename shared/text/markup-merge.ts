@@ -282,7 +282,7 @@ function samePieces(old: string[], next: string[]): [number, number][] | null {
   const pairs: [number, number][] = [];
   let [i, j] = [0, 0];
   const compareUpTo = (at: number, place: number) => {
-    const between = longestCommon(old.slice(i, at), next.slice(j, place));
+    const between = commonPieces(old.slice(i, at), next.slice(j, place));
     for (const [x, y] of between ?? []) pairs.push([x + i, y + j]);
     [i, j] = [at, place];
     return between !== null;
@@ -291,10 +291,32 @@ function samePieces(old: string[], next: string[]): [number, number][] | null {
     const place = places.get(idOf(piece));
     if (place === undefined) continue;
     // They stand in another order.
-    if (place < j) return longestCommon(old, next);
+    if (place < j) return commonPieces(old, next);
     if (!compareUpTo(at, place)) return null;
   }
   return compareUpTo(old.length, next.length) ? pairs : null;
+}
+
+/** Space is the same only where it stands between the same words or tags. By itself it would tie one paragraph to another. */
+function commonPieces(old: string[], next: string[]): [number, number][] | null {
+  const placesIn = (list: string[]) => list.flatMap((piece, at) => (isSpace(piece) ? [] : [at]));
+  const [here, there] = [placesIn(old), placesIn(next)];
+  const said = longestCommon(
+    here.map((at) => old[at]!),
+    there.map((at) => next[at]!),
+  );
+  if (!said) return null;
+  const pairs: [number, number][] = [];
+  let [i, j] = [0, 0];
+  const ends = [...said.map(([x, y]) => [here[x]!, there[y]!] as const), [old.length, next.length] as const];
+  for (const [at, place] of ends) {
+    const between = i < at && j < place ? longestCommon(old.slice(i, at), next.slice(j, place)) : [];
+    if (!between) return null;
+    for (const [x, y] of between) pairs.push([x + i, y + j]);
+    if (at < old.length) pairs.push([at, place]);
+    [i, j] = [at + 1, place + 1];
+  }
+  return pairs;
 }
 
 const ID = new RegExp(`^<[^>]* ${ELEMENT_ID_ATTR}="([^"]*)"`);

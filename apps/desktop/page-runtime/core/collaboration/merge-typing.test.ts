@@ -67,12 +67,15 @@ test.each([
   ['a line each', '\n'],
   ['blank lines between them', '\n\n'],
   ['lines that are set in', '\n    '],
-])('words stand once when somebody joins the paragraph in which I write to the one before: %s', (_, gap) => {
+])('words stand once when somebody joins or deletes the paragraph in which I write: %s', (_, gap) => {
   const page = (...parts: string[]) => long(`${gap}${parts.join(gap)}${gap}`);
   const base = page('<p a>one two</p>', '<p b>three</p>');
   const mine = page('<p a>one two</p>', '<p b>my three</p>');
   const merged = mergeTyping(base, mine, page('<p a>one twothree</p>', ''), true, true)!;
   expect(merged.trim()).toBe(long('<p a>one twomy three</p>'));
+  // They delete it, and type a space behind the one before.
+  const deleted = mergeTyping(base, mine, page('<p a>one two&nbsp;</p>', ''), true, true);
+  expect(deleted).toBe(page('<p a>one two&nbsp;</p>', '<p b>my three</p>'));
 });
 
 test('only the paragraph goes that I delete while others write elsewhere', () => {

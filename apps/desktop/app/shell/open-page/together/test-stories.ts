@@ -57,10 +57,14 @@ export class Story {
   readonly problems: string[] = [];
   isOver = false;
   acts: Act[] = [];
+  /** What stands between two paragraphs. */
+  readonly #gap: string;
 
-  constructor(seed: number, kind: Kind) {
+  constructor(seed: number, kind: Kind, isSetIn = false) {
     this.random = randomFrom(seed);
     this.kind = kind;
+    // As people and programs write their pages: set in, some with blank lines.
+    this.#gap = isSetIn ? (seed % 3 === 1 ? '\n\n    ' : '\n    ') : '\n';
   }
 
   pick<T>(from: readonly T[]): T {
@@ -84,7 +88,7 @@ export class Story {
       const words = Array.from({ length: 1 + this.random(3) }, () => this.newWord('base'));
       return `<p data-lumivex-ele-id="p${++id}">${words.join(' ')}</p>`;
     };
-    const paragraphs = () => Array.from({ length: 2 + this.random(3) }, paragraph).join('\n');
+    const paragraphs = () => Array.from({ length: 2 + this.random(3) }, paragraph).join(this.#gap);
     const part = {
       doc: (n: number) =>
         `<section data-lx-doc-tab data-lx-doc-tab-title="T${n}" data-lumivex-ele-id="t${n}">\n${paragraphs()}\n</section>`,
@@ -245,8 +249,8 @@ function wordsOf(text: string): string[] {
 }
 
 /** Two people write, or as many as `crowd` says. */
-export async function play(seed: number, kind: Kind, crowd = 3): Promise<Story> {
-  const story = new Story(seed, kind);
+export async function play(seed: number, kind: Kind, crowd = 3, isSetIn = false): Promise<Story> {
+  const story = new Story(seed, kind, isSetIn);
   const often = kind === 'web' ? { ...ACTS, moveBlock: 2 } : ACTS;
   const acts = Object.keys(often) as Act[];
   story.acts = acts.flatMap((act) => Array.from({ length: often[act] }, () => act));

@@ -13,12 +13,18 @@ const crowd = SEED || ASKED ? 3 : 2;
 
 beforeAll(openWindows, 120_000);
 
-test.each(['doc', 'deck', 'web'] as const)(
+test.each([
+  ['doc', 'doc', false],
+  ['deck', 'deck', false],
+  ['web', 'web', false],
+  ['set-in doc', 'doc', true],
+  ['set-in web', 'web', true],
+] as const)(
   'whoever writes in a %s together, every word stands once',
-  async (kind) => {
+  async (_, kind, isSetIn) => {
     const wrong: string[] = [];
     for (const seed of seeds) {
-      const { problems, log } = await play(seed, kind, crowd);
+      const { problems, log } = await play(seed, kind, crowd, isSetIn);
       if (SEED) console.log(log.join('\n'));
       if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
     }
