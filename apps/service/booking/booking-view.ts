@@ -2,6 +2,8 @@
 import { DATA_FOLDER } from '#shared/files/drive-path.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
+import type { DashboardAction } from '#shared/frame/frame-channels.ts';
+import { frameEnvelope } from '#shared/frame/frame-envelope.ts';
 import { clockTime } from '#shared/service/booking-hours.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import type { PageRooms } from '../rooms/page-rooms.ts';
@@ -62,8 +64,13 @@ ${rows.length > 0 ? `${table}\n${buildButton(id, rows)}` : '<p>Nobody has booked
 /** The app hears it, and asks what to build. */
 function buildButton(publicId: string, rows: string[][]): string {
   const summary = rows.map((row) => row.join(', ')).join('\n');
-  const message = { __veskaruneDashboard: true, action: 'build-from-data', publicId, summary };
-  const told = JSON.stringify(message).replaceAll('<', '\\u003c');
+  const message: DashboardAction = {
+    __veskaruneDashboard: true,
+    action: 'build-from-data',
+    publicId,
+    summary,
+  };
+  const told = JSON.stringify(frameEnvelope('dashboard-action', [message])).replaceAll('<', '\\u003c');
   return `<p><button type="button" id="build">Build from this data</button></p>
-<script>document.getElementById('build').addEventListener('click', () => postMessage(${told}, '*'));</script>`;
+<script>document.getElementById('build').addEventListener('click', () => parent.postMessage(${told}, '*'));</script>`;
 }
