@@ -2,7 +2,7 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http';
 import { giveBack } from '#shared/crypto/stream/give-back.ts';
 import { localFamilyOf } from '#shared/shell/local-hosts.ts';
-import { sendBody } from '../../desktop/platform/serving/send-body.ts';
+import { sendBody, uncopied } from '../../desktop/platform/serving/send-body.ts';
 import { mostBytesAt } from './body-limits.ts';
 import { refusal } from './refusal.ts';
 
@@ -75,14 +75,4 @@ async function bodyOf(incoming: IncomingMessage, mostBytes: number): Promise<Uin
     pieces.push(piece);
   }
   return pieces;
-}
-
-/** Large bodies are many megabytes: a request keeps a copy of bytes, but reads a stream as it is. */
-function uncopied(pieces: readonly Uint8Array[]): ReadableStream {
-  return new ReadableStream({
-    start(controller) {
-      for (const piece of pieces) controller.enqueue(piece);
-      controller.close();
-    },
-  });
 }

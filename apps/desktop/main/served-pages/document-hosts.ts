@@ -11,9 +11,10 @@ import {
   WAITING_HOST_PARAM,
 } from '#shared/shell/local-hosts.ts';
 import type { Forward, RequestFacts } from '../../platform/host.ts';
+import { uncopied } from '../../platform/serving/send-body.ts';
 import type { FrameCapabilities, FrameCapability } from './frame-capabilities.ts';
 import type { LastingHosts } from './lasting-hosts.ts';
-import { servedLocalBytes, servedLocalHtml } from './served-html.ts';
+import { servedLocalHtml, servedLocalPieces } from './served-html.ts';
 
 export const PREVIEW_PATH = '/api/v1/preview/';
 const FILES_PATH = '/api/v1/files/';
@@ -152,7 +153,7 @@ export function createDocumentHosts(options: {
   async function serve(path: string, mode: string, request: Request, headers = {}): Promise<Response> {
     const stored = await source.readPage(path, request);
     if (stored instanceof Response) return stored;
-    return new Response(servedLocalBytes(stored, mode, { drawsBlocks }), {
+    return new Response(uncopied(servedLocalPieces(stored, mode, { drawsBlocks })), {
       headers: { ...PAGE_HEADERS, ...headers },
     });
   }

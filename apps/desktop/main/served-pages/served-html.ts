@@ -92,30 +92,28 @@ export function servedLocalHtml(
       : withRelays(ensureDeckPlayer(page), blocks);
 }
 
+/** The same for the bytes of a page file; the answer is UTF-8. */
+export function servedLocalBytes(...page: Parameters<typeof servedLocalPieces>): Uint8Array<ArrayBuffer> {
+  return Buffer.concat(servedLocalPieces(...page));
+}
+
 /**
- * The same for the bytes of a page file; the answer is UTF-8. The steps only look at and add plain ASCII, so the bytes
- * pass through them one character each, which is many times faster than reading them as text. Equations are text.
+ * The same in pieces, for whoever sends them on. The steps only look at and add plain ASCII, so the bytes pass through them one
+ * character each, which is many times faster than reading them as text. Equations are text.
  */
-export function servedLocalBytes(
-  stored: Uint8Array,
-  mode: string,
-  serving: Serving = {},
-): Uint8Array<ArrayBuffer> {
+export function servedLocalPieces(stored: Uint8Array, mode: string, serving: Serving = {}): Uint8Array[] {
   const bytes = Buffer.from(stored.buffer, stored.byteOffset, stored.byteLength);
-  if (!isUtf8(bytes)) return Buffer.from(servedLocalHtml(textOf(bytes, 'page.html'), mode, serving));
+  if (!isUtf8(bytes)) return [Buffer.from(servedLocalHtml(textOf(bytes, 'page.html'), mode, serving))];
   const plain = bytes.toString('latin1');
   const isMarked = MARKED.test(plain);
   if (isMarked && hasEquations(plain))
-    return Buffer.from(servedLocalHtml(bytes.toString('utf8'), mode, serving));
+    return [Buffer.from(servedLocalHtml(bytes.toString('utf8'), mode, serving))];
   if (mode !== 'edit' || (isMarked && needsMore(plain)))
-    return Buffer.from(servedLocalHtml(plain, mode, serving), 'latin1');
+    return [Buffer.from(servedLocalHtml(plain, mode, serving), 'latin1')];
   // All that most pages need stands in their head: the rest goes out as it came in.
   const content = contentStart(plain);
   const blocks = isMarked && serving.drawsBlocks ? blockScripts(plain) : '';
-  return Buffer.concat([
-    Buffer.from(withPageRuntime(plain.slice(0, content), blocks), 'latin1'),
-    bytes.subarray(content),
-  ]);
+  return [Buffer.from(withPageRuntime(plain.slice(0, content), blocks), 'latin1'), bytes.subarray(content)];
 }
 
 /** A deck for strangers: its notes are for the speaker alone. */

@@ -1,4 +1,4 @@
-// What it costs to make a page ready for its frame, against sending the file as it is.
+// What it costs to make a page ready for its frame and to send it, against sending the file as it is.
 
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
@@ -6,7 +6,8 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Measure } from '#shared/measure.ts';
-import { servedLocalBytes } from './served-html.ts';
+import { sendBody, uncopied } from '../../platform/serving/send-body.ts';
+import { servedLocalPieces } from './served-html.ts';
 
 export const measures: Measure[] = [
   {
@@ -18,7 +19,8 @@ export const measures: Measure[] = [
       const server = createServer(async (request, response) => {
         const stored = await readFile(path);
         response.setHeader('Content-Type', 'text/html; charset=utf-8');
-        response.end(request.url === '/edit' ? servedLocalBytes(stored, 'edit') : stored);
+        if (request.url === '/edit') await sendBody(uncopied(servedLocalPieces(stored, 'edit')), response);
+        else response.end(stored);
       });
       await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
       const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;

@@ -9,10 +9,12 @@ afterEach(() => {
   server?.close();
 });
 
+type Pull = (to: ReadableStreamController<Uint8Array>) => void | Promise<void>;
+
 const PIECE = new Uint8Array(256 * 1024).fill(7);
 
 /** What came of sending a body, and the answer that somebody gets. */
-async function sent(pull: (controller: ReadableStreamDefaultController<Uint8Array>) => unknown) {
+async function sent(pull: Pull) {
   const ended = Promise.withResolvers<string>();
   let isCancelled = false;
   const body = new ReadableStream<Uint8Array>({
@@ -50,8 +52,8 @@ test('a long body arrives whole, however slowly it is taken', async () => {
   expect(await outcome).toBe('sent');
 });
 
-test.each([
-  ['that has no end', (to: ReadableStreamDefaultController<Uint8Array>) => to.enqueue(PIECE)],
+test.each<[string, Pull]>([
+  ['that has no end', (to) => to.enqueue(PIECE)],
   ['of which nothing more comes', waitingAfterOne()],
 ])('a body %s is given up when nobody takes it any more', async (_what, pull) => {
   const { answer, outcome } = await sent(pull);
@@ -69,9 +71,9 @@ test('a body that fails half-way breaks the connection, so that nobody takes it 
   expect(await outcome).toBe('The disk is gone');
 });
 
-function waitingAfterOne() {
+function waitingAfterOne(): Pull {
   let isFirst = true;
-  return (to: ReadableStreamDefaultController<Uint8Array>) => {
+  return (to) => {
     if (!isFirst) return new Promise(() => {});
     isFirst = false;
     return to.enqueue(PIECE);

@@ -23,6 +23,16 @@ export async function sendBody(body: ReadableStream<Uint8Array>, outgoing: Serve
   await closed;
 }
 
+/** A body of these pieces. A web answer keeps a copy of bytes, which takes megabytes; a stream it hands on as it is. */
+export function uncopied(pieces: readonly Uint8Array[]): ReadableStream<Uint8Array<ArrayBuffer>> {
+  return new ReadableStream({
+    start(controller) {
+      for (const piece of pieces) controller.enqueue(piece as Uint8Array<ArrayBuffer>);
+      controller.close();
+    },
+  });
+}
+
 function drained(outgoing: ServerResponse): Promise<void> {
   return new Promise((resolve) => {
     const done = (): void => {
