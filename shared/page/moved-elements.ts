@@ -1,6 +1,7 @@
 // Tabs, slides, blocks and rows that stand in another place than before. Each is shared as it is, taken out and put in
 // again letter by letter, so that everybody can tell it for a move, and carries along what they were changing in it.
 import { heaviestRising } from '../text/heaviest-rising.ts';
+import { smallestEdit } from '../text/smallest-edit.ts';
 import { computeMinimalEdit, type TextSplice } from '../text/text-merge.ts';
 import { withSplices } from '../text/with-splices.ts';
 import { ELEMENT_ID_ATTR } from './element-id.ts';
@@ -11,6 +12,11 @@ import { ID_IN_TAG } from './mend-blocks.ts';
 export function movesBetween(prev: string, next: string, edit = computeMinimalEdit(prev, next)): TextSplice[] {
   const moved = movedElements(prev, next, edit);
   return moved.size ? movesOf(moved, prev, next) : [];
+}
+
+/** The same moves as they are made in a text that somebody else has changed. */
+export function movesBeside(text: string, prev: string, next: string): TextSplice[] {
+  return movesOf(movedElements(prev, next, smallestEdit(prev, next)), text, next);
 }
 
 /** What two people have made of one text, and that text itself, with the elements in their places that either has moved. */

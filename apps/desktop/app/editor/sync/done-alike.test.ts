@@ -69,6 +69,17 @@ test.each([
   expect(together(PAGE, steps)).toBe(`<article 1>${end}</article>`);
 });
 
+test('a colleague’s cell that is shown ahead of its text stays theirs, also in a page without element ids', () => {
+  const sheet = (...cells: number[]) =>
+    `<table><tr>${cells.map((cell) => `<td>${cell}</td>`).join('')}</tr></table>`;
+  const service = new Y.Doc();
+  service.getText(SHARED_TEXT).insert(0, sheet(1, 1, 1, 1));
+  const { text, sent } = joined(service, sheet(1, 1, 1, 1));
+  text.updateContent(withIds(sheet(1, 350, 7, 1)), withIds(sheet(1, 350, 1, 1)));
+  for (const update of sent) Y.applyUpdate(service, update);
+  expect(service.getText(SHARED_TEXT).toString()).toBe(withIds(sheet(1, 1, 7, 1)));
+});
+
 const TABS = long(
   '<main r><section t><p a>one</p><p b>two</p></section><section u><p c>six</p></section></main>',
 );

@@ -12,7 +12,7 @@ import {
   mendBlocks,
   unwrapTwins,
 } from '#shared/page/mend-blocks.ts';
-import { movesBetween } from '#shared/page/moved-elements.ts';
+import { movesBeside, movesBetween } from '#shared/page/moved-elements.ts';
 import { joinTwinRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { idsMissing, markedLike, marksPage, splicesBetween } from '#shared/text/markup-splices.ts';
@@ -174,8 +174,9 @@ export class RoomText {
     this.#noteKnown(shared.doc!);
     if (this.#shown !== null && baseHtml === null) this.#moveShown(shared, this.#shown, newHtml);
     const isOnShared = this.#shown === null && (baseHtml ?? this.#text) === this.#text;
-    if (isOnShared) this.#text = this.#named(shared, this.#text, newHtml);
-    const base = isOnShared ? this.#text : (baseHtml ?? this.#shown ?? this.#text);
+    if (isOnShared || baseHtml !== null) this.#text = this.#named(shared, this.#text, newHtml);
+    const from = isOnShared || baseHtml === null ? null : this.#moveBeside(shared, baseHtml, newHtml);
+    const base = isOnShared ? this.#text : (from ?? this.#shown ?? this.#text);
     const beside = base === this.#text ? null : this.#besideShared(shared, base, newHtml);
     const next = (!beside && withChange(base, newHtml, this.#text)) || newHtml;
     // Each step by itself: a move is known by what it takes out and puts in.
@@ -381,6 +382,19 @@ export class RoomText {
     splice(shared, carried);
     this.#text = shared.toString();
     this.#shown = withSplices(shown, moves);
+  }
+
+  /**
+   * The same for a page that was made from another text, such as one with cells that others have told ahead of it: these don't travel
+   * with their rows. Answers that text with the moves in it.
+   */
+  #moveBeside(shared: Y.Text, base: string, wanted: string): string {
+    const moves = movesBetween(base, wanted, smallestEdit(base, wanted));
+    if (moves.length === 0) return base;
+    splice(shared, movesBeside(this.#text, base, wanted));
+    this.#text = shared.toString();
+    if (this.#shown !== null) this.#shown = withSplices(this.#shown, movesBeside(this.#shown, base, wanted));
+    return withSplices(base, moves);
   }
 
   /** Answers whether rows of a table have come, or have been joined, and where letters were put in, if that is all. */

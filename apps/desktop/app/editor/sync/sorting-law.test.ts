@@ -7,7 +7,7 @@ import { RoomText } from './room-text.ts';
 // was typed in it last. In a long sheet only the rows have ids, and in the file of one that nobody has changed yet not even they.
 // `VITE_SEED=17 npx vitest run --project node sorting-law` tells one story again.
 const SEED = Number(process.env.VITE_SEED);
-const seeds = SEED ? [SEED] : Array.from({ length: 200 }, (_, at) => at + 1);
+const seeds = SEED ? [SEED] : Array.from({ length: Number(process.env.VITE_SEEDS ?? 200) }, (_, at) => at + 1);
 
 type Random = (below: number) => number;
 
@@ -25,14 +25,24 @@ const NAMES = [3, 1, 5, 2, 4, 6];
 const row = (name: number, at: number) =>
   `<tr ${ID}="r${at}">${[0, 1, 2].map((c) => `<td ${ID}="r${at}-${c}">${c < 2 ? '1' : `n${name}`}</td>`).join('')}</tr>`;
 const SMALL = `<table ${ID}="t"><tbody ${ID}="b">${NAMES.map(row).join('\n')}\n</tbody></table>\n`;
+/** In the last column stands twice the first one, and each row names its own place. */
+const FORMULAS = SMALL.replace(
+  /(?<=(r\d)-2">n\d<\/td>)/g,
+  (_, id) => `<td ${ID}="${id}-3" data-lx-grid-formula="=A${Number(id[1]) + 1}*2">2</td>`,
+);
 const LONG = SMALL.replace(/(?<=<td) [^>]*/g, '');
 const UNCHANGED = LONG.replace(/(?<=<t(?:r|body)) [^>]*/g, '');
 
+/** Others are told of a cell at once; the page's text comes later. */
+type Cell = [name: number, c: number, words: string];
+
 class Person {
   page = '';
+  /** The page as it was handed over, while it holds cells of others whose text hasn't come. */
+  ahead: string | null = null;
   unstored = 0;
-  readonly out: Uint8Array[] = [];
-  readonly in: (Uint8Array | 'stored')[] = [];
+  readonly out: (Uint8Array | Cell)[] = [];
+  readonly in: (Uint8Array | Cell | 'stored')[] = [];
   readonly text = new RoomText({
     send: (update) => {
       this.unstored++;
@@ -41,24 +51,42 @@ class Person {
     isSending: () => this.unstored > 0,
     changed: (text) => {
       this.page = text;
+      this.ahead = null;
     },
     withIds: (text) => (text === UNCHANGED ? LONG : text),
   });
   fill(name: number, c: number, words: string): void {
+    this.show(name, c, words);
+    this.out.push([name, c, words]);
+    this.handOver();
+  }
+  hear(cell: Cell): void {
+    this.show(...cell);
+    this.ahead = this.page;
+  }
+  handOver(): void {
+    this.text.updateContent(this.page, this.ahead);
+    if (this.ahead !== null) this.ahead = this.page;
+  }
+  show(name: number, c: number, words: string): void {
     const rows = this.page.split('</tr>');
     const at = rows.findIndex((row) => row.includes(`>n${name}<`));
+    if (at < 0) return;
     const cells = rows[at]!.split('</td>');
     cells[c] = cells[c]!.replace(/[^>]*$/, words);
+    if (c === 0 && cells[3]) cells[3] = cells[3].replace(/[^>]*$/, String(2 * Number(words)));
     rows[at] = cells.join('</td>');
     this.page = rows.join('</tr>');
-    this.text.updateContent(this.page);
   }
   sort(isDown: boolean): void {
     const rows = [...this.page.matchAll(/<tr.*?<\/tr>/gs)].map(([row]) => row);
     const nameOf = (row: string) => Number(/n(\d+)/.exec(row)?.[1] ?? 0);
     const sorted = rows.toSorted((a, b) => (nameOf(a) - nameOf(b)) * (isDown ? -1 : 1));
-    this.page = this.page.replace(/<tr.*?<\/tr>/gs, () => sorted.shift()!);
-    this.text.updateContent(this.page);
+    let place = 0;
+    this.page = this.page.replace(/<tr.*?<\/tr>/gs, () =>
+      sorted[place++]!.replace(/(?<="=A)\d+/, String(place)),
+    );
+    this.handOver();
   }
 }
 
@@ -80,12 +108,18 @@ function play(seed: number, file: string): string[] {
   }
   const deliver = (person: Person, outwards: boolean) => {
     if (outwards && person.out.length) {
-      Y.applyUpdate(doc, person.out.shift()!, person);
+      const sent = person.out.shift()!;
+      if (Array.isArray(sent)) {
+        for (const other of people) if (other !== person) other.in.push(sent);
+        return;
+      }
+      Y.applyUpdate(doc, sent, person);
       person.in.push('stored');
       return;
     }
     const message = person.in.shift();
     if (message === 'stored') person.unstored--;
+    else if (Array.isArray(message)) person.hear(message);
     else if (message) person.text.applyUpdate([message]);
   };
   const typed = new Map<string, string>();
@@ -110,7 +144,9 @@ function play(seed: number, file: string): string[] {
   const wanted = [1, 2, 3, 4, 5, 6].map(
     (name) => `${typed.get(`${name} 0`) ?? 1},${typed.get(`${name} 1`) ?? 1},n${name}`,
   );
-  const got = rows.map(String).toSorted((a, b) => (a.slice(-2) < b.slice(-2) ? -1 : 1));
+  const got = rows
+    .map((row) => String(row.slice(0, 3)))
+    .toSorted((a, b) => (a.slice(-2) < b.slice(-2) ? -1 : 1));
   return [
     ...(got.join(' / ') === wanted.join(' / ') ? [] : [`${got.join(' / ')} not ${wanted.join(' / ')}`]),
     ...people.flatMap(({ page }, who) => (page === text ? [] : [`page ${who} differs`])),
@@ -119,6 +155,7 @@ function play(seed: number, file: string): string[] {
 
 test.each([
   ['a table', SMALL],
+  ['a table with formulas', FORMULAS],
   ['a long sheet', LONG],
   ['a long sheet that nobody has changed yet', UNCHANGED],
 ])('whoever sorts %s in which others write, each word stays in its row', (_, file) => {

@@ -196,24 +196,6 @@ test('a save made from an older text keeps what others have written since', () =
   expect(service.text()).toBe('<p>No apple</p><p>Two pears</p><p>Three plums</p>');
 });
 
-test('a colleague’s cell that is shown ahead of its text stays theirs, also in a page without element ids', () => {
-  const { client, socket, sent, tell } = setUp();
-  const sheet = (...cells: number[]) =>
-    `<table><tr>${cells.map((cell) => `<td>${cell}</td>`).join('')}</tr></table>`;
-  const marked = (page: string) => {
-    let id = 0;
-    return page.replace(/<\w+/g, (tag) => `${tag} data-lumivex-ele-id="e${++id}"`);
-  };
-  const doc = document(sheet(1, 1, 1, 1));
-  client.joinPageRoom(room);
-  client.seedContent(doc.text());
-  socket.connect();
-  tell('yjs:sync', doc.sync());
-  client.updateContent(marked(sheet(1, 350, 7, 1)), marked(sheet(1, 350, 1, 1)));
-  for (const [event, update] of sent) if (event === 'yjs:update') doc.take(update);
-  expect(doc.text()).toBe(sheet(1, 1, 7, 1));
-});
-
 test('a page that takes long to show takes others’ changes in larger steps', () => {
   const { client, socket, shown, tell, clock } = setUp({
     onRemoteContentChange(text, fromReconcile) {
