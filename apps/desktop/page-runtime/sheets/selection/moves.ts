@@ -1,10 +1,10 @@
 /** Takes the person from one cell of a sheet to another. */
-import { __asInternal } from '../../core/frame/runtime-chrome.ts';
 import { neighbourCell } from '../cells/ranges.ts';
 import { addressMapOf, isFilteredOut } from '../cells/table-views.ts';
 import { refreshFormulaBar, takeBarText } from '../entry/formula-bar.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
 import { ensureShown } from '../view/row-window.ts';
+import { showCell } from '../view/show-cell.ts';
 import { setGridSelection } from './grid-selection.ts';
 import { activeGridCell, gridSelAnchor, gridSelFocus, setActiveGridCell } from './selection-state.ts';
 
@@ -16,7 +16,7 @@ export function arriveAtGridCell(next: HTMLTableCellElement): void {
   setActiveGridCell(next);
   sheetEntry.arrive(next);
   setGridSelection(next);
-  __asInternal(() => next.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' }));
+  showCell(next);
   refreshFormulaBar(next);
 }
 
@@ -74,5 +74,5 @@ function goTo(target: HTMLTableCellElement, extend: boolean): void {
   }
   ensureShown(target);
   setGridSelection(gridSelAnchor ?? activeGridCell ?? target, target);
-  __asInternal(() => target.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' }));
+  showCell(target);
 }
