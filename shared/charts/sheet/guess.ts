@@ -39,7 +39,8 @@ function hasHeader(block: SheetBlock, columns: readonly number[]): boolean {
   );
 }
 
-function titleOf(names: readonly string[], label: string): string {
+/** "Sales by Region", or the names of all that is plotted. */
+export function titleOf(names: readonly string[], label: string): string {
   if (names.length === 1 && label) return `${names[0]} by ${label}`;
   return names.length < 3 ? names.join(' and ') : `${names.slice(0, -1).join(', ')} and ${names.at(-1)}`;
 }

@@ -44,6 +44,18 @@ test('every choice is sent at once, and a range only when it can be read', async
   expect(sent.at(-1)?.range).toBe('A1:B3');
 });
 
+test('a title that nobody has written follows what is plotted', async () => {
+  const sent: SheetChartSpec[] = [];
+  const send = ({ value = '' }: ToolbarAction) => sent.push(JSON.parse(value));
+  const own = { ...edit, spec: { ...edit.spec, title: 'Bread and Soup' } };
+  const screen = await render(<ChartEditor edit={own} send={send} onClose={() => {}} />);
+  await screen.getByRole('checkbox', { name: 'Bread' }).click();
+  await screen.getByLabelText('Labels').selectOptions('None');
+  await screen.getByLabelText('Title').fill('Soup!');
+  await screen.getByRole('checkbox', { name: 'Bread' }).click();
+  expect(sent.map(({ title }) => title)).toEqual(['Soup by Month', 'Soup', 'Soup!', 'Soup!']);
+});
+
 test('late answers take nothing back that was typed, and a chart that is gone closes its editor', async () => {
   const asked: ToolbarAction[] = [];
   const onClose = vi.fn();

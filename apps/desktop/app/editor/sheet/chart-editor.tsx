@@ -10,6 +10,7 @@ import {
   X,
 } from 'lucide-react';
 import { type ReactNode, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
+import { titleOf } from '#shared/charts/sheet/guess.ts';
 import {
   SHEET_CHART_LEGENDS,
   SHEET_CHART_TYPES,
@@ -64,9 +65,14 @@ export function ChartEditor({ edit, send, onClose }: ChartEditorProps): ReactNod
   // Only the legend tells what the slices of a pie are.
   const choose = (type: SheetChartType) =>
     change(type === 'pie' && spec.legend === 'none' ? { type, legend: 'right' } : { type });
+  const nameAt = (offset: number) => edit.columns.find((column) => column.offset === offset)?.name ?? '';
+  const ownTitle = ({ series, x }: SheetChartSpec) => titleOf(series.map(nameAt), nameAt(x));
+  /** A title that nobody has written goes on saying what is plotted. */
+  const show = (part: Pick<SheetChartSpec, 'series'> & Partial<SheetChartSpec>) =>
+    change(spec.title === ownTitle(spec) ? { ...part, title: ownTitle({ ...spec, ...part }) } : part);
   const plot = (offset: number, isPlotted: boolean) => {
     const others = spec.series.filter((each) => each !== offset);
-    change({ series: isPlotted ? [...others, offset].sort((a, b) => a - b) : others });
+    show({ series: isPlotted ? [...others, offset].sort((a, b) => a - b) : others });
   };
   return (
     <aside
@@ -135,7 +141,7 @@ export function ChartEditor({ edit, send, onClose }: ChartEditorProps): ReactNod
             value={spec.x}
             onChange={({ target }) => {
               const x = Number(target.value);
-              change({ x, series: spec.series.filter((offset) => offset !== x) });
+              show({ x, series: spec.series.filter((offset) => offset !== x) });
             }}
           >
             <option value={-1}>{t('chartEditor.noLabels')}</option>
