@@ -27,8 +27,11 @@ export function BarMenus(props: { isFolded: boolean; scope(): PageScopeItem[] })
   ensureEditorBarStyles();
   const { isFolded, scope } = props;
   const { t } = useTranslation();
-  const items = useMenuItems().filter(({ disabled }) => !disabled);
   const [open, setOpen] = useState<Opened | null>(null);
+  const items = useSteadyRows(
+    useMenuItems().filter(({ disabled }) => !disabled),
+    open !== null,
+  );
   const menus = MENUS.filter((menu) => items.some((item) => item.menu === menu));
   const close = () => setOpen(null);
   const toggle =
@@ -104,8 +107,21 @@ export function BarMenus(props: { isFolded: boolean; scope(): PageScopeItem[] })
   );
 }
 
+/**
+ * While a menu is open, no row comes or goes: what the page or this computer says only now would move another one under the hand.
+ * What can't be done any more can't be pressed.
+ */
+function useSteadyRows(items: readonly MenuItem[], isOpen: boolean): readonly MenuItem[] {
+  const atFirst = useRef(items);
+  if (!isOpen) {
+    atFirst.current = items;
+    return items;
+  }
+  return atFirst.current.map((item) => items.find(({ id }) => id === item.id) ?? { ...item, isIdle: true });
+}
+
 interface MenuRowsProps {
-  items: MenuItem[];
+  items: readonly MenuItem[];
   scope: PageScopeItem[];
   close(): void;
   /** An arrow has left the menu to one side. */
@@ -205,7 +221,7 @@ function MenuRows({ items, scope, close, onSide, back }: MenuRowsProps): ReactNo
   );
 }
 
-function rowsAreUnder(items: MenuItem[], part: string): boolean {
+function rowsAreUnder(items: readonly MenuItem[], part: string): boolean {
   return items.some(({ path }) => path[1] === part);
 }
 
@@ -232,7 +248,7 @@ function Row({ item, close, onHover }: { item: MenuItem; close(): void; onHover(
 /** On a narrow window, the menus are rows of one. */
 function FoldedMenus(props: {
   menus: readonly MenuName[];
-  items: MenuItem[];
+  items: readonly MenuItem[];
   scope(): PageScopeItem[];
   close(): void;
 }): ReactNode {
