@@ -32,6 +32,11 @@ export function followedPieces(el: Element): readonly Piece[] {
   return following.pieces;
 }
 
+/** The same where it costs nothing to know: null for an element that isn't followed. */
+export function knownPieces(el: Element): readonly Piece[] | null {
+  return following?.el === el ? followedPieces(el) : null;
+}
+
 /** With more than so many changes, going through the whole list once is quicker than looking for each place. */
 const FEW = 12;
 

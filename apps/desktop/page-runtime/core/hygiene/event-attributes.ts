@@ -14,6 +14,10 @@ export const STRIPPED_ON_ATTRS = new WeakSet<Element>();
 export function stripOnAttrsFrom(root: Document | Element): number {
   const top = root instanceof Document ? root.documentElement : root;
   if (!top || isOverlayElement(top)) return 0;
+  const children = top.childElementCount <= FEW ? [...top.children] : [];
+  // Asking it takes its time, too: a format for a whole book brings ten thousand short elements.
+  if (top.childElementCount === children.length && !children.some((el) => el.firstElementChild))
+    return [top, ...children].filter(hasEventAttribute).reduce((sum, el) => sum + stripOne(el), 0);
   // The browser finds the few many times faster than a walk over all elements.
   const found = document.evaluate(WITH_EVENT_ATTRIBUTES, top, null, XPathResult.ORDERED_NODE_SNAPSHOT_TYPE);
   let taken = 0;
@@ -39,6 +43,12 @@ function watchAttributes(): void {
       if (el.hasAttribute(name) && __lxShouldStripOnAttr(name, el) && !isOverlayElement(el)) takeOne(el, name);
     }
   });
+}
+
+const FEW = 4;
+
+function hasEventAttribute(el: Element): boolean {
+  return el.getAttributeNames().some((name) => name.startsWith('on'));
 }
 
 const WITH_EVENT_ATTRIBUTES = 'descendant-or-self::*[@*[starts-with(name(), "on")]]';

@@ -30,16 +30,27 @@ import { giveBackTaken } from './taken-attributes.ts';
  * gives a body, one that begins with an `html` tag or a doctype gives the root element, and any other a fragment.
  */
 export function stripTransientEditorChrome(html: string): string {
-  if (!mayHoldChrome(html)) return html;
-  if (lastLong.html === html) return lastLong.cleaned;
-  const cleaned = WHOLE_DOCUMENT.test(html) ? cleanDocument(html) : cleanFragment(html);
-  if (html.length > LONG) lastLong = { html, cleaned };
-  return cleaned;
+  if (html.length < LONG) return withoutChrome(html);
+  const known = longOnes.find(({ written, clean }) => written === html || clean === html);
+  return known?.clean ?? noteClean(withoutChrome(html), html);
 }
 
-/** A long sheet that grows is told twice, as a step and as a change, and takes a second to clean. */
+/** Says that this markup has no chrome: it need not be looked through again. */
+export function noteClean(clean: string, written = clean): string {
+  if (written.length >= LONG) longOnes = [{ written, clean }, ...longOnes].slice(0, LONG_KEPT);
+  return clean;
+}
+
+/** All of a long text is told several times, as a step and as a change, and can take a second to clean. */
 const LONG = 500_000;
-let lastLong = { html: '', cleaned: '' };
+/** The text before a change and after it. */
+const LONG_KEPT = 2;
+let longOnes: { written: string; clean: string }[] = [];
+
+function withoutChrome(html: string): string {
+  if (!mayHoldChrome(html)) return html;
+  return WHOLE_DOCUMENT.test(html) ? cleanDocument(html) : cleanFragment(html);
+}
 
 /** Cheap to ask of every text that leaves the frame; nearly all of them hold none. */
 export function mayHoldChrome(html: string): boolean {

@@ -44,7 +44,7 @@ export function resolveDesiredBlockTag(tag: string, targets: readonly Element[])
   return BLOCK_TYPE_ALLOWED.has(wanted) ? wanted : null;
 }
 
-/** Replaces the block by one of the tag; null when it has the tag already. The caller records the change. */
+/** The same as `retag`, with what the block was. */
 export function convertBlockTag(
   block: HTMLElement,
   tag: string,
@@ -52,6 +52,14 @@ export function convertBlockTag(
   if (block.localName === tag) return null;
   getOrAssignElementId(block);
   const previousOuterHTML = block.outerHTML;
+  const el = retag(block, tag);
+  return el && { el, previousOuterHTML };
+}
+
+/** Replaces the block by one of the tag; null when it has the tag already. The caller records the change. */
+export function retag(block: HTMLElement, tag: string): HTMLElement | null {
+  if (block.localName === tag) return null;
+  getOrAssignElementId(block);
   const el = document.createElement(tag);
   if (tag === 'pre') {
     const code = document.createElement('code');
@@ -63,11 +71,12 @@ export function convertBlockTag(
     el.append(...block.childNodes);
   }
   const isMarked = block.hasAttribute(NO_SPELLCHECK_ATTR);
-  for (const { name, value } of block.attributes) {
-    if (!isMarked || (name !== NO_SPELLCHECK_ATTR && name !== 'spellcheck')) el.setAttribute(name, value);
+  for (const name of block.getAttributeNames()) {
+    if (!isMarked || (name !== NO_SPELLCHECK_ATTR && name !== 'spellcheck'))
+      el.setAttribute(name, block.getAttribute(name)!);
   }
   block.replaceWith(el);
-  return { el, previousOuterHTML };
+  return el;
 }
 
 function linesOf(code: string): Node[] {

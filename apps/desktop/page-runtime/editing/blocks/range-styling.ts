@@ -4,6 +4,7 @@
  */
 
 import { elementIdOf, removeElementIds } from '#shared/page/dom/id-marks.ts';
+import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { type TextPart, textsIn } from './range-nodes.ts';
 
 /** Formats that are set this way, and the property that each stands for. */
@@ -20,11 +21,15 @@ type SpanProperty = (typeof SPAN_FORMATS)[SpanFormat];
 export function styleRange(range: Range, format: SpanFormat, value: string): HTMLElement[] {
   // One range object serves all pieces: each one that is alive slows the page's changes down.
   const piece = document.createRange();
+  const property = SPAN_FORMATS[format];
+  // A copy has its style at once; for ten thousand blocks, reading the same value anew takes a while.
+  const styled = document.createElement('span');
+  styled.style[property] = value;
   const spans: HTMLElement[] = [];
   for (const { first, last } of piecesPerBlock(range)) {
     piece.setStart(first.text, first.from);
     piece.setEnd(last.text, last.to);
-    const span = wrapPiece(piece, SPAN_FORMATS[format], value);
+    const span = wrapPiece(piece, property, value, styled);
     if (span) spans.push(span);
   }
   return spans;
@@ -56,19 +61,24 @@ export function exactWrapper(range: Range, property: SpanProperty): HTMLElement 
   return before.toString() || after.toString() ? null : el;
 }
 
-/** Styles a range that lies in one block; null when there is nothing to style. */
-export function wrapPiece(range: Range, property: SpanProperty, value: string): HTMLElement | null {
+/** Styles a range that lies in one block, with a copy of the span; null when there is nothing to style. */
+function wrapPiece(
+  range: Range,
+  property: SpanProperty,
+  value: string,
+  styled: HTMLElement,
+): HTMLElement | null {
   if (range.collapsed) return null;
   const own = exactWrapper(range, property);
   if (own) {
     own.style[property] = value;
     return own;
   }
-  const span = document.createElement('span');
-  span.style[property] = value;
+  const span = styled.cloneNode() as HTMLElement;
+  getOrAssignElementId(span);
   takeInWholeElements(range);
   try {
-    range.surroundContents(span);
+    if (!wrapWholeNodes(range, span)) range.surroundContents(span);
   } catch {
     try {
       const cut = [range.startContainer, range.endContainer].flatMap((end) => elementsCutAt(end, range));
@@ -88,6 +98,23 @@ export function wrapPiece(range: Range, property: SpanProperty, value: string): 
     if (inner.localName === 'span' && !inner.attributes.length) inner.replaceWith(...inner.childNodes);
   }
   return span;
+}
+
+/** Nodes that are taken whole only move, which is several times quicker than cutting them out. */
+function wrapWholeNodes(
+  { startContainer, startOffset, endContainer, endOffset }: Range,
+  span: Element,
+): boolean {
+  if (startContainer !== endContainer) return false;
+  const isWholeText = startContainer instanceof Text && !startOffset && endOffset === startContainer.length;
+  if (!isWholeText && !(startContainer instanceof Element)) return false;
+  const nodes = isWholeText ? [startContainer] : [...startContainer.childNodes].slice(startOffset, endOffset);
+  const parent = nodes[0]?.parentNode;
+  if (!parent) return false;
+  const next = nodes.at(-1)!.nextSibling;
+  span.append(...nodes);
+  parent.insertBefore(span, next);
+  return true;
 }
 
 /** An end at the very edge of a link or another element moves out of it: cutting there would leave an empty one. */

@@ -3,6 +3,7 @@
  * takes minutes for a book; here each block that is selected whole gets its element at once, and only one that is cut by an
  * end of the selection is left to the browser.
  */
+import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { browserState, hasFormat, isInlineFormat, selectionAllHas } from './inline-format.ts';
 import { textsIn } from './range-nodes.ts';
 
@@ -84,6 +85,8 @@ function takeOff(block: HTMLElement, wrapper: Wrapper | undefined): void {
 function putOn(block: HTMLElement, wrapper: Wrapper): void {
   if (!/\S/.test(block.textContent ?? '')) return;
   const whole = document.createElement(wrapper.tag);
+  // Written on the page, ten thousand of them take several times as long.
+  getOrAssignElementId(whole);
   whole.append(...block.childNodes);
   block.append(whole);
 }

@@ -4,7 +4,7 @@
  */
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
-import { getElementId } from '../../core/identity/element-ids.ts';
+import { getElementId, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { blocksForBlockCommand } from '../blocks/chosen-blocks.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
 import { isBlank, isCaretTextHost } from '../session/text-hosts.ts';
@@ -156,6 +156,7 @@ function changeListTag(list: List, tag: ListTag): void {
 /** One list in place of neighbouring blocks, with a row for each that takes over its ids. */
 function putIntoList(blocks: readonly HTMLElement[], tag: ListTag): void {
   const list = document.createElement(tag);
+  getOrAssignElementId(list);
   const first = blocks[0]!;
   const dir = first.getAttribute('dir');
   if (dir && blocks.every((block) => block.getAttribute('dir') === dir)) list.setAttribute('dir', dir);

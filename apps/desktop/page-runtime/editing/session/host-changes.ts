@@ -52,7 +52,7 @@ export class HostLedger {
   /** Records must come in the order in which they happened. */
   note(records: readonly MutationRecord[]): void {
     for (const record of records) {
-      if (isInChrome(record.target)) continue;
+      if (!this.#knows(record.target) && isInChrome(record.target)) continue;
       if (record.type === 'characterData') {
         if (!this.#texts.has(record.target)) this.#texts.set(record.target, record.oldValue ?? '');
       } else if (record.type === 'attributes') {
@@ -63,6 +63,11 @@ export class HostLedger {
         else this.#lists.set(record.target, [record]);
       }
     }
+  }
+
+  /** Asked before whether it is drawn by the runtime: a format for a whole book brings several records for each block. */
+  #knows(node: Node): boolean {
+    return this.#lists.has(node) || this.#texts.has(node) || this.#attributes.has(node as Element);
   }
 
   clear(): void {
@@ -79,6 +84,7 @@ export class HostLedger {
       if (this.#holds(text)) edited.add(this.#blockOf(text.parentElement!));
     }
     for (const [target, records] of this.#lists) {
+      if (edited.size > MANY) return [this.#inside(this.#host)];
       if (!this.#holds(target)) continue;
       const parent = target as Element;
       const stretch = changedStretch(parent, records);

@@ -5,15 +5,27 @@
  * What the person types is told from what the page's own scripts do by when it happens: between the browser's
  * `beforeinput` and `input` events, or in a change that was announced here.
  */
+import { COL_SPLIT_ATTR } from '#shared/documents/document-markup.ts';
 import type { ElementDeleteEntry, ElementInsertEntry, UndoEntry } from '#shared/page/edit-operation.ts';
-import { ELEMENT_ID_ATTR, quotedForSelector } from '#shared/page/element-id.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import {
+  ELEMENT_ID_ATTR,
+  ELEMENT_ID_ATTRS,
+  IDENTIFIED_SELECTOR,
+  quotedForSelector,
+} from '#shared/page/element-id.ts';
+import { knownPieces } from '../../core/collaboration/followed-markup.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
-import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import {
+  assignIdsToDescendants,
+  getOrAssignElementId,
+  UNIDENTIFIED_TAGS,
+} from '../../core/identity/element-ids.ts';
 import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
-import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { noteClean, stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { drawsItself, emitOperation } from '../../core/operations/emit-operation.ts';
-import { opInnerHTML } from '../../core/operations/inner-markup.ts';
+import { joinPieces, opInnerHTML, type Piece } from '../../core/operations/inner-markup.ts';
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { pushComposite } from '../../core/operations/record-edit.ts';
 import { type HostChange, HostLedger, LEDGER_OBSERVES } from './host-changes.ts';
@@ -30,6 +42,8 @@ export class HostTyping {
   #written = false;
   /** Whether the shell has heard of a part of the step that comes next. */
   #isPartlySent = false;
+  /** What the host held when the step began that is under way. Null when something else has changed since. */
+  #piecesBefore: readonly Piece[] | null = null;
 
   constructor(host: HTMLElement) {
     this.#host = host;
@@ -48,6 +62,20 @@ export class HostTyping {
       for (const node of addedNodes) if (node instanceof Element) added.push(node);
     }
     return added;
+  }
+
+  /**
+   * A change begins that is a step of its own. It may be for a whole book, of which the shell's report knows each block:
+   * then nobody has to put together afterwards what it was like.
+   */
+  begin(): void {
+    this.forget();
+    if (this.#unsent.empty && this.#unrecorded.empty) this.#piecesBefore = this.#pieces();
+  }
+
+  /** Null where it takes more than one piece to clean them: a column section that is parted. */
+  #pieces(): readonly Piece[] | null {
+    return this.#host.querySelector(PARTED) ? null : knownPieces(this.#host);
   }
 
   /** What changed just now leaves the frame only together with what is written next. */
@@ -69,6 +97,7 @@ export class HostTyping {
 
   /** Runs a change that another step holds. What was written before it can still be taken. */
   passOver(change: () => void): void {
+    this.#piecesBefore = null;
     this.#aside.push(...this.#observer.takeRecords());
     change();
     this.#observer.takeRecords();
@@ -76,6 +105,7 @@ export class HostTyping {
 
   /** What changed up to now was not written by the person. */
   forget(): void {
+    this.#piecesBefore = null;
     this.#aside = [];
     this.#observer.takeRecords();
   }
@@ -114,7 +144,10 @@ export class HostTyping {
   /** Makes one undo step of everything written since the last one. */
   commit(label?: string): boolean {
     if (this.#isPartlySent) this.emit();
-    if (!this.#written || this.#unrecorded.empty || !this.#host.isConnected) return false;
+    if (!this.#written || this.#unrecorded.empty || !this.#host.isConnected) {
+      this.#piecesBefore = null;
+      return false;
+    }
     const place = placeMemory();
     const changes = this.#identified(this.#unrecorded.changes());
     const operations = changes.map((change) => this.#operation(change, place, true, label));
@@ -137,6 +170,7 @@ export class HostTyping {
   }
 
   #clearStep(): void {
+    this.#piecesBefore = null;
     this.#unrecorded.clear();
     // What is not sent by now belongs to no step any more.
     this.#isPartlySent = !this.#unsent.empty;
@@ -153,7 +187,8 @@ export class HostTyping {
       const el = 'element' in change ? change.element : change.parent;
       getOrAssignElementId(el);
       if (change.kind === 'insert') getOrAssignElementId(change.parent);
-      if (change.kind !== 'attribute' && change.kind !== 'delete') assignIdsToDescendants(el);
+      const isInside = change.kind !== 'attribute' && change.kind !== 'delete';
+      if (isInside && el.querySelector(UNNAMED_ELEMENT)) assignIdsToDescendants(el);
     }
     return changes;
   }
@@ -188,14 +223,18 @@ export class HostTyping {
           previousValue: change.before,
           newValue: element.getAttribute(change.name),
         };
-      case 'inside':
+      case 'inside': {
+        const isHost = element === this.#host;
+        const before = () => (isHost && namedMarkup(this.#piecesBefore)) || change.before();
+        const after = (isHost && wholeMarkup(this.#pieces())) || opInnerHTML(element);
         return {
           type: 'formatChange',
           ...at,
-          previousInnerHTML: withBefore ? stripTransientEditorChrome(change.before()) : '',
-          newInnerHTML: stripTransientEditorChrome(opInnerHTML(element)),
+          previousInnerHTML: withBefore ? stripTransientEditorChrome(before()) : '',
+          newInnerHTML: stripTransientEditorChrome(after),
           ...labelled,
         };
+      }
       case 'edit': {
         const sides = {
           previousOuterHTML: withBefore ? stripTransientEditorChrome(opOuterHTML(change.before())) : '',
@@ -222,6 +261,24 @@ export class HostTyping {
 }
 
 const FEW = 4;
+
+function wholeMarkup(pieces: readonly Piece[] | null): string | null {
+  return pieces && noteClean(joinPieces(pieces));
+}
+
+/** The same as it was. Null where an element had no id: it has one by now, and is to keep that when the step is undone. */
+function namedMarkup(pieces: readonly Piece[] | null): string | null {
+  const markup = wholeMarkup(pieces);
+  return markup && !UNNAMED.test(markup) ? markup : null;
+}
+
+const PARTED = `[${COL_SPLIT_ATTR}]`;
+const WITHOUT_ID = [...UNIDENTIFIED_TAGS];
+const UNNAMED = new RegExp(
+  `<(?![/!]|(?:${WITHOUT_ID.join('|')})[\\s>])(?![^>]*\\s(?:${ELEMENT_ID_ATTRS.join('|')})=)`,
+);
+/** The browser finds the few in a whole book many times faster than a walk over all elements. */
+const UNNAMED_ELEMENT = `:not(${IDENTIFIED_SELECTOR}, ${WITHOUT_ID.join(', ')}, [${OVERLAY_ATTR}], [${OVERLAY_ATTR}] *), [${ELEMENT_ID_ATTR}=""]`;
 
 interface Place {
   domPath: readonly number[];

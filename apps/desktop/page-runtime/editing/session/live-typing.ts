@@ -34,6 +34,8 @@ export const CHECKPOINT_MS = 1000;
 
 /** What a session keeps of the typing in its element. */
 export interface TypingRecord {
+  /** A change begins that is a step of its own. What changed up to now was not written. */
+  begin(): void;
   /** What changed just now was written; answers the elements that came with it. */
   take(): Element[];
   /** What changed just now leaves the frame only together with what is written next. */
@@ -165,6 +167,7 @@ function recordFor(el: HTMLElement): TypingRecord {
 
 /** The cells of a sheet are recorded and posted by the sheet, once their text is whole. */
 const RECORDED_BY_SHEET: TypingRecord = {
+  begin: () => {},
   take: () => [],
   prepare: () => {},
   draw: (change) => change(),
@@ -208,6 +211,8 @@ class BlockTyping implements TypingRecord {
     this.#liveLastEmittedHTML = this.#liveUnit.outerHTML;
     this.#innerCount = el.querySelectorAll('*').length;
   }
+
+  begin(): void {}
 
   take(): Element[] {
     const inner = this.#el.querySelectorAll('*');

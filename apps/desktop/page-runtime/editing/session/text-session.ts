@@ -98,7 +98,7 @@ export function changeAsStep(label: string, change: () => void): boolean {
     return stepRuns;
   }
   record.commit();
-  record.forget();
+  record.begin();
   stepRuns = true;
   try {
     change();

@@ -7,7 +7,7 @@ import { buildElementReplaceOp } from '../../core/identity/element-operations.ts
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { commitMultiEdit } from '../../core/multi-selection/multi-edit.ts';
 import { reportMultiApplyOutcome } from '../../core/multi-selection/multi-format.ts';
-import { convertBlockTag, resolveBlockTypeTarget, resolveDesiredBlockTag } from '../blocks/block-type.ts';
+import { resolveBlockTypeTarget, resolveDesiredBlockTag, retag } from '../blocks/block-type.ts';
 import { blocksForBlockCommand, blocksForTargetedCommand } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
 import { mergeBlocksIntoCode } from '../code/code-block.ts';
@@ -45,7 +45,7 @@ function setBlockType(action: ToolbarAction): void {
   reportMultiApplyOutcome(targets.length, skipped, i18n('multiFormat.blockNeedsText'));
   if (!targets.length) return;
   const convert = (block: HTMLElement): HTMLElement => {
-    const el = keepingPlaceInText(block, () => convertBlockTag(block, tag)?.el ?? block);
+    const el = keepingPlaceInText(block, () => retag(block, tag) ?? block);
     if (style) el.setAttribute('data-lx-style', style);
     else el.removeAttribute('data-lx-style');
     return el;
@@ -115,6 +115,8 @@ function keepingPlaceInText(block: HTMLElement, change: () => HTMLElement): HTML
 function placeInText(block: HTMLElement): ((el: HTMLElement) => void) | null {
   const selection = getSelection();
   if (!selection?.rangeCount) return null;
+  // Of a whole book that is selected, only two blocks hold an end.
+  if (![selection.anchorNode, selection.focusNode].some((end) => block.contains(end))) return null;
   const { startContainer, startOffset, endContainer, endOffset } = selection.getRangeAt(0);
   const ends = [
     { node: startContainer, offset: startOffset },

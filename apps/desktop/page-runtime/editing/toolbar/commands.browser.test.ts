@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
-import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { setSavedRange } from '../session/editing-state.ts';
 import { stopTextEditing } from '../session/text-session.ts';
 import { openPage } from '../written-page.ts';
@@ -143,6 +143,39 @@ test.each([
   performUndo();
   expect(page.shown().replaceAll('^', '')).toBe(lines.join(''));
 });
+
+test.each([
+  ['bold', '', 'named'],
+  ['foreColor', '#cc0000', 'named'],
+  ['setBlockType', 'h2', 'named'],
+  ['insertUnorderedList', '', 'named'],
+  ['bold', '', 'not named yet'],
+])(
+  '%s %s for a book leaves the frame as it stands, and can be undone and redone: %s',
+  (command, value, names) => {
+    const id = (name: string) => (names === 'named' ? ` data-lumivex-ele-id="${name}"` : '');
+    const lines = Array.from(
+      { length: 500 },
+      (_, i) => `<p${id(`p${i}`)}>line <em${id(`e${i}`)}>${i}</em></p>`,
+    );
+    const page = openPage(lines.join('').replace('line', '^line').replace('499</em>', '499^</em>'));
+    const ems = () => [...page.tab.querySelectorAll('em')].map((em) => em.getAttribute('data-lumivex-ele-id'));
+    const before = page.shown().replaceAll('^', '');
+    page.posted.length = 0;
+    applyToolbarAction({ command, value });
+    const after = page.tab.innerHTML;
+    const named = ems();
+    expect(new Set(named).size).toBe(500);
+    expect(page.posted.filter(({ channel }) => channel === 'operation').map(({ payload }) => payload)).toEqual([
+      expect.objectContaining({ type: 'formatChange', newInnerHTML: after }),
+    ]);
+    performUndo();
+    expect(page.shown().replaceAll('^', '')).toBe(before);
+    expect(ems()).toEqual(named);
+    performRedo();
+    expect(page.tab.innerHTML).toBe(after);
+  },
+);
 
 test('an equation comes into the line or between the blocks, and takes another source', () => {
   const page = openPage('<p>one ^two</p>');
