@@ -50,6 +50,7 @@ import { isTouchDevice } from './preview/full-screen.ts';
 import { launchFullscreenPreview } from './preview/preview-mode.ts';
 import { noteSiblings } from './preview/sibling-thumbnails.ts';
 import { openProblem } from './problem/open-problem.ts';
+import { ReaderNews } from './reader-news.tsx';
 import { provideWritingModes, sendWritingModes, showLiveCount } from './writing-modes.ts';
 import { leaveLetters, offerKeyboardWithLetters, openSearchAhead } from './written-ahead.ts';
 
@@ -134,6 +135,7 @@ export default function EditorScreen(): ReactNode {
       >
         {!isAlone && (
           <ReadOnlyBanner artifact={file}>
+            <ReaderNews file={file} />
             <Button testId="reader-export" onClick={() => exportPage()}>
               {t('menus.export')}
             </Button>

@@ -30,6 +30,9 @@ export const pageInTheMaking = createStore<OpenFile | null>(null);
 /** Raised whenever the open page's content is replaced from outside its frame. */
 export const remoteContentVersion = createStore(0);
 
+/** The opening of a page that others have changed since: whoever only reads it still sees it as it was. */
+export const changedSinceOpening = createStore<number | null>(null);
+
 /** Whether the person may change this page at all. */
 export function mayEdit(file: OpenFile): boolean {
   if (file.effectiveRole === 'VIEWER' || file.isSystemGenerated) return false;

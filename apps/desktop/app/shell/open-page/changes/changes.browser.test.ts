@@ -7,7 +7,7 @@ import { takeFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { construct } from '../../../page-copy/source-document.ts';
 import { place } from '../../place/place.ts';
 import { isUnsaved, setLivePage } from '../live-page.ts';
-import { type OpenFile, openFile } from '../open-file.ts';
+import { changedSinceOpening, type OpenFile, openFile } from '../open-file.ts';
 import { openProblem } from '../problem/open-problem.ts';
 import { setRoomKeeper } from '../together/kept-by-room.ts';
 import { authoredOuterHTML, isScriptOwnedEdit } from './authored-markup.ts';
@@ -84,6 +84,15 @@ describe('a collaborator’s text', () => {
       ['set-content', expect.stringContaining('Changed'), expect.objectContaining({ seq: 1 })],
     ]);
     expect(openFile.get()?.isDirty).toBe(false);
+  });
+
+  it('is offered to whoever only reads the page', () => {
+    const read = { ...openFile.get()!, opening: 2, effectiveRole: 'VIEWER' as const };
+    onRemoteContentChange(page(P + Q.replace('Second', 'Changed')));
+    openFile.set(read);
+    expect(changedSinceOpening.get()).toBeNull();
+    onRemoteContentChange(page(P + Q.replace('Second', 'Changed again')));
+    expect(changedSinceOpening.get()).toBe(2);
   });
 
   it('waits for a frame that is still loading', () => {

@@ -8,7 +8,7 @@ import { patchFromText } from '../../../page-copy/patch-from-text.ts';
 import { createRemoteSheetCells } from '../../../page-copy/remote-sheet-cells.ts';
 import { construct, noteSourceDocChanged, type SourceDocument } from '../../../page-copy/source-document.ts';
 import { holdsAllIds } from '../../../page-copy/write-page.ts';
-import { openFile, showSavedState } from '../open-file.ts';
+import { changedSinceOpening, mayEdit, openFile, showSavedState } from '../open-file.ts';
 import { type CopiedPage, livePageCopy, showInFrame } from './page-copy.ts';
 
 /** A collaborator's edit, or the new text of a whole file. */
@@ -49,6 +49,8 @@ export function onRemoteContentChange(html: string, fromReconcile = false, added
     }
     return;
   }
+  const file = openFile.get();
+  if (file && !mayEdit(file)) changedSinceOpening.set(file.opening);
   const source = page.copy.source.current;
   const areAllNamed = patch === 'patched' && source && holdsAllIds(source, html);
   showInFrame(page, areAllNamed ? html : undefined, shown, addedAt);
