@@ -46,8 +46,8 @@ export interface PanelOwner {
   applyHtml(selector: string, html: string): Promise<boolean>;
   onApplyMultiEdits(edits: ElementEdit[], sessionId: string): void;
   onAddLogEntry(entry: { type: 'user'; source: 'panel'; content: string }): void;
-  /** Hands over what the person gives along with this request. */
-  takeMaterials?(): Promise<{ ids: string[]; names: string[] }>;
+  /** Hands over what the person gives along with this request. Once it `isWanted` no more, that is for the next one. */
+  takeMaterials?(isWanted: () => boolean): Promise<{ ids: string[]; names: string[] }>;
   /** The request that they were given along with didn't go. */
   giveBackMaterials?(ids: readonly string[]): void;
 }
@@ -60,7 +60,7 @@ let endStream = () => {};
 /** The shell no longer says that she is at work on the answer. */
 let endStatus = () => {};
 /** What the person has asked, until it goes or is stopped. */
-let preparing: PanelMessage | null = null;
+let preparing: { asked: PanelMessage; giveBack(): void } | null = null;
 
 /** `selected` are the elements that the request is about. */
 export async function sendChatMessage(
@@ -74,13 +74,17 @@ export async function sendChatMessage(
   if (!text || !first || panelState.get().isStreaming) return;
   panelState.update((now) => ({ ...now, isStreaming: true }));
   const page = thisOpening();
-  const mine = message('user', text);
+  const mine = { asked: message('user', text), giveBack: () => {} };
   preparing = mine;
-  add(mine);
-  const materials = (await owner.takeMaterials?.().catch(() => null)) ?? { ids: [], names: [] };
+  add(mine.asked);
+  const isWanted = () => preparing === mine;
+  const materials = (await owner.takeMaterials?.(isWanted).catch(() => null)) ?? { ids: [], names: [] };
+  const giveBack = () => owner.giveBackMaterials?.(materials.ids);
+  // Whoever stops it from here on may send it again at once.
+  if (isWanted()) mine.giveBack = giveBack;
+  else giveBack();
   const elements = await Promise.all(selected.map((one) => elementNow(owner.readFresh, one)));
-  const isStopped = preparing !== mine;
-  if (isStopped || !page.isOpen()) owner.giveBackMaterials?.(materials.ids);
+  const isStopped = !isWanted();
   // In another page, other words stand in the same places.
   if (!page.isOpen()) {
     if (!isStopped) stopAnswer();
@@ -129,8 +133,10 @@ export function canApply({ about, suggestedHtml, streaming, isApplied }: PanelMe
 
 export function stopAnswer(): void {
   if (preparing) {
-    const { id, content } = preparing;
+    const { asked, giveBack } = preparing;
+    const { id, content } = asked;
     preparing = null;
+    giveBack();
     unsentWords.set(content);
     panelState.update((now) => ({ ...now, messages: now.messages.filter((one) => one.id !== id) }));
   }

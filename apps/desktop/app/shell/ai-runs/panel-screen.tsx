@@ -9,7 +9,6 @@ import { isElectron } from '../../core/host/host.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { useStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { getHeldItems } from '../../create/materials/held.ts';
 import { selectionEditCallId } from '../../generation/change-bar/sending.ts';
 import { consumeAttachedMaterials, giveBackMaterials } from '../creating/attached-materials.ts';
 import { openCreatePanel } from '../creating/create-panel.ts';
@@ -103,10 +102,9 @@ const OWNER: PanelOwner = {
     pageViewer.current?.finalizeAIEdit(sessionId);
   },
   onAddLogEntry: addAILogEntry,
-  async takeMaterials() {
-    const names = getHeldItems().map(({ name }) => name);
-    const { materialIds = [] } = await consumeAttachedMaterials();
-    return { ids: materialIds, names };
+  async takeMaterials(isWanted) {
+    const { materialIds = [], heldNames = [] } = await consumeAttachedMaterials([], isWanted);
+    return { ids: materialIds, names: heldNames };
   },
   giveBackMaterials,
 };

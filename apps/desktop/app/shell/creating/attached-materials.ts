@@ -13,19 +13,45 @@ export interface RunMaterials {
   wsSlug?: string;
   /** How many things the person attached, also those that are no materials yet. */
   attachmentsDeclared?: number;
+  /** Of what was held for it. */
+  heldNames?: string[];
 }
 
-export async function consumeAttachedMaterials(extraIds: readonly string[] = []): Promise<RunMaterials> {
+/** A request that `isWanted` no more once its files are there leaves them to the next one. */
+export async function consumeAttachedMaterials(
+  extraIds: readonly string[] = [],
+  isWanted = () => true,
+): Promise<RunMaterials> {
+  // Whoever has stopped a request and sends it again means the same files, also those that are still on their way up.
+  for (const other of taking) if (!other.isWanted()) await other.end.catch(() => {});
+  const end = take(extraIds, isWanted);
+  const mine = { isWanted, end };
+  taking.add(mine);
+  return end.finally(() => taking.delete(mine));
+}
+
+const taking = new Set<{ isWanted(): boolean; end: Promise<unknown> }>();
+
+async function take(extraIds: readonly string[], isWanted: () => boolean): Promise<RunMaterials> {
   const here = activeWorkspace.get()?.slug;
-  if (here && getHeldItems().length) await moveHeldInto(here);
+  const heldNames = getHeldItems().map(({ name }) => name);
+  if (here && heldNames.length) await moveHeldInto(here);
   const { ids, wsSlug } = attachments.get();
   const materialIds = [...new Set([...ids, ...extraIds])];
   const attachmentsDeclared = materialIds.length + getHeldItems().length;
-  const known = { ...(wsSlug && { wsSlug }), ...(attachmentsDeclared > 0 && { attachmentsDeclared }) };
+  const known = {
+    ...(wsSlug && { wsSlug }),
+    ...(attachmentsDeclared > 0 && { attachmentsDeclared }),
+    ...(heldNames.length > 0 && { heldNames }),
+  };
   if (materialIds.length === 0 || !wsSlug) return known;
 
   setAttachments({ ids: [], lastRun: materialIds });
   const materials = await listMaterials(wsSlug).catch(() => []);
+  if (!isWanted()) {
+    giveBackMaterials(materialIds);
+    return {};
+  }
   const names = materialIds.flatMap((id) => materials.find((one) => one.id === id)?.originalFileName ?? []);
   const count = materialIds.length;
   const content = translateStandalone('materials.groundingLine', { count, names: names.join(', ') || count });

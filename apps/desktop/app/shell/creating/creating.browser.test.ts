@@ -244,6 +244,24 @@ describe('the doors', () => {
     expect(answer.mock.calls).toHaveLength(uploads);
   });
 
+  it('the files of a request that was stopped go with the next one, also while they are on their way up', async () => {
+    onTestFinished(() => dropHeld());
+    const others = fetch;
+    const upload = Promise.withResolvers<Response>();
+    vi.stubGlobal('fetch', (address: string) =>
+      address.endsWith('/materials/upload') ? upload.promise : others(address),
+    );
+    holdFiles([new File(['Forty stalls'], 'plan.txt')]);
+    let isWanted = true;
+    const stopped = consumeAttachedMaterials([], () => isWanted);
+    isWanted = false;
+    const next = consumeAttachedMaterials();
+    upload.resolve(Response.json({ materialId: 'b' }));
+    expect(await stopped).toEqual({});
+    expect(await next).toMatchObject({ materialIds: ['b'], heldNames: ['plan.txt'] });
+    expect([getHeldItems(), attachments.get().ids]).toEqual([[], []]);
+  });
+
   it('what takes long to upload is named for as long as it takes', async () => {
     onTestFinished(() => dropHeld());
     const others = fetch;
