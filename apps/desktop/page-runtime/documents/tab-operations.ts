@@ -51,7 +51,7 @@ export function installTabOperations(): void {
     if (!tabs[0]?.hasAttribute('data-lx-sheet-tab')) return;
     layers.repairSheets();
     // While it was hidden, nobody could measure its columns.
-    if (kind === 'goto') sheets.autoFitSheetColumns();
+    if (kind === 'goto') sheets.autoFitSheetColumns(false);
   });
   // What a collaborator wrote may be other tabs and headings: the rail looks again.
   onHostMessage('set-content', () => queueMicrotask(() => sendDeckState(resolveDeckShell())));

@@ -242,6 +242,24 @@ test('a formula that is only read stays, and what was cut keeps its references a
   expect(sheet.cell('C1').getAttribute('data-lx-grid-formula')).toBe('=SUM(A1:A1)');
 });
 
+test('cutting an empty cell leaves what was copied before', async () => {
+  const sheet = openSheet([['2', '', '']]);
+  const data = new DataTransfer();
+  const send = (type: string) =>
+    document.activeElement!.dispatchEvent(
+      new ClipboardEvent(type, { clipboardData: data, bubbles: true, cancelable: true }),
+    );
+  await userEvent.click(sheet.cell('A1'));
+  send('copy');
+  await userEvent.click(sheet.cell('B1'));
+  expect(send('cut')).toBe(false);
+  expect(data.getData('text/plain')).toBe('2');
+  applyToolbarAction({ command: 'gridCut' });
+  await userEvent.click(sheet.cell('C1'));
+  send('paste');
+  expect(sheet.shown()).toEqual([['2', '', '2']]);
+});
+
 test('formulas follow cells that were cut, to where they are pasted first', async () => {
   const sheet = openSheet([
     ['2', '=A1*10', '=SUM(A1:B1)', '=SUM(A1:C1)'],

@@ -44,14 +44,20 @@ import { installSheetPresses, offerSheetPresses } from './pointer/press.ts';
 import { beginSheetResize, installSheetResize } from './pointer/resize.ts';
 import { beginRowCarry } from './pointer/row-carry.ts';
 import { sheetTouchTap } from './pointer/touch-taps.ts';
-import { applyToGridBlock, type CopiedCell, type GridCopyPayload, gridCopyPayload } from './selection/block.ts';
+import {
+  applyToGridBlock,
+  type CopiedCell,
+  type GridCopyPayload,
+  gridCopyPayload,
+  holdsNothing,
+} from './selection/block.ts';
 import { documentBlock, documentCellAt, installDocumentBlocks } from './selection/document-blocks.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from './selection/grid-selection.ts';
 import { arriveAtGridCell, moveGridActive } from './selection/moves.ts';
 import { afterSelectionPainted, followSheetScroll, paintGridSelection } from './selection/overlay.ts';
 import { activeGridCell, setActiveGridCell } from './selection/selection-state.ts';
 import { installStatusLine } from './selection/status-line.ts';
-import { autoFitSheetColumns } from './view/columns.ts';
+import { autoFitSheetColumns, keepShownWidths } from './view/columns.ts';
 import { applyGridFreeze } from './view/frozen-panes.ts';
 import { paintSheetHeads, paintTableHeads } from './view/heads.ts';
 import { growScrolledSheet, padSheetRows, sheetTables } from './view/pads.ts';
@@ -85,8 +91,8 @@ export function startSheets(): void {
       for (const table of sheetTables()) applyGridFreeze(table);
     },
     refreshFormulaBar,
-    autoFitSheetColumns() {
-      autoFitSheetColumns();
+    autoFitSheetColumns(isOpening) {
+      autoFitSheetColumns(isOpening);
       for (const table of sheetTables()) applyGridFreeze(table);
     },
     growScrolledSheet: (event) => growScrolledSheet(event).forEach(paintTableHeads),
@@ -204,13 +210,14 @@ function onCopy(event: ClipboardEvent): void {
   const isForCells = documentBlock() !== null || sheetCellAt(event.target) !== null;
   const payload = isForCells && sheetEntry.mode === 'nav' ? gridCopyPayload() : null;
   if (!payload || !event.clipboardData) return;
-  event.clipboardData.setData('text/plain', payload.text);
-  event.clipboardData.setData('text/html', asTable(payload));
-  const isCut = event.type === 'cut';
-  setGridClipboard({ ...payload, isCut });
-  if (isCut) applyToGridBlock('clearCells');
   event.preventDefault();
   event.stopImmediatePropagation();
+  const isCut = event.type === 'cut';
+  if (isCut && holdsNothing(payload)) return;
+  event.clipboardData.setData('text/plain', payload.text);
+  event.clipboardData.setData('text/html', asTable(payload));
+  setGridClipboard({ ...payload, isCut });
+  if (isCut) applyToGridBlock('clearCells');
 }
 
 /** For documents and other programs: what the cells show, with the number beside it as spreadsheet programs write it. */
@@ -228,6 +235,7 @@ function repairSheets(): void {
   for (const table of openSheetTxns.keys()) sheetJournal.passOver(table);
   padSheetRows();
   paintSheetHeads();
+  keepShownWidths();
   for (const table of sheetTables()) applyGridFreeze(table);
   refreshRowWindows();
   const next = cellToGoOnIn();

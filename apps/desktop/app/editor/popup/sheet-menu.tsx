@@ -57,7 +57,8 @@ export function SheetContextMenu({ cell, at, onAction, onClose }: SheetContextMe
   };
   const cut = () => {
     // Otherwise the next paste would bring what was copied before. The page knows its own cells by their text.
-    void navigator.clipboard?.writeText(cell.gridText ?? '').catch(() => {});
+    const text = cell.gridText ?? '';
+    if (text.trim()) void navigator.clipboard?.writeText(text).catch(() => {});
     onAction({ command: 'gridCut' });
   };
   const items: DriveMenuItem[] = [

@@ -53,6 +53,17 @@ test('what was cut in the menu is what is pasted next', async () => {
   await screen.getByRole('menuitem', { name: 'Cut' }).click();
   expect(write).toHaveBeenCalledWith('1\t2');
   expect(onAction).toHaveBeenCalledWith({ command: 'gridCut' });
+  // Empty cells take nothing off the clipboard.
+  await screen.rerender(
+    <SheetContextMenu
+      cell={{ ...cell, gridText: '\t' }}
+      at={{ x: 20, y: 20 }}
+      onAction={onAction}
+      onClose={onClose}
+    />,
+  );
+  await screen.getByRole('menuitem', { name: 'Cut' }).click();
+  expect(write).toHaveBeenCalledOnce();
 });
 
 test('a filter can be taken off a column that holds a single value now', async () => {

@@ -7,7 +7,8 @@ export interface Sheets {
   paintSheetHeads(): void;
   /** Without a cell the formula bar is empty. */
   refreshFormulaBar(cell: Element | null): void;
-  autoFitSheetColumns(): void;
+  /** The widths are saved only when the page opens. */
+  autoFitSheetColumns(isOpening?: boolean): void;
   /** Adds spare rows while a sheet scrolls. */
   growScrolledSheet(event: Event): void;
 

@@ -8,7 +8,7 @@ import { cellsIn, rectOf } from '../cells/ranges.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, shownRowsOf } from '../cells/table-views.ts';
 import { changeGrid } from '../edits/transaction.ts';
-import type { GridCopyPayload } from '../selection/block.ts';
+import { type GridCopyPayload, holdsNothing } from '../selection/block.ts';
 import { documentCellAt } from '../selection/document-blocks.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
 import { gridSelAnchor } from '../selection/selection-state.ts';
@@ -18,7 +18,8 @@ import { type PlacedCell, placeInCell } from './place-cell.ts';
 
 /** What the next paste in this frame finds, also where the system's clipboard can't be written. */
 export function setGridClipboard(payload: object): void {
-  clipboard = payload as GridCopyPayload;
+  const copied = payload as GridCopyPayload;
+  if (!copied.isCut || !holdsNothing(copied)) clipboard = copied;
 }
 
 /**

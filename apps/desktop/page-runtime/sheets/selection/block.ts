@@ -50,6 +50,11 @@ export function gridCopyPayload(): GridCopyPayload | null {
   return { text, rows, corners };
 }
 
+/** Cutting empty cells takes nothing away: what was copied before can still be pasted. */
+export function holdsNothing({ rows }: GridCopyPayload): boolean {
+  return rows.flat().every(({ text, formula }) => !text && formula === null);
+}
+
 /** What the selected cells hold: a tab between cells, a line for each row. */
 export function gridBlockText(): string {
   const rows = gridSelectionGrid().map((places) => places.map(({ cell }) => heldBy(cell)).join('\t'));

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { layers } from '../../core/history/layers.ts';
 import { performUndo } from '../../core/history/undo-history.ts';
 import { installTabOperations } from '../../documents/tab-operations.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
@@ -62,7 +63,7 @@ test('a column is as wide as it was made, whatever it holds, here and on the pub
   expect(widths(seen, 1)).toEqual([360, 44, 104]);
 });
 
-test('the columns of a sheet that was hidden are fitted when one turns to it', () => {
+test('the columns of a sheet that was hidden are fitted when one turns to it, and nothing is saved', () => {
   const sheet = openSheet([[NOTE, 'Bread']]);
   const tab = sheet.table().closest('section')!;
   tab.style.display = 'none';
@@ -70,6 +71,12 @@ test('the columns of a sheet that was hidden are fitted when one turns to it', (
   tab.style.display = '';
   expect(sheet.cell('A1').offsetWidth).toBeLessThan(360);
   installTabOperations();
+  const unfitted = sheet.table().outerHTML;
   sheet.hear('rail:op', { rail: 'tabs', kind: 'goto', index: 0 });
+  expect(sheet.cell('A1').offsetWidth).toBe(360);
+  expect(sheet.posted.filter(({ channel }) => /operation|content-changed/.test(channel))).toEqual([]);
+  // Others have changed the page.
+  sheet.table().outerHTML = unfitted;
+  layers.repairSheets();
   expect(sheet.cell('A1').offsetWidth).toBe(360);
 });

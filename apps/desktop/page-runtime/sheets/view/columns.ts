@@ -3,6 +3,7 @@ import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
+import { getElementId } from '../../core/identity/element-ids.ts';
 import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
@@ -34,12 +35,14 @@ export function fitWidth(table: HTMLTableElement, index: number, maxRows = Numbe
   return widest || EMPTY_PX;
 }
 
-/** Fits the columns of sheets that bring no widths with them. */
-export function autoFitSheetColumns(): void {
+/**
+ * Fits the columns of sheets that bring no widths with them. `isOpening`: the widths are saved with the page. Whoever only turns to
+ * another tab changes nothing.
+ */
+export function autoFitSheetColumns(isOpening = true): void {
   if (__EDITOR_READONLY) return;
   for (const table of sheetTables()) {
-    const cols = [...table.querySelectorAll<HTMLElement>(':scope > colgroup > col')];
-    if (cols.some((col) => !col.hasAttribute(OVERLAY_ATTR) && col.style.width)) continue;
+    if (hasWidths(table)) continue;
     const first = [...table.rows].find((row) => !isSheetHead(row) && !row.hasAttribute(SHEET_PAD_ATTR));
     if (!first || !table.offsetWidth) continue;
     const count = [...first.cells].filter(
@@ -47,14 +50,39 @@ export function autoFitSheetColumns(): void {
     ).length;
     const widths = Array.from({ length: count }, (_, at) => Math.min(fitWidth(table, at, 200), FITTED_MOST_PX));
     if (widths.every((width) => width <= FITTED_FROM_PX)) continue;
-    const before = table.rows.length <= SHEET_FIT_SAVE_MAX_ROWS ? table.outerHTML : null;
-    keepToWidths(table);
-    for (const [at, width] of widths.entries())
-      if (width > FITTED_FROM_PX) colFor(table, at).style.width = `${width}px`;
-    if (before !== null && before !== table.outerHTML) {
+    const isSaved = isOpening && table.rows.length <= SHEET_FIT_SAVE_MAX_ROWS;
+    const before = isSaved ? table.outerHTML : null;
+    setWidths(table, widths);
+    if (before === null) {
+      const id = getElementId(table);
+      if (id) shownWidths.set(id, widths);
+    } else if (before !== table.outerHTML) {
       emitOperation(buildElementReplaceOp(table, before, 'Grid'));
       sendContentChanged(buildCssSelector(table));
     }
   }
   paintGridSelection();
+}
+
+/** New content knows nothing of widths that were never saved. */
+export function keepShownWidths(): void {
+  if (!shownWidths.size) return;
+  for (const table of sheetTables()) {
+    const widths = shownWidths.get(getElementId(table) ?? '');
+    if (widths && !hasWidths(table)) setWidths(table, widths);
+  }
+}
+
+/** By the table's id. */
+const shownWidths = new Map<string, readonly number[]>();
+
+function hasWidths(table: HTMLTableElement): boolean {
+  const cols = [...table.querySelectorAll<HTMLElement>(':scope > colgroup > col')];
+  return cols.some((col) => !col.hasAttribute(OVERLAY_ATTR) && col.style.width);
+}
+
+function setWidths(table: HTMLTableElement, widths: readonly number[]): void {
+  keepToWidths(table);
+  for (const [at, width] of widths.entries())
+    if (width > FITTED_FROM_PX) colFor(table, at).style.width = `${width}px`;
 }
