@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { goBackTo, keyboardPlace } from '../../core/kit/dialogs/keyboard-place.ts';
 import { PageSkeleton } from '../frame/document-frame-pane.tsx';
 import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
 import { openMenus } from '../menus/open-menus.ts';
@@ -19,7 +20,7 @@ const SHEET = `<article data-lx-visual="sheet@v1" data-lx-sheet>${['Rooms', 'Foo
 
 const renderDesk = (onAction: (action: ToolbarAction) => void) => render(desk(onAction));
 
-function desk(onAction: (action: ToolbarAction) => void) {
+function desk(onAction: (action: ToolbarAction) => void, isRead = false) {
   const nothing = () => {};
   return (
     <PageDesk
@@ -28,9 +29,9 @@ function desk(onAction: (action: ToolbarAction) => void) {
       readFolders={async () => []}
       version={0}
       filePath={'Budget.html'}
-      canEdit={true}
+      canEdit={!isRead}
       onAction={onAction}
-      isPreview={false}
+      isPreview={isRead}
       isSource={false}
       onSource={nothing}
       onOpenFile={nothing}
@@ -63,6 +64,20 @@ test('a tab that is pressed while its page is loading is shown as soon as the pa
   await expect
     .poll(() => heard)
     .toContainEqual(['rail:op', expect.objectContaining({ kind: 'goto', index: 1 })]);
+});
+
+test('who only reads a page scrolls it by key again, once a dialog over it has closed', async () => {
+  await render(desk(() => {}, true));
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  setEditorFrame(Object.assign(frame, { isReady: true, send: () => {} }) as FrameTarget);
+  frame.focus();
+  const before = keyboardPlace();
+  const dialog = document.body.appendChild(document.createElement('input'));
+  dialog.focus();
+  dialog.remove();
+  goBackTo(before);
+  expect(document.activeElement).toBe(frame);
+  frame.remove();
 });
 
 test.each([1200, 900])(

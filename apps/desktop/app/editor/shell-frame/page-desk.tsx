@@ -153,7 +153,8 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   useEffect(() => (isDeckShown ? undefined : keepKeyboardInPage()), [isDeckShown]);
   const isRead = isPreview && !canEdit && !isDeckShown;
   useEffect(() => (isRead ? giveKeyboardToReader() : undefined), [isRead]);
-  useEffect(() => (canEdit && isWritten ? setPageBelow(returnKeyboard) : undefined), [canEdit, isWritten]);
+  const takesKeyboard = isRead || (canEdit && isWritten);
+  useEffect(() => (takesKeyboard ? setPageBelow(returnKeyboard) : undefined), [takesKeyboard]);
   useShellKeys({ f: () => openFind() }, isWritten);
   useHistoryKeys(canEdit && isWritten);
   useEffect(
