@@ -2,6 +2,7 @@
 import { readdir } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
+import { followedReferences } from '../../desktop/main/workspace/followed-references.ts';
 import { copyVersions } from '../../desktop/main/workspace/named-versions.ts';
 import { ownWorkspaceOf } from '../accounts/own-workspace.ts';
 import { type Area, signedIn, type World } from '../serving/area.ts';
@@ -50,6 +51,12 @@ export function workspacesArea(world: World): Area {
         moved: (from, to) => (isInTrash(from) || isInTrash(to) ? undefined : rememberMove(workspace, from, to)),
         replaced() {},
       },
+      followedReferences(workspace.store, (rel) => {
+        rooms.find(workspace, rel).then(
+          (room) => room?.followFile(),
+          () => {},
+        );
+      }),
     ],
     sample: fileURLToPath(new URL('sample', import.meta.url)),
   };

@@ -13,6 +13,7 @@ import { fromKitRoutes } from '../design-kits/kit-routes.ts';
 import { signatureRoutes } from '../documents/local-signatures.ts';
 import { codeOf } from '../files/atomic-write.ts';
 import { ShareRecords } from '../private-share/records.ts';
+import { followedReferences } from '../workspace/followed-references.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import type { WriteFence } from '../workspace/write-fence.ts';
 import { frameRefusal, type LocalApiAnswer, type LocalApiRequest, notFound } from './answers.ts';
@@ -99,6 +100,7 @@ export class LocalApi {
     });
 
     store.belongings.add(comments.belonging, datasets.belonging, new ShareRecords(store).belonging);
+    store.belongings.add(followedReferences(store));
     this.store = store;
     this.comments = comments;
     this.listing = listing;

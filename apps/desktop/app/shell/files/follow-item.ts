@@ -11,6 +11,7 @@ import { repointLastOpened } from '../../drive/places/last-opened.ts';
 import { moveTies } from '../../drive/sync/move-ties.ts';
 import { giveUpTexts, moveTexts } from '../../drive/viewer/text/open-texts.ts';
 import { followRename } from '../open-page/changes/follow-rename.ts';
+import { followChangedFile } from '../open-page/changes/reload-page.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { giveUpPage, type LivePage, livePage, pagesIn } from '../open-page/live-page.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
@@ -82,6 +83,8 @@ export function followPath(oldPath: string, newPath: string): void {
   tellOfPathMove(oldPath, newPath);
   // A save that went to the old place was refused there, and nobody would try again before the next key.
   void flushPendingSave({ of: newPath, readNow: true });
+  // The open page may lead to the item by its new address now.
+  void followChangedFile();
 }
 
 /** For items that have come back: what was typed in them and not saved is theirs again. */

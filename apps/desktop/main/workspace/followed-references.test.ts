@@ -1,0 +1,100 @@
+// What pages show and lead to when items get other names and places, in the program and beside it.
+import { mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { followedReferences } from './followed-references.ts';
+import { LocalStore } from './local-store.ts';
+import { SeenFiles } from './seen-files.ts';
+
+let root: string;
+let store: LocalStore;
+
+beforeEach(() => {
+  root = mkdtempSync(join(tmpdir(), 'lx-references-'));
+  store = new LocalStore(root, { moveToTrash: async () => {} });
+  store.belongings.add(followedReferences(store));
+});
+afterEach(() => rmSync(root, { recursive: true, force: true }));
+
+function write(rel: string, text: string): void {
+  mkdirSync(dirname(join(root, rel)), { recursive: true });
+  writeFileSync(join(root, rel), text);
+}
+const read = (rel: string) => readFileSync(join(root, rel), 'utf8');
+
+const RAW = '/api/v1/media/raw/~local';
+
+/** Each row: what is moved, the page that is looked at afterwards, and what it says before and after. */
+test.each([
+  [
+    'a picture',
+    'A/media/sea (1).png',
+    'A/media/Bay é.png',
+    'A/P.html',
+    'media/sea%20(1).png',
+    'media/Bay%20%C3%A9.png',
+  ],
+  [
+    'a picture of the drive',
+    'A/media/sea (1).png',
+    'A/bay.png',
+    'A/P.html',
+    `${RAW}/A/media/sea%20(1).png?w=2`,
+    `${RAW}/A/bay.png?w=2`,
+  ],
+  [
+    'a picture for another page',
+    'A/media/sea (1).png',
+    'B/bay.png',
+    'P.html',
+    'A/media/sea (1).png',
+    'B/bay.png',
+  ],
+  ['its folder', 'A/media', 'A/pictures', 'A/P.html', './media/sea%20(1).png', 'pictures/sea%20(1).png'],
+  ['the folder of both', 'A', 'C', 'C/P.html', 'media/sea%20(1).png', 'media/sea%20(1).png'],
+  ['the page alone', 'A/P.html', 'B/P.html', 'B/P.html', 'media/sea%20(1).png', 'media/sea%20(1).png'],
+  ['the page that leads to another', 'A/P.html', 'B/P.html', 'B/P.html', 'Q.html', '../A/Q.html'],
+  ['a linked page', 'A/Q.html', 'A/R.html', 'A/P.html', 'Q.html#end', 'R.html#end'],
+  ['what nobody finds', 'A/media', 'A/pictures', 'A/P.html', 'media/gone.png', 'media/gone.png'],
+  [
+    'one with a like name',
+    'A/media/sea (1).png',
+    'A/b.png',
+    'A/P.html',
+    'media/sea (1).png.jpg',
+    'media/sea (1).png.jpg',
+  ],
+])('a page shows what it showed: %s moves', async (_what, from, to, page, before, after) => {
+  const was = page.startsWith(`${to}/`) ? from + page.slice(to.length) : page === to ? from : page;
+  for (const rel of ['A/media/sea (1).png', 'A/media/sea (1).png.jpg', 'A/Q.html', 'B/x.txt']) write(rel, 'x');
+  const html = (address: string) =>
+    `<img src="${address}"> sea (1).png\r\n<a href='https://a.example/media/sea'>`;
+  write(was, html(before));
+  await store.relocate(from, to);
+  expect(read(page)).toBe(html(after));
+});
+
+test('a picture that another program has renamed is found again, and its page names it by its new name', async () => {
+  const seen = new SeenFiles(store);
+  write('A/P.html', '<img src="media/sea.png">');
+  write('A/media/sea.png', 'waves');
+  write('A/media/like.png', 'waves');
+  await seen.fileAt('A/media/sea.png');
+  renameSync(join(root, 'A/media/sea.png'), join(root, 'A/media/bay.png'));
+  expect((await seen.fileAt('A/media/sea.png')).path).toBe(join(root, 'A/media/bay.png'));
+  expect(read('A/P.html')).toBe('<img src="media/bay.png">');
+  rmSync(join(root, 'A/media/bay.png'));
+  await expect(seen.fileAt('A/media/bay.png')).rejects.toThrow();
+  expect(read('A/P.html')).toBe('<img src="media/bay.png">');
+});
+
+test('who deletes a picture and brings it back finds it in its pages', async () => {
+  const place = '.trash/u-1-9-A/sea.png';
+  write('A/P.html', '<img src="sea.png">');
+  write('A/sea.png', 'waves');
+  mkdirSync(dirname(join(root, place)), { recursive: true });
+  renameSync(join(root, 'A/sea.png'), join(root, place));
+  await store.belongings.moved('A/sea.png', place, true);
+  expect(read('A/P.html')).toBe('<img src="sea.png">');
+});

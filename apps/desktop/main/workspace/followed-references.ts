@@ -1,0 +1,92 @@
+// Pages name the pictures, films and pages beside them by their places. When an item gets another name or place, whatever led
+// there leads there still: the pages are written with its new address, and nothing else of them changes.
+import { readFile } from 'node:fs/promises';
+import { rewriteOutside } from '#shared/crypto/share/page-references.ts';
+import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
+import { baseName } from '#shared/files/local-key.ts';
+import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
+import { MEDIA_API_PATH, pageRelativeUrl, resolvePageRef } from '#shared/page/media-references.ts';
+import type { Belonging } from './belongings.ts';
+import { itemsBelow } from './items-below.ts';
+import type { LocalStore } from './local-store.ts';
+import { RevisionConflict } from './write-fence.ts';
+
+interface Move {
+  from: string;
+  to: string;
+  /** All that the workspace shows now. */
+  isThere: ReadonlySet<string>;
+}
+
+/** `written` hears of each page that leads to the new place from now on. */
+export function followedReferences(store: LocalStore, written: (rel: string) => void = () => {}): Belonging {
+  return {
+    name: 'references',
+    async moved(from, to) {
+      // What is deleted leaves its address to whatever comes back.
+      if (isInTrash(from) || isInTrash(to)) return;
+      const items = await itemsBelow(store, '');
+      const move = { from, to, isThere: new Set(items.map(({ rel }) => rel)) };
+      for (const { rel, isFolder } of items) {
+        if (isFolder || !isHtmlName(rel)) continue;
+        // One that can't be written shows the picture no more, and holds up no other.
+        const isWritten = (await mayLeadThere(store, rel, move)) && (await followIn(store, rel, move));
+        if (isWritten) written(rel);
+      }
+    },
+    replaced() {},
+  };
+}
+
+/** A quick look at the bytes: few pages name the item, and a folder's pages name little outside it. */
+async function mayLeadThere(store: LocalStore, rel: string, { from, to }: Move): Promise<boolean> {
+  if (rel === to) return true;
+  const bytes = await store.fileAt(rel).then(
+    ({ path }) => readFile(path),
+    () => null,
+  );
+  const clues = isInside(rel, to) ? ['..', MEDIA_API_PATH] : [plainestPart(baseName(from))];
+  return clues.some((clue) => bytes?.includes(clue));
+}
+
+/** It is written alike in every address. */
+function plainestPart(name: string): string {
+  const parts = name.match(/[\w-]+/g) ?? [''];
+  return parts.reduce((longest, part) => (part.length > longest.length ? part : longest));
+}
+
+async function followIn(store: LocalStore, rel: string, move: Move): Promise<boolean> {
+  for (let tries = 0; tries < 3; tries++) {
+    try {
+      const { text, revision } = await store.readWithRevision(rel);
+      const followed = withNewAddresses(store, text, rel, move);
+      if (followed === text) return false;
+      await store.write(rel, followed, revision);
+      return true;
+    } catch (error) {
+      // Somebody has saved it in between.
+      if (!(error instanceof RevisionConflict)) return false;
+    }
+  }
+  return false;
+}
+
+function withNewAddresses(store: LocalStore, html: string, rel: string, { from, to, isThere }: Move): string {
+  const before = isInside(rel, to) ? from + rel.slice(to.length) : rel;
+  return rewriteOutside(html, before, '\0', ({ url, rel: target }) => {
+    const now = isInside(target, from) ? to + target.slice(from.length) : target;
+    const isLeftAlone = now === target && (before === rel || (rel === to && comesAlong(target, from)));
+    if (isLeftAlone || !isThere.has(now)) return null;
+    const behind = /[?#].*$/s.exec(url)?.[0] ?? '';
+    if (url.includes(MEDIA_API_PATH)) return now === target ? null : mediaRawUrl(store.keyOf(now)) + behind;
+    if (resolvePageRef(store.keyOf(rel), url) === store.keyOf(now)) return null;
+    const address = pageRelativeUrl(store.keyOf(rel), store.keyOf(now));
+    return address && encodeMediaPath(address) + behind;
+  });
+}
+
+/** Whoever moves a page has what it shows from its own folder copied to its new one. */
+function comesAlong(target: string, page: string): boolean {
+  return !isHtmlName(target) && `/${target}`.startsWith(`/${page.slice(0, page.lastIndexOf('/') + 1)}`);
+}
