@@ -49,7 +49,10 @@ describe('new pages', () => {
     expect(tab).toBe(
       `<section data-lx-sheet-tab data-lx-sheet-tab-title="Ann's &quot;A&amp;B&quot;"><table data-lx-grid=""><tbody><tr><td>1</td></tr></tbody></table></section>`,
     );
-    expect(pageKindOfHtml(sheetDocumentHtml('S', [tab]))).toBe('sheet');
+    const sheet = sheetDocumentHtml('S', [tab]);
+    expect(pageKindOfHtml(sheet)).toBe('sheet');
+    // Else a phone shows it as small as it takes to see all columns.
+    expect(sheet).toContain('width=device-width');
     expect(escapeSheetText(undefined)).toBe('');
   });
 

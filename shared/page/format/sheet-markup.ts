@@ -18,6 +18,7 @@ export function sheetDocumentHtml(title: string, tabs: string[], lang = 'en'): s
     `<html lang="${escapeSheetText(lang)}">`,
     '<head>',
     '<meta charset="utf-8">',
+    '<meta name="viewport" content="width=device-width, initial-scale=1">',
     `<title>${escapeSheetText(title)}</title>`,
     `<link rel="stylesheet" href="${SHEET_V1.renderCss}">`,
     '</head>',
