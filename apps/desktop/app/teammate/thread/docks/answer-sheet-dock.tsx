@@ -19,6 +19,7 @@ import { FilePicture } from './pieces/file-picture.tsx';
 import { isTooManyNewDevices, newDevicesRetryAt } from './pieces/new-devices.ts';
 import { SendFailed } from './pieces/send-failed.tsx';
 import { SendFoot } from './pieces/send-foot.tsx';
+import { severalFiles } from './pieces/several-files.ts';
 import { Shell } from './pieces/shell.tsx';
 import { useDecision } from './pieces/use-decision.ts';
 
@@ -26,21 +27,29 @@ const PhotosAtHand = lazyNamed(() => import('../../phone/at-hand/photos-at-hand.
 
 const log = createLogger('teammate');
 
+/** By the ask's target: the person may look at another thread before they send them. A page that is loaded again has no files. */
+const CHOSEN = new Map<string, readonly File[]>();
+
 export function AnswerSheetDock(props: DockProps): ReactNode {
   const { r, env, isNew, keyBlocked } = props;
   const { t, locale, tm, host } = env;
   const labelId = useId();
   const picker = useRef<HTMLInputElement>(null);
-  const [files, setFiles] = useState<readonly File[]>([]);
+  const [files, setFiles] = useState(() => CHOSEN.get(r.target.id) ?? []);
   const { decide, isBusy, leaving, say } = useDecision(props);
   const elsewhere = useElsewhere(props);
   const name = receiverName(r, env);
 
-  const add = (chosen: readonly File[]): void => {
-    if (!isBusy) setFiles((before) => [...before, ...chosen]);
+  const choose = (chosen: readonly File[]): void => {
+    CHOSEN.set(r.target.id, chosen);
+    setFiles(chosen);
   };
-
-  const leaveOut = (file: File): void => setFiles((before) => before.filter((one) => one !== file));
+  const add = (chosen: readonly File[]): void => {
+    if (!isBusy) choose([...files, ...chosen]);
+  };
+  const leaveOut = (file: File): void => choose(files.filter((one) => one !== file));
+  /** The dock still shows them while it leaves. */
+  const forget = (): void => void CHOSEN.delete(r.target.id);
 
   async function send(): Promise<void> {
     const [first, ...more] = files;
@@ -50,9 +59,10 @@ export function AnswerSheetDock(props: DockProps): ReactNode {
       decision: 'send',
       leavesLate: true,
       tell: () => sendFiles.call(host, r.target.id, [...files]),
-      note: { title: more.length ? t('teammate.thread.youSentN', { count: files.length }) : first.name },
+      note: { title: more.length ? severalFiles(t, files) : first.name },
       log: '[teammate-answer-sheet] send failed',
       onFailure,
+      afterwards: forget,
     });
   }
 
@@ -81,6 +91,7 @@ export function AnswerSheetDock(props: DockProps): ReactNode {
       tell: () => tm.actions.decide(r, 'decline'),
       log: '[teammate-answer-sheet] decline failed',
       facts: { decision: 'decline' },
+      afterwards: forget,
     });
 
   const sendKey = files.length > 1 ? 'teammate.thread.sendNTo' : 'teammate.thread.sendTo';

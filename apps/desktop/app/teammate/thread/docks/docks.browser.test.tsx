@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
+import { cleanup, render } from 'vitest-browser-react';
 import type { OfferAnswer, OfferCandidate, OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import '../../../core/kit/look.css';
 import type { TeammateHost } from '../../hosts/teammate-host.ts';
@@ -117,7 +117,7 @@ test('by keyboard: down to the other file, several of them, and away', async () 
     .poll(() => calls)
     .toEqual([
       ['decideMany', TARGET, ['a', 'c'], 'option'],
-      ['decided', TARGET, 'send', { title: '2 files' }],
+      ['decided', TARGET, 'send', { title: '2 files: Lease.pdf, Plan.pdf' }],
       ['fold', TARGET],
     ]);
 });
@@ -322,10 +322,14 @@ test('without a computer that searches, files are picked by hand; what was ended
     data: { error: 'TooManyNewDevices', retryAfterSeconds: 600 },
   });
   const sendChosenFiles = failing('STOPPED').mockRejectedValueOnce(tooMany).mockResolvedValue(undefined);
-  const calls = await show({ shape: 'answer-sheet', members: { sendChosenFiles } });
+  await show({ shape: 'answer-sheet', members: { sendChosenFiles } });
   const files = ['Lease.pdf', 'Plan.pdf'].map((name) => new File(['x'], name));
   const picker = document.querySelector<HTMLInputElement>('input[type="file"]')!;
   await userEvent.upload(picker, files);
+  await expect.element(send).toHaveTextContent('Send 2 files to Ben');
+  // The person looks at another thread, and comes back.
+  await cleanup();
+  const calls = await show({ shape: 'answer-sheet', members: { sendChosenFiles } });
   await expect.element(send).toHaveTextContent('Send 2 files to Ben');
   await send.click();
   await expect.poll(() => sendChosenFiles).toHaveBeenCalledOnce();
@@ -339,7 +343,7 @@ test('without a computer that searches, files are picked by hand; what was ended
   await expect
     .poll(() => calls)
     .toEqual([
-      ['decided', TARGET, 'send', { title: '2 files' }],
+      ['decided', TARGET, 'send', { title: '2 files: Lease.pdf, Plan.pdf' }],
       ['fold', TARGET],
     ]);
 });
