@@ -65,6 +65,18 @@ test('the cells that are filled become a chart, which follows them', async () =>
   expect(figure()).toBeNull();
 });
 
+test('whoever cuts while a chart is selected doesn’t lose the cell behind it', async () => {
+  const sheet = await charted();
+  await userEvent.click(sheet.cell('B2'));
+  await userEvent.click(figure());
+  await userEvent.keyboard('{Control>}x{/Control}');
+  expect(sheet.cell('B2').textContent).toBe('10');
+  expect(figure()).toBeTruthy();
+  await userEvent.click(sheet.cell('B2'));
+  await userEvent.keyboard('{Control>}x{/Control}');
+  await expect.poll(() => sheet.cell('B2').textContent).toBe('');
+});
+
 test('an empty sheet has nothing to chart', async () => {
   await charted([['', '']]);
   expect(figure()).toBeNull();

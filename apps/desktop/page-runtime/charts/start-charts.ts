@@ -18,6 +18,7 @@ import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { emitOperation } from '../core/operations/emit-operation.ts';
 import { pushElementDelete, pushElementInsert, pushElementReplace } from '../core/operations/record-edit.ts';
 import { showToast } from '../core/tool-kit/toast.ts';
+import { tr } from '../core/tool-kit/tool-strings.ts';
 import { elementAt } from '../editing/blocks/chosen-blocks.ts';
 import { grids } from '../editing/tables/grid-neighbour.ts';
 import { registerToolbarCommands } from '../editing/toolbar/dispatcher.ts';
@@ -83,6 +84,7 @@ export function startCharts(): void {
   for (const type of ['mousedown', 'mousemove', 'click', 'dblclick'] as const)
     addEventListener(type, keepFromCells, true);
   addEventListener('keydown', onKey, true);
+  for (const type of ['copy', 'cut'] as const) addEventListener(type, keepCellsFromCopying, true);
   whenParsed(() => {
     for (const figure of document.querySelectorAll<HTMLElement>(`${SHEET_TAB} ${SHEET_CHART}`))
       drawSheetChart(figure);
@@ -124,6 +126,14 @@ function onKey(event: KeyboardEvent): void {
   if (sheetEntry.mode === 'nav' && sheetCharts.onKey(event)) return;
   // Any other key goes on in the cells, and so does the person.
   if (!event.ctrlKey && !event.metaKey && !MODIFIERS.has(event.key)) sheetCharts.deselect();
+}
+
+/** With a chart selected, nobody means the cell that is in hand behind it. */
+function keepCellsFromCopying(event: ClipboardEvent): void {
+  if (!sheetCharts.selected() || elementOf(event.target)?.closest('input, textarea')) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  showToast(tr('toolDialogs.sheetChart.notCopied'));
 }
 
 const MODIFIERS = new Set(['Shift', 'Control', 'Alt', 'Meta']);
