@@ -56,6 +56,18 @@ test('a text that gets narrower while it rests has its true heights again', asyn
   expect(resting).toEqual(heights(tab));
 });
 
+test('a text that is selected from end to end rests once it no longer is', async () => {
+  const tab = openLong('pageless');
+  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  getSelection()!.collapse(tab.firstChild!.firstChild, 0);
+  await userEvent.keyboard('{Control>}{Shift>}{End}{/Shift}{/Control}');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(getSelection()!.toString().length).toBeGreaterThan(10_000);
+  expect(rests(tab)).toBe(false);
+  getSelection()!.collapseToStart();
+  await vi.waitFor(() => expect(rests(tab)).toBe(true));
+});
+
 const COMING: [name: string, come: (line: HTMLElement) => unknown][] = [
   ['a footnote', (line) => line.append(made('<sup data-lx-fn="f1"></sup>'))],
   ['a picture', (line) => line.before(made('<figure data-lx-flow="wrap-left"></figure>'))],

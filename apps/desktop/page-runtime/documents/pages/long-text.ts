@@ -27,6 +27,10 @@ export function easeLongTexts(tabs: readonly HTMLElement[]): void {
     if (isNew && isQuick && display === 'none') continue;
     chromeStyle('lx-long-text-css', 'doc-long-text-css', LOOK);
     const kind = /^(block|flow-root)$/.test(display) ? 'block' : '';
+    if (isNew && !isQuick) {
+      tab.setAttribute(AWAKE_ATTR, '');
+      rest(tab);
+    }
     if (tab.getAttribute(LONG_ATTR) !== kind) tab.setAttribute(LONG_ATTR, kind);
     if (!isNew || !isQuick) continue;
     learnHeights(tab);
@@ -56,6 +60,7 @@ export function wakeText(tab: Element): void {
     return;
   }
   if (!tab.hasAttribute(AWAKE_ATTR)) tab.setAttribute(AWAKE_ATTR, '');
+  selected.delete(tab);
   clearTimeout(resting.get(tab));
   const goOn = () => {
     const until = performance.now() + SLICE_MS;
@@ -115,7 +120,7 @@ export function installLongTexts(): void {
     if (!tabs.length) return;
     for (const tab of tabs) tab.setAttribute(AWAKE_ATTR, '');
     setTimeout(() => {
-      for (const tab of tabs) tab.removeAttribute(AWAKE_ATTR);
+      for (const tab of tabs) rest(tab);
       requestAnimationFrame(() => requestAnimationFrame(showCaret));
     });
   };
@@ -136,6 +141,7 @@ function isLong(tab: Element): boolean {
 function giveWhole(tab: Element): void {
   clearTimeout(resting.get(tab));
   resting.delete(tab);
+  selected.delete(tab);
   for (const name of [LONG_ATTR, AWAKE_ATTR]) tab.removeAttribute(name);
 }
 
@@ -175,8 +181,40 @@ function learnHeights(tab: Element): void {
     // One without a line would hold the spaces above and below it apart.
     const flat = [...(tab.children as HTMLCollectionOf<HTMLElement>)].filter((el) => !el.offsetHeight);
     for (const el of flat) el.setAttribute(AWAKE_ATTR, '');
-    tab.removeAttribute(AWAKE_ATTR);
+    rest(tab);
   });
+}
+
+/**
+ * Selected text never rests, and to find out, the browser goes through the whole selection for each paragraph: a book that is
+ * selected from end to end stays awake until it no longer is.
+ */
+function rest(tab: Element): void {
+  if (!isMuchSelected(tab)) {
+    selected.delete(tab);
+    tab.removeAttribute(AWAKE_ATTR);
+    return;
+  }
+  if (!selected.size) document.addEventListener('selectionchange', restUnselected);
+  selected.add(tab);
+}
+
+function restUnselected(): void {
+  for (const tab of selected) rest(tab);
+  if (!selected.size) document.removeEventListener('selectionchange', restUnselected);
+}
+
+function isMuchSelected(tab: Element): boolean {
+  const selection = getSelection();
+  if (!selection?.rangeCount || selection.isCollapsed || !selection.containsNode(tab, true)) return false;
+  const { startContainer, endContainer } = selection.getRangeAt(0);
+  const last = blockIn(tab, endContainer);
+  let block = blockIn(tab, startContainer);
+  for (let count = 0; block && count < MUCH; count++) {
+    if (block === last) return false;
+    block = block.nextElementSibling;
+  }
+  return true;
 }
 
 /** In another width, its lines break elsewhere. */
@@ -206,6 +244,9 @@ type Learn = (hasTime: () => boolean) => boolean;
 
 const learning = new WeakMap<Element, Learn>();
 const uncut = new Set<Element>();
+/** Texts that are to rest once they are no longer selected. */
+const selected = new Set<Element>();
+const MUCH = 100;
 let uncutting: ReturnType<typeof setTimeout> | undefined;
 const resting = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 const QUIET_MS = 1000;
