@@ -16,7 +16,8 @@ const english: Texts = Object.assign(
 const others = SUPPORTED_LANGUAGES.map(({ code }) => code).filter((code) => code !== 'en');
 
 /** A start may show these before anything else: no language leaves them in English. */
-const AT_THE_START = /^(?:boot|common|auth|settings\.language)/;
+const AT_THE_START =
+  /^(?:boot|common|auth|settings\.language|signupConvert\.benefit|phoneSignIn\.continue|consent\.(?:title|body$|choice))/;
 
 const placeholders = (text = ''): string[] => (text.match(/\{\w+\}/g) ?? []).sort();
 
