@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { setDeckShellOn } from '../core/frame/frame-state.ts';
 import { undoManager } from '../core/history/undo-history.ts';
 import { openPage, type WrittenPage } from '../editing/written-page.ts';
@@ -71,6 +72,20 @@ test.each([
   expect(shownDeck().replace('*', '')).toBe(first.replace('*', ''));
   undoManager.redo();
   expect(shownDeck().replace('*', '')).toBe(after.replace('*', ''));
+});
+
+test.each([
+  ['add', 'title-body', 'Plan', 'A Plan B'],
+  ['add', 'quote', 'Plan', 'A Plan B'],
+  ['duplicate', undefined, ' more', 'A A more B'],
+])('who has made a slide types in it at once: %s %s', async (kind, value, typed, after) => {
+  const page = openDeck('A B');
+  page.hear('rail:op', { rail: 'deck', kind, index: kind === 'add' ? 1 : 0, value });
+  await userEvent.keyboard(typed);
+  const words = [...document.querySelectorAll('[data-lumivex-slide]')].map((el) =>
+    el.querySelector('h2, p')!.textContent.trim(),
+  );
+  expect(words.join(' ')).toBe(after);
 });
 
 test('a slide takes the look of another; a new one has that of the slide before it', () => {

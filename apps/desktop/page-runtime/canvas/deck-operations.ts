@@ -3,8 +3,10 @@
  * The last slide of a deck stays.
  */
 import { authoredParent } from '#shared/page/dom/authored-tree.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { SKIP_ATTR, SLIDE_LAYOUTS, type SlideOperations } from '#shared/page/slide-operations.ts';
+import { waitsForTouchEditing } from '../core/frame/frame-state.ts';
 import { onHostMessage } from '../core/frame/host-link.ts';
 import {
   captureEditorIds,
@@ -48,10 +50,12 @@ const OPERATIONS: Operations = {
     const [slide] = slidesToPaste(html);
     hydrateNewSlide(slide!, slides[index - 1] ?? slides[index] ?? null, slides);
     insert(slides, index, [slide!], 'Add slide');
+    writeOn(slide!);
   },
   duplicate(slides, index) {
     const copy = slides[index]!.cloneNode(true) as HTMLElement;
     insert(slides, index + 1, [copy], 'Duplicate slide');
+    writeOn(copy);
   },
   paste(slides, index, markup) {
     const pasted = slidesToPaste(String(markup ?? ''));
@@ -113,3 +117,19 @@ function insert(slides: readonly HTMLElement[], index: number, added: HTMLElemen
   commitMultiEdit(steps, label, [authoredParent(added[0]!)!], []);
   stage(added[0]!);
 }
+
+/** Whoever has made a slide and types means its title, or the first words that it has room for. */
+function writeOn(slide: HTMLElement): void {
+  if (waitsForTouchEditing()) return;
+  const lines = [...slide.querySelectorAll<HTMLElement>('h1, h2, h3, p, li')].filter(
+    (line) => line.checkVisibility() && !line.closest(NOT_ITS_WORDS),
+  );
+  const line = lines.find(({ localName }) => localName.startsWith('h')) ?? lines[0];
+  if (!line) return;
+  const { right, bottom } = line.getBoundingClientRect();
+  if (!textEditing.openTextAt(line, right - 1, bottom - 1) || !line.textContent.trim()) return;
+  getSelection()?.selectAllChildren(line);
+  getSelection()?.collapseToEnd();
+}
+
+const NOT_ITS_WORDS = `table, figure, form, [data-lx-object], [data-lx-shape], [${OVERLAY_ATTR}]`;

@@ -21,7 +21,8 @@ import { oneLine } from '#shared/text/one-line.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { NAMED_BAR_ATTR } from '../menus/bar-items.ts';
 import { RailSearchButton } from '../shell-frame/rail-search-button.tsx';
-import { returnKeyboard } from '../view/keyboard-return.ts';
+import { letterOf, returnKeyboard } from '../view/keyboard-return.ts';
+import { typeInPage } from '../view/type-in-page.ts';
 import { type PopupPoint, useClampedToViewport } from './clamped-popup.ts';
 import { type ApplyDesign, DeckTemplates, type DesignPieces } from './deck-templates.tsx';
 import { DeckImportSlides } from './import-slides.tsx';
@@ -87,14 +88,23 @@ export function DeckRail(props: DeckRailProps): ReactNode {
   const styles = useShadowStyles(deck.head);
   const comments = useMemo(() => slideCommentCounts(deck.slides, commentAnchors), [deck, commentAnchors]);
   const looks = useMemo(() => slideLooks(deck.slides), [deck]);
+  const rail = useRef<HTMLElement>(null);
   const list = useRef<HTMLOListElement>(null);
   const isRow = useMedia(ROW_MEDIA);
   const keyAt = (index: number) => elementIdOf(deck.slides[index] ?? NO_SLIDE) ?? `#${index}`;
   const placeOf = (key: string) => deck.slides.findIndex((_, index) => keyAt(index) === key);
+  /** The slide on stage was made a moment ago, and its title is open. */
+  const isMade = useRef(false);
   const onOp: OnSlideOp = (kind, index, value) => {
+    isMade.current = kind === 'add' || kind === 'duplicate';
     const id = deck.slides[index] && elementIdOf(deck.slides[index]);
     if (id) props.onOp(kind, index, value, id);
     else props.onOp(kind, index, value);
+  };
+  /** The keyboard waits here until the page has the slide: nothing that is typed at once lands in another one. */
+  const writeInNew = () => {
+    rail.current?.focus({ preventScroll: true });
+    typeInPage();
   };
   const [opened, setPopup] = useState<Popup | null>(null);
   const place = opened ? placeOf(opened.slide) : -1;
@@ -170,7 +180,8 @@ export function DeckRail(props: DeckRailProps): ReactNode {
     else if (canEdit && isMod && commandLetter(event) === 'y') props.onHistory?.('redo');
     else if (event.key === 'ContextMenu' || (event.key === 'F10' && event.shiftKey)) {
       openAt('menu', index, event.target as Element);
-    } else return;
+    } else if (isMade.current && letterOf(event.nativeEvent).trim()) typeInPage(letterOf(event.nativeEvent));
+    else return;
     event.preventDefault();
     event.stopPropagation();
   };
@@ -190,7 +201,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
 
   const popupStyle = { ...(at ?? { left: 0, top: 0 }), visibility: at ? undefined : ('hidden' as const) };
   return (
-    <aside className="dk-rail" aria-label={t('deck.slides')} data-testid="deck-rail">
+    <aside ref={rail} className="dk-rail" tabIndex={-1} aria-label={t('deck.slides')} data-testid="deck-rail">
       <div className="dk-head" {...{ [NAMED_BAR_ATTR]: '' }}>
         <PresentButton label={t('deck.present')} title={t('deck.presentTitle')} onClick={props.onPresent} />
         <RailSearchButton
@@ -298,7 +309,10 @@ export function DeckRail(props: DeckRailProps): ReactNode {
             isSkipped={Boolean(deck.slides[popup.index]?.hasAttribute(SKIP_ATTR))}
             canEdit={canEdit}
             hasLooks={looks.length > 1}
-            onOp={onOp}
+            onOp={(kind, index, value) => {
+              onOp(kind, index, value);
+              if (kind === 'duplicate') writeInNew();
+            }}
             onMove={(to) => move(popup.index, to)}
             onCopy={() => void copySlide(deck.slides[popup.index], baseUrl)}
             onPaste={() => void paste(popup.index)}
@@ -318,6 +332,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
             onPick={(id) => {
               close();
               onOp('add', popup.index + 1, id);
+              writeInNew();
             }}
           />
         </PopupLayer>
