@@ -2,10 +2,12 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
 import { pageClick } from '../core/input/page-click.ts';
+import { sheets } from '../core/neighbours/sheets.ts';
 import { applyReplacements } from '../documents/intel-edits.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
+import { sheetJournal } from './edits/journal.ts';
 import { applyRemoteSheetCells } from './edits/replay.ts';
-import { commitSheetEntry } from './entry/sheet-entry.ts';
+import { commitSheetEntry, sheetEntry } from './entry/sheet-entry.ts';
 import { openSheet } from './opened-sheet.ts';
 import { performGridFill } from './pointer/fill.ts';
 import { gridSelectionCells, setGridSelection } from './selection/grid-selection.ts';
@@ -415,6 +417,29 @@ test('where only rows have ids, what is typed while others sort them stays in it
   ]);
   performUndo();
   expect(sheet.shown()[2]).toEqual(['Bread', '1']);
+});
+
+test('others sort the rows while a formula is typed or taken back: it names the cells of its row', () => {
+  const sheet = openSheet([
+    ['1', '=A1*3'],
+    ['5', ''],
+  ]);
+  const [one, two] = ['A1', 'A2'].map((at) => sheet.cell(at).parentElement!);
+  for (const [at, row] of [one, two].entries()) row!.setAttribute('data-lumivex-ele-id', `row${at}`);
+  commitSheetEntry(sheet.cell('B1'), '=A1*4');
+  sheetEntry.begin(sheet.cell('B2'), '=A2*');
+  const follow = sheets.holdRowOfEntry();
+  two!.after(one!);
+  sheet.table().setAttribute('data-lx-grid-sort', '0:desc');
+  sheetJournal.passOver(sheet.table());
+  follow();
+  getSelection()!.getRangeAt(0).insertNode(new Text('2'));
+  sheetEntry.flush();
+  const formulas = () => ['B1', 'B2'].map((at) => sheet.cell(at).getAttribute('data-lx-grid-formula'));
+  expect(formulas()).toEqual(['=A1*2', '=A1*4']);
+  performUndo();
+  performUndo();
+  expect(formulas()).toEqual([null, '=A2*3']);
 });
 
 test('words that are replaced count anew, in one step', () => {

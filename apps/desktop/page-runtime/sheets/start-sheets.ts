@@ -24,6 +24,7 @@ import { addressMapOf, anchorOf } from './cells/table-views.ts';
 import { cellMenuFor, SHEET_COMMANDS } from './commands/grid-commands.ts';
 import { pasteIntoGrid, setGridClipboard } from './commands/paste.ts';
 import { reindexFormulas } from './commands/reindex.ts';
+import { carryFormulasSoon } from './edits/carried-formulas.ts';
 import { sheetJournal } from './edits/journal.ts';
 import { applyRemoteSheetCells, replaySheetCells } from './edits/replay.ts';
 import { changeGrid, emitSheetCells, openSheetTxns, sheetCellsTable } from './edits/transaction.ts';
@@ -37,6 +38,7 @@ import {
   refreshFormulaDecorations,
   refreshGridSuggestions,
 } from './entry/formula-entry.ts';
+import { holdRowOfEntry, installMovingEntry } from './entry/moving-entry.ts';
 import { caretToEnd, commitSheetEntry, sheetEntry } from './entry/sheet-entry.ts';
 import { installDocumentColumns } from './pointer/document-columns.ts';
 import { installFillHandle } from './pointer/fill.ts';
@@ -109,7 +111,11 @@ export function startSheets(): void {
       bringBackUnheard(ack, (table, { tableId, cells, tableAttrs = [], tail }) =>
         emitSheetCells(table, tableId, cells, tableAttrs, tail),
       ),
-    settleResultsSoon,
+    holdRowOfEntry,
+    settleResultsSoon() {
+      carryFormulasSoon();
+      settleResultsSoon();
+    },
   });
   provideGrids({
     gridSelectionCells,
@@ -148,6 +154,7 @@ export function startSheets(): void {
   });
   provideToHistory({ flushSheetEntry: () => void sheetEntry.flush(), replaySheetCells, repairSheets });
   installFormulaEntry();
+  installMovingEntry();
   installDocumentGrids();
   installDocumentBlocks();
   registerToolbarCommands(SHEET_COMMANDS);
@@ -172,6 +179,7 @@ export function startSheets(): void {
 }
 
 function typeOnInCell(): void {
+  console.log('DBGF', document.activeElement?.tagName, activeGridCell?.isConnected, activeGridCell?.closest('section')?.getAttribute('data-lx-sheet-tab-title'), isPressed, document.hasFocus());
   if (document.activeElement !== document.body) return;
   const cell = activeGridCell;
   const first = cell || isPressed || __IS_TOUCH || __EDITOR_READONLY ? null : sheetIdleCell();

@@ -73,7 +73,9 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
     const typed = undoManager.undoStack.at(-1);
     if (typed && typed !== newest) noteCutTyping(typed);
     layers.joinColumnParts(document);
+    const followRow = sheets.holdRowOfEntry();
     takeIn(html, meta);
+    followRow();
     sheets.bringBackUnheard(meta?.ack);
   });
   const changes = arrivals.takeRecords();

@@ -27,6 +27,8 @@ export interface Sheets {
   applyRemoteSheetCells(table: Element, op: SheetCellsOp): void;
   /** A newer version of the page has come, and `ack` is the last report in it: cells that were told since are told again. */
   bringBackUnheard(ack: string | null | undefined): void;
+  /** Before a newer version comes, in which the row of a cell in hand may stand elsewhere. Answers what is to be done then. */
+  holdRowOfEntry(): () => void;
   /** Others have changed the page: totals that two people have told at once are worked out again. */
   settleResultsSoon(): void;
 }
@@ -46,6 +48,7 @@ export const sheets: Sheets = {
   gridDoubleClick: () => false,
   applyRemoteSheetCells: () => {},
   bringBackUnheard: () => {},
+  holdRowOfEntry: () => () => {},
   settleResultsSoon: () => {},
 };
 

@@ -2,9 +2,8 @@
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { fillDocFields } from '../../documents/references/fields.ts';
-import { asWritten, collectCellChanges } from '../edits/cell-changes.ts';
-import { sheetJournal } from '../edits/journal.ts';
-import { emitSheetCells, lastToldAt, sheetCellsTable } from '../edits/transaction.ts';
+import { lastToldAt, sheetCellsTable } from '../edits/transaction.ts';
+import { changedBy, tellWorkedOut } from '../edits/worked-out.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
 import { sheetTables } from '../view/pads.ts';
 import { formulaReadersOf } from './formula-readers.ts';
@@ -63,23 +62,14 @@ const CHANGING = /\b(?:RAND|RANDBETWEEN|RANDARRAY|NOW|TODAY)\s*\(/i;
 
 /** The cells that are written otherwise afterwards. */
 function recalculated(table: HTMLTableElement): HTMLTableCellElement[] {
-  // A formatted result is written twice, and may be the same in the end.
-  const before = new Map(
-    [...table.querySelectorAll(`[${GRID_ATTRS.formula}]`)].map((cell) => [cell, cell.outerHTML]),
-  );
-  sheetJournal.reset(table);
-  recalcGridTable(table);
-  const { cells } = sheetJournal.take(table)!;
-  sheetJournal.close(table);
-  return [...cells].filter((cell) => before.get(cell) !== cell.outerHTML);
+  return changedBy(table, () => void recalcGridTable(table));
 }
 
 function tell(table: HTMLTableElement, cells: readonly HTMLTableCellElement[]): void {
   const tableId = sheetCellsTable(table);
   if (!tableId) return;
   try {
-    const { derived } = collectCellChanges(table, cells, new Map());
-    emitSheetCells(table, tableId, derived.map(asWritten), [], undefined, []);
+    tellWorkedOut(table, tableId, cells);
   } catch (error) {
     console.warn('[sheet] open-time format not saved', String(error).slice(0, 120));
   }

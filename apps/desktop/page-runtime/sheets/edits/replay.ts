@@ -10,10 +10,12 @@ import { sheetEntry } from '../entry/sheet-entry.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
 import { paintGridSelection } from '../selection/overlay.ts';
 import { activeGridCell } from '../selection/selection-state.ts';
-import { asWritten, collectCellChanges, morphSheetCell, toldCells } from './cell-changes.ts';
+import { asWritten, cleanCell, collectCellChanges, morphSheetCell, toldCells } from './cell-changes.ts';
+import { inItsRow } from './entry-rows.ts';
 import { authoredRows, putTail, rowsMarkup } from './grown-rows.ts';
 import { sheetJournal } from './journal.ts';
 import { commitSheetEdit, emitSheetCells, openSheetTxns } from './transaction.ts';
+import { noteWrittenCells } from './written-cells.ts';
 
 /** False, and nothing has changed, when the table or one of the cells is gone. */
 export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after'): boolean {
@@ -23,14 +25,17 @@ export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after
   const tail = entry.grown && tailOf(table, entry.grown, side);
   const isInTail = ({ r }: { r: number }) => tail !== undefined && r >= tail.from;
   const kept = cells.filter((cell) => !isInTail(cell));
-  const wanted = kept.map((cell) => asWritten({ ...cell, after: cell[side] }));
+  const asNow = inItsRow(entry, table);
+  const wanted = kept.map((cell) => asWritten({ ...cell, after: asNow(cell[side], cell.rowId) }));
   const live = toldCells(table, wanted);
   if (live.includes(null)) return false;
   if (openSheetTxns.has(table)) commitSheetEdit(table, 'Grid');
 
+  const before = new Map(live.map((cell) => [cell!, cleanCell(cell!)]));
   sheetJournal.reset(table);
   if (tail) putTail(table, tail);
   for (const [at, cell] of live.entries()) morphSheetCell(cell!, wanted[at]!.html);
+  noteWrittenCells(table, tableId, before);
   for (const attr of tableAttrs) setAttribute(table, attr.name, attr[side]);
   if (table.hasAttribute('data-lx-grid'))
     recalcGridTable(table, null, live.length === 1 && !tail ? live[0] : null);

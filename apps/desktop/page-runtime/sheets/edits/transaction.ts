@@ -16,10 +16,12 @@ import { pushComposite, pushElementReplace } from '../../core/operations/record-
 import { changeAsStep } from '../../editing/session/text-session.ts';
 import { paintGridSelection } from '../selection/overlay.ts';
 import { asWritten, cleanCell, collectCellChanges } from './cell-changes.ts';
+import { noteRowsOf } from './entry-rows.ts';
 import { gridFollowers } from './grid-followers.ts';
 import { authoredRows, growsByRows, rowsMarkup } from './grown-rows.ts';
 import { sheetJournal } from './journal.ts';
 import { noteToldCells } from './unheard-cells.ts';
+import { noteWrittenCells } from './written-cells.ts';
 
 export interface SheetTransaction {
   /** The cells that are about to change, as they were. */
@@ -60,6 +62,7 @@ export function noteGrowth(table: HTMLTableElement, cell: HTMLTableCellElement):
   const isLong = table.rows.length > SHEET_TXN_TABLE_COPY_MAX_ROWS;
   if (!isLong || openSheetTxns.has(table) || !growsByRows(table, cell)) {
     noteGridShape(table);
+    noteSheetCells(table, [cell]);
     return;
   }
   noteSheetCells(table, [cell]);
@@ -75,6 +78,7 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
   const tableId = sheetCellsTable(table);
   const before = transaction?.tableBefore ?? null;
   const from = transaction?.isWhole ? null : (transaction?.growsFrom ?? null);
+  if (transaction && tableId) noteWrittenCells(table, tableId, transaction.noted);
   if (!transaction || transaction.isWhole || !changes || (changes.shape && from === null) || !tableId)
     return replaceTable(table, before, label);
 
@@ -95,6 +99,7 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
       ...(tableAttrs.length && { tableAttrs }),
       ...(from !== null && html && { grown: { from, html } }),
     };
+    noteRowsOf(entry, table);
     undoManager.push(entry);
   }
   emitSheetCells(

@@ -72,6 +72,11 @@ export function takeBarText(): void {
   if (held?.isConnected && !__EDITOR_READONLY) commit(held, bar.input.value);
 }
 
+/** What has been typed there, and for which cell. */
+export function typedInBar(): { cell: HTMLTableCellElement; input: HTMLInputElement } | null {
+  return hasTyped && held && bar ? { cell: held, input: bar.input } : null;
+}
+
 export function isFormulaBarFocused(): boolean {
   return bar !== null && document.activeElement === bar.input;
 }

@@ -102,12 +102,13 @@ async function sortMeanwhile(seed: number): Promise<string[]> {
   const rows = names.map((name) => ROW.replace('>x<', `>${name}<`));
   const own = await open(seed + 2000, 200, 10, UNMARKED.replace(/<tr>.*<\/tr>\n/s, rows.join('')));
   const typed = new Map<string, string>();
+  const last = new Map<number, string>();
   let isOver = false;
-  const keepOn = (pause: number, act: () => void) => {
+  const keepOn = (pause: number, act: () => number) => {
     const next = () => {
       if (isOver) return;
-      act();
-      clock.after(pause / 2 + own(pause), next);
+      const took = act();
+      clock.after(took + pause / 2 + own(pause), next);
     };
     clock.after(own(pause), next);
   };
@@ -115,13 +116,23 @@ async function sortMeanwhile(seed: number): Promise<string[]> {
     names.findIndex((_, at) => writer.cellAt(at, 2).textContent === name);
   for (const [who, writer] of people.slice(0, 2).entries()) {
     keepOn(700, () => {
-      const name = names[own(names.length)]!;
-      const text = String(2 + own(997));
+      // One goes on in another row.
+      const name = names.filter((each) => each !== last.get(who))[own(names.length - 1)]!;
+      last.set(who, name);
       const row = rowOf(writer, name);
       // It is on its way to another place.
-      if (row < 0) return;
-      writer.fillIn(writer.cellAt(row, who), text);
+      if (row < 0) return 0;
+      const text = who && own(3) ? `=A${row + 1}*2` : String(2 + own(997));
+      const cell = writer.cellAt(row, who);
       typed.set(`${name} ${who}`, text);
+      writer.pressCell(cell);
+      if (own(2)) {
+        writer.fillIn(cell, text);
+        return 0;
+      }
+      const keys = [...text, 'Enter'];
+      for (const [at, key] of keys.entries()) clock.after(50 * (at + 1), () => writer.press(key));
+      return 50 * (keys.length + 1);
     });
   }
   const sorter = people[2]!;
@@ -130,6 +141,7 @@ async function sortMeanwhile(seed: number): Promise<string[]> {
     isDown = !isDown;
     sorter.pressCell(sorter.cellAt(0, 2));
     sorter.tell('toolbar:action', { command: 'gridSort', value: isDown ? 'desc' : 'asc' });
+    return 0;
   });
   await clock.pass(8000);
   isOver = true;
@@ -137,8 +149,10 @@ async function sortMeanwhile(seed: number): Promise<string[]> {
   const shared = tableOf(room.text);
   const problems = [...typed].flatMap(([place, text]) => {
     const [name, col] = place.split(' ');
-    const now = shared.filter((row) => row[2] === name).map((row) => row[Number(col)]);
-    return String(now) === text ? [] : [`${place} holds "${now}", not "${text}"`];
+    const rows = shared.filter((row) => row[2] === name);
+    const now = rows.map((row) => row[Number(col)]);
+    const shown = text.startsWith('=') ? String(2 * Number(rows[0]?.[0])) : text;
+    return String(now) === shown ? [] : [`${place} holds "${now}", not "${shown}" (${text})`];
   });
   const order = shared.map((row) => row[2]);
   if (String(order.toSorted()) !== String(names.toSorted())) problems.push(`the rows are ${order}`);

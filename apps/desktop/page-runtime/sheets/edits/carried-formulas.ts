@@ -1,0 +1,77 @@
+/**
+ * Somebody who was sorting the sheet while the person wrote a formula couldn't know of it: it stands in its row, but names the cells
+ * of its old place. Or it has come back, with other cells, where the person had just put something else. Whoever wrote there puts
+ * that right.
+ */
+import { elementsHolding } from '#shared/page/dom/id-marks.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { cellsAtAddresses } from '../cells/addresses.ts';
+import { recalcGridTable } from '../cells/recalculate.ts';
+import { carriedSince, rowOrderOf } from '../cells/row-order.ts';
+import { morphSheetCell } from './cell-changes.ts';
+import { openSheetTxns } from './transaction.ts';
+import { changedBy, tellWorkedOut } from './worked-out.ts';
+import { followWrittenCells, hasWrittenCells, type WrittenCell, type WrittenCells } from './written-cells.ts';
+
+/** To be called with each newer version of the page. */
+export function carryFormulasSoon(): void {
+  if (isWaiting || !hasWrittenCells()) return;
+  isWaiting = true;
+  setTimeout(carryFormulas, CARRIES_AFTER_MS);
+}
+
+function carryFormulas(): void {
+  isWaiting = false;
+  // The next cell is being typed in.
+  if (openSheetTxns.size > 0) carryFormulasSoon();
+  else followWrittenCells(carried);
+}
+
+function carried(one: WrittenCells): WrittenCells | null {
+  const table = elementsHolding(document, one.tableId)[0];
+  if (!(table instanceof HTMLTableElement)) return null;
+  const cells = carriedIn(table, one);
+  return cells.length && one.time > Date.now() - LATELY_MS ? { ...one, rows: rowOrderOf(table), cells } : null;
+}
+
+/** Answers those that are still as the person wrote them, as they read now. */
+function carriedIn(table: HTMLTableElement, { tableId, rows, cells, time }: WrittenCells): WrittenCell[] {
+  const carry = carriedSince(table, rows);
+  const live = cellsAtAddresses(table, cells);
+  const wrong = new Map<HTMLTableCellElement, WrittenCell>();
+  const left = cells.flatMap((one, at) => {
+    const cell = live[at];
+    const now = cell?.getAttribute(GRID_ATTRS.formula) ?? null;
+    const formula = one.formula && carry && one.rowId ? carry(one.formula, one.rowId) : one.formula;
+    const isLeftBehind = carry !== null && isAlike(now, formula);
+    const isBack = isAlike(now, one.was) && (now !== one.was || time > Date.now() - UNHEARD_MS);
+    if (!cell || (now !== formula && !isLeftBehind && !isBack)) return [];
+    const carried = { ...one, formula };
+    if (now !== formula) wrong.set(cell, carried);
+    return [carried];
+  });
+  if (wrong.size > 0) {
+    const changed = changedBy(table, () => {
+      for (const [cell, { formula, html }] of wrong) {
+        if (formula) cell.setAttribute(GRID_ATTRS.formula, formula);
+        else morphSheetCell(cell, html);
+      }
+      recalcGridTable(table);
+    });
+    tellWorkedOut(table, tableId, changed, (cell) => wrong.has(cell));
+  }
+  return left;
+}
+
+/** Whoever sorts moves the rows first, and then changes the formulas that they know. */
+const CARRIES_AFTER_MS = 300;
+const LATELY_MS = 20_000;
+/** Until then, others may work out a formula that the person has just taken away. */
+const UNHEARD_MS = 3000;
+let isWaiting = false;
+
+/** They only name other cells. */
+function isAlike(one: string | null, other: string | null): boolean {
+  const [here, there] = [one, other].map((formula) => formula?.replace(/#REF!|\$?[a-z]+\$?\d+/gi, '#'));
+  return here !== undefined && here === there;
+}

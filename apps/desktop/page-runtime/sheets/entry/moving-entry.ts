@@ -1,0 +1,82 @@
+/**
+ * Others may sort the sheet while the person is in the middle of a formula, or about to begin one: what it names belongs to its row and
+ * goes along. For a moment one still writes what one had in mind before.
+ */
+import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
+import { GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { rangeAtTextOffset } from '../../editing/session/text-offsets.ts';
+import { textHolder } from '../cells/dom-io.ts';
+import { carriedSince, type RowOrder, rowIdOf, rowOrderOf } from '../cells/row-order.ts';
+import { gridRows } from '../cells/table-views.ts';
+import { typedInBar } from './formula-bar.ts';
+import { caretOffsetIn, refreshFormulaDecorations } from './formula-entry.ts';
+import { sheetEntry, whenEntryEnds } from './sheet-entry.ts';
+
+/** Before a newer version of the page comes. Answers what is to be done afterwards. */
+export function holdRowOfEntry(): () => void {
+  const bar = typedInBar();
+  const cell = bar?.cell ?? sheetEntry.cell;
+  const table = cell?.closest('table');
+  const row = cell && rowIdOf(cell);
+  if (!table || !row) return () => {};
+  const [before, sort] = [gridRows(table), table.getAttribute(GRID_VIEW_ATTRS.sort)];
+  return () => {
+    const now = cell.closest('table');
+    // Nearly always nothing has moved, and a sheet can have thousands of rows.
+    if (!cell.isConnected || !now || gridRows(now) === before) return;
+    const rows = rowOrderOf(now, before, sort);
+    if (!carriedSince(now, rows)) return;
+    if (bar) carryBar(bar.input, { cell, row, rows });
+    else if (moved?.cell !== cell) {
+      moved = { cell, row, rows };
+      clearTimeout(carrying);
+      carrying = setTimeout(carryEntry, STILL_UNSEEN_MS);
+    }
+  };
+}
+
+export function installMovingEntry(): void {
+  whenEntryEnds(carryEntry);
+  // Whoever presses a cell has looked where it stands.
+  document.addEventListener('pointerdown', () => sheetEntry.mode === 'nav' && (moved = null), true);
+}
+
+interface Moved {
+  cell: HTMLTableCellElement;
+  row: string;
+  /** As they stood before. */
+  rows: RowOrder;
+}
+
+let moved: Moved | null = null;
+let carrying: ReturnType<typeof setTimeout> | undefined;
+const STILL_UNSEEN_MS = 1000;
+
+function carryEntry(): void {
+  const entry = moved;
+  moved = null;
+  const text = entry?.cell.textContent ?? '';
+  if (!entry || entry.cell !== sheetEntry.cell || !looksLikeFormula(text)) return;
+  const { cell } = entry;
+  const carry = carrierOf(entry);
+  if (carry(text) === text) return;
+  const place = carry(text.slice(0, caretOffsetIn(cell))).length;
+  textHolder(cell).textContent = carry(text);
+  const caret = rangeAtTextOffset(cell, place);
+  if (caret) getSelection()?.collapse(caret.startContainer, caret.startOffset);
+  refreshFormulaDecorations(cell);
+}
+
+function carryBar(input: HTMLInputElement, entry: Moved): void {
+  const carry = carrierOf(entry);
+  const [text, place] = [carry(input.value), carry(input.value.slice(0, input.selectionStart!)).length];
+  if (text === input.value) return;
+  input.value = text;
+  input.setSelectionRange(place, place);
+}
+
+function carrierOf({ cell, row, rows }: Moved): (formula: string) => string {
+  const table = cell.closest('table');
+  const carry = table && carriedSince(table, rows);
+  return (formula) => (carry && looksLikeFormula(formula) ? carry(formula, row) : formula);
+}
