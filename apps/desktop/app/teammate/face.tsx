@@ -1,6 +1,5 @@
 // A person's or a team's face in a circle, beside their name.
 import type { ReactNode } from 'react';
-import { initialsOf, quietAvatarColor } from '../core/kit/people/user-avatar.tsx';
 import './face.css';
 import { useTeammateAvatar } from './thread/people/use-teammate-avatar.ts';
 
@@ -16,19 +15,11 @@ export interface FaceProps {
   team?: boolean | undefined;
 }
 
-/** People have the letters and the colour that they have in the whole program. */
 export function Face({ name, id, url = null, size = 'md', dot, ring, team }: FaceProps): ReactNode {
   const { src, onError, onLoad } = useTeammateAvatar(team ? null : id, team ? null : url);
-  const letters = (!team && initialsOf(name)) || initialOf(name);
   return (
-    <span
-      className="tf-face"
-      data-size={size}
-      data-team={team || undefined}
-      style={team ? undefined : { background: quietAvatarColor(name || id) }}
-      aria-hidden="true"
-    >
-      {src ? <img src={src} alt="" draggable={false} onError={onError} onLoad={onLoad} /> : letters}
+    <span className="tf-face" data-size={size} data-hue={team ? 'team' : hueOf(id)} aria-hidden="true">
+      {src ? <img src={src} alt="" draggable={false} onError={onError} onLoad={onLoad} /> : initialOf(name)}
       {dot && <span className="tf-dot" data-on={dot === 'on' || undefined} data-ring={ring || undefined} />}
     </span>
   );
@@ -37,4 +28,11 @@ export function Face({ name, id, url = null, size = 'md', dot, ring, team }: Fac
 export function initialOf(name: string): string {
   const [first] = name.trim();
   return first?.toLocaleUpperCase() ?? '·';
+}
+
+/** The same person always has the same one of five. */
+export function hueOf(id: string): string {
+  let hash = 0;
+  for (let at = 0; at < id.length; at++) hash = (Math.imul(hash, 31) + id.charCodeAt(at)) >>> 0;
+  return `h${hash % 5}`;
 }

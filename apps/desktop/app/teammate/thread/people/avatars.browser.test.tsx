@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { Face } from '../../face.tsx';
 import { Av } from '../../summon/people/avatar.tsx';
 import { installAvatarSource } from './avatar-source.ts';
 
@@ -37,22 +36,6 @@ test('a photo shows; the initials stand in for a letter and for what doesn’t l
   await expect.element(screen.getByText('BO')).toBeInTheDocument();
   await expect.element(screen.getByText('CP')).toBeInTheDocument();
   expect([...screen.container.querySelectorAll('img')].map(({ src }) => src)).toEqual([photo]);
-});
-
-test('the same person has the same letters on the same colour in the threads and among the people', async () => {
-  const person = { name: 'Ada Lindqvist', id: 'ada', url: null };
-  const { container } = await render(
-    <>
-      <Av {...person} />
-      <Face {...person} />
-    </>,
-  );
-  const looks = [...container.children].map((face) => [
-    face.textContent,
-    getComputedStyle(face).backgroundColor,
-  ]);
-  expect(looks[1]).toEqual(looks[0]);
-  expect(looks[0]![0]).toBe('AL');
 });
 
 test('a picture that comes late is nobody else’s', async () => {
