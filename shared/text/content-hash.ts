@@ -2,7 +2,7 @@
 // protects nothing.
 
 export function flyHash(text: string): string {
-  return hashDigits(firstHash(text), secondHash(text));
+  return hashName('h', firstHash(text), secondHash(text)).slice(1);
 }
 
 /** Two 32-bit hashes of the FNV-1a form over a text's 16-bit units. Each can go on where another text ended. */
@@ -18,13 +18,30 @@ export function secondHash(text: string, before = 3315408001): number {
   return hash;
 }
 
-export function hashDigits(first: number, second: number): string {
-  return hex(first) + hex(second);
+/**
+ * A letter and the digits of both hashes. A large page has thousands of ids, written while it opens: made of all its letters at
+ * once, each takes half as long as one that is put together.
+ */
+export function hashName(letter: string, first: number, second: number): string {
+  return String.fromCharCode(
+    letter.charCodeAt(0),
+    DIGITS[first >>> 28]!,
+    DIGITS[(first >>> 24) & 15]!,
+    DIGITS[(first >>> 20) & 15]!,
+    DIGITS[(first >>> 16) & 15]!,
+    DIGITS[(first >>> 12) & 15]!,
+    DIGITS[(first >>> 8) & 15]!,
+    DIGITS[(first >>> 4) & 15]!,
+    DIGITS[first & 15]!,
+    DIGITS[second >>> 28]!,
+    DIGITS[(second >>> 24) & 15]!,
+    DIGITS[(second >>> 20) & 15]!,
+    DIGITS[(second >>> 16) & 15]!,
+    DIGITS[(second >>> 12) & 15]!,
+    DIGITS[(second >>> 8) & 15]!,
+    DIGITS[(second >>> 4) & 15]!,
+    DIGITS[second & 15]!,
+  );
 }
 
-/** Ids of large pages are thousands of digits: a table writes them several times faster than `toString`. */
-const BYTES = Array.from({ length: 256 }, (_, byte) => byte.toString(16).padStart(2, '0'));
-
-function hex(hash: number): string {
-  return BYTES[hash >>> 24]! + BYTES[(hash >>> 16) & 255] + BYTES[(hash >>> 8) & 255] + BYTES[hash & 255];
-}
+const DIGITS = Uint8Array.from('0123456789abcdef', (digit) => digit.charCodeAt(0));

@@ -1,8 +1,8 @@
 // Gives every element of a page its id. The frame and the shell's copy of a page both do it, each on its own, and arrive
 // at the same ids, so that both can speak of an element that neither has been told about.
 import { isBigSheetTable, isNamedInBigSheet } from '#shared/sheets/dom/big-sheet-table.ts';
+import { FIT_WRAPPER_ATTR, OVERLAY_ATTR } from '../editor-marks.ts';
 import { ELEMENT_ID_ATTR, UNIDENTIFIED_ELEMENTS } from '../element-id.ts';
-import { authoredChildren } from './authored-tree.ts';
 import { elementIdOf, idsIn, stripIdsInside } from './id-marks.ts';
 import { IdPlace } from './id-paths.ts';
 
@@ -36,14 +36,24 @@ export function ensureElementIds(
     if (own && !claimed.has(own)) {
       claimed.add(own);
     } else if (own || needsId(el)) {
-      const id = freshId?.() ?? freeId(place);
-      el.setAttribute(ELEMENT_ID_ATTR, id);
-      used.add(id);
+      el.setAttribute(ELEMENT_ID_ATTR, freshId?.() ?? freeId(place));
       addedCount++;
     }
     if (!el.firstElementChild || (isInBigSheet && el.localName === 'tr')) return;
     const isBig = isInBigSheet || isBigSheetTable(el);
-    for (const child of authoredChildren(el)) {
+    visitChildren(el, place, isBig);
+  }
+
+  /** The authored ones, without a list of them: there may be ten thousand parents. */
+  function visitChildren(parent: Element, place: IdPlace, isBig: boolean): void {
+    for (let child = parent.firstElementChild; child; child = child.nextElementSibling) {
+      if (child.hasAttributes()) {
+        if (child.hasAttribute(OVERLAY_ATTR)) continue;
+        if (child.hasAttribute(FIT_WRAPPER_ATTR)) {
+          visitChildren(child, place, isBig);
+          continue;
+        }
+      }
       const inside = place.next(child);
       const hasId = isBig ? isNamedInBigSheet(child) : !UNIDENTIFIED_ELEMENTS.has(child.localName);
       if (hasId) visit(child, inside, isBig);
@@ -54,7 +64,8 @@ export function ensureElementIds(
   function freeId(place: IdPlace): string {
     for (let salt = 0; ; salt++) {
       const id = place.id(salt);
-      if (!used.has(id)) return id;
+      const { size } = used;
+      if (used.add(id).size > size) return id;
     }
   }
 

@@ -1,6 +1,6 @@
 // Where an element stands in its document, and the id that follows from it. The frame and the shell mark the same
 // unmarked page, each on its own, and must arrive at the same ids: so what the runtime added does not count.
-import { firstHash, hashDigits, secondHash } from '#shared/text/content-hash.ts';
+import { firstHash, hashName, secondHash } from '#shared/text/content-hash.ts';
 import { authoredChildren, authoredParent } from './authored-tree.ts';
 
 /**
@@ -49,14 +49,18 @@ export class IdPlace {
   private tagName = '';
   private nth = 0;
   private seen: Map<string, number> | null = null;
+  /** The path of such a child but for its number. */
+  private tagFirst = 0;
+  private tagSecond = 0;
 
-  private constructor(path: string, above?: IdPlace) {
-    this.first = firstHash(path, above?.first);
-    this.second = secondHash(path, above?.second);
+  private constructor(first: number, second: number) {
+    this.first = first;
+    this.second = second;
   }
 
   static of(el: Element): IdPlace {
-    return new IdPlace(pathOfFor(el.ownerDocument)(el));
+    const path = pathOfFor(el.ownerDocument)(el);
+    return new IdPlace(firstHash(path), secondHash(path));
   }
 
   /** To be asked once for each authored child, those without an id included. */
@@ -66,13 +70,16 @@ export class IdPlace {
       if (this.tagName) (this.seen ??= new Map()).set(this.tagName, this.nth);
       this.nth = this.seen?.get(tagName) ?? 0;
       this.tagName = tagName;
+      const step = `/${tagName}`;
+      this.tagFirst = firstHash(step, this.first);
+      this.tagSecond = secondHash(step, this.second);
     }
-    this.nth++;
-    return new IdPlace(`/${tagName}${this.nth}`, this);
+    const nth = String(++this.nth);
+    return new IdPlace(firstHash(nth, this.tagFirst), secondHash(nth, this.tagSecond));
   }
 
   id(salt = 0): string {
     const end = `|${salt}`;
-    return `e${hashDigits(firstHash(end, this.first), secondHash(end, this.second))}`;
+    return hashName('e', firstHash(end, this.first), secondHash(end, this.second));
   }
 }
