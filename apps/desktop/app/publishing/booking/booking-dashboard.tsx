@@ -22,7 +22,8 @@ export interface BookingDashboardProps {
   initialUiGroup: string | null;
   /** Makes a page on which people can book; without it, none is offered. */
   onMakePage?(facts: BookingFacts, bookingName: string): Promise<void>;
-  onClose(): void;
+  /** `isDone`: the person has said that all is set. */
+  onClose(isDone: boolean): void;
 }
 
 type Tab = 'onboard' | 'calendar';
@@ -38,11 +39,11 @@ export function BookingDashboard(props: BookingDashboardProps): ReactNode {
   const [chosenTab, setTab] = useState<Tab | null>(null);
   const tab = chosenTab ?? (booking.isSetUp ? 'calendar' : 'onboard');
 
-  const close = async (): Promise<void> => {
+  const close = async (isDone = false): Promise<void> => {
     // What is still being typed is sent when its field is left.
     (document.activeElement as HTMLElement | null)?.blur();
     await Promise.race([booking.settled(), new Promise((resolve) => setTimeout(resolve, CLOSES_WITHIN_MS))]);
-    onClose();
+    onClose(isDone);
   };
   const isReady = isAllowed && booking.phase === 'ready';
   return (
@@ -51,7 +52,7 @@ export function BookingDashboard(props: BookingDashboardProps): ReactNode {
       width={860}
       testId="booking-dashboard"
       onClose={() => void close()}
-      footer={isReady && <Foot booking={booking} onDone={() => void close()} />}
+      footer={isReady && <Foot booking={booking} onDone={() => void close(true)} />}
     >
       {!isAllowed ? (
         <p data-testid="booking-no-access">
@@ -75,7 +76,10 @@ export function BookingDashboard(props: BookingDashboardProps): ReactNode {
             />
           </div>
           {tab === 'onboard' ? (
-            <BookingSetupSteps {...booking} isDataset={datasetId !== null} initialUiGroup={initialUiGroup} />
+            <>
+              <BookingSetupSteps {...booking} isDataset={datasetId !== null} initialUiGroup={initialUiGroup} />
+              {isComplete(booking) && <BookingShare booking={booking} onMakePage={onMakePage} />}
+            </>
           ) : (
             <>
               <BookingShare booking={booking} onMakePage={onMakePage} />

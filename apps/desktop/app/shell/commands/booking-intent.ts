@@ -4,12 +4,15 @@ import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { forgetStreamRequest } from '../../create/composer/request-recall.ts';
 import {
   INTENT_ASK_USER_THRESHOLD,
   INTENT_AUTO_START_THRESHOLD,
   type IntentDetection,
   intentDetect,
 } from '../../create/intent-detect.ts';
+import { dismissComposer } from '../place/create-view.ts';
+import { place } from '../place/place.ts';
 import { type BookingDataset, bookingDashboard, openBookingDashboard } from '../responses/booking-doors.ts';
 import { canAskService } from '../responses/source-page.ts';
 
@@ -23,12 +26,18 @@ export async function tryStartBookingWorkflow(prompt: string, surface: string): 
   if (!prompt.trim() || !workspaceId) return false;
   try {
     if (!(await wantsBooking(await intentDetect({ prompt, surface, workspaceId })))) return false;
-    openBookingDashboard({ intent: 'manage' });
+    openBookingDashboard({ intent: 'manage', whenDone: endRequest });
     return true;
   } catch (error) {
     log.warn('tryStartBookingWorkflow (open overlay) failed', String(error).slice(0, 120));
     return false;
   }
+}
+
+/** It isn't asked for again in the composer. */
+function endRequest(): void {
+  if (place.get().createOverlayOpen) dismissComposer();
+  forgetStreamRequest();
 }
 
 /** A booking widget asks for its settings. The dashboard opens also when the widget's dataset can't be looked up. */

@@ -9,6 +9,7 @@ import { aiWorkOnFile } from '../ai-runs/work-on-file.ts';
 import { aiWorkOnFolder } from '../ai-runs/work-on-folder.ts';
 import { INTAKE_SCREEN, intake, setIntakePrompt } from '../creating/flow/intake.ts';
 import { type OpenFile, openFile } from '../open-page/open-file.ts';
+import { place, setPlace } from '../place/place.ts';
 import { bookingDashboard } from '../responses/booking-doors.ts';
 import { ensureDataset } from '../responses/collected-data.ts';
 import { publishOverlay } from '../sharing/publish-doors.ts';
@@ -67,6 +68,18 @@ it.each([
   const started = tryStartBookingWorkflow('Haircuts', 'composer');
   if (said !== null) await reply(said);
   expect([await started, bookingDashboard.get() !== null]).toEqual([starts, starts]);
+});
+
+it.each([
+  [true, false],
+  [false, true],
+])('when the bookings are set (%s), the composer that asked for them stays: %s', async (isDone, stays) => {
+  answerWith({ vertical: 'booking', confidence: 1, suggestedAction: 'ask-user' });
+  setPlace({ createOverlayOpen: true });
+  await tryStartBookingWorkflow('Haircuts', 'composer');
+  bookingDashboard.get()!.onClose(isDone);
+  expect(place.get().createOverlayOpen).toBe(stays);
+  setPlace({ createOverlayOpen: false });
 });
 
 it.each([

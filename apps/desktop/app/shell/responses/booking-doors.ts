@@ -38,6 +38,8 @@ export interface BookingWish {
   hostPagePath?: string;
   /** Where the widget goes: the page that is open now, unless told otherwise. */
   page?: PageOpening;
+  /** The person has said that all is set. */
+  whenDone?(): void;
 }
 
 export interface BookingDashboardRequest {
@@ -47,7 +49,7 @@ export interface BookingDashboardRequest {
   workspaceRole: WorkspaceRole;
   datasetId: string | null;
   initialUiGroup: string | null;
-  onClose(): void;
+  onClose(isDone?: boolean): void;
 }
 
 export const bookingDatasetPicker = namedOverlay<BookingPickerRequest>('bookingDatasetPicker');
@@ -83,6 +85,7 @@ export function openBookingDashboard({
   initialUiGroup,
   hostPagePath,
   page = thisOpening(),
+  whenDone,
 }: BookingWish): void {
   const workspace = activeWorkspace.get();
   if (!workspace) return;
@@ -95,8 +98,9 @@ export function openBookingDashboard({
     workspaceRole: workspace.role,
     datasetId,
     initialUiGroup: initialUiGroup ?? null,
-    onClose() {
+    onClose(isDone) {
       bookingDashboard.close();
+      if (isDone) whenDone?.();
       if (hostPagePath) void handleOpenFilePath(hostPagePath, { forceEditMode: true });
       else if (intent === 'insert') insertWidget(page, workspace.slug, dataset?.publicId);
       else page.send('toolbar:action', { command: 'rehydrateBookingWidgets', value: '' });
