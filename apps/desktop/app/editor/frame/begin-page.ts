@@ -25,6 +25,20 @@ export function beginPage(sandbox: string, allow: string, addressHeader: string)
   // Other browsers load a frame anew when it is moved.
   if (!named || !('moveBefore' in document)) return;
   if (/\/preview\//.test(named) || /[?&]slide=/.test(location.search)) return;
+  const frame = document.createElement('iframe');
+  frame.setAttribute('sandbox', sandbox);
+  frame.style.cssText = 'position:fixed;inset:0;width:100%;height:100%;border:0;visibility:hidden';
+  const early = document.querySelector<HTMLMetaElement>('meta[name="lx-frame"]')?.content;
+  if (early) {
+    // A browser takes long to begin a process: on the page's own host, it does so while the file is asked for. The first look
+    // into storage takes long, too, and comes after it.
+    const first = frame.cloneNode() as HTMLIFrameElement;
+    first.src = early;
+    document.documentElement.append(first);
+    const end = () => first.remove();
+    frame.addEventListener('load', end);
+    setTimeout(end, 5000);
+  }
   try {
     const parts = named.split('/').map((part) => decodeURIComponent(part));
     const path = parts.join('/');
@@ -36,20 +50,7 @@ export function beginPage(sandbox: string, allow: string, addressHeader: string)
       /\blx_session=1/.test(document.cookie);
     if (hasLeft || !isKnown) return;
 
-    const frame = document.createElement('iframe');
-    frame.setAttribute('sandbox', sandbox);
     frame.allow = allow;
-    frame.style.cssText = 'position:fixed;inset:0;width:100%;height:100%;border:0;visibility:hidden';
-    const early = document.querySelector<HTMLMetaElement>('meta[name="lx-frame"]')?.content;
-    if (early && !hasDraft) {
-      // A browser takes long to begin a process: on the page's own host, it does so while the file is asked for.
-      const first = frame.cloneNode() as HTMLIFrameElement;
-      first.src = early;
-      document.documentElement.append(first);
-      const end = () => first.remove();
-      frame.addEventListener('load', end);
-      setTimeout(end, 5000);
-    }
     const leave = new AbortController();
     const { signal } = leave;
     const heard: Event[] = [];

@@ -16,17 +16,30 @@ import { useWayBackToChat } from '../chat/way-back-to-chat.ts';
 import { CommentsButton } from '../open-page/comments/comments-button.tsx';
 import { openFile } from '../open-page/open-file.ts';
 import { openingPath } from '../open-page/open-file-path.ts';
+import { besidePage } from '../open-page/page-stands.ts';
 import { openProblem } from '../open-page/problem/open-problem.ts';
 import { showDrive } from '../place/landing.ts';
 import { pageScopeItems } from './page-scope-items.ts';
 import { SaveStateSign } from './save-state.tsx';
 import { useWindowTitle } from './window-title.ts';
 
-const PagePeople = lazyNamed(() => import('../open-page/together/page-people.tsx'), 'PagePeople');
+const PagePeople = lazyNamed(
+  besidePage(() => import('../open-page/together/page-people.tsx')),
+  'PagePeople',
+);
 
-const AskVyrButton = lazyNamed(() => import('../creating/panel/ask-vyr-button.tsx'), 'AskVyrButton');
-const PageShare = lazyNamed(() => import('../sharing/page-share.tsx'), 'PageShare');
-const PageFileActions = lazyNamed(() => import('../files/page-file-actions.tsx'), 'PageFileActions');
+const AskVyrButton = lazyNamed(
+  besidePage(() => import('../creating/panel/ask-vyr-button.tsx')),
+  'AskVyrButton',
+);
+const PageShare = lazyNamed(
+  besidePage(() => import('../sharing/page-share.tsx')),
+  'PageShare',
+);
+const PageFileActions = lazyNamed(
+  besidePage(() => import('../files/page-file-actions.tsx')),
+  'PageFileActions',
+);
 
 /** `children` stand at its end, as they do over every other place. */
 export function PageHeader({ children }: { children: ReactNode }): ReactNode {

@@ -44,6 +44,7 @@ import { hearGalleryWishes, mediaGalleryDoor } from './media-gallery-door.ts';
 import { mayEdit, openFile, openFileText, remoteContentVersion } from './open-file.ts';
 import { handleOpenFilePath, type OpenOptions, openingPath } from './open-file-path.ts';
 import { pageBars } from './page-bars.tsx';
+import { besidePage } from './page-stands.ts';
 import { pageViewer } from './page-viewer.ts';
 import { installDeckMessages } from './preview/deck-messages.ts';
 import { isTouchDevice } from './preview/full-screen.ts';
@@ -56,16 +57,28 @@ import { leaveLetters, offerKeyboardWithLetters, openSearchAhead } from './writt
 
 const loadProblemScreen = () => import('./problem/open-problem-screen.tsx');
 const OpenProblemScreen = lazyNamed(loadProblemScreen, 'OpenProblemScreen');
-const loadPageAi = () => import('../ai-runs/page-ai.tsx');
+const loadPageAi = besidePage(() => import('../ai-runs/page-ai.tsx'));
 const PageAi = lazyNamed(loadPageAi, 'PageAi');
 const AiDoors = lazyNamed(loadPageAi, 'AiDoors');
 const OpenDeck = lazyNamed(() => import('./deck/open-deck.tsx'), 'OpenDeck');
 const OpenExplainer = lazyNamed(() => import('./explainer.tsx'), 'OpenExplainer');
 const OpenPreviewBar = lazyNamed(() => import('./preview/open-preview-bar.tsx'), 'OpenPreviewBar');
-const PreviewEditPen = lazyNamed(() => import('../commands/preview-edit-pen.tsx'), 'PreviewEditPen');
-const OpenPageTools = lazyNamed(() => import('./page-tools.tsx'), 'OpenPageTools');
-const WordCount = lazyNamed(() => import('../../documents/word-count.tsx'), 'WordCount');
-const OpenPageIntelligence = lazyNamed(() => import('./page-intelligence.tsx'), 'OpenPageIntelligence');
+const PreviewEditPen = lazyNamed(
+  besidePage(() => import('../commands/preview-edit-pen.tsx')),
+  'PreviewEditPen',
+);
+const OpenPageTools = lazyNamed(
+  besidePage(() => import('./page-tools.tsx')),
+  'OpenPageTools',
+);
+const WordCount = lazyNamed(
+  besidePage(() => import('../../documents/word-count.tsx')),
+  'WordCount',
+);
+const OpenPageIntelligence = lazyNamed(
+  besidePage(() => import('./page-intelligence.tsx')),
+  'OpenPageIntelligence',
+);
 const PrivateCopies = lazyNamed(() => import('../sharing/private-copies.tsx'), 'PrivateCopies');
 const PresentedDeck = lazyNamed(() => import('./deck/presented-deck.tsx'), 'PresentedDeck');
 

@@ -5,8 +5,12 @@ import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { usePhone } from '../../core/kit/use-phone.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { useDockLift } from '../../editor/shell-frame/dock-lift.ts';
+import { besidePage } from './page-stands.ts';
 
-const OpenPageBars = lazyNamed(() => import('./open-page-bars.tsx'), 'OpenPageBars');
+const OpenPageBars = lazyNamed(
+  besidePage(() => import('./open-page-bars.tsx')),
+  'OpenPageBars',
+);
 
 export const pageBars = (page: DeskPage): ReactNode => <Bars page={page} />;
 
