@@ -117,7 +117,7 @@ export async function bookingForm(host: BookingHost): Promise<HTMLElement> {
   };
 
   const showBooked = ({ service, date, time, name }: BookingWish) => {
-    const again = part('button', 'again', 'Book one more time');
+    const again = part('button', 'again', 'Make another booking');
     again.addEventListener('click', async () => {
       card = await host.read().catch(() => card);
       chosen.time = undefined;
