@@ -119,6 +119,10 @@ test('what others delete stays while I am writing in it, and a resting caret lea
   expect(mergeMarkup(alike, then, '<p>the</p>', 12, true)?.html).toBe('<p>them</p>');
   // They have deleted the word before which mine was begun.
   expect(mergeMarkup('<p>x ahers</p>', '<p>x anhers</p>', '<p>x a</p>', 7, true)?.html).toBe('<p>x an</p>');
+  // They have deleted all but the word. The line break behind it has become a space.
+  expect(mergeMarkup('<p>x an\nbase y</p>', '<p>x anna base y</p>', '<p>an</p>', 9, true)?.html).toBe(
+    '<p>anna </p>',
+  );
   // They have split the paragraph in the middle of the word.
   const [word, more, split] = ['<p>onetwo</p>', '<p>my onetwo</p>', '<p>one</p><p>two</p>'];
   expect(mergeMarkup(word, more, split, 6, true)?.html).toBe('<p>my one</p><p>two</p>');

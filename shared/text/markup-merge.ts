@@ -661,6 +661,8 @@ function withCaret(caret: number, edits: Edit[], original: Edit[]): Edit[] {
 
 /** Where the caret was in the old text. */
 function placeBefore(caret: number, edits: Edit[]): number {
+  const around = edits.find(({ insert, at }) => at < caret && caret < at + insert.length);
+  if (around) return around.start;
   const before = edits.findLast(({ insert, at }) => at + insert.length <= caret);
   return before ? before.end + caret - before.at - before.insert.length : caret;
 }
