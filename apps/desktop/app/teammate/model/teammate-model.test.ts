@@ -399,3 +399,12 @@ test('access to a folder is changed by the smallest step, and a key that changed
   await expect(actions.trustKey('d', 'first')).rejects.toThrow('KEY_CHANGED_AGAIN');
   expect(state().keyWarnings).toMatchObject([{ currentCode: 'second' }]);
 });
+
+test('while nothing waits, whoever comes online is still seen to be there', async () => {
+  const ben = { userId: 'ben', displayName: 'Ben', online: false, isMe: false, devices: [] };
+  const { state } = await started({ people: async () => [{ ...ben } as unknown as TeammatePerson] });
+  expect(state().people[0]?.online).toBe(false);
+  ben.online = true;
+  await vi.advanceTimersByTimeAsync(90_000);
+  expect(state().people[0]?.online).toBe(true);
+});

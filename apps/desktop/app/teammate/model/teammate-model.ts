@@ -186,10 +186,9 @@ export function createTeammateModel(host: TeammateHost, options: ModelOptions = 
     const { phase, workspaceId, sent, received } = store.get();
     if (phase === 'error') return void begin();
     if (phase !== 'ready' || !workspaceId) return;
-    const optimistic = sent.filter(({ id, outbox }) => isLocalId(id) && outbox !== 'refused').length;
-    if (!anyPending({ optimistic, opening: offers.opening(), sent, received })) return;
-    add({ kind: 'lists' });
     void loadPeople(workspaceId);
+    const optimistic = sent.filter(({ id, outbox }) => isLocalId(id) && outbox !== 'refused').length;
+    if (anyPending({ optimistic, opening: offers.opening(), sent, received })) add({ kind: 'lists' });
   }
 
   function start(): () => void {
