@@ -50,6 +50,8 @@ export function installTabOperations(): void {
     // A new sheet gets its letters and numbers, and the cell in hand is one of the sheet that is shown.
     if (!tabs[0]?.hasAttribute('data-lx-sheet-tab')) return;
     layers.repairSheets();
+    // Whoever has named a new sheet writes in it already.
+    if (document.hasFocus()) sheets.typeOnInCell();
     // While it was hidden, nobody could measure its columns.
     if (kind === 'goto') sheets.autoFitSheetColumns(false);
   });

@@ -179,7 +179,6 @@ export function startSheets(): void {
 }
 
 function typeOnInCell(): void {
-  console.log('DBGF', document.activeElement?.tagName, activeGridCell?.isConnected, activeGridCell?.closest('section')?.getAttribute('data-lx-sheet-tab-title'), isPressed, document.hasFocus());
   if (document.activeElement !== document.body) return;
   const cell = activeGridCell;
   const first = cell || isPressed || __IS_TOUCH || __EDITOR_READONLY ? null : sheetIdleCell();

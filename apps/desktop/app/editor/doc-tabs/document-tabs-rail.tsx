@@ -17,6 +17,7 @@ import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts
 import { useTranslation } from '../../core/words/provider.tsx';
 import { afterNextEdit } from '../reports/next-edit.ts';
 import { RailSearchButton } from '../shell-frame/rail-search-button.tsx';
+import { letterOf } from '../view/keyboard-return.ts';
 import { useMarkPlace } from './moving-mark.ts';
 import { menuGlyph, PanelGlyph } from './rail-glyphs.tsx';
 import { useRailWidth } from './rail-width.ts';
@@ -54,6 +55,8 @@ export interface DocumentTabsRailProps {
 
 /** By then the frame has taken the tab away, and the shell has heard of it. */
 const DELETED_AFTER_MS = 260;
+/** A page that gets no new tab by then gets none: keys are keys again. */
+const MADE_WITHIN_MS = 5000;
 
 export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
   const { tabs, headings, active, isSheet, canEdit } = props;
@@ -65,9 +68,11 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
   /** Tabs are remembered by their keys: others may move and delete them at any time. */
   const [folded, setFolded] = useState<ReadonlySet<string>>(new Set());
   const [renaming, setRenaming] = useState<string | null>(null);
-  const [awaited, setAwaited] = useState<{ place: number; before: typeof tabs } | null>(null);
+  const [awaited, setAwaited] = useState<{ place: number; before: typeof tabs; since: number } | null>(null);
   const [menuTab, setMenuTab] = useState<string | null>(null);
   const [dropAt, setDropAt] = useState<number | null>(null);
+  /** The letters of a new tab's name that were typed before there was a field for it. */
+  const typedAhead = useRef('');
   const dragged = useRef<string | null>(null);
   const latest = useRef(tabs);
   latest.current = tabs;
@@ -95,7 +100,8 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
 
   /** Until the frame has made the new tab, the keyboard waits here for the field with its name. */
   const renameNew = (place: number) => {
-    setAwaited({ place, before: tabs });
+    typedAhead.current = '';
+    setAwaited({ place, before: tabs, since: performance.now() });
     if (!rail.current?.contains(document.activeElement)) rail.current?.focus({ preventScroll: true });
   };
   useEffect(() => {
@@ -104,10 +110,21 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
     const added = tabs.findIndex(({ id }) => id && !known.has(id));
     setAwaited(null);
     // Who has pressed the new tab's page meanwhile writes there.
-    if (!rail.current?.contains(document.activeElement)) return;
+    if (!rail.current?.contains(document.activeElement)) {
+      typedAhead.current = '';
+      return;
+    }
     const at = added < 0 ? awaited.place : added;
     setRenaming(tabs[at]?.id || `#${at}`);
   }, [awaited, tabs]);
+  const typeAhead = (event: KeyboardEvent) => {
+    const letter = letterOf(event.nativeEvent);
+    if (!awaited || !letter || performance.now() - awaited.since > MADE_WITHIN_MS) return;
+    // The field stays open for a name that was confirmed before it could be seen.
+    if (letter !== '\n') typedAhead.current += letter;
+    event.preventDefault();
+    event.stopPropagation();
+  };
   const addTab = () => {
     onOp('add', tabs.length, newTab());
     renameNew(tabs.length);
@@ -275,6 +292,7 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
       aria-label={t('doc.tabsAndOutline')}
       data-testid="doc-tabs-rail"
       style={{ '--tr-width': `${width}px` } as CSSProperties}
+      onKeyDownCapture={typeAhead}
     >
       <div className="tr-head">
         <button
@@ -331,9 +349,11 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
                 {renaming === key ? (
                   <NameField
                     name={name}
+                    typed={typedAhead.current}
                     label={t('doc.tabNameField')}
                     onCommit={(title) => actOn(key, (at) => onOp('rename', at, title))()}
                     onDone={(toWriting) => {
+                      typedAhead.current = '';
                       setRenaming(null);
                       if (toWriting) actOn(key, (at) => onOp('focus-writing', at))();
                     }}
@@ -385,13 +405,15 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
 
 interface NameFieldProps {
   name: string;
+  /** What was typed of another name before the field was there. */
+  typed: string;
   label: string;
   onCommit(name: string): void;
   /** `toWriting`: the person wants to go on writing. */
   onDone(toWriting: boolean): void;
 }
 
-function NameField({ name, label, onCommit, onDone }: NameFieldProps): ReactNode {
+function NameField({ name, typed, label, onCommit, onDone }: NameFieldProps): ReactNode {
   const isOver = useRef(false);
   const end = (value: string | null, toWriting = false) => {
     if (isOver.current) return;
@@ -403,11 +425,12 @@ function NameField({ name, label, onCommit, onDone }: NameFieldProps): ReactNode
     <input
       className="tr-name-field"
       aria-label={label}
-      defaultValue={name}
+      defaultValue={typed || name}
       ref={(field) => {
         if (!field || field === document.activeElement) return;
         field.focus();
-        field.select();
+        if (typed) field.setSelectionRange(typed.length, typed.length);
+        else field.select();
       }}
       onBlur={(event) => end(event.target.value)}
       onKeyDown={(event) => {

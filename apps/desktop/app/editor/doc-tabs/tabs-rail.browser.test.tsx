@@ -66,6 +66,16 @@ test('a new sub-tab is named where it lands: behind the others; Enter leads back
   expect(done.filter((op) => op.startsWith('"rename"'))).toHaveLength(1);
 });
 
+test('what is typed before a new tab is there is its name', async () => {
+  const { screen, done, showTabs } = await show();
+  await screen.getByTestId('add-tab').click();
+  await userEvent.keyboard('Plan B');
+  await showTabs([...TABS, { id: '', title: 'Tab 6', level: 0 }]);
+  await expect.element(screen.getByLabelText('Name of the tab')).toHaveFocus();
+  await userEvent.keyboard('is{Enter}');
+  expect(done.slice(1)).toEqual(['"rename" 5 "Plan Bis"', '"focus-writing" 5']);
+});
+
 test('who goes on to write in a new tab at once does not name it', async () => {
   const { screen, showTabs } = await show();
   const elsewhere = document.body.appendChild(document.createElement('input'));
