@@ -255,7 +255,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     isTrash,
     currentUserId: props.currentUserId,
     ...useSteady({ onDropPaths: dropPaths, onMenu: openRowMenu, onStar: props.onStar }),
-    sectioned: hasSections(items),
+    sectioned: useMemo(() => hasSections(items), [items]),
     scroller: body,
   };
   const canCreate = props.creatable.length > 0 && !isOwnPlace(dest);

@@ -94,7 +94,7 @@ export const ListRow = memo(function ListRow(props: ListRowProps): ReactNode {
       )}
       <span {...CELL} className="dr-owner">
         <MiniAvatar item={item} size={20} />
-        <span>{item.owner && (item.owner.id === props.currentUserId ? t('drive.me') : item.owner.name)}</span>
+        {item.owner && <span>{item.owner.id === props.currentUserId ? t('drive.me') : item.owner.name}</span>}
       </span>
       <span {...CELL} className="dr-when">
         {item.updatedAt && <EditedWhen ts={item.updatedAt} locale={locale} />}

@@ -1,6 +1,7 @@
 // Which rows of a long list are drawn: those near the view. The list keeps its full height, so scrolling is true.
 
 import { type RefObject, useEffect, useLayoutEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { firstWhere } from '#shared/values/first-where.ts';
 
 export interface RowWindow {
@@ -12,13 +13,26 @@ export interface RowWindow {
 /** How far beyond the view rows are drawn, in pixels. */
 const AHEAD_PX = 300;
 
+/** So many new rows are drawn in the time of one picture. Where more are due, those in view come first. */
+const MOST_NEW = 8;
+/** The others come when the list has rested for so long. */
+const REST_MS = 60;
+
 /** `offsets[i]` is the top of row i; the last entry is the height of the whole list. */
-export function windowOf(offsets: readonly number[], top: number, height: number): RowWindow {
+export function windowOf(offsets: readonly number[], top: number, height: number, ahead = AHEAD_PX): RowWindow {
   const count = offsets.length - 1;
-  const first = Math.max(0, firstWhere(offsets, (offset) => offset >= top - AHEAD_PX) - 1);
-  const end = firstWhere(offsets, (offset) => offset >= top + height + AHEAD_PX);
+  const first = Math.max(0, firstWhere(offsets, (offset) => offset >= top - ahead) - 1);
+  const end = firstWhere(offsets, (offset) => offset >= top + height + ahead);
   return { first, end: Math.min(count, end) };
 }
+
+function newRows(now: RowWindow, next: RowWindow): number {
+  const kept = Math.min(now.end, next.end) - Math.max(now.first, next.first);
+  return next.end - next.first - Math.max(0, kept);
+}
+
+/** What stands above a list, at least. */
+const ABOVE_PX = 150;
 
 /** Follows the scrolling of `scroller`, in which the list begins at the top of `list`. */
 export function useRowWindow(
@@ -26,7 +40,7 @@ export function useRowWindow(
   scroller: RefObject<HTMLElement | null>,
   list: RefObject<HTMLElement | null>,
 ): RowWindow {
-  const [shown, setShown] = useState<RowWindow>(() => windowOf(offsets, 0, innerHeight - AHEAD_PX));
+  const [shown, setShown] = useState<RowWindow>(() => windowOf(offsets, 0, innerHeight - ABOVE_PX, 0));
   /** Such a list is drawn whole, and nothing is measured. */
   const isShort = offsets.at(-1)! <= innerHeight;
   // What comes together with its scroller knows it only afterwards.
@@ -36,18 +50,29 @@ export function useRowWindow(
   useLayoutEffect(() => {
     const view = scroller.current;
     if (!view || isShort) return;
-    const measure = (): void => {
+    let rest = 0;
+    const measure = (why: 'scrolled' | 'laid out' | 'rests'): void => {
       const above = (list.current?.getBoundingClientRect().top ?? 0) - view.getBoundingClientRect().top;
-      const next = windowOf(offsets, -above, view.clientHeight);
-      setShown((now) => (now.first === next.first && now.end === next.end ? now : next));
+      const seen = windowOf(offsets, -above, view.clientHeight, 0);
+      const whole = windowOf(offsets, -above, view.clientHeight);
+      setShown((now) => {
+        const isWhole = why === 'rests' || (why === 'scrolled' && newRows(now, whole) <= MOST_NEW);
+        if (!isWhole && newRows(now, seen) === 0) return now;
+        const next = isWhole ? whole : seen;
+        return now.first === next.first && now.end === next.end ? now : next;
+      });
+      clearTimeout(rest);
+      if (why !== 'rests') rest = window.setTimeout(measure, REST_MS, 'rests');
     };
-    measure();
-    const size = new ResizeObserver(measure);
+    const follow = (): void => measure('scrolled');
+    // It first calls between the browser's layout and its painting: to measure earlier would cost another layout.
+    const size = new ResizeObserver(() => flushSync(() => measure('laid out')));
     size.observe(view);
-    view.addEventListener('scroll', measure, { passive: true });
+    view.addEventListener('scroll', follow, { passive: true });
     return () => {
+      clearTimeout(rest);
       size.disconnect();
-      view.removeEventListener('scroll', measure);
+      view.removeEventListener('scroll', follow);
     };
   }, [offsets, scroller, list, isShort, isThere]);
   return isShort ? { first: 0, end: offsets.length - 1 } : shown;

@@ -6,6 +6,8 @@ export type Work<T> = Generator<void, T, void>;
 
 /** How long work may go on without a pause. */
 const SLICE_MS = 5;
+/** The same where it begins: there, a screen is about to be drawn, too. */
+const FIRST_SLICE_MS = 2;
 /** So many items are dealt with between two looks at the clock. */
 export const STEP = 256;
 
@@ -16,7 +18,7 @@ export const STEP = 256;
 export function useSliced<T>(begin: () => Work<T>): { value: T | undefined; isStale: boolean } {
   const run = useMemo(() => {
     const work = begin();
-    return { work, step: slice(work) };
+    return { work, step: slice(work, FIRST_SLICE_MS) };
   }, [begin]);
   const [last] = useState<{ value?: T }>({});
   const [, setEnded] = useState(0);
@@ -76,8 +78,8 @@ export function* sorted<T>(items: readonly T[], compare: (a: T, b: T) => number)
   return runs;
 }
 
-function slice<T>(work: Work<T>): IteratorResult<void, T> {
-  const until = performance.now() + SLICE_MS;
+function slice<T>(work: Work<T>, ms = SLICE_MS): IteratorResult<void, T> {
+  const until = performance.now() + ms;
   for (;;) {
     const step = work.next();
     if (step.done || performance.now() >= until) return step;

@@ -82,8 +82,12 @@ export function TreeList(props: TreeListProps): ReactNode {
   const shown = useRef<string | null>(null);
   useEffect(() => {
     if (currentAt === -1 || shown.current === currentPath) return;
-    shown.current = currentPath ?? null;
-    scrollToRow(list.current!, currentAt, rowHeight, true);
+    // With the next picture: measuring now would lay out the whole screen that has just been opened, before its time.
+    const frame = requestAnimationFrame(() => {
+      shown.current = currentPath ?? null;
+      scrollToRow(list.current!, currentAt, rowHeight, true);
+    });
+    return () => cancelAnimationFrame(frame);
   }, [currentPath, currentAt, rowHeight]);
 
   const isOwn = (row: TreeRow): boolean => !isShared || row.depth > 0;

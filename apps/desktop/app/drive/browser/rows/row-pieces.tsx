@@ -1,6 +1,6 @@
 // The small pieces that rows, cards and the details panel draw an item from.
 
-import { Check, Database, Ellipsis, FileText, Folder, Image, Share2, Star } from 'lucide-react';
+import { Check, Database, Folder, Image, Share2, Star } from 'lucide-react';
 import { type MouseEvent, type PointerEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
 import { editedAgo, editedAt } from '../../../core/words/dates.ts';
@@ -9,6 +9,7 @@ import type { DriveItem } from '../../model/drive-item.ts';
 import { driveItemName } from '../../model/page-names.ts';
 import { useHoverPreview } from '../../tree/rules/hover-preview.tsx';
 import { takeTurn } from './picture-turns.ts';
+import { Dots, WrittenPage } from './row-icons.ts';
 import { thumbSrc } from './thumb-src.ts';
 import './rows.css';
 import type { StatusLine } from './status-line.ts';
@@ -34,7 +35,7 @@ export function Glyph({ item, size = 30 }: { item: DriveItem; size?: number }): 
   if (item.type === 'folder') {
     return <Folder className="dr-folder" size={Math.round(size * 0.72)} strokeWidth={1.6} aria-hidden="true" />;
   }
-  const Icon = KIND_ICONS[item.kind as keyof typeof KIND_ICONS] ?? FileText;
+  const Icon = KIND_ICONS[item.kind as keyof typeof KIND_ICONS] ?? WrittenPage;
   return (
     <span
       className="dr-glyph"
@@ -130,7 +131,7 @@ export function RowMenuButton(props: {
       aria-label={name}
       onClick={apart((event) => props.onMenu(event.currentTarget))}
     >
-      <Ellipsis size={17} aria-hidden="true" />
+      <Dots size={17} aria-hidden="true" />
     </button>
   );
 }

@@ -1,5 +1,6 @@
 // A long list of rows of one height, of which only those near the view are drawn. Spacers stand for the others.
 import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 
 export const TREE_ROW_PX = 32;
 export const WINDOW_THRESHOLD = 60;
@@ -49,24 +50,36 @@ export function useWindowedList(
   threshold: number,
 ): WindowedRange & { container: RefObject<HTMLDivElement | null> } {
   const container = useRef<HTMLDivElement>(null);
-  const [view, setView] = useState({ first: 0, rows: 0 });
+  // About as many as will be seen. The browser's first layout tells.
+  const [view, setView] = useState(() => ({ first: 0, rows: Math.ceil(innerHeight / rowHeight / 2) }));
   const windowed = count > threshold;
   useLayoutEffect(() => {
     if (!windowed) return;
     const list = container.current!;
-    const scroller = scrollerOf(list);
+    let scroller: HTMLElement | undefined;
+    let frame = 0;
     const measure = (): void => {
-      const above = scroller.getBoundingClientRect().top - list.getBoundingClientRect().top;
-      const [first, rows] = [Math.floor(above / rowHeight), Math.ceil(scroller.clientHeight / rowHeight) + 1];
+      const above = scroller!.getBoundingClientRect().top - list.getBoundingClientRect().top;
+      const [first, rows] = [Math.floor(above / rowHeight), Math.ceil(scroller!.clientHeight / rowHeight) + 1];
       setView((now) => (now.first === first && now.rows === rows ? now : { first, rows }));
     };
-    measure();
-    const size = new ResizeObserver(measure);
-    size.observe(scroller);
-    scroller.addEventListener('scroll', measure, { passive: true });
+    const begin = (): void => {
+      scroller = scrollerOf(list);
+      scroller.addEventListener('scroll', measure, { passive: true });
+      size.unobserve(list);
+      // Of what is around it, the browser tells in its next picture at the earliest.
+      frame = requestAnimationFrame(() => size.observe(scroller!));
+    };
+    // It first calls between the browser's layout and its painting: to measure earlier would cost another layout.
+    const size = new ResizeObserver(() => {
+      if (!scroller) begin();
+      flushSync(measure);
+    });
+    size.observe(list);
     return () => {
+      cancelAnimationFrame(frame);
       size.disconnect();
-      scroller.removeEventListener('scroll', measure);
+      scroller?.removeEventListener('scroll', measure);
     };
   }, [windowed, rowHeight]);
   // A list that has shrunk is shorter than where it was scrolled to.
