@@ -35,7 +35,9 @@ test('the address comes before the stored choice, and outside screens only the c
   applyDocumentDirection('he');
   const { documentElement: root, body } = document;
   expect([root.dir, root.lang, body.lang]).toEqual(['rtl', 'he', 'en']);
+  expect(root.matches('[data-rtl]')).toBe(true);
   applyDocumentDirection('en');
+  expect(root.matches('[data-rtl]')).toBe(false);
 });
 
 test('a language without a dictionary reads English', async () => {

@@ -91,6 +91,7 @@ export function applyDocumentDirection(code: string): void {
   const root = document.documentElement;
   const direction = isRtlLocale(code) ? 'rtl' : 'ltr';
   if (root.dir !== direction) root.dir = direction;
+  if ('rtl' in root.dataset !== (direction === 'rtl')) root.toggleAttribute('data-rtl');
   if (root.lang !== code) root.lang = code;
   if (document.body && document.body.lang !== 'en') document.body.lang = 'en';
 }
