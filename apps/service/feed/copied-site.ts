@@ -5,6 +5,7 @@ import { posix } from 'node:path';
 import { carriedPath, rewriteAddresses } from '#shared/crypto/share/package-addresses.ts';
 import { isHtmlName, isMainPageName } from '#shared/files/drive-path.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
+import { withBookingsOf } from '#shared/page/making/booking-template.ts';
 import { keyFromPath, OWN_FILE_URL_PREFIXES, resolvePageRef } from '#shared/page/media-references.ts';
 import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
 import { withoutSpeakerNotes } from '../../desktop/main/served-pages/served-html.ts';
@@ -19,6 +20,8 @@ export async function copySite(listed: ListedPage, to: Workspace): Promise<{ fol
   const { workspace: from, rel: first, title } = listed;
   const places = placesIn(listed);
   const folder = await to.store.createFolder('', title, { ensureUnique: true });
+  // Nobody's visitors are to book with the author of what was copied.
+  const withOwnBookings = (html: string) => (to === from ? html : withBookingsOf(html, to.id));
   try {
     for (const [path, place] of places) {
       const sites = sitesOf(from);
@@ -26,7 +29,7 @@ export async function copySite(listed: ListedPage, to: Workspace): Promise<{ fol
       if (!found) continue;
       const bytes = await readFile(found.path);
       const content = isHtmlName(path)
-        ? withPlaces(withoutSpeakerNotes(textOf(bytes, path)), path, places)
+        ? withOwnBookings(withPlaces(withoutSpeakerNotes(textOf(bytes, path)), path, places))
         : bytes;
       await to.store.createFile(posix.join(folder, posix.dirname(place)), posix.basename(place), { content });
     }

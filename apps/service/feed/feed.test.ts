@@ -113,7 +113,10 @@ test('a copy has what visitors see, with the pictures from elsewhere', async () 
     'ben/Trips/index.html',
     '<h1>Trips</h1><img src="../Post/map.svg"><img src="/api/v1/media/raw/ben/Post/sea.svg">',
   );
-  write('ben/Trips/more/list.html', '<a href="../index.html">Back</a><img src="../../Post/map.svg">');
+  const card = (dataset: string) =>
+    `<div data-lumivex-card="booking" data-lumivex-dataset-id="${dataset}"></div>`;
+  const back = '<a href="../index.html">Back</a>';
+  write('ben/Trips/more/list.html', `${back}<img src="../../Post/map.svg">${card('bk_ben')}`);
   write('ben/Post/map.svg', '<svg id="map"/>');
   write('ben/Post/sea.svg', '<svg id="sea"/>');
   const files = ['../Post/map.svg', '../Post/sea.svg'];
@@ -130,7 +133,8 @@ test('a copy has what visitors see, with the pictures from elsewhere', async () 
   });
   const read = (name: string) => readFileSync(fileOf(`emil/Trips/${name}`), 'utf8');
   expect(read('index.html')).toBe('<h1>Trips</h1><img src="_included/map.svg"><img src="_included/sea.svg">');
-  expect(read('more/list.html')).toBe('<a href="../index.html">Back</a><img src="../_included/map.svg">');
+  // Whoever books there books with the person who has the copy.
+  expect(read('more/list.html')).toBe(`${back}<img src="../_included/map.svg">${card('ws-emil')}`);
   expect(readdirSync(fileOf('emil/Trips/_included')).sort()).toEqual(['map.svg', 'sea.svg']);
 });
 

@@ -16,7 +16,7 @@ export interface BookingContext {
 }
 
 export function customizeBookingTemplate(html: string, context: BookingContext): string {
-  const bound = boundToDataset(html, context.datasetPublicId);
+  const bound = withBookingsOf(html, context.datasetPublicId);
   return replaceOrClearAlwaysFields(stripOrClearPlaceholders(bound, context), context);
 }
 
@@ -125,7 +125,8 @@ function withLink(open: string, field: string, value: string): string {
   return `${open.slice(0, link.start)} href="${value ? scheme + target : '#'}"${open.slice(link.end)}`;
 }
 
-function boundToDataset(html: string, datasetPublicId: string): string {
+/** The page's booking cards take bookings there: for a dataset, or for a workspace. */
+export function withBookingsOf(html: string, datasetPublicId: string): string {
   const tags = new TagReader(html);
   const attribute = ` data-lumivex-dataset-id="${escapeHtml(datasetPublicId)}"`;
   let bound = '';
