@@ -291,13 +291,16 @@ export class RoomText {
     const before = this.#text;
     const shown = this.#shown ?? before;
     let hasRows = this.#shown !== null;
+    let hasTags = false;
     let addedAt: number | null = null;
     for (const [at, together] of withMovesApart(updates).entries()) {
       const taken = this.#takeStep(this.#doc, shared, together);
       hasRows ||= taken.hasRows;
+      hasTags ||= taken.hasTags;
       addedAt = at ? null : taken.addedAt;
     }
-    this.#text = this.#line.isSending() ? this.#mended(shared, before) : shared.toString();
+    // Looking through a long page with each letter of somebody else would hold up whoever writes.
+    if (hasTags && this.#line.isSending()) this.#text = this.#mended(shared, before);
     if (hasRows) this.#show(shared, shown, false);
     else if (this.#text !== before) {
       const isUncertain = addedAt !== null && couldStandBeside(before, this.#text, addedAt);
@@ -397,12 +400,12 @@ export class RoomText {
     return withSplices(base, moves);
   }
 
-  /** Answers whether rows of a table have come, or have been joined, and where letters were put in, if that is all. */
-  #takeStep(doc: Y.Doc, shared: Y.Text, updates: Uint8Array[]): { hasRows: boolean; addedAt: number | null } {
+  #takeStep(doc: Y.Doc, shared: Y.Text, updates: Uint8Array[]): StepTaken {
     this.#noteKnown(doc);
     const runs = isMove(updates[0]!) ? runsOf(shared) : null;
     const steps = this.#takeIn(doc, shared, updates);
     const now = shared.toString();
+    const changesTags = touchTags(this.#text, steps);
     const gaps = gapsToOpen(shared, now, steps);
     const parted = joinParted(shared, now, steps, (author) => this.#authors.has(author));
     let hasRows = bringRows(now, steps);
@@ -419,11 +422,11 @@ export class RoomText {
       }
     }
     if (hasRows) this.#joinOwnRows(shared);
-    else if (steps.some(bringsElement)) this.#joinMovedTwice(shared);
+    else if (this.#lost.size > 0 && steps.some((step) => this.#bringsLost(step))) this.#joinMovedTwice(shared);
     if (parted.length > 0 && shared.toString() === now) splice(shared, parted);
     openGaps(shared, gaps);
     this.#text = shared.toString();
-    return { hasRows, addedAt: placeOfAddition(steps) };
+    return { hasRows, hasTags: changesTags || this.#text !== now, addedAt: placeOfAddition(steps) };
   }
 
   /** Answers what they have changed. */
@@ -552,6 +555,11 @@ export class RoomText {
     return left.length + back.length > 0;
   }
 
+  /** Whether the step puts in an element that has left its place: only such a one can stand there twice. */
+  #bringsLost({ insert }: TextStep): boolean {
+    return typeof insert === 'string' && insert.matchAll(ID_IN_TAG).some(([, id]) => this.#lost.has(id!));
+  }
+
   /** Twins that stood there before are left as their author wrote them. */
   #joinMovedTwice(shared: Y.Text): void {
     const hasLeft = (id: string) => this.#lost.has(id);
@@ -591,6 +599,15 @@ export class RoomText {
   #shared(): Y.Text | null {
     return this.#doc?.getText(SHARED_TEXT) ?? null;
   }
+}
+
+interface StepTaken {
+  /** Rows of a table have come, or have been joined. */
+  hasRows: boolean;
+  /** More has changed than letters between the tags. */
+  hasTags: boolean;
+  /** Where letters were put in, if that is all. */
+  addedAt: number | null;
 }
 
 const MOST_BROUGHT_BACK = 200;
@@ -661,6 +678,17 @@ function unsettledRows(shared: Y.Text): TextSplice[] {
   return [...loose, ...joinTwinRows(text, () => true)].sort((one, other) => other.index - one.index);
 }
 
+/** Whether the steps, made in this text, put in or take away any part of a tag. */
+function touchTags(before: string, steps: readonly TextStep[]): boolean {
+  let was = 0;
+  return steps.some(({ retain = 0, insert, delete: gone = 0 }) => {
+    const at = was + retain;
+    was = at + gone;
+    const changed = before.slice(at, was) + (typeof insert === 'string' ? insert : '');
+    return isInTag(before, at) || /[<>]/.test(changed);
+  });
+}
+
 /** Whether the steps, which have led to this text, have put in rows, or words between two of them. */
 function bringRows(now: string, steps: readonly TextStep[]): boolean {
   let is = 0;
@@ -669,10 +697,6 @@ function bringRows(now: string, steps: readonly TextStep[]): boolean {
     is += retain + (typeof insert === 'string' ? insert.length : 0);
     return isBetween || (typeof insert === 'string' && insert.includes('<tr'));
   });
-}
-
-function bringsElement({ insert }: TextStep): boolean {
-  return typeof insert === 'string' && insert.includes(ELEMENT_ID_ATTR);
 }
 
 /** Whether the steps, which have led to this text, have left or put words where there is no paragraph. */
