@@ -86,6 +86,19 @@ export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
   desktop: lazyNamed(() => import('./marketing/desktop/desktop-page.tsx'), 'DesktopPage'),
 };
 
+/**
+ * What the teammate reads asks with takes long to run for the first time. Together with its screen it would hold up the window, so
+ * it comes before that, a piece at each idle moment.
+ */
+const ASK_READERS = [
+  () => import('#shared/asks/words/lexicons.ts'),
+  () => import('#shared/asks/families/all-families.ts'),
+  () => import('#shared/asks/time/read-when.ts'),
+  () => import('#shared/asks/request/parse-request.ts'),
+  () => import('#shared/asks/request/parse-request-v2.ts'),
+  () => import('#shared/crypto/sodium.ts'),
+];
+
 /** Those that are fetched ahead while the shell is idle. People can sign out without a connection, too. */
 export const WARMED_SCREENS = [
   loadEditorScreen,
@@ -95,5 +108,5 @@ export const WARMED_SCREENS = [
   loadSidebar,
   loadAccountMenu,
   loadSignInPage,
-  ...[loadTeammate, loadTeammateHost].map((load) => () => loadWithTeammate(load)),
+  ...[...ASK_READERS, loadTeammate, loadTeammateHost].map((load) => () => loadWithTeammate(load)),
 ];
