@@ -87,6 +87,11 @@ export function wholeAge(date: When, now = Date.now()): { n: number; unit: 'minu
   return { n: Math.max(0, Math.floor(age / MINUTE)), unit: 'minute' };
 }
 
+/** The first age, date or figure that a window writes takes as long as a whole list of them: for whoever waits for such a list. */
+export function prepareAges(locale: string): void {
+  editedAgo(0, locale, 'short');
+}
+
 /** The full time of an edit, for the tip of its label. */
 export function editedAt(time: number, locale: string): string {
   return absolute(time, locale, { dateStyle: 'full', timeStyle: 'short' });

@@ -4,6 +4,8 @@ import { isInside } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { createStore } from '../../../core/store.ts';
+import { prepareAges } from '../../../core/words/dates.ts';
+import { detectLocale } from '../../../core/words/translate.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
 import type { FolderEntry } from '../../../drive/model/folder-entry.ts';
 import {
@@ -141,7 +143,10 @@ async function readWorkspace(workspace: WorkspaceSummary): Promise<void> {
     if (isCurrent()) folderTree.update((tree) => ({ ...tree, folders }));
   };
   try {
-    const tree = await loadWorkspaceTreeData(workspace, hasSomething ? undefined : showEarly);
+    const reading = loadWorkspaceTreeData(workspace, hasSomething ? undefined : showEarly);
+    // Nothing else is done until the answer comes, and the rows will need it.
+    if (!hasSomething) setTimeout(prepareAges, 0, detectLocale());
+    const tree = await reading;
     if (!isCurrent() || seen !== changes) return;
     const shown = folderTree.get();
     const known = new Map(shown.folders.map((folder) => [folder.path, folder.tree]));
