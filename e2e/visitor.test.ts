@@ -23,9 +23,9 @@ test('a language holds at once and after a reload, and an address can ask for an
   const page = await newVisitor();
   await page.goto(`${service.appOrigin}/app/`);
   await page.getByTestId('language-list').selectOption('fr');
-  await page.getByRole('heading', { name: 'Crée ton compte Lumivex' }).waitFor();
+  await page.getByRole('heading', { name: 'Créez votre compte Lumivex' }).waitFor();
   await page.reload();
-  await page.getByRole('heading', { name: 'Crée ton compte Lumivex' }).waitFor();
+  await page.getByRole('heading', { name: 'Créez votre compte Lumivex' }).waitFor();
 
   await page.goto((await page.locator('link[hreflang="he"]').getAttribute('href'))!);
   await page.locator('html[dir="rtl"][lang="he"]').waitFor();
