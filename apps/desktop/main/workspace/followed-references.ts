@@ -1,6 +1,8 @@
 // Pages name the pictures, films and pages beside them by their places. When an item gets another name or place, whatever led
 // there leads there still: the pages are written with its new address, and nothing else of them changes.
-import { readFile } from 'node:fs/promises';
+import { type Dirent, readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
 import { rewriteOutside } from '#shared/crypto/share/page-references.ts';
 import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { baseName } from '#shared/files/local-key.ts';
@@ -8,7 +10,6 @@ import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { MEDIA_API_PATH, pageRelativeUrl, resolvePageRef } from '#shared/page/media-references.ts';
 import type { Belonging } from './belongings.ts';
-import { itemsBelow } from './items-below.ts';
 import type { LocalStore } from './local-store.ts';
 import { RevisionConflict } from './write-fence.ts';
 
@@ -26,28 +27,66 @@ export function followedReferences(store: LocalStore, written: (rel: string) => 
     async moved(from, to) {
       // What is deleted leaves its address to whatever comes back.
       if (isInTrash(from) || isInTrash(to)) return;
-      const items = await itemsBelow(store, '');
-      const move = { from, to, isThere: new Set(items.map(({ rel }) => rel)) };
-      for (const { rel, isFolder } of items) {
-        if (isFolder || !isHtmlName(rel)) continue;
+      const { isThere, pages } = await lookAround(store.root);
+      const move = { from, to, isThere };
+      let turnEnds = performance.now() + TURN_MS;
+      for (const { rel, path } of pages) {
         // One that can't be written shows the picture no more, and holds up no other.
-        const isWritten = (await mayLeadThere(store, rel, move)) && (await followIn(store, rel, move));
-        if (isWritten) written(rel);
+        if (mayLeadThere(rel, path, move) && (await followIn(store, rel, move))) written(rel);
+        if (performance.now() < turnEnds) continue;
+        await setImmediate();
+        turnEnds = performance.now() + TURN_MS;
       }
     },
     replaced() {},
   };
 }
 
+/** Thousands of pages are looked at: each is too quick to be worth a trip to another thread, and others have their turn in between. */
+const TURN_MS = 5;
+
+interface StoredPage {
+  rel: string;
+  path: string;
+}
+
+async function lookAround(root: string): Promise<{ isThere: Set<string>; pages: StoredPage[] }> {
+  const isThere = new Set<string>();
+  const pages: StoredPage[] = [];
+  const folders: StoredPage[] = [{ rel: '', path: root }];
+  for (const folder of folders) {
+    for (const entry of entriesOf(folder.path)) {
+      const name = entry.name.normalize('NFC');
+      const found = { rel: folder.rel ? `${folder.rel}/${name}` : name, path: join(folder.path, entry.name) };
+      if (name.startsWith('.') || entry.isSymbolicLink()) continue;
+      isThere.add(found.rel);
+      if (entry.isDirectory()) folders.push(found);
+      else if (isHtmlName(name)) pages.push(found);
+    }
+    if (folders.length % 50 === 0) await setImmediate();
+  }
+  return { isThere, pages };
+}
+
+function entriesOf(path: string): Dirent[] {
+  try {
+    return readdirSync(path, { withFileTypes: true });
+  } catch {
+    // It may not be looked into.
+    return [];
+  }
+}
+
 /** A quick look at the bytes: few pages name the item, and a folder's pages name little outside it. */
-async function mayLeadThere(store: LocalStore, rel: string, { from, to }: Move): Promise<boolean> {
+function mayLeadThere(rel: string, path: string, { from, to }: Move): boolean {
   if (rel === to) return true;
-  const bytes = await store.fileAt(rel).then(
-    ({ path }) => readFile(path),
-    () => null,
-  );
   const clues = isInside(rel, to) ? ['..', MEDIA_API_PATH] : [plainestPart(baseName(from))];
-  return clues.some((clue) => bytes?.includes(clue));
+  try {
+    const bytes = readFileSync(path);
+    return clues.some((clue) => bytes.includes(clue));
+  } catch {
+    return false;
+  }
 }
 
 /** It is written alike in every address. */
