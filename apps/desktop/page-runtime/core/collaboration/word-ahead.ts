@@ -34,9 +34,11 @@ export function noteWordAhead(behindCaret: string | null): void {
 
 /** After an input: puts a space between what was typed and that word. Answers whether it did. */
 export function stayApart({ inputType, data }: Pick<InputEvent, 'inputType' | 'data'>): boolean {
-  const [ahead, place] = [wordAhead, caretPlace()];
+  const ahead = wordAhead;
   wordAhead = null;
-  if (!ahead || !data || inputType !== 'insertText' || place?.text !== ahead.text) return false;
+  // Nearly always there is none, and asking for the caret has the browser lay the page out.
+  const place = ahead && data && inputType === 'insertText' ? caretPlace() : null;
+  if (!ahead || !data || place?.text !== ahead.text) return false;
   if (place.offset !== ahead.offset + data.length || !LETTER.test(letterAt(place))) return false;
   if (isBehindLetter(place)) place.text.insertData(place.offset, ' ');
   else wordAhead = place;

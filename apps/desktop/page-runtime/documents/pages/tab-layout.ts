@@ -230,10 +230,10 @@ function planEnds(tab: HTMLElement, units: TextUnit[], pages: PagesOfText, befor
     const mark = known ?? moved ?? makeEndMark(kind, kind === 'row' ? columnsOf(unit.el) : 1);
     if (moved) Object.assign(moved, { kind, above: 0, below: 0, size: '' });
     if (isNew && kind === 'block') {
-      mark.above = marginOf(authoredBefore(place), 'marginBottom');
-      mark.below = marginOf(place, 'marginTop');
+      mark.above = marginOf(authoredBefore(place), 'margin-bottom');
+      mark.below = marginOf(place, 'margin-top');
     }
-    if (isNew && kind === 'cut') mark.above = marginOf(authoredBefore(place), 'marginBottom') - unit.above;
+    if (isNew && kind === 'cut') mark.above = marginOf(authoredBefore(place), 'margin-bottom') - unit.above;
     const earlier = pages.ends[at - 1];
     const cutBefore = earlier?.next === end.next ? earlier.cut : null;
     const previous = units[end.next - 1];
@@ -434,6 +434,9 @@ function columnsOf(el: HTMLElement): number {
   return [...(row?.cells ?? [])].reduce((sum, { colSpan }) => sum + colSpan, 0) || 1;
 }
 
-function marginOf(el: Element | null, side: 'marginTop' | 'marginBottom'): number {
-  return el ? Number.parseFloat(getComputedStyle(el)[side]) || 0 : 0;
+/** What is said in pixels is known without laying the text out, which other lengths need. */
+function marginOf(el: Element | null, side: 'margin-top' | 'margin-bottom'): number {
+  const said = el?.computedStyleMap?.().get(side);
+  if (said && said instanceof CSSUnitValue && said.unit === 'px') return said.value;
+  return el ? Number.parseFloat(getComputedStyle(el).getPropertyValue(side)) || 0 : 0;
 }
