@@ -136,6 +136,13 @@ test.each([
   ['<p>w</p>', '', '<p>w</p>', ''],
   ['to benbase', 'to base', 'to ben anna base', 'to  anna base'],
   ['a mine b', 'a b', 'a mine&nbsp;b', 'a &nbsp;b'],
+  // Each text tells only two of the three words apart.
+  [
+    '<p id="1">onetwothree b</p>',
+    '<p id="1">onetwo</p><p id="2">three b</p>',
+    '<p id="1">ones twothree b</p>',
+    '<p id="1">ones two</p><p id="2">three b</p>',
+  ],
   // They have parted the paragraph once more, at the break that goes, and write behind it.
   [
     '<p id="1">a </p><p id="2">b</p>',

@@ -219,9 +219,24 @@ function partsOfWords(...texts: string[]): string[] {
   const all = new Set(words.flatMap((some) => [...some]));
   const differing = [...all].filter((word) => !words.every((some) => some.has(word)));
   if (differing.length > MOST_DIFFERING) return [];
-  return differing
-    .filter((part) => part.length > 1 && differing.some((word) => word !== part && word.includes(part)))
-    .sort((a, b) => b.length - a.length);
+  const parts = differing.filter(
+    (part) => part.length > 1 && differing.some((word) => word !== part && word.includes(part)),
+  );
+  const shared = differing.flatMap((word) => sharedParts(word, parts));
+  const apart = parts.filter((part) => !shared.some((one) => part.includes(one)));
+  return [...apart, ...shared].sort((a, b) => b.length - a.length);
+}
+
+/** Three words in one: of "onetwo" and "twothree", "onetwothree" holds neither whole beside the other, but "two" between them. */
+function sharedParts(word: string, parts: readonly string[]): string[] {
+  const inside = parts.filter((part) => part !== word && word.includes(part));
+  return inside.flatMap((one) => {
+    const [start, end] = [word.indexOf(one), word.indexOf(one) + one.length];
+    return inside
+      .map((other) => ({ from: word.indexOf(other, start + 1), length: other.length }))
+      .filter(({ from, length }) => from > start && from < end - 1 && from + length > end)
+      .map(({ from }) => word.slice(from, end));
+  });
 }
 
 const WORDS = /[\p{L}\p{M}\p{N}_]+/gu;

@@ -98,10 +98,14 @@ function play(seed: number): string[] {
     const all = [...ada.page.matchAll(isTab ? TAB : PARAGRAPH)].map(([markup]) => markup);
     const [one, other] = [pick(all), pick(all)];
     if (!one || !other || one === other) return;
-    // To move one of two neighbours is to move the other.
-    if (!isTab) for (const word of wordsOf(one + other)) held.add(word);
     const without = withoutIt(ada.page, one);
-    ada.write(without.replace(other, () => (random(2) ? `${one}\n${other}` : `${other}\n${one}`)));
+    const next = without.replace(other, () => (random(2) ? `${one}\n${other}` : `${other}\n${one}`));
+    // To move one of two neighbours is to move the other.
+    const isBehind = (page: string, block: string) => page.indexOf(one) < page.indexOf(block);
+    const passed = all.filter((block) => isBehind(ada.page, block) !== isBehind(next, block));
+    if (!isTab)
+      for (const word of wordsOf(one + other + (passed.length === 1 ? passed[0] : ''))) held.add(word);
+    ada.write(next);
   };
   const change = (person: Person) => {
     const all = [...person.page.matchAll(PARAGRAPH)];
