@@ -410,9 +410,9 @@ export class RoomText {
     const parted = joinParted(shared, now, steps, (author) => this.#authors.has(author));
     let hasRows = bringRows(now, steps);
     if (!runs || !this.#followMoves(shared, steps, runs)) {
-      const all = leavingDeletions(this.#text, shared.toString(), steps);
+      const all = leavingDeletions(this.#text, now, steps);
       const deletions = all.filter((deletion) => !this.#hasKeptWords(shared, deletion));
-      const mayReturn = deletions.length > 0 || isBare(shared.toString(), steps);
+      const mayReturn = deletions.length > 0 || isBare(now, steps);
       const areHome = mayReturn && this.#returnHomes(shared, deletions);
       for (const deletion of areHome ? [] : deletions) {
         const inRows = putIntoCells(shared.toString(), deletion, (at) => this.#hasWritten(shared, at));

@@ -1,5 +1,5 @@
 // What a keystroke in a page of 2 MB costs on its way to the other person: here, where it becomes a small change, and
-// there, where it becomes the page's text again.
+// there, where it becomes the page's text again, mostly while that person is writing, too.
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { RoomText } from './room-text.ts';
@@ -15,31 +15,44 @@ export const measures = [
     name: 'the same keystroke taken in on the other side, against the shared text alone, ms',
     run: async () => ({ ...(await typeTogether()).taking, aim: { under: 4 } }),
   },
+  {
+    name: 'the same keystroke taken in by somebody who is writing, too, ms',
+    run: async () => ({ ...(await typeTogether({ isWriting: true })).taking, aim: { under: 4 } }),
+  },
+  {
+    name: 'an Enter in that page taken in on the other side, ms',
+    run: async () => ({ ...(await typeTogether({ key: ENTER })).taking, aim: { under: 6 } }),
+  },
 ];
 
-async function typeTogether() {
+const ENTER = (at: number) => `</p>\n<p data-lumivex-ele-id="new${at}">`;
+
+async function typeTogether({ key = (_: number) => 'x', isWriting = false } = {}) {
   const page = longPage();
   const service = new Y.Doc();
   service.getText(SHARED_TEXT).insert(0, page);
   const state = Y.encodeStateAsUpdate(service);
   const changes: Uint8Array[] = [];
   const line = { send: (change: Uint8Array) => changes.push(change), isSending: () => false, changed() {} };
-  const [here, there] = [new RoomText(line), new RoomText({ ...line, send() {} })];
+  const [here, there] = [new RoomText(line), new RoomText({ ...line, isSending: () => isWriting, send() {} })];
   for (const side of [here, there]) {
     side.open();
     side.applyRoomState(state);
   }
   const at = page.indexOf('Of tree 5000') + 12;
   // Written in one piece, as the shell writes its pages.
-  const texts = Array.from({ length: KEYS }, (_, key) =>
-    [page.slice(0, at), 'x'.repeat(key + 1), page.slice(at)].join(''),
+  const written = Array.from({ length: KEYS + 1 }, (_, keys) =>
+    Array.from({ length: keys }, (_, n) => key(n)).join(''),
   );
+  const texts = written.slice(1).map((letters) => [page.slice(0, at), letters, page.slice(at)].join(''));
   const plain = new Y.Doc();
   Y.applyUpdate(plain, state);
   return {
     sending: {
       ours: each(texts, (text) => here.updateContent(text)),
-      reference: each(texts, (_text, key) => service.getText(SHARED_TEXT).insert(at + key, 'x')),
+      reference: each(texts, (_text, n) =>
+        service.getText(SHARED_TEXT).insert(at + written[n]!.length, key(n)),
+      ),
     },
     taking: {
       ours: each(changes, (change) => there.applyUpdate([change])),
