@@ -26,6 +26,7 @@ export async function createNamedPage(
   typedName: string,
   words: PageWords,
   content = blankDocHtml(typedName, words),
+  open: (path: string) => Promise<void> = openToWrite,
 ): Promise<string | null> {
   const name = fileNameFrom(typedName);
   if (!name) return null;
@@ -36,13 +37,17 @@ export async function createNamedPage(
     const file = await createNamedFile(folder, isTop ? 'index.html' : `${name}.html`, { content });
     if (!file.path) throw new Error(file.error ?? 'the file could not be made');
     pageMade(file.path);
-    await handleOpenFilePath(file.path, { explicit: true, forceEditMode: true });
+    await open(file.path);
     return file.path;
   } catch (error) {
     log.error('[new-page] could not be made', String(error).slice(0, 120));
     showToast(words.t('genStream.blankDeck.failed'), { kind: 'error', code: 'create_failed' });
     return null;
   }
+}
+
+export function openToWrite(path: string): Promise<void> {
+  return handleOpenFilePath(path, { explicit: true, forceEditMode: true });
 }
 
 /** The page is listed before the workspace is read again. */

@@ -10,7 +10,8 @@ import { BookingDashboard } from '../../publishing/booking/booking-dashboard.tsx
 import { BookingDatasetPicker } from '../../publishing/booking/booking-dataset-picker.tsx';
 import { enrichWithFoursquare, profileToFieldContext } from '../../publishing/booking/field-context.ts';
 import type { BookingFacts } from '../../publishing/booking/requests.ts';
-import { createNamedPage, type PageWords } from '../files/new-page.ts';
+import { createNamedPage, openToWrite, type PageWords } from '../files/new-page.ts';
+import { openWhenMade } from '../open-page/open-when-made.ts';
 import { type BookingDashboardRequest, type BookingPickerRequest, bookingDashboard } from './booking-doors.ts';
 
 export function BookingDashboardScreen({ about }: OverlayProps<BookingDashboardRequest>): ReactNode {
@@ -36,11 +37,12 @@ async function makeBookingPage(
   bookingName: string,
   words: PageWords,
 ): Promise<string | null> {
+  const open = openWhenMade(openToWrite);
   // A card that names the workspace by its id stays right when the workspace gets another address.
   const known = profileToFieldContext(profile, null, weeklyRules, bookingName, workspaceId);
   const context = await enrichWithFoursquare(known, { bookingName, profile, workspaceId });
   const title = words.t('booking.makePage.name');
   const template = await templatePage(TEMPLATE, title, words.locale);
   const page = template ? customizeBookingTemplate(template, context) : bookingHostHtml(title, workspaceId);
-  return createNamedPage(workspaceSlug, title, words, page);
+  return createNamedPage(workspaceSlug, title, words, page, open);
 }
