@@ -97,4 +97,14 @@ test('a page goes on showing its picture when that is renamed, here or in anothe
   await page.reload();
   await expect.poll(width).toBe(40);
   await expect.poll(() => saved('Notes')).toContain('src="media/bay.svg"');
+
+  const answer = await page.evaluate(async () => {
+    const body = JSON.stringify({ path: '~local/Notes/media/bay.svg', newName: 'coast.svg' });
+    const headers = { 'Content-Type': 'application/json' };
+    return (await fetch('/api/v1/items/rename', { method: 'POST', headers, body })).status;
+  });
+  expect(answer).toBe(200);
+  expect(saved('Notes')).toContain('src="media/coast.svg"');
+  await page.reload();
+  await expect.poll(width).toBe(40);
 }, 120_000);
