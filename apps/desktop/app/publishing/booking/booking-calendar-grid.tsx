@@ -17,6 +17,7 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { DayCapacityInput } from './steps/day-capacity-input.tsx';
 import { DayHoursInput } from './steps/day-hours-input.tsx';
 import { weekdayName } from './steps/day-name.ts';
+import { mayGetOneLength } from './steps/one-length.ts';
 import { APPOINTMENT_LENGTHS, capacityCall, hoursCall, hoursOfDay, withLength } from './steps/tool-calls.ts';
 import { format12Hour, formatMinutes } from './times.ts';
 import type { OnToolCall } from './use-booking.ts';
@@ -67,8 +68,10 @@ export function BookingCalendarGrid({ rules, services, onToolCall }: BookingCale
       setBusy(null);
     }
   };
-  const onSlotDurationChange = (length: number) =>
-    run('slot-duration', (call) => call('setServices', { services: withLength(services, length) }));
+  const onSlotDurationChange = async (length: number) => {
+    if (!(await mayGetOneLength(services, length, t))) return;
+    await run('slot-duration', (call) => call('setServices', { services: withLength(services, length) }));
+  };
 
   /** One cell of the week is reached by Tab, the others from it by the arrows. */
   const [reached, setReached] = useState('0-0');

@@ -1,7 +1,9 @@
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import type { BookingState } from '#shared/service/booking.ts';
 import { DAY_NAMES_SHORT } from '#shared/service/booking-hours.ts';
+import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { BookingDashboard, type BookingDashboardProps } from './booking-dashboard.tsx';
 import { BookingDatasetPicker } from './booking-dataset-picker.tsx';
 
@@ -169,6 +171,29 @@ test('one day of the week moves to the evening, once both of its times are there
       ],
     ]),
   );
+});
+
+test('appointments of different lengths get one only when the person says so', async () => {
+  const services = [45, 120].map((durationMinutes) => ({
+    ...SET_UP.services![0]!,
+    name: `${durationMinutes}`,
+    durationMinutes,
+  }));
+  state = { ...SET_UP, services };
+  open();
+  (await shown('grid-cell-1-0')).click();
+  const select = find('grid-slot-duration')!;
+  const choose = (minutes: string) => userEvent.selectOptions(select, minutes);
+  const answerNext = async (text: string | null) => {
+    await until(() => expect(currentNotices().questions).toHaveLength(1));
+    currentNotices().questions[0]!.answer(text);
+  };
+  await choose('60');
+  await answerNext(null);
+  await choose('30');
+  await answerNext('');
+  await until(() => expect(sent).toHaveLength(1));
+  expect(tools()[0]![1]).toMatchObject({ services: [{ durationMinutes: 30 }, { durationMinutes: 30 }] });
 });
 
 test('the name that visitors see is kept, also when it is typed before anything else', async () => {

@@ -12,6 +12,7 @@ import { formatMinutes } from '../times.ts';
 import { CallForwarding } from './call-forwarding.tsx';
 import { DayCapacityInput } from './day-capacity-input.tsx';
 import { weekdayName } from './day-name.ts';
+import { mayGetOneLength } from './one-length.ts';
 import { type SetupActions, type SetupWrites, useSetupActions } from './setup-actions.ts';
 import { StepHeader } from './step-header.tsx';
 import { TextField } from './text-field.tsx';
@@ -44,6 +45,9 @@ export function BookingSetupSteps(props: BookingSetupStepsProps): ReactNode {
   const told = (change: Promise<void>): void => {
     change.catch((error: unknown) => showToast(errText(error, t('booking.setup.failed')), { kind: 'error' }));
   };
+  const withOneLength = async (minutes: number, change: () => Promise<void>): Promise<void> => {
+    if (busy === null && (await mayGetOneLength(services, minutes, t))) await change();
+  };
   return (
     <div className="bk-steps">
       <section>
@@ -58,7 +62,7 @@ export function BookingSetupSteps(props: BookingSetupStepsProps): ReactNode {
               aria-pressed={group?.id === one.id}
               disabled={!onToolCall}
               aria-disabled={busy !== null}
-              onClick={() => told(actions.pickGroup(one))}
+              onClick={() => told(withOneLength(one.slotMinutes, () => actions.pickGroup(one)))}
             >
               <strong>{t(one.labelKey) + (busy === `group-${one.id}` ? '…' : '')}</strong>
               <small>{t(one.examplesKey)}</small>
@@ -73,7 +77,7 @@ export function BookingSetupSteps(props: BookingSetupStepsProps): ReactNode {
             <Chip
               key={minutes}
               isChosen={services[0]?.durationMinutes === minutes}
-              onClick={() => told(actions.pickLength(minutes))}
+              onClick={() => told(withOneLength(minutes, () => actions.pickLength(minutes)))}
             >
               {formatMinutes(minutes, t)}
             </Chip>
