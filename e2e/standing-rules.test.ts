@@ -95,3 +95,15 @@ test('a rule that was said and confirmed answers by itself, and only what it nam
   await ben.getByTestId('teammate-dock').getByText('Invoice May 2026.txt').waitFor();
   expect(await ada.getByTestId('teammate-arrival').count()).toBe(1);
 }, 120_000);
+
+test('what lies in a folder that Ben closes is offered for Ada’s ask no longer, until he opens it again', async () => {
+  const found = ben.getByTestId('teammate-dock').getByText('Invoice May 2026.txt');
+  await found.waitFor();
+  await ben.getByTestId('teammate-tab-shared').click();
+  await ben.getByRole('button', { name: 'Change who can ask for Documents' }).click();
+  await ben.getByRole('button', { name: 'Stop sharing' }).click();
+  await found.waitFor({ state: 'hidden' });
+  await ben.getByTestId('folders-share').click();
+  await ben.getByRole('button', { name: /^Share with/ }).click();
+  await found.waitFor();
+}, 60_000);

@@ -35,6 +35,8 @@ type List = KeptFile<OfferedList>;
 
 /** The longest wait that a timer can have. */
 const LONGEST_WAIT_MS = 2 ** 31 - 1;
+/** Between two looks at whether a folder is read. */
+const READING_MS = 500;
 
 export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>> {
   const { service, device, person, log, ended } = core;
@@ -104,6 +106,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
       ).toISOString(),
       files: { ...list.value.files, ...found.files },
       whole: found.whole,
+      words,
     });
     await list.keep();
     if (found.best && !found.asker.self)
@@ -157,6 +160,37 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
       if (!list) attendTo(ask.id);
       else if (list.value.state === 'open') await inTurn(ask.id, () => post(ask, list));
     }
+  }
+
+  /**
+   * What lies in no folder any more for which they can ask is offered for their ask no longer; what was offered before is found
+   * again once its folder is open again.
+   */
+  async function followFolders(): Promise<void> {
+    if (!service?.connected) return;
+    const asks = (await readAll()).filter(({ target }) => isUndecided(target));
+    await Promise.all(asks.map(followFoldersFor));
+  }
+
+  async function followFoldersFor(ask: ReceivedAsk): Promise<void> {
+    const list = await lists.find(ask.target.id);
+    if (!list || !isOutdated(ask, list)) return;
+    const isReading = () => core.folders.list().some(({ indexing }) => indexing);
+    while (!list.value.offer?.candidates.length && isReading())
+      await setTimeout(READING_MS, undefined, { signal: ended });
+    await inTurn(ask.id, async () => {
+      if (isOutdated(ask, list)) await offer(ask, list, list.value.words ?? '');
+    });
+  }
+
+  function isOutdated(ask: ReceivedAsk, { value: { state, later, offer: made, files } }: List): boolean {
+    if (state !== 'open' || later || !made) return false;
+    const asker = ruledAsk(core, ask, false);
+    const isClosed = (path: string | undefined) =>
+      judge({ ...asker, rule: ruleForPath(core.folders.list(), path) }) === 'skip';
+    return made.candidates.length > 0
+      ? made.candidates.some(({ ref }) => isClosed(files[ref]?.path))
+      : Object.values(files).some(({ path }) => !isClosed(path));
   }
 
   async function isAskerKnown({ requester, requesterDeviceId: from }: ReceivedAsk): Promise<boolean> {
@@ -387,8 +421,9 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
         const list = await lists.find(ask.target.id);
         if (list) await close(list);
       });
+      core.folders.onChange(() => void followFolders().catch(trouble));
       service?.on((event) => {
-        if (event.type === 'resync') void catchUp().catch(trouble);
+        if (event.type === 'resync') void catchUp().then(followFolders).catch(trouble);
         else if (event.type === 'ask' || event.type === 'choice') attendTo(event.data.askId);
         else if (event.type === 'update' && ENDS.has(event.data.status)) attendTo(event.data.askId);
       });

@@ -32,6 +32,8 @@ export interface OfferedList {
   requesterId: string | null;
   offer: OfferPlaintext | null;
   searchedAt: string;
+  /** Added by its person when they had it looked for again. */
+  words?: string;
   /** Of every list that was offered for the ask, by their refs. */
   files: Record<string, OfferedFile>;
   /** The whole set, where more was counted than shown, for exactly this list. */
