@@ -163,6 +163,19 @@ test('whoever says no isn’t asked about the same again', async () => {
   await expect.element(page.getByTestId('remember-offer')).not.toBeInTheDocument();
 });
 
+test('nobody is asked for more where a file couldn’t be sent, or has just gone wrongly by itself', async () => {
+  const failed = receivedAsk('four', 'the lease', { target: { status: 'OFFERED' } });
+  await show(rulesHost({ received: [failed, asked('five')] }), 'person:ben');
+  noteRememberable(failed, lease, COMPUTER);
+  await expect.element(page.getByTestId('remember-offer')).not.toBeInTheDocument();
+  noteRememberable(asked('five'), lease, COMPUTER);
+  await expect.element(page.getByTestId('remember-offer')).toBeVisible();
+  const [sent] = engine.state.autoSent;
+  engine.state.autoSent = [{ ...sent!, requesterId: 'ben' }];
+  await engine.wrong(sent!.targetId);
+  await expect.element(page.getByTestId('remember-offer')).not.toBeInTheDocument();
+});
+
 test('the sheet lists what goes, and what waits for the team until it is let go', async () => {
   const offers = sampleFolder('Offers', { autoTeams: [WORKSPACE] });
   const host = rulesHost({ autoSend: false, folders: [offers] });
