@@ -59,7 +59,11 @@ export function MyDevicesSheet(props: MyDevicesSheetProps): ReactNode {
       };
       return <AddDevicePanel chain={chain} onAdded={added} />;
     }
-    return <Members {...parts} shown={shown} onAdd={chain.vouch && (() => setAdding(true))} />;
+    const add = (): void => {
+      sheet.setNote('');
+      setAdding(true);
+    };
+    return <Members {...parts} shown={shown} onAdd={chain.vouch && add} />;
   };
   return (
     <Sheet title={t('teammate.mydev.title')} onClose={onClose} testId="my-devices">
