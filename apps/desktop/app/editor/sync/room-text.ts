@@ -54,6 +54,7 @@ import { putIntoCells } from './left-in-rows.ts';
 import { joinMovedTwice } from './moved-twice.ts';
 import { afterMoves, type TextRun } from './moved-words.ts';
 import { joinParted } from './parted-words.ts';
+import { passingWords } from './words-on-their-way.ts';
 
 export interface RoomLine {
   /** Takes a change of this window's own to the room. */
@@ -181,6 +182,7 @@ export class RoomText {
     const next = (!beside && withChange(base, newHtml, this.#text)) || newHtml;
     // Each step by itself: a move is known by what it takes out and puts in.
     if (!beside) splice(shared, movesBetween(this.#text, next, smallestEdit(this.#text, next)));
+    let passing: readonly TextSplice[] | null = null;
     shared.doc!.transact(() => {
       let text = shared.toString();
       let splices = beside ?? splicesBetween(text, next);
@@ -195,10 +197,12 @@ export class RoomText {
       const isRead = this.#readByAll();
       const isNews = (letter: { id: Y.ID }) => !this.#authors.has(letter.id.client) && !isRead(letter);
       const [only] = splices.length === 1 ? splices : [];
-      write(shared, only ? [inFrontOfBegun(shared, text, only, isNews)] : splices);
+      passing =
+        beside || only ? null : passingWords(text, splices, (words) => this.#areMoving(shared, text, words));
+      write(shared, only ? [inFrontOfBegun(shared, text, only, isNews)] : (passing ?? splices));
     });
-    this.#text = beside ? shared.toString() : next;
-    if (this.#shown !== null) this.#shown = newHtml === this.#text ? null : newHtml;
+    this.#text = beside || passing ? shared.toString() : next;
+    if (this.#shown !== null || passing) this.#shown = newHtml === this.#text ? null : newHtml;
   }
 
   /** Puts the person's text, made from `base`, on what the room holds. */
@@ -359,6 +363,15 @@ export class RoomText {
       reviveWhole(shared, lost, markup ?? '');
     }
     return here.length > 0;
+  }
+
+  /** Their element stands elsewhere, and whoever has written them there is going to take them along. */
+  #areMoving(shared: Y.Text, text: string, words: string): boolean {
+    return this.#lost
+      .entries()
+      .some(
+        ([id, lost]) => text.includes(` ${ELEMENT_ID_ATTR}="${id}"`) && leftIn(shared, lost).includes(words),
+      );
   }
 
   /** The change from `base` to `wanted`, as it is made in the shared text, which is another one. */
@@ -622,7 +635,7 @@ export function applyMinimalEdit(text: Y.Text, nextHtml: string): boolean {
 }
 
 /** What a person has changed. */
-function write(text: Y.Text, splices: TextSplice[]): boolean {
+function write(text: Y.Text, splices: readonly TextSplice[]): boolean {
   const before = text.toString();
   return splice(text, splices, (index, insert) => {
     const areWords =
@@ -633,7 +646,7 @@ function write(text: Y.Text, splices: TextSplice[]): boolean {
 
 function splice(
   text: Y.Text,
-  splices: TextSplice[],
+  splices: readonly TextSplice[],
   put = (index: number, insert: string) => text.insert(index, insert),
 ): boolean {
   const apply = () => {

@@ -27,7 +27,7 @@ export const measures = [
 
 const ENTER = (at: number) => `</p>\n<p data-lumivex-ele-id="new${at}">`;
 
-async function typeTogether({ key = (_: number) => 'x', isWriting = false } = {}) {
+async function typeTogether({ key = (_: number): string => 'x', isWriting = false } = {}) {
   const page = longPage();
   const service = new Y.Doc();
   service.getText(SHARED_TEXT).insert(0, page);
