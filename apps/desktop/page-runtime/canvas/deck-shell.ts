@@ -13,6 +13,7 @@ import { __EDITOR_MODE_DETECT__, deckShellOn, docShellOn } from '../core/frame/f
 import { postToHost } from '../core/frame/host-link.ts';
 import { chromeStyle, isOverlayElement } from '../core/frame/runtime-chrome.ts';
 import { sendDeckState } from '../core/frame/shell-settings.ts';
+import { onChildrenChanged } from '../core/hygiene/page-watch.ts';
 import { clearMultiSelection } from '../core/multi-selection/multi-selection.ts';
 import { multiSelectedElements } from '../core/multi-selection/selected-elements.ts';
 import type { DeckShell as Shell } from '../core/neighbours/canvas.ts';
@@ -163,7 +164,7 @@ export function applyDeckPaging(shell: Shell | null): void {
 export function installDeckShell(): void {
   if (!__EDITOR_MODE_DETECT__) return;
   let waiting = false;
-  const observer = new MutationObserver((records) => {
+  const follow = (records: readonly MutationRecord[]) => {
     if (waiting || records.every(leavesShellAlone)) return;
     waiting = true;
     queueMicrotask(() => {
@@ -174,10 +175,10 @@ export function installDeckShell(): void {
         // The next change of the page tries again.
       }
     });
-  });
+  };
   const start = () => {
     refreshDeckShell();
-    observer.observe(document.body, { childList: true, subtree: true });
+    onChildrenChanged(follow);
   };
   if (document.readyState === 'complete') start();
   else addEventListener('load', start, { once: true });
@@ -192,7 +193,7 @@ let scrollWatched = false;
 /** What is written in a tab, and what the runtime itself draws, changes nothing about which tabs there are. */
 function leavesShellAlone({ target, addedNodes, removedNodes }: MutationRecord): boolean {
   // What left the page is told by the record of where it stood.
-  if (!target.isConnected || isOverlayElement(target)) return true;
+  if (!document.body.contains(target) || isOverlayElement(target)) return true;
   if ((target as Element).closest?.('[data-lx-doc-tab], [data-lx-sheet-tab]')) return true;
   return [...addedNodes, ...removedNodes].every((node) => !(node instanceof Element) || isOverlayElement(node));
 }

@@ -5,7 +5,7 @@ import { elementOf, isOverlayElement, isRuntimeWrapper } from '../../core/frame/
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { editingElement, savedRange } from '../session/editing-state.ts';
 import { isBlank, isCaretTextHost } from '../session/text-hosts.ts';
-import { nodesIn } from './range-nodes.ts';
+import { nodesIn, type RangeEnds } from './range-nodes.ts';
 
 /** The blocks that hold words, which most tools of a document work on. */
 export const TEXT_BLOCKS = 'p, h1, h2, h3, h4, h5, h6, li, blockquote, pre, td, th, figcaption, dd, dt';
@@ -42,6 +42,23 @@ export function blocksForBlockCommand(): HTMLElement[] {
   return block && editingElement.contains(block) ? withoutHosts([block]) : [];
 }
 
+/** The first of them, without a look at the others: a whole book may be selected. */
+export function firstBlockForCommand(): HTMLElement | undefined {
+  const selection = getSelection();
+  const range = selection?.rangeCount && !selection.isCollapsed ? selection.getRangeAt(0) : null;
+  if (range && editingElement && isCaretTextHost(editingElement)) {
+    const { startContainer, startOffset, endContainer } = range;
+    let child = elementOf(startContainer);
+    while (child && child.parentElement !== editingElement) child = child.parentElement;
+    if (child && !child.contains(endContainer)) {
+      const end = { endContainer: child, endOffset: child.childNodes.length };
+      const [first] = blocksInRange({ startContainer, startOffset, ...end }, editingElement);
+      if (first) return first;
+    }
+  }
+  return blocksForBlockCommand()[0];
+}
+
 /** A command of a context menu names its element; selected text wins over it. */
 export function blocksForTargetedCommand(action: ToolbarAction, textSelected: boolean): HTMLElement[] {
   if (textSelected || !action.target) return blocksForBlockCommand();
@@ -61,7 +78,7 @@ export function boxTextBlocks(box: HTMLElement): HTMLElement[] {
 }
 
 /** The blocks of the host that the range really enters; touching a block's edge is not enough. */
-export function blocksInRange(range: Range, host: HTMLElement): HTMLElement[] {
+export function blocksInRange(range: RangeEnds, host: HTMLElement): HTMLElement[] {
   const surface = host.closest<HTMLElement>(GRID_SURFACE) ?? host;
   const { startContainer, startOffset, endContainer, endOffset } = range;
   const found = new Set<HTMLElement>();

@@ -49,7 +49,7 @@ export function hasFormat(el: Element, format: InlineFormat, host: Element): boo
 export function selectionAllHas(range: Range, format: InlineFormat, host: Element): boolean | null {
   let judged = false;
   for (const { text, from, to } of eachText(range)) {
-    if (!/\S/.test(text.data.slice(from, to).replaceAll('\u200B', ''))) continue;
+    if (!/[^\s\u200B]/.test(to - from === text.length ? text.data : text.data.slice(from, to))) continue;
     if (!text.parentElement || !hasFormat(text.parentElement, format, host)) return false;
     judged = true;
   }

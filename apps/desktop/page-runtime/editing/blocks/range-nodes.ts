@@ -26,8 +26,10 @@ export function* eachText(range: Range): Generator<TextPart> {
   }
 }
 
+export type RangeEnds = Pick<Range, 'startContainer' | 'startOffset' | 'endContainer' | 'endOffset'>;
+
 /** Every node that begins in the range, in document order, and the text in which the range begins. */
-export function* nodesIn(range: Range): Generator<Node> {
+export function* nodesIn(range: RangeEnds): Generator<Node> {
   const { startContainer, startOffset, endContainer, endOffset } = range;
   const end = endContainer instanceof CharacterData ? endContainer : placeOf(endContainer, endOffset);
   let node = startContainer instanceof CharacterData ? startContainer : placeOf(startContainer, startOffset);

@@ -77,9 +77,11 @@ export function formatWide(
 
 /** Without a wrapper, every format. */
 function takeOff(block: HTMLElement, wrapper: Wrapper | undefined): void {
-  for (const el of block.querySelectorAll(wrapper?.tags ?? ALL_TAGS)) el.replaceWith(...el.childNodes);
-  if (!wrapper) return;
-  for (const el of block.querySelectorAll<HTMLElement>('[style]')) el.style.removeProperty(wrapper.property);
+  const tags = wrapper?.tags ?? ALL_TAGS;
+  for (const el of block.querySelectorAll<HTMLElement>(wrapper ? `${tags}, [style]` : tags)) {
+    if (el.matches(tags)) el.replaceWith(...el.childNodes);
+    else el.style.removeProperty(wrapper!.property);
+  }
 }
 
 function putOn(block: HTMLElement, wrapper: Wrapper): void {

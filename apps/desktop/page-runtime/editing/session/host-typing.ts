@@ -73,6 +73,11 @@ export class HostTyping {
     if (this.#unsent.empty && this.#unrecorded.empty) this.#piecesBefore = this.#pieces();
   }
 
+  end(): void {
+    this.#written = true;
+    this.prepare();
+  }
+
   /** Null where it takes more than one piece to clean them: a column section that is parted. */
   #pieces(): readonly Piece[] | null {
     return this.#host.querySelector(PARTED) ? null : knownPieces(this.#host);

@@ -36,6 +36,8 @@ export const CHECKPOINT_MS = 1000;
 export interface TypingRecord {
   /** A change begins that is a step of its own. What changed up to now was not written. */
   begin(): void;
+  /** What changed since then was written. */
+  end(): void;
   /** What changed just now was written; answers the elements that came with it. */
   take(): Element[];
   /** What changed just now leaves the frame only together with what is written next. */
@@ -168,6 +170,7 @@ function recordFor(el: HTMLElement): TypingRecord {
 /** The cells of a sheet are recorded and posted by the sheet, once their text is whole. */
 const RECORDED_BY_SHEET: TypingRecord = {
   begin: () => {},
+  end: () => {},
   take: () => [],
   prepare: () => {},
   draw: (change) => change(),
@@ -187,6 +190,9 @@ function besideParagraphs(): TypingRecord {
     take() {
       isTold = false;
       return [];
+    },
+    end() {
+      isTold = false;
     },
     emit() {
       if (isTold) return;
@@ -213,6 +219,10 @@ class BlockTyping implements TypingRecord {
   }
 
   begin(): void {}
+
+  end(): void {
+    this.take();
+  }
 
   take(): Element[] {
     const inner = this.#el.querySelectorAll('*');

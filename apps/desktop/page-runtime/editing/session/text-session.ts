@@ -105,7 +105,7 @@ export function changeAsStep(label: string, change: () => void): boolean {
     for (const join of joining) join();
   } finally {
     stepRuns = false;
-    record.take();
+    record.end();
   }
   return record.commit(label);
 }

@@ -13,7 +13,7 @@ import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { sheets } from '../../core/neighbours/sheets.ts';
-import { blocksForBlockCommand, TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
+import { firstBlockForCommand, TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { browserState, type InlineFormat, selectionAllHas } from '../blocks/inline-format.ts';
 import { readBorder } from '../paragraphs/paragraph-border.ts';
 import { readDocCaretFormat, readParaExtras } from '../paragraphs/paragraph-readout.ts';
@@ -81,7 +81,7 @@ const CARET_RESTS_MS = 120;
 export function docCaretFormat(): DocCaretFormat | undefined {
   if (!editingElement || !isCaretTextHost(editingElement)) return undefined;
   try {
-    const block = blocksForBlockCommand()[0];
+    const block = firstBlockForCommand();
     if (!block) return undefined;
     const at = elementOf(selectionStart());
     const spacing =
