@@ -61,6 +61,22 @@ test.each<[string, Pull]>([
   expect(await outcome).toBe('cancelled');
 });
 
+test('whoever left before there was an answer gets none, however long it would be', async () => {
+  const ended = Promise.withResolvers<string>();
+  const body = new ReadableStream<Uint8Array>({
+    pull: (to) => to.enqueue(PIECE),
+    cancel: () => ended.resolve('cancelled'),
+  });
+  server = createServer((_, outgoing) => outgoing.once('close', () => void sendBody(body, outgoing)));
+  await new Promise<void>((listening) => server!.listen(0, '127.0.0.1', listening));
+  const { port } = server.address() as AddressInfo;
+  const asked = get({ port, agent: false });
+  asked
+    .on('error', () => {})
+    .once('socket', (socket) => socket.once('connect', () => setTimeout(() => asked.destroy(), 50)));
+  expect(await ended.promise).toBe('cancelled');
+});
+
 test('a body that fails half-way breaks the connection, so that nobody takes it for whole', async () => {
   let count = 0;
   const { answer, outcome } = await sent((to) => {

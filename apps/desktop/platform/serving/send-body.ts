@@ -7,6 +7,8 @@ import type { ServerResponse } from 'node:http';
  * connection, and rejects, when the body can't be read to its end.
  */
 export async function sendBody(body: ReadableStream<Uint8Array>, outgoing: ServerResponse): Promise<void> {
+  // Who asked may have left before there was an answer, and some answers never end.
+  if (outgoing.destroyed) return body.cancel();
   const reader = body.getReader();
   const closed = new Promise<void>((resolve) => outgoing.once('close', resolve));
   void closed.then(() => reader.cancel()).catch(() => {});
