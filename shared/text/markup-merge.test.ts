@@ -138,10 +138,10 @@ test.each([
   ['a mine b', 'a b', 'a mine&nbsp;b', 'a &nbsp;b'],
   // Each text tells only two of the three words apart.
   [
-    '<p id="1">onetwothree b</p>',
-    '<p id="1">onetwo</p><p id="2">three b</p>',
-    '<p id="1">ones twothree b</p>',
-    '<p id="1">ones two</p><p id="2">three b</p>',
+    '<p id="1">ninefourfive b c</p>',
+    '<p id="1">ninefour</p><p id="2">five b c</p>',
+    '<p id="1">nines fourfive more</p><p id="7">b c</p>',
+    '<p id="1">nines four</p><p id="2">five more</p><p id="7">b c</p>',
   ],
   // They have parted the paragraph once more, at the break that goes, and write behind it.
   [

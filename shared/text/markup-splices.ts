@@ -177,7 +177,17 @@ function cutWhereJoined(pieces: string[], others: string[]): string[] {
     return null;
   };
   const isWord = (piece: string) => piece.length < LONGEST_WORD && !/^[<&\s]/.test(piece);
-  return pieces.flatMap((piece) => (isWord(piece) && cut(piece, MOST_JOINED)) || [piece]);
+  const own = new Set(pieces);
+  const isJoined = (part: string) => part.length > 1 && known.has(part) && !own.has(part);
+  /** Of a word that was being written only the beginning is left, in front of the other one. */
+  const cutOff = (word: string): string[] | null => {
+    for (let at = 1; at < word.length; at++)
+      if (isJoined(word.slice(at))) return [word.slice(0, at), word.slice(at)];
+    return null;
+  };
+  return pieces.flatMap(
+    (piece) => (isWord(piece) && !known.has(piece) && (cut(piece, MOST_JOINED) ?? cutOff(piece))) || [piece],
+  );
 }
 
 const LONGEST_WORD = 100;
