@@ -3,6 +3,7 @@ import { cutWhole } from '#shared/text/cut-whole.ts';
 import { formatFor } from '../../../core/words/dates.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { firstOf, owned } from '../people/names.ts';
+import { laterWhen } from '../sending/later-when.ts';
 import { type RailLine, railLine } from '../view-model/rail-line.ts';
 import type { TeammateThread } from '../view-model/thread.ts';
 import type { Attention, TopRow } from './rail-view.ts';
@@ -91,6 +92,11 @@ function lineWords(line: RailLine, thread: TeammateThread, words: RailWords): st
       if (kind === 'team') return t('teammate.thread.couldntTeam');
       return t('teammate.thread.couldnt', { name: firstOf(line.name) });
     case 'sent': {
+      const { status, scheduled } = thread.received.find(({ target }) => target.id === line.targetId)!.target;
+      if (status === 'APPROVED' && scheduled) {
+        const when = laterWhen(Date.parse(scheduled.at), t, words.locale, words.now);
+        return t('teammate.later.goes', { name: firstOf(line.name), when });
+      }
       if (line.auto) return t('teammate.thread.rail.sentAuto');
       const name = sentName(line.targetId);
       return name ? t('teammate.main.rail.sentFile', { name }) : t('teammate.thread.rail.sent');

@@ -83,6 +83,9 @@ const connection = { id: 'c', status: 'ACTIVE', label: 'Haas', role: null } as N
 >;
 const declined = target('t', { status: 'declined', decidedAt: ago(1) });
 
+const tonight = new Date(new Date().setHours(23, 59, 0, 0)).toISOString();
+const LATER = { status: 'APPROVED', scheduled: { at: tonight, ready: true } } as const;
+
 test.each<[said: string, more: Partial<TeammateThread>, key?: string]>([
   ['noApp', {}],
   ['askFor', { person: BEN }],
@@ -98,6 +101,7 @@ test.each<[said: string, more: Partial<TeammateThread>, key?: string]>([
   ['sent', { received: [receivedAsk('a', 'x', { target: { status: 'SENT' } })] }],
   ['sentFile Plan.pdf', { received: [receivedAsk('known', 'x', { target: { status: 'SENT' } })] }],
   ['sentAuto', { received: [receivedAsk('a', 'x', { target: { status: 'SENT', auto: true } })] }],
+  ['later.goes Ben later.when.today 11:59 PM', { received: [receivedAsk('a', 'x', { target: LATER })] }],
   ['declined', { received: [receivedAsk('a', 'x', { target: { status: 'DECLINED' } })] }],
   ['team', { kind: 'team' }],
   ['self', {}, 'self'],

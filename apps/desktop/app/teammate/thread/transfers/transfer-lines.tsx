@@ -5,6 +5,7 @@ import type { Transfer } from '#shared/teammate/records/asks.ts';
 import { retryTimeText } from '#shared/teammate/words/relative-time.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import { firstOf } from '../people/names.ts';
+import { laterWhen } from '../sending/later-when.ts';
 import type { ThreadEnv } from '../thread-env.ts';
 import { bytesPair } from './byte-texts.ts';
 import { ProgressBar } from './progress-bar.tsx';
@@ -62,13 +63,18 @@ export function DelayedLine({
   side: 'owner' | 'asker';
   name: string;
 }): ReactNode {
-  const time = retryTimeText(Date.parse(delayed.until), locale);
+  const until = Date.parse(delayed.until);
+  const time = retryTimeText(until, locale);
+  const isToday = new Date(until).toDateString() === new Date().toDateString();
+  const owner = firstOf(name);
   return (
     <p className="tt-wait" role="status">
       <Clock size={14} aria-hidden="true" />
       {side === 'owner'
         ? t('teammate.transfer.delayedOwner', { time })
-        : t('teammate.transfer.delayedAsker', { name: firstOf(name), time })}
+        : isToday
+          ? t('teammate.transfer.delayedAsker', { name: owner, time })
+          : t('teammate.later.theirs', { name: owner, when: laterWhen(until, t, locale) })}
     </p>
   );
 }
