@@ -42,7 +42,7 @@ import { type MovePickHost, useMovePick } from './move-pick.tsx';
 import { isOwnPlace, PlaceHead, placeName } from './place-head.tsx';
 import type { RowContext } from './rows/row-pieces.tsx';
 import { arrivalFrom, guessPlan, type ListingView } from './rows/skeleton-plan.ts';
-import { SkeletonGrid, SkeletonList } from './rows/skeletons.tsx';
+import { SkeletonGrid, SkeletonList, SoonThere } from './rows/skeletons.tsx';
 import { SelectionBar } from './selection-bar.tsx';
 import { flip, keepSort, readSort } from './sort-choice.ts';
 import { keepView, offeredViews, readView, type ViewMode, ViewSwitch } from './view-switch.tsx';
@@ -263,6 +263,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
   const fileDrop = useFileDrop(takeFiles && ((dropped) => takeFiles(scope, dropped)));
   const isNarrowed = filters.type !== null || filters.time !== null;
   const plan = guessPlan(dest, { atRoot: !folderPath });
+  const shape = view === 'cards' ? <SkeletonGrid plan={plan} /> : <SkeletonList plan={plan} />;
 
   return (
     <div className="db-frame">
@@ -364,12 +365,10 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
                 onSort={pickSort}
               />
             )
-          ) : props.isLoading || isWorking ? (
-            view === 'cards' ? (
-              <SkeletonGrid plan={plan} />
-            ) : (
-              <SkeletonList plan={plan} />
-            )
+          ) : props.isLoading ? (
+            shape
+          ) : isWorking ? (
+            <SoonThere>{shape}</SoonThere>
           ) : props.onRetry ? (
             <EmptyPlace about="unread">
               <Button look="outline" onClick={props.onRetry}>

@@ -1,8 +1,21 @@
 // The placeholders of a listing, in the shapes of its rows and tiles.
 
-import type { CSSProperties, ReactNode } from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useState } from 'react';
 import './rows.css';
 import type { SkeletonPlan, SkeletonShape } from './skeleton-plan.ts';
+
+/** What comes within this time comes without a placeholder before it. */
+const SHAPE_AFTER_MS = 160;
+
+/** A placeholder for what will probably be there before anybody could see it. */
+export function SoonThere({ children }: { children: ReactNode }): ReactNode {
+  const [isDue, setDue] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(setDue, SHAPE_AFTER_MS, true);
+    return () => clearTimeout(timer);
+  }, []);
+  return isDue && children;
+}
 
 const NAME_WIDTHS = ['72%', '60%', '48%'];
 
