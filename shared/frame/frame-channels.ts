@@ -23,6 +23,8 @@ import type { ToolbarAction } from './toolbar-action.ts';
 
 /** Frame to shell. Each message carries one payload, or none. */
 export interface FrameToHost {
+  /** The runtime of a page that is edited has started, before the page's body is there. What it is told by then waits for that. */
+  'frame:begun': undefined;
   /** The runtime has started and the page's body is there. */
   'frame:ready': FrameStanding & { commands?: string[] };
   /** Answers "frame:draw". */

@@ -66,7 +66,10 @@ readFrameMode();
 installHostLink();
 installFrameLog();
 installTypingSigns();
-if (__EDITOR_MODE_DETECT__) startEditor();
+if (__EDITOR_MODE_DETECT__) {
+  postToHost('frame:begun');
+  startEditor();
+}
 installTextSelectionReport();
 installPageRelays();
 installFirstPicture();

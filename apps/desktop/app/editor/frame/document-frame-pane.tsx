@@ -30,6 +30,8 @@ export interface PreviewPaneProps extends PageLinkTargets, SurroundingsProps {
   /** Raised whenever the page's content is replaced from outside the frame. */
   remoteContentVersion: number;
   readiness: FrameReadiness;
+  /** A frame is about to load its page. */
+  onFrameBegun?(frame: FrameTarget): void;
   /** A frame has started; it knows nothing yet but its texts. */
   onFrameReady?(frame: FrameTarget): void;
   /** The frame in which the page is edited waits while it is previewed, and is there again as it was. */
@@ -63,6 +65,10 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
   const sendLock = useEffectEvent((locked: boolean) =>
     toEditorFrame('gen-lock:set', { locked, message: t('htmlViewer.beingWritten') }),
   );
+  const begin = useEffectEvent((frame: FrameTarget) => {
+    // There, nothing is opened for writing before it is locked.
+    if (!isBeingWritten) props.onFrameBegun?.(frame);
+  });
   const greet = useEffectEvent((frame: FrameTarget) => {
     sendStrings();
     if (isBeingWritten) sendLock(true);
@@ -147,6 +153,7 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
 
   useEffect(() => {
     frames.current = createDocumentFrames(holder.current!, {
+      begun: begin,
       ready: greet,
       loaded: settle,
       aside: leaveAside,

@@ -32,6 +32,7 @@ beforeEach(() => {
   holder = document.createElement('div');
   document.body.append(holder);
   frames = createDocumentFrames(holder, {
+    begun: (frame) => heard.push(['begun', frame]),
     ready: () => heard.push(['ready', undefined]),
     shown: () => heard.push(['shown', undefined]),
     drawn: () => heard.push(['drawn', undefined]),
@@ -63,6 +64,15 @@ describe('document frames', () => {
     await vi.waitFor(() => expect(heard).toContainEqual(['frame:ready', undefined]));
     expect(heard.map(([channel]) => channel)).not.toContain('operation');
     expect(heard).not.toContainEqual(['echo', 'late']);
+  });
+
+  it('can be told of as soon as they begin, and answered', async () => {
+    const page = PAGE.replace("say('frame:ready')", "say('frame:begun')");
+    frames.show(URL.createObjectURL(new Blob([page], { type: 'text/html' })), 'Plan');
+    await vi.waitFor(() => expect(heard).toContainEqual(['begun', editorFrame()]));
+    expect(editorFrame()!.isReady).toBe(false);
+    editorFrame()!.send('toolbar:redo');
+    await vi.waitFor(() => expect(heard).toContainEqual(['echo', frameEnvelope('toolbar:redo', [])]));
   });
 
   it('say nothing about the fields around them, and get no keys of a dialog', async () => {

@@ -12,6 +12,8 @@ import { watchPageKeyboard } from './page-keyboard.ts';
 import { atWaitingHost } from './waiting-frame.ts';
 
 export interface FrameEvents {
+  /** The frame's runtime has started to load its page: what it is told now is done as soon as that is there. */
+  begun?(frame: FrameTarget): void;
   /** The frame's runtime has started: from now on it takes messages. */
   ready(frame: FrameTarget): void;
   /** The frame can be seen, and those before it are gone. */
@@ -66,6 +68,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
     if (!current || source !== current.frame.contentWindow) return;
     if (data.channel === 'doc:typed-ahead' && !keyboard.hasJustLeft()) return;
     current.origin = origin;
+    if (data.channel === 'frame:begun') events.begun?.(current.frame);
     if (data.channel === 'frame:ready') {
       current.frame.isReady = true;
       // First shown: a hidden frame can't be given the keyboard.

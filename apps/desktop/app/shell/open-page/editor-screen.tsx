@@ -163,6 +163,7 @@ export default function EditorScreen(): ReactNode {
           previewMode={previewMode}
           aiStreamingMode={streaming.streaming && streaming.path === file.filePath}
           remoteContentVersion={version}
+          onFrameBegun={configureFrame}
           onFrameReady={greet}
           onFrameAside={leaveFrameAside}
           onFrameBack={bringFrameUpToDate}
@@ -198,8 +199,11 @@ export default function EditorScreen(): ReactNode {
   return <ComingPage />;
 }
 
-/** A document or a sheet is edited through its tabs, a deck through its slides. */
-function greetFrame(frame: FrameTarget): void {
+/**
+ * A document or a sheet is edited through its tabs, a deck through its slides. Told ahead, a document opens for writing as soon as
+ * its page is there.
+ */
+function configureFrame(frame: FrameTarget): void {
   const kind = pageKindOfHtml(openFileText());
   const { docShell, deckShell } = platformSwitches();
   frame.send('doc:configure', {
@@ -207,6 +211,11 @@ function greetFrame(frame: FrameTarget): void {
     doors: OBJECT_SCREENS.filter((name) => hasScreen(name) && canLeadTo(name)),
   });
   frame.send('deck:configure', { enabled: deckShell && kind === 'slides' });
+}
+
+function greetFrame(frame: FrameTarget): void {
+  configureFrame(frame);
+  const kind = pageKindOfHtml(openFileText());
   if (kind === 'doc') sendWritingModes();
   if (kind === 'slides') goToAddressedSlide();
   noteSiblings(openFile.get()?.filePath ?? '');

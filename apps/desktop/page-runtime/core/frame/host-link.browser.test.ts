@@ -33,6 +33,17 @@ test.each([
   expect(clear).not.toHaveBeenCalled();
 });
 
+test('what the shell says while the page loads is heard once that is there', () => {
+  const configured = vi.fn();
+  onHostMessage('deck:configure', configured);
+  const state = vi.spyOn(document, 'readyState', 'get').mockReturnValue('loading');
+  arrives(envelope('deck:configure', { enabled: true }));
+  expect(configured).not.toHaveBeenCalled();
+  state.mockRestore();
+  document.dispatchEvent(new Event('DOMContentLoaded'));
+  expect(configured).toHaveBeenCalledExactlyOnceWith({ enabled: true });
+});
+
 test("a collaborator's operation may come on its own", () => {
   const applied = vi.fn();
   onHostMessage('apply-remote-operation', applied);

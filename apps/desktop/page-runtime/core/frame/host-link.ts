@@ -16,6 +16,7 @@ import {
 } from '#shared/frame/frame-channels.ts';
 import { FRAME_IPC, shellOriginFor } from '#shared/frame/frame-envelope.ts';
 import { stampReport } from '../collaboration/report-stamp.ts';
+import { whenParsed } from '../hygiene/page-watch.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 
 export type HostHandler<C extends HostChannel> = (...args: HostToFrame[C]) => void;
@@ -71,7 +72,9 @@ export function installHostLink(frame: Window = window): void {
       if (typeof data !== 'object' || data === null) return;
       if (data.type === FRAME_IPC && typeof data.channel === 'string' && isList(data.args)) {
         apply(stopEvent, event, []);
-        hear(data.channel, data.args);
+        const { channel, args } = data;
+        // All that it could be about is there then, and has been told of.
+        whenParsed(() => hear(channel, args));
       } else if (data.type === REMOTE_OPERATION) {
         apply(stopEvent, event, []);
         hear(REMOTE_OPERATION, [data.op]);
