@@ -5,7 +5,6 @@ import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { followedReferences } from './followed-references.ts';
 import { LocalStore } from './local-store.ts';
-import { SeenFiles } from './seen-files.ts';
 
 let root: string;
 let store: LocalStore;
@@ -73,20 +72,6 @@ test.each([
   write(was, html(before));
   await store.relocate(from, to);
   expect(read(page)).toBe(html(after));
-});
-
-test('a picture that another program has renamed is found again, and its page names it by its new name', async () => {
-  const seen = new SeenFiles(store);
-  write('A/P.html', '<img src="media/sea.png">');
-  write('A/media/sea.png', 'waves');
-  write('A/media/like.png', 'waves');
-  await seen.fileAt('A/media/sea.png');
-  renameSync(join(root, 'A/media/sea.png'), join(root, 'A/media/bay.png'));
-  expect((await seen.fileAt('A/media/sea.png')).path).toBe(join(root, 'A/media/bay.png'));
-  expect(read('A/P.html')).toBe('<img src="media/bay.png">');
-  rmSync(join(root, 'A/media/bay.png'));
-  await expect(seen.fileAt('A/media/bay.png')).rejects.toThrow();
-  expect(read('A/P.html')).toBe('<img src="media/bay.png">');
 });
 
 test('who deletes a picture and brings it back finds it in its pages', async () => {

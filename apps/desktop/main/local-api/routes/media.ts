@@ -3,7 +3,6 @@ import { baseName } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { MediaRoutes } from '#shared/service/files.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
-import { SeenFiles } from '../../workspace/seen-files.ts';
 import { json, type LocalApiAnswer } from '../answers.ts';
 import type { ApiCall, RouteTable, TableFor } from '../api-call.ts';
 import { fileAnswer } from '../file-answer.ts';
@@ -11,10 +10,9 @@ import { mediaTypeOf } from '../media-types.ts';
 import { fetchWebPicture } from '../web-picture.ts';
 
 export function mediaRoutes(store: LocalStore): TableFor<MediaRoutes> & RouteTable {
-  const seen = new SeenFiles(store);
   async function bytes(call: ApiCall, key: string): Promise<LocalApiAnswer> {
     const rel = store.relOf(key);
-    return fileAnswer({ ...(await seen.fileAt(rel)), name: baseName(rel) }, call.header);
+    return fileAnswer({ ...(await store.fileAt(rel)), name: baseName(rel) }, call.header);
   }
   return {
     /** What lies in the hidden app folder is given by whoever keeps it there. */
