@@ -71,6 +71,18 @@ test('files that were picked show a JPEG whatever they are, and keep their order
   });
 });
 
+test('papers are told apart by their tiles, also those with long names', async () => {
+  const names = [
+    'Lease 2024.pdf',
+    'Lease 2025.pdf',
+    `${'Annual report '.repeat(20)}A.pdf`,
+    `${'漢'.repeat(300)}B`,
+  ];
+  const sources = fileSources(pickedFiles(names.map((name) => new File(['%PDF'], name))));
+  const tiles = await Promise.all(sources.map(async ({ preview }) => bytesToB64(await preview())));
+  expect(new Set(tiles).size).toBe(names.length);
+});
+
 test('the phone’s own photos are read only when they are needed; one without a thumbnail can’t be shown', async () => {
   const long = new Uint8Array(3_000_001).fill(7);
   const photos = {

@@ -6,7 +6,16 @@ import { createLogger } from '../../../core/log/logger.ts';
 const PASSED_ON_BYTES = 160_000;
 const FIRST_DATA_MS = 8000;
 const SEEK_MS = 1500;
-const TILE = { px: 240, colour: '#d9d7d3', quality: 0.7 };
+const TILE = {
+  px: 240,
+  colour: '#d9d7d3',
+  quality: 0.7,
+  ink: '#33322f',
+  font: '500 24px system-ui, sans-serif',
+  line: 30,
+  lines: 6,
+  edge: 16,
+};
 const log = createLogger('teammate');
 
 export interface PreviewSize {
@@ -68,13 +77,38 @@ export async function videoPoster(film: Blob): Promise<Uint8Array<ArrayBuffer> |
   }
 }
 
-/** What stands for a file that has no picture. */
-export async function plainTile(): Promise<Uint8Array<ArrayBuffer>> {
+/** What stands for a file that has no picture: its name, where several would look the same. */
+export async function plainTile(name = ''): Promise<Uint8Array<ArrayBuffer>> {
   const surface = new OffscreenCanvas(TILE.px, TILE.px);
   const context = surface.getContext('2d')!;
   context.fillStyle = TILE.colour;
   context.fillRect(0, 0, TILE.px, TILE.px);
+  context.fillStyle = TILE.ink;
+  context.font = TILE.font;
+  context.textBaseline = 'middle';
+  context.textAlign = 'center';
+  const lines = inLines(name, (text) => context.measureText(text).width <= TILE.px - 2 * TILE.edge);
+  const top = (TILE.px - (lines.length - 1) * TILE.line) / 2;
+  for (const [at, line] of lines.entries()) context.fillText(line, TILE.px / 2, top + at * TILE.line);
   return jpegOf(surface, TILE.quality).catch(() => new Uint8Array());
+}
+
+/** Broken where words end if they fit, else anywhere; what is too long loses its middle, and keeps how it ends. */
+function inLines(name: string, fits: (text: string) => boolean): string[] {
+  const lines: string[] = [];
+  for (const part of name.split(/(?<=[\s_.-])/u)) {
+    const last = lines.at(-1);
+    if (last !== undefined && fits(last + part)) lines[lines.length - 1] = last + part;
+    else {
+      lines.push('');
+      for (const sign of part) {
+        if (!fits(lines.at(-1) + sign)) lines.push('');
+        lines[lines.length - 1] += sign;
+      }
+    }
+  }
+  const said = lines.map((line) => line.trim());
+  return said.length > TILE.lines ? [...said.slice(0, TILE.lines - 2), '…', said.at(-1)!] : said;
 }
 
 async function drawn(

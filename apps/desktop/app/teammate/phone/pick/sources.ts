@@ -65,7 +65,7 @@ export function fileSources(files: readonly PickedFile[]): PickSource[] {
         const picture = isFilm
           ? await videoPoster(await whole())
           : await photoJpeg(await whole()).catch(() => null);
-        return picture?.length ? picture : plainTile();
+        return picture?.length ? picture : plainTile(name);
       },
       original: async () => ({ name, type, bytes: await bytes() }),
     };

@@ -12,7 +12,7 @@ import { NewLink } from './new-link.tsx';
 import './pick.css';
 import { ReadyLink } from './ready-link.tsx';
 import { useLinks } from './use-links.ts';
-import { useMakeLink } from './use-make-link.ts';
+import { canResume, useMakeLink } from './use-make-link.ts';
 
 export interface PickLinkSheetProps {
   /** Without any, it begins with a file field. */
@@ -45,7 +45,7 @@ export function PickLinkSheet({
   return (
     <Sheet
       title={t('teammate.pickLink.title')}
-      lede={!made && t('teammate.pickLink.lede')}
+      lede={!made && t(canResume(sources, deps) ? 'teammate.pickLink.lede' : 'teammate.pickLink.ledeOpen')}
       testId="photo-link-sheet"
       onClose={onClose}
     >
