@@ -159,7 +159,9 @@ function pieceByPiece(prev: string, next: string, { index, deleteCount }: TextSp
   const [before, after] = [prev.slice(start, end + tail), next.slice(start, nextEnd + tail)];
   if (isOnlyArranged(before, after)) return arranged(before, after, start);
   const [old, now] = [piecesOf(before), piecesOf(after)];
-  return piecesChanged(cutWhereJoined(old, now), cutWhereJoined(now, old), start);
+  const cut = cutWhereJoined(now, old);
+  const oldCut = cutWhereJoined(old, cut);
+  return piecesChanged(oldCut, cutWhereJoined(cut, oldCut), start);
 }
 
 /**
@@ -178,20 +180,24 @@ function cutWhereJoined(pieces: string[], others: string[]): string[] {
   };
   const isWord = (piece: string) => piece.length < LONGEST_WORD && !/^[<&\s]/.test(piece);
   const own = new Set(pieces);
-  const isJoined = (part: string) => part.length > 1 && known.has(part) && !own.has(part);
-  /** Of a word that was being written only the beginning is left, in front of the other one. */
-  const cutOff = (word: string): string[] | null => {
-    for (let at = 1; at < word.length; at++)
-      if (isJoined(word.slice(at))) return [word.slice(0, at), word.slice(at)];
-    return null;
+  const areMany = known.size > MOST_LOOKED_FOR || own.size > MOST_LOOKED_FOR;
+  const words = areMany
+    ? []
+    : [...known].filter((piece) => piece.length > 2 && isWord(piece) && !own.has(piece));
+  // Of the other word, only a part may be left, or it was joined to a third one before.
+  const cutOnce = (word: string) => {
+    if (known.has(word)) return null;
+    const last = words.find((other) => word.endsWith(other));
+    if (last) return [word.slice(0, -last.length), last];
+    const first = words.find((other) => word.startsWith(other));
+    return first && [first, word.slice(first.length)];
   };
-  return pieces.flatMap(
-    (piece) => (isWord(piece) && !known.has(piece) && (cut(piece, MOST_JOINED) ?? cutOff(piece))) || [piece],
-  );
+  return pieces.flatMap((piece) => (isWord(piece) && (cut(piece, MOST_JOINED) ?? cutOnce(piece))) || [piece]);
 }
 
 const LONGEST_WORD = 100;
 const MOST_JOINED = 3;
+const MOST_LOOKED_FOR = 1000;
 
 /** `at` is where the old pieces begin. */
 function piecesChanged(old: string[], now: string[], start: number): TextSplice[] {

@@ -370,7 +370,7 @@ export class RoomText {
     return this.#lost
       .entries()
       .some(
-        ([id, lost]) => text.includes(` ${ELEMENT_ID_ATTR}="${id}"`) && leftIn(shared, lost).includes(words),
+        ([id, lost]) => leftIn(shared, lost).includes(words) && text.includes(` ${ELEMENT_ID_ATTR}="${id}"`),
       );
   }
 

@@ -81,6 +81,7 @@ test.each([
   ['<p>a&nbsp;b c</p>', '<p>a&lt;b d</p>', '12-c+d 4-&nbsp;+&lt;'],
   ['<p>a</p><p>sails</p>', '<p>ab</p><p>sails, s</p>', '16+, s 4+b'],
   ['<p>ben is base at bee</p>', '<p>base</p>', '14- at bee 3-ben is '],
+  ['<p>x benclear </p><p>at </p><p>base</p>', '<p> benbase</p>', '8-clear </p><p>at </p><p> 3-x'],
   ['<p>a word</p>', '<p>a <b>word</b></p>', '9+</b> 5+<b>'],
   ['<p>one two</p>', '<p>one</p><p>two</p>', '6- +</p><p>'],
   ['<td>a</td></tr>', '<td>ab</td></tr><tr><td>c</td></tr>', '15+<tr><td>c</td></tr> 5+b'],
