@@ -180,24 +180,21 @@ function cutWhereJoined(pieces: string[], others: string[]): string[] {
   };
   const isWord = (piece: string) => piece.length < LONGEST_WORD && !/^[<&\s]/.test(piece);
   const own = new Set(pieces);
-  const areMany = known.size > MOST_LOOKED_FOR || own.size > MOST_LOOKED_FOR;
-  const words = areMany
-    ? []
-    : [...known].filter((piece) => piece.length > 2 && isWord(piece) && !own.has(piece));
-  // Of the other word, only a part may be left, or it was joined to a third one before.
-  const cutOnce = (word: string) => {
-    if (known.has(word)) return null;
-    const last = words.find((other) => word.endsWith(other));
-    if (last) return [word.slice(0, -last.length), last];
-    const first = words.find((other) => word.startsWith(other));
-    return first && [first, word.slice(first.length)];
+  const isJoined = (part: string) => part.length > 1 && known.has(part) && !own.has(part);
+  /** Of a word that was being written only the beginning is left, in front of the other one, or it had run together with a third. */
+  const cutOff = (word: string): string[] | null => {
+    const places = Array.from({ length: word.length - 1 }, (_, at) => at + 1);
+    const place =
+      places.find((at) => isJoined(word.slice(at))) ?? places.findLast((at) => isJoined(word.slice(0, at)));
+    return place ? [word.slice(0, place), word.slice(place)] : null;
   };
-  return pieces.flatMap((piece) => (isWord(piece) && (cut(piece, MOST_JOINED) ?? cutOnce(piece))) || [piece]);
+  return pieces.flatMap(
+    (piece) => (isWord(piece) && !known.has(piece) && (cut(piece, MOST_JOINED) ?? cutOff(piece))) || [piece],
+  );
 }
 
 const LONGEST_WORD = 100;
 const MOST_JOINED = 3;
-const MOST_LOOKED_FOR = 1000;
 
 /** `at` is where the old pieces begin. */
 function piecesChanged(old: string[], now: string[], start: number): TextSplice[] {

@@ -75,7 +75,7 @@ test.each([
   ['<p>x one </p><p>two</p>', '<p>onetwo</p>', '8- </p><p> 3-x '],
   ['<p>so base</p>', '<p>so&nbsp; bebase</p>', '6+be 5+&nbsp;'],
   // Somebody may be writing on behind "new".
-  ['<p>&nbsp;newold </p><p>base</p>\n<i></i>', '<p> newbase</p><i></i>', '31-\n 16-</p><p>+new 3-&nbsp;newold'],
+  ['<p>&nbsp;newold </p><p>base</p>\n<i></i>', '<p> newbase</p><i></i>', '31-\n 12-old </p><p> 3-&nbsp;+ '],
   ['<p>a&nbsp;b</p>', '<p>a&nbsp;&lt;b</p>', '10+&lt;'],
   ['<p>a&nbsp;b&nbsp; c d</p>', '<p>ab&nbsp; d</p>', '17- c 4-&nbsp;'],
   ['<p>a&nbsp;b c</p>', '<p>a&lt;b d</p>', '12-c+d 4-&nbsp;+&lt;'],
