@@ -148,12 +148,13 @@ export class PageRoom {
     const text = this.#text.toString();
     if (this.#isClosed || text === this.#saved.text) return;
     const state = this.state();
+    const rel = this.#rel;
     const path = await this.#historyPath();
     try {
       await atomicWrite(nextTo(path), state);
       const revision = await this.#store.write(this.#rel, text, this.#saved.revision);
       this.#saved = { text, revision, state };
-      await rename(nextTo(path), await this.#historyPath());
+      await rename(nextTo(path), this.#rel === rel ? path : await this.#historyPath());
     } catch (error) {
       if (!(error instanceof RevisionConflict)) throw error;
       await this.#followFile();
