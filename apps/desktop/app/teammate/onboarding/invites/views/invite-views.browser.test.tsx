@@ -215,3 +215,21 @@ test('an invitation whose link this device doesn’t know gets a new one, and th
   expect(asked).toEqual(['stop elsewhere', 'POST invites link']);
   expect(linkOf('i1')).toBe('https://x.test/i#i1');
 });
+
+test('an invitation by which somebody comes meanwhile is no longer open', async () => {
+  const { api } = service();
+  const expiresAt = new Date(Date.now() + 86_400_000).toISOString();
+  const invite = { id: 'x', kind: 'email', mine: true, createdAt: '', expiresAt, uses: 0, maxUses: 1 } as const;
+  let open: OpenTeamInvite[] = [invite];
+  const hear: ((change: never) => void)[] = [];
+  const follow = (_: string, listener: (change: never) => void) => {
+    hear.push(listener);
+    return () => {};
+  };
+  const given = { t, locale: 'en', teamId: 'studio', follow };
+  await render(<YourInvites {...given} api={{ ...api, list: async () => open }} />);
+  await expect.element(page.getByTestId('open-invites')).toBeVisible();
+  open = [];
+  for (const told of hear) told({ teamId: 'studio', reason: 'joined', userId: 'eva' } as never);
+  await expect.element(page.getByTestId('open-invites')).not.toBeInTheDocument();
+});

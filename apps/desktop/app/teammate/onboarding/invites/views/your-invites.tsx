@@ -8,6 +8,7 @@ import { useAction } from '../../../../core/service/use-action.ts';
 import { useAnswer } from '../../../../core/service/use-answer.ts';
 import { useStore } from '../../../../core/store.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
+import { subscribeTeammateEvent, TEAMMATE_TEAM_EVENTS } from '../../../settings/teams/team-events.ts';
 import { refusalCode } from '../../layer/invite/redeem-failure.ts';
 import { addressOf, bookChanges, linkOf } from '../invite-book.ts';
 import { changedInvite, inviteCalls } from '../invite-calls.ts';
@@ -20,13 +21,16 @@ export interface YourInvitesProps {
   teamId: string;
   say?: ((text: string) => void) | undefined;
   api?: InvitesApi;
+  /** Tells of every change of a team. */
+  follow?: typeof subscribeTeammateEvent;
 }
 
 const API = invitesApi();
 const DAY_MS = 24 * 3600_000;
 
 /** Nothing while there are none, and for those who may not see them. */
-export function YourInvites({ t, locale, teamId, say, api = API }: YourInvitesProps): ReactNode {
+export function YourInvites(props: YourInvitesProps): ReactNode {
+  const { t, locale, teamId, say, api = API, follow = subscribeTeammateEvent } = props;
   const calls = useMemo(
     () => inviteCalls({ invites: api.list, stopInvite: (_, id) => api.revoke(id) }, api),
     [api],
@@ -38,6 +42,11 @@ export function YourInvites({ t, locale, teamId, say, api = API }: YourInvitesPr
   useEffect(() => {
     if (newest?.teamId === teamId) void again();
   }, [newest, teamId, again]);
+  // Somebody has come by one of them, or another admin has stopped it.
+  useEffect(
+    () => follow(TEAMMATE_TEAM_EVENTS.changed, (change) => void (change.teamId === teamId && again())),
+    [follow, teamId, again],
+  );
   const stop = useAction(
     'tm-invite-stop',
     async (id: string) => {
