@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { applyRemoteOperation } from '../core/collaboration/new-content.ts';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
 import { pageClick } from '../core/input/page-click.ts';
 import { sheets } from '../core/neighbours/sheets.ts';
@@ -440,6 +441,15 @@ test('others sort the rows while a formula is typed or taken back: it names the 
   performUndo();
   performUndo();
   expect(formulas()).toEqual([null, '=A2*3']);
+});
+
+test('whoever corrects a formula that somebody else has just changed is not corrected', async () => {
+  const sheet = openSheet([['1'], ['2'], ['4'], ['=SUM(A1:A1)']]);
+  commitSheetEntry(sheet.cell('A4'), '=SUM(A1:A2)');
+  const html = '<td data-lx-grid-formula="=SUM(A1:A3)" data-lx-grid-num="">7</td>';
+  applyRemoteOperation({ type: 'sheetCells', tableId: 'grid', cells: [{ r: 3, c: 0, html }] } as never);
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  expect(sheet.cell('A4').getAttribute('data-lx-grid-formula')).toBe('=SUM(A1:A3)');
 });
 
 test('words that are replaced count anew, in one step', () => {

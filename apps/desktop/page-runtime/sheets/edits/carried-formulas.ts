@@ -11,11 +11,11 @@ import { carriedSince, rowOrderOf } from '../cells/row-order.ts';
 import { morphSheetCell } from './cell-changes.ts';
 import { openSheetTxns } from './transaction.ts';
 import { changedBy, tellWorkedOut } from './worked-out.ts';
-import { followWrittenCells, hasWrittenCells, type WrittenCell, type WrittenCells } from './written-cells.ts';
+import { followWrittenCells, holdWrittenCells, type WrittenCell, type WrittenCells } from './written-cells.ts';
 
 /** To be called with each newer version of the page. */
 export function carryFormulasSoon(): void {
-  if (isWaiting || !hasWrittenCells()) return;
+  if (isWaiting || !holdWrittenCells()) return;
   isWaiting = true;
   setTimeout(carryFormulas, CARRIES_AFTER_MS);
 }
@@ -30,13 +30,18 @@ function carryFormulas(): void {
 function carried(one: WrittenCells): WrittenCells | null {
   const table = elementsHolding(document, one.tableId)[0];
   if (!(table instanceof HTMLTableElement)) return null;
-  const cells = carriedIn(table, one);
-  return cells.length && one.time > Date.now() - LATELY_MS ? { ...one, rows: rowOrderOf(table), cells } : null;
+  const carry = carriedSince(table, one.rows);
+  const isMoved = one.isMoved || carry !== null;
+  const cells = carriedIn(table, { ...one, isMoved }, carry);
+  return cells.length ? { ...one, isMoved, rows: rowOrderOf(table), cells } : null;
 }
 
 /** Answers those that are still as the person wrote them, as they read now. */
-function carriedIn(table: HTMLTableElement, { tableId, rows, cells, time }: WrittenCells): WrittenCell[] {
-  const carry = carriedSince(table, rows);
+function carriedIn(
+  table: HTMLTableElement,
+  { tableId, cells, time, isMoved }: WrittenCells,
+  carry: ReturnType<typeof carriedSince>,
+): WrittenCell[] {
   const live = cellsAtAddresses(table, cells);
   const wrong = new Map<HTMLTableCellElement, WrittenCell>();
   const left = cells.flatMap((one, at) => {
@@ -44,10 +49,12 @@ function carriedIn(table: HTMLTableElement, { tableId, rows, cells, time }: Writ
     const now = cell?.getAttribute(GRID_ATTRS.formula) ?? null;
     const formula = one.formula && carry && one.rowId ? carry(one.formula, one.rowId) : one.formula;
     const isLeftBehind = carry !== null && isAlike(now, formula);
-    const isBack = isAlike(now, one.was) && (now !== one.was || time > Date.now() - UNHEARD_MS);
-    if (!cell || (now !== formula && !isLeftBehind && !isBack)) return [];
+    // Where no row has moved, somebody has written the other cells in it themselves.
+    const isOther = now !== one.was && isAlike(now, one.was);
+    const isBack = isOther ? isMoved : now === one.was && time > Date.now() - UNHEARD_MS;
+    if (!cell || (now !== formula && !isLeftBehind && !isBack && !isOther)) return [];
     const carried = { ...one, formula };
-    if (now !== formula) wrong.set(cell, carried);
+    if (now !== formula && (isLeftBehind || isBack)) wrong.set(cell, carried);
     return [carried];
   });
   if (wrong.size > 0) {
@@ -65,7 +72,6 @@ function carriedIn(table: HTMLTableElement, { tableId, rows, cells, time }: Writ
 
 /** Whoever sorts moves the rows first, and then changes the formulas that they know. */
 const CARRIES_AFTER_MS = 300;
-const LATELY_MS = 20_000;
 /** Until then, others may work out a formula that the person has just taken away. */
 const UNHEARD_MS = 3000;
 let isWaiting = false;

@@ -16,6 +16,8 @@ export interface WrittenCells {
   rows: RowOrder;
   cells: WrittenCell[];
   time: number;
+  /** The rows have been moved since. */
+  isMoved?: boolean;
 }
 
 /** To be called when an edit of these cells is done, with what they were before it. */
@@ -26,6 +28,7 @@ export function noteWrittenCells(
 ): void {
   const hasFormula = ([cell, before]: [HTMLTableCellElement, string]) =>
     cell.hasAttribute(GRID_ATTRS.formula) || before.includes(GRID_ATTRS.formula);
+  dropOlder();
   if (!written.length && ![...noted].some(hasFormula)) return;
   const places = addressesOf(table, noted.keys());
   const anew = new Set(Array.from(places.values(), keyOf));
@@ -40,8 +43,11 @@ export function noteWrittenCells(
   if (cells.length) written.push({ tableId, rows: rowOrderOf(table), cells, time: Date.now() });
 }
 
-export function hasWrittenCells(): boolean {
-  return written.length > 0;
+/** Keeps those that there are until they are followed, however long that takes. Answers whether there are any. */
+export function holdWrittenCells(): boolean {
+  dropOlder();
+  isHeld = written.length > 0;
+  return isHeld;
 }
 
 /** Goes through them, and keeps what it answers. */
@@ -49,9 +55,17 @@ export function followWrittenCells(follow: (one: WrittenCells) => WrittenCells |
   const all = written;
   written = [];
   written.push(...all.map(follow).filter((one) => one !== null));
+  isHeld = false;
+}
+
+/** By then, whoever changes a formula has seen it as it is. */
+function dropOlder(): void {
+  if (!isHeld) written = written.filter(({ time }) => time > Date.now() - LATELY_MS);
 }
 
 let written: WrittenCells[] = [];
+let isHeld = false;
+const LATELY_MS = 20_000;
 
 function keyOf({ r, c, rowId }: AuthoredAddress): string {
   return `${rowId ?? r} ${c}`;
