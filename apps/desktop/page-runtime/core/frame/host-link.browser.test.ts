@@ -33,15 +33,24 @@ test.each([
   expect(clear).not.toHaveBeenCalled();
 });
 
-test('what the shell says while the page loads is heard once that is there', () => {
-  const configured = vi.fn();
-  onHostMessage('deck:configure', configured);
-  const state = vi.spyOn(document, 'readyState', 'get').mockReturnValue('loading');
-  arrives(envelope('deck:configure', { enabled: true }));
-  expect(configured).not.toHaveBeenCalled();
-  state.mockRestore();
-  document.dispatchEvent(new Event('DOMContentLoaded'));
-  expect(configured).toHaveBeenCalledExactlyOnceWith({ enabled: true });
+test('what the shell says while the page loads, and then its scripts, is heard in its order once all is there', () => {
+  const heard = vi.fn();
+  onHostMessage('deck:configure', heard);
+  const page = document.implementation.createHTMLDocument();
+  const state = vi.spyOn(page, 'readyState', 'get').mockReturnValue('loading');
+  const frame = Object.assign(new EventTarget(), { document: page, parent, origin: location.origin });
+  installHostLink(frame as never);
+  const say = (enabled: boolean) => {
+    const data = envelope('deck:configure', { enabled });
+    frame.dispatchEvent(new MessageEvent('message', { data, source: parent, origin: location.origin }));
+  };
+  say(true);
+  state.mockReturnValue('interactive');
+  say(false);
+  expect(heard).not.toHaveBeenCalled();
+  page.dispatchEvent(new Event('DOMContentLoaded'));
+  say(true);
+  expect(heard.mock.calls).toEqual([[{ enabled: true }], [{ enabled: false }], [{ enabled: true }]]);
 });
 
 test("a collaborator's operation may come on its own", () => {

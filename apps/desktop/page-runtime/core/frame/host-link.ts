@@ -16,7 +16,6 @@ import {
 } from '#shared/frame/frame-channels.ts';
 import { FRAME_IPC, shellOriginFor } from '#shared/frame/frame-envelope.ts';
 import { stampReport } from '../collaboration/report-stamp.ts';
-import { whenParsed } from '../hygiene/page-watch.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 
 export type HostHandler<C extends HostChannel> = (...args: HostToFrame[C]) => void;
@@ -64,6 +63,11 @@ export function installHostLink(frame: Window = window): void {
   const origin = shellOriginFor(frame.origin);
   const send = host.postMessage;
   post = (channel, args) => apply(send, host, [{ type: FRAME_IPC, channel, args }, origin]);
+  // A parsed page may still wait for its scripts: `readyState` says no more of it then.
+  const page = frame.document;
+  let isLoading = page.readyState === 'loading';
+  const whenLoaded = (run: () => void) => page.addEventListener('DOMContentLoaded', run, { once: true });
+  if (isLoading) whenLoaded(() => (isLoading = false));
   frame.addEventListener(
     'message',
     (event) => {
@@ -74,7 +78,8 @@ export function installHostLink(frame: Window = window): void {
         apply(stopEvent, event, []);
         const { channel, args } = data;
         // All that it could be about is there then, and has been told of.
-        whenParsed(() => hear(channel, args));
+        if (isLoading) whenLoaded(() => hear(channel, args));
+        else hear(channel, args);
       } else if (data.type === REMOTE_OPERATION) {
         apply(stopEvent, event, []);
         hear(REMOTE_OPERATION, [data.op]);
