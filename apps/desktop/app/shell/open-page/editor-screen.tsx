@@ -211,12 +211,12 @@ function configureFrame(frame: FrameTarget): void {
     doors: OBJECT_SCREENS.filter((name) => hasScreen(name) && canLeadTo(name)),
   });
   frame.send('deck:configure', { enabled: deckShell && kind === 'slides' });
+  if (kind === 'doc') sendWritingModes();
 }
 
 function greetFrame(frame: FrameTarget): void {
   configureFrame(frame);
   const kind = pageKindOfHtml(openFileText());
-  if (kind === 'doc') sendWritingModes();
   if (kind === 'slides') goToAddressedSlide();
   noteSiblings(openFile.get()?.filePath ?? '');
   const file = openFile.get();
