@@ -186,6 +186,8 @@ function withoutAdvice(config: InlineConfig): InlineConfig {
   const checks = { ...rolldownOptions?.checks, bundlerTimings: false };
   return {
     ...config,
+    // The bundles of workers ask for themselves.
+    worker: { ...config.worker, rolldownOptions: { checks } },
     build: {
       ...config.build,
       chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
