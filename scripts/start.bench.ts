@@ -53,7 +53,7 @@ async function untilTyping(page: Page, origin: string, visitsBefore: number) {
   for (let visit = 0; visit < visitsBefore; visit++) await open();
   const ours = await open();
   const reference = await timeUntil(page, `${origin}/api/v1/preview/${PAGE}?mode=preview`, 'h1');
-  return { ours, reference, aim: { under: visitsBefore > 0 ? 400 : 800 } };
+  return { ours, reference, aim: { under: visitsBefore > 0 ? 400 : 600 } };
 }
 
 /** A window that is signed in and has loaded nothing of the app. */
