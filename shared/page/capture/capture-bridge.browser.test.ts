@@ -102,6 +102,18 @@ test.each([
   expect(sent(0).userFullName).toBe(name);
 });
 
+test('a first question that is answered in words is no name, whatever its language', async () => {
+  show(`<form lang="de" data-lx-quiz="cities"><label>Hauptstadt von Norwegen? <input name="frage1" value="Oslo"></label>
+    <label><input type="radio" name="frage2" value="ja" checked> Ja</label><button>OK</button></form>`);
+  await userEvent.click(document.querySelector('button')!);
+  await vi.waitFor(() => expect(save).toHaveBeenCalled());
+  expect(sent(0)).not.toHaveProperty('userFullName');
+  expect(sent(0).responses).toMatchObject([
+    { questionId: 'frage1', userAnswers: ['Oslo'] },
+    { questionId: 'frage2', userAnswers: ['A'] },
+  ]);
+});
+
 test('what nobody can mark has no marks, however the page asks for it', async () => {
   show(`<form data-lx-quiz="essay"><fieldset><legend>Which?</legend><label><input type="checkbox" name="pick" value="1"> One</label>
     <label><input type="checkbox" name="pick" value="2"> Two</label></fieldset>

@@ -93,7 +93,9 @@ const SCRIPT = String.raw`
     const nameField =
       controls.find((control) => isLoose(control) &&
         (control.autocomplete === 'name' || isName(control.name) || isName(labelOf(control)))) ||
-      (asksByPlace && controls.find((control) => isLoose(control) && control.type === 'text' && isBefore(control)));
+      (asksByPlace && controls.find((control) => isLoose(control) && control.type === 'text' && isBefore(control) &&
+        // Among questions that nothing marks, one to be answered in words may come first. Such fields are numbered.
+        (marked.length || !/\d/.test(control.name))));
     const names = [...new Set(controls.filter((control) => control !== nameField).map(({ name }) => name))];
     const questions = (marked.length
       ? marked.map((set) => ({
