@@ -41,6 +41,8 @@ async function compare(command: string, value: string): Promise<Figures> {
   const before = tab.innerHTML;
   const ours = timed(() => applyToolbarAction({ command, value }));
   if (tab.innerHTML === before) throw new Error(`"${command}" changed nothing`);
+  // The page closes after its next picture, which takes many seconds while a text goes to rest that is selected.
+  getSelection()!.removeAllRanges();
   return { ours, reference, aim: { under: 1000 } };
 }
 
