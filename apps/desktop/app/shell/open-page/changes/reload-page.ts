@@ -66,11 +66,12 @@ export async function followChangedFile(): Promise<void> {
   // An unsaved page meets the other change when it is saved.
   if (!page || isUnsaved(page) || page.saved.revision === null || page.saved.revision === NO_REVISION) return;
   const { revision } = page.saved;
+  const isAsBefore = () => livePage() === page && !isUnsaved(page) && page.saved.revision === revision;
   const saved = await readSaved(page.filePath).catch(() => null);
-  if (!saved || livePage() !== page || isUnsaved(page) || page.saved.revision !== revision) return;
-  if (saved.revision === revision) return;
+  if (!saved || !isAsBefore() || saved.revision === revision) return;
   if (saved.text === page.saved.text) page.saved = saved;
-  else adoptOpenFileBytes(page, saved, 'changed-elsewhere');
+  else if (!(await isBroughtByRoom(page, saved.text)) && isAsBefore())
+    adoptOpenFileBytes(page, saved, 'changed-elsewhere');
 }
 
 /**
