@@ -42,7 +42,8 @@ export function onRemoteContentChange(html: string, fromReconcile = false, added
   if (html !== shown) takeText(page, html, areCellsInPlace || patch === 'patched');
   if (fromReconcile) page.savedEdition = page.edition;
   showSavedState(page);
-  if (!fromReconcile && patch === 'untouched' && readTheSame(before, page.copy.source.current)) return;
+  const readsTheSame = () => patch === 'untouched' && readTheSame(before, page.copy.source.current);
+  if (!fromReconcile && readsTheSame()) return;
   if (areCellsInPlace) {
     if (log.isEnabled('debug')) {
       log.debug('[remote-content] collaborator cells already in place — no body swap');
@@ -50,7 +51,7 @@ export function onRemoteContentChange(html: string, fromReconcile = false, added
     return;
   }
   const file = openFile.get();
-  if (file && !mayEdit(file)) changedSinceOpening.set(file.opening);
+  if (file && !mayEdit(file) && !(fromReconcile && readsTheSame())) changedSinceOpening.set(file.opening);
   const source = page.copy.source.current;
   const areAllNamed = patch === 'patched' && source && holdsAllIds(source, html);
   showInFrame(page, areAllNamed ? html : undefined, shown, addedAt);
