@@ -29,6 +29,12 @@ test('what is new comes when the person rests, and takes no letter', async () =>
   for (const id of SEEN) await service.ask(page, '/announcements/seen', { id });
   // Nobody is told anything where a script drives the browser.
   await page.addInitScript(() => Object.defineProperty(Navigator.prototype, 'webdriver', { value: false }));
+  // On a slow line, what comes up by itself is there only after she has begun to write.
+  const isHere = Promise.withResolvers<void>();
+  await page.route('**/assets/quiet-moments-*.js', async (route) => {
+    await isHere.promise;
+    await route.continue();
+  });
   await page.goto(`${service.appOrigin}/app/${encodeURI(DOCUMENT)}`);
   const frame = await documentFrame(page);
   const news = page.getByTestId('whats-new');
@@ -41,7 +47,8 @@ test('what is new comes when the person rests, and takes no letter', async () =>
   await text.click();
   await page.keyboard.press('Control+End');
   await page.keyboard.type(LETTERS, { delay: 15 });
-  expect(await news.count()).toBe(0);
+  isHere.resolve();
+  expect(await news.waitFor({ timeout: 6000 }).catch(() => 'waits')).toBe('waits');
 
   // A minute later.
   await page.evaluate(() => {

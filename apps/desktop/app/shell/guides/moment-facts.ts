@@ -1,5 +1,5 @@
 // Where the person is, for whatever may come up by itself.
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { specForName } from '#shared/files/file-kind.ts';
 import { isExplainerText } from '#shared/motion/explainer/explainer-text.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
@@ -27,14 +27,13 @@ export function useMomentFacts(): MomentFacts {
   const video = useStore(motionDoors, ({ explainers }) => explainers);
   const generating = useStore(aiRunning, ({ active }) => active);
   const busy = useStore(openOverlays, (open) => open.size > 0);
-  const openedAt = useOpenedAt(file?.opening ?? null);
   const kind = useKind(file, generating);
   const isInEditor = file !== null && mayEdit(file) && !where.previewMode && !where.sourceView;
   return {
     user,
     filePath: file?.filePath ?? null,
     editor: isInEditor ? kind : null,
-    openedAt,
+    openedAt: file?.openedAt ?? null,
     previewOpen: file !== null && where.previewMode,
     sourceOpen: where.sourceView,
     presenting: where.presentMode,
@@ -75,10 +74,3 @@ function useHasPublished(): boolean | null {
 }
 
 const isOwnSite = ({ isOwner, isPublished }: FolderEntry): boolean => isOwner && isPublished;
-
-/** Another opening of the same page counts anew. */
-function useOpenedAt(opening: number | null): number | null {
-  const [seen, setSeen] = useState({ opening, at: Date.now() });
-  if (seen.opening !== opening) setSeen({ opening, at: Date.now() });
-  return opening === null ? null : seen.at;
-}

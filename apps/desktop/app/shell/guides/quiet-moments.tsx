@@ -19,6 +19,7 @@ const MOMENTS: Record<string, ComponentType<QuietMomentProps>> = {
 
 export function QuietMoments(): ReactNode {
   const facts = useMomentFacts();
+  // Also of whoever has no page open.
   useEffect(followTyping, []);
   return Object.entries(MOMENTS).map(([name, Moment]) => (
     <Moment key={name} facts={facts} doors={MOMENT_DOORS} />

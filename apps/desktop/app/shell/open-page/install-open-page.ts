@@ -1,5 +1,6 @@
 // Everything that the shell does around an open page for as long as the window is open.
 import { loadWhenOnline } from '../../core/host/lazy-named.ts';
+import { followTyping } from '../../editor/reports/last-typing.ts';
 import { installCommands } from '../commands/install-commands.ts';
 import { installPageEdits } from './changes/page-copy.ts';
 import { installPageIdentity } from './changes/page-identity.ts';
@@ -16,6 +17,8 @@ export function installOpenPage(): void {
   installSaving();
   installPreviewEnd();
   installCommands();
+  // From the first letter on: what comes up by itself may get its code only when somebody has long begun to write.
+  followTyping();
   const endWaiting = openFile.subscribe(() => {
     endWaiting();
     void beginComments();

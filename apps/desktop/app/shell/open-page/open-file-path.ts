@@ -141,6 +141,7 @@ async function readPage(filePath: string, isLatest: () => boolean): Promise<Open
   return {
     file: {
       opening: lastRequest,
+      openedAt: Date.now(),
       filePath,
       fileName: leafOf(filePath),
       content,

@@ -6,6 +6,8 @@ import { isUnsaved, type LivePage, livePage } from './live-page.ts';
 export interface OpenFile {
   /** Another opening of the same page has another number; a page that is renamed keeps its own. */
   opening: number;
+  /** In milliseconds since the epoch. */
+  openedAt: number;
   /** Drive path: workspace slug, folders, file name, joined by "/". */
   filePath: string;
   fileName: string;

@@ -171,6 +171,7 @@ describe('another workspace', () => {
   test('the words of the page that was open are in its file, and the new workspace is on screen', async () => {
     const file: OpenFile = {
       opening: 1,
+      openedAt: 0,
       filePath: 'team/a.html',
       fileName: 'a.html',
       content: '<p>Hello</p>',

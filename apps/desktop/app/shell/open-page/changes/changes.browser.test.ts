@@ -44,6 +44,7 @@ beforeEach(() => {
   });
   const file: OpenFile = {
     opening: 1,
+    openedAt: 0,
     filePath: PATH,
     fileName: 'plan.html',
     content: page(P + Q),
@@ -90,6 +91,8 @@ describe('a collaborator’s text', () => {
     const read = { ...openFile.get()!, opening: 2, effectiveRole: 'VIEWER' as const };
     onRemoteContentChange(page(P + Q.replace('Second', 'Changed')));
     openFile.set(read);
+    // The room has other marks for the same words.
+    onRemoteContentChange(open.text().replace('id="b"', 'id="c"'), true);
     expect(changedSinceOpening.get()).toBeNull();
     onRemoteContentChange(page(P + Q.replace('Second', 'Changed again')));
     expect(changedSinceOpening.get()).toBe(2);
@@ -253,6 +256,14 @@ describe('the saved file', () => {
     open.savedEdition = open.edition;
     await followChangedFile();
     expect(open.text()).toBe(page(Q));
+  });
+
+  it('is left to the room, which brings what happens to it', async () => {
+    disk = { success: true, content: page(Q), revision: 'r2' };
+    setRoomKeeper(async () => 'stored');
+    await followChangedFile();
+    setRoomKeeper(null);
+    expect(open.text()).toBe(page(P + Q));
   });
 
   it('is shown when something was mended in it, with all that was typed meanwhile', async () => {

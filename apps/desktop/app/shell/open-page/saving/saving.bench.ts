@@ -17,7 +17,7 @@ export const measures = [
     async run() {
       const html = longPage();
       await loadDrafts();
-      const file = { opening: 1, filePath: 'ws/long.html', fileName: 'long.html', content: html };
+      const file = { opening: 1, openedAt: 0, filePath: 'ws/long.html', fileName: 'long.html', content: html };
       const rights = { isDirty: false, permissions: {}, effectiveRole: null, isSystemGenerated: false };
       setLivePage(openPageCopy({ ...file, ...rights }, null));
       const end = installPageEdits();

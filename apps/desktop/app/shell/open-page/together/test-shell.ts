@@ -29,6 +29,7 @@ export function startShell(line: SyncSocket, toFrame: (channel: string, args: un
 export function openPage(content: string): void {
   const file: OpenFile = {
     opening: ++opening,
+    openedAt: 0,
     filePath: `ws/${opening}.html`,
     fileName: `${opening}.html`,
     content,
