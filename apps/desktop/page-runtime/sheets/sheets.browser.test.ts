@@ -443,6 +443,14 @@ test('others sort the rows while a formula is typed or taken back: it names the 
   expect(formulas()).toEqual([null, '=A2*3']);
 });
 
+test('coloured words of a large sheet have no ids, as its cells have none', () => {
+  const sheet = openSheet(Array.from({ length: 300 }, () => Array.from({ length: 7 }, () => 'x')));
+  setGridSelection(sheet.cell('A1'), sheet.cell('B2'));
+  applyToolbarAction({ command: 'foreColor', value: '#cc0000' });
+  expect(sheet.table().querySelectorAll('td > span')).toHaveLength(4);
+  expect(sheet.table().querySelector('td [data-lumivex-ele-id]')).toBeNull();
+});
+
 test('whoever corrects a formula that somebody else has just changed is not corrected', async () => {
   const sheet = openSheet([['1'], ['2'], ['4'], ['=SUM(A1:A1)']]);
   commitSheetEntry(sheet.cell('A4'), '=SUM(A1:A2)');

@@ -4,6 +4,7 @@
  */
 
 import { elementIdOf, removeElementIds } from '#shared/page/dom/id-marks.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { type TextPart, textsIn } from './range-nodes.ts';
 
@@ -25,11 +26,18 @@ export function styleRange(range: Range, format: SpanFormat, value: string): HTM
   // A copy has its style at once; for ten thousand blocks, reading the same value anew takes a while.
   const styled = document.createElement('span');
   styled.style[property] = value;
+  // What stands in the cells of a large sheet has no ids.
+  const isInSheet = elementOf(range.commonAncestorContainer)?.closest('[data-lx-sheet-tab]') != null;
+  const makeSpan = () => {
+    const span = styled.cloneNode() as HTMLElement;
+    if (!isInSheet) getOrAssignElementId(span);
+    return span;
+  };
   const spans: HTMLElement[] = [];
   for (const { first, last } of piecesPerBlock(range)) {
     piece.setStart(first.text, first.from);
     piece.setEnd(last.text, last.to);
-    const span = wrapPiece(piece, property, value, styled);
+    const span = wrapPiece(piece, property, value, makeSpan);
     if (span) spans.push(span);
   }
   return spans;
@@ -61,12 +69,12 @@ export function exactWrapper(range: Range, property: SpanProperty): HTMLElement 
   return before.toString() || after.toString() ? null : el;
 }
 
-/** Styles a range that lies in one block, with a copy of the span; null when there is nothing to style. */
+/** Styles a range that lies in one block; null when there is nothing to style. */
 function wrapPiece(
   range: Range,
   property: SpanProperty,
   value: string,
-  styled: HTMLElement,
+  makeSpan: () => HTMLElement,
 ): HTMLElement | null {
   if (range.collapsed) return null;
   const own = exactWrapper(range, property);
@@ -74,8 +82,7 @@ function wrapPiece(
     own.style[property] = value;
     return own;
   }
-  const span = styled.cloneNode() as HTMLElement;
-  getOrAssignElementId(span);
+  const span = makeSpan();
   takeInWholeElements(range);
   try {
     if (!wrapWholeNodes(range, span)) range.surroundContents(span);
