@@ -119,9 +119,11 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
   }, [awaited, tabs]);
   const typeAhead = (event: KeyboardEvent) => {
     const letter = letterOf(event.nativeEvent);
-    if (!awaited || !letter || performance.now() - awaited.since > MADE_WITHIN_MS) return;
+    const isBack = event.key === 'Backspace';
+    if (!awaited || !(letter || isBack) || performance.now() - awaited.since > MADE_WITHIN_MS) return;
+    if (isBack) typedAhead.current = typedAhead.current.slice(0, -1);
     // The field stays open for a name that was confirmed before it could be seen.
-    if (letter !== '\n') typedAhead.current += letter;
+    else if (letter !== '\n') typedAhead.current += letter;
     event.preventDefault();
     event.stopPropagation();
   };

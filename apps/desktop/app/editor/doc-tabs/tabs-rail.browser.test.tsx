@@ -69,7 +69,7 @@ test('a new sub-tab is named where it lands: behind the others; Enter leads back
 test('what is typed before a new tab is there is its name', async () => {
   const { screen, done, showTabs } = await show();
   await screen.getByTestId('add-tab').click();
-  await userEvent.keyboard('Plan B');
+  await userEvent.keyboard('Plan C{Backspace}B');
   await showTabs([...TABS, { id: '', title: 'Tab 6', level: 0 }]);
   await expect.element(screen.getByLabelText('Name of the tab')).toHaveFocus();
   await userEvent.keyboard('is{Enter}');
