@@ -49,8 +49,8 @@ export function afterMoves(
       const place = placeOf.get(mark);
       if (index < passed || place === undefined) continue;
       const [from, to] = [before.lastIndexOf('<', place), now.lastIndexOf('<', is + index)];
-      const [old, moved] = [elementAt(before, from), elementAt(now, to)];
-      if (!isGone(from) || !old || !moved) continue;
+      const [old, moved] = [isGone(from) ? wholeElement(before, from, isGone) : null, elementAt(now, to)];
+      if (!old || !moved) continue;
       passed = to - is + moved.length;
       const end = from + old.length;
       // It has only become another one where it was.
@@ -86,6 +86,17 @@ export function afterMoves(
     }
   }
   return after;
+}
+
+/** Somebody may just have parted it: whoever has moved it has taken along what now stands in the next one. */
+function wholeElement(text: string, start: number, isGone: (at: number) => boolean): string | null {
+  let end = start + (elementAt(text, start)?.length ?? 0);
+  while (end > start && !isGone(end - 1)) {
+    const next = elementAt(text, end);
+    if (!next || isGone(end)) break;
+    end += next.length;
+  }
+  return end > start ? text.slice(start, end) : null;
 }
 
 /** So many letters on both sides tell a place from others in which the same is written. */

@@ -244,3 +244,21 @@ test('a line that somebody has copied with its id, to write another one, stays f
   expect(wordsOf(text).sort()).toEqual([...wordsOf(PAGE), 'base12', 'more12'].sort());
   expect(people.map(({ page }) => page)).toEqual([text, text, text]);
 });
+
+test('a paragraph that somebody parts while it is being moved stands in its new place in both parts, with each word once', () => {
+  const line = paragraph('1-2', 'base12 word12 ');
+  const parted = line.replace('word12', '</p><p data-lumivex-ele-id="new">word12');
+  const moved = (page: string, markup: string) =>
+    withoutIt(page, markup).replace(paragraph('3-1', 'base31 word31 '), (next) => `${markup}\n${next}`);
+  const { doc, people, deliver } = meet();
+  people[0]!.write(moved(PAGE, line));
+  people[1]!.write(PAGE.replace(line, parted));
+  while (people.some((person) => person.out.length || person.in.length)) {
+    for (const person of people) deliver(person, true);
+  }
+  const text = doc.getText(SHARED_TEXT).toString();
+  // A paragraph needs no end where the next one begins.
+  const lines = (page: string) => page.replace(/<\/p>|\s+(?=<)/g, '');
+  expect(lines(text)).toBe(lines(moved(PAGE, line).replace(line, parted)));
+  expect(people.map(({ page }) => page)).toEqual([text, text, text]);
+});
