@@ -24,7 +24,11 @@ export function carriedWithRows(
 function rowEdits(then: readonly string[], now: readonly string[], isSorted: boolean): StructuralEdit[] | null {
   const [known, left] = [new Set(then), new Set(now)];
   const gone = then.flatMap((id, index) => (left.has(id) ? [] : [{ kind: 'deleteRow' as const, index }]));
-  const come = now.flatMap((id, index) => (known.has(id) ? [] : [{ kind: 'insertRow' as const, index }]));
+  // Whoever writes below the last row takes a spare one, and moves none.
+  const end = now.findLastIndex((id) => known.has(id));
+  const come = now.flatMap((id, index) =>
+    known.has(id) || index > end ? [] : [{ kind: 'insertRow' as const, index }],
+  );
   const [old, next] = [then.filter((id) => left.has(id)), now.filter((id) => known.has(id))];
   const first = old.findIndex((id, at) => id !== next[at]);
   if (first < 0) return [...gone.reverse(), ...come];
