@@ -88,15 +88,20 @@ export function afterMoves(
   return after;
 }
 
-/** Somebody may just have parted it: whoever has moved it has taken along what now stands in the next one. */
+/**
+ * Somebody may just have parted it: whoever has moved it has taken along what now stands in the next one. Where no end of it has
+ * gone, it was joined to the next one instead, and those behind that are none of it.
+ */
 function wholeElement(text: string, start: number, isGone: (at: number) => boolean): string | null {
-  let end = start + (elementAt(text, start)?.length ?? 0);
-  while (end > start && !isGone(end - 1)) {
+  const first = elementAt(text, start);
+  if (!first) return null;
+  let end = start + first.length;
+  while (!isGone(end - 1)) {
     const next = elementAt(text, end);
-    if (!next || isGone(end)) break;
+    if (!next || isGone(end)) return first;
     end += next.length;
   }
-  return end > start ? text.slice(start, end) : null;
+  return text.slice(start, end);
 }
 
 /** So many letters on both sides tell a place from others in which the same is written. */

@@ -58,17 +58,19 @@ class Person {
 }
 
 /** Three people on the page, and the service between them. */
-function meet() {
+function meet(page = PAGE) {
   const doc = new Y.Doc();
   doc.clientID = 1;
-  doc.getText(SHARED_TEXT).insert(0, PAGE);
+  doc.getText(SHARED_TEXT).insert(0, page);
   const people = ['ada', 'ben', 'cleo'].map((name) => new Person(name));
   doc.on('update', (update: Uint8Array, from: unknown) => {
     for (const person of people) if (person !== from) person.in.push(update);
   });
-  for (const { text } of people) {
+  for (const person of people) {
+    const { text } = person;
+    person.page = page;
     text.open();
-    text.seedContent(PAGE);
+    text.seedContent(page);
     text.applyRoomState(Y.encodeStateAsUpdate(doc));
   }
   const deliver = (person: Person, outwards: boolean) => {
@@ -261,4 +263,20 @@ test('a paragraph that somebody parts while it is being moved stands in its new 
   const lines = (page: string) => page.replace(/<\/p>|\s+(?=<)/g, '');
   expect(lines(text)).toBe(lines(moved(PAGE, line).replace(line, parted)));
   expect(people.map(({ page }) => page)).toEqual([text, text, text]);
+});
+
+test('a paragraph that somebody joins with the next one while it is being moved takes that along, and nothing else', () => {
+  const page = PAGE.replaceAll('\n', '');
+  const [one, next] = [paragraph('1-2', 'base12 word12 '), paragraph('1-3', 'base13 word13 ')];
+  const joined = paragraph('1-2', 'base12 word12 base13 word13 ');
+  const moved = (markup: string) => `${markup}${paragraph('3-1', 'base31 word31 ')}`;
+  const { doc, people, deliver } = meet(page);
+  people[0]!.write(page.replace(one, '').replace(moved(''), moved(one)));
+  people[1]!.write(page.replace(one + next, joined));
+  while (people.some((person) => person.out.length || person.in.length)) {
+    for (const person of people) deliver(person, true);
+  }
+  const text = doc.getText(SHARED_TEXT).toString();
+  expect(text).toBe(page.replace(one + next, '').replace(moved(''), moved(joined)));
+  expect(people.map((person) => person.page)).toEqual([text, text, text]);
 });
