@@ -153,7 +153,10 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
     yield 30 + random(120);
   }
   while (!story.isOver) {
-    const blocks = [...document.querySelectorAll<HTMLElement>('p')].filter((p) => p.checkVisibility());
+    // Nobody can press what has no height: a paragraph from which others have just taken everything.
+    const blocks = [...document.querySelectorAll<HTMLElement>('p')].filter(
+      (p) => p.checkVisibility() && p.offsetHeight > 0,
+    );
     const parts = [...document.querySelectorAll('[data-lx-doc-tab], [data-lumivex-slide]')];
     const block = blocks.length ? story.pick(blocks) : undefined;
     const act = story.pick(story.acts);
