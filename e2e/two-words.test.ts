@@ -87,6 +87,14 @@ test.each<[string, () => Promise<void>]>([
     },
   ],
   [
+    'a comment was begun and left',
+    async () => {
+      await page.keyboard.press('Control+Alt+m');
+      await frame.getByRole('dialog', { name: 'Comment' }).getByRole('textbox').waitFor();
+      await page.keyboard.press('Escape');
+    },
+  ],
+  [
     'a search was left at once',
     async () => {
       await page.keyboard.press('Control+f');

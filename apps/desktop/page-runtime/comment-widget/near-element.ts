@@ -10,8 +10,8 @@ import { createThreadCard, keepChildren, type ThreadCard, type ThreadCardOptions
 import { anchorsOf, type CommentPlace } from './threads.ts';
 
 export interface PlacedPopovers {
-  /** `at` is what the popover stands beside: the words, or the element. */
-  write(place: CommentPlace, at: Range | Element): void;
+  /** `at` is what the popover stands beside: the words, or the element. `caret` is where the person goes on, if not there. */
+  write(place: CommentPlace, at: Range | Element, caret?: Range): void;
   read(elementId: string, at: Element): void;
 }
 
@@ -25,6 +25,7 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
     ariaLabel: string,
     isIdle: () => boolean,
     onClose?: () => void,
+    back: Range | Element = at,
   ): ToolPopover {
     shown?.close();
     const beside = (event: Event) => {
@@ -42,9 +43,14 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
         removeEventListener('pointerdown', beside, true);
         if (shown === pop) shown = null;
         onClose?.();
-        // The words that it was about are selected again.
-        if (at instanceof Range && document.activeElement?.contains(at.startContainer))
-          getSelection()?.setBaseAndExtent(at.startContainer, at.startOffset, at.endContainer, at.endOffset);
+        // The words that it was about are selected again, or the caret is back in them.
+        if (back instanceof Range && document.activeElement?.contains(back.startContainer))
+          getSelection()?.setBaseAndExtent(
+            back.startContainer,
+            back.startOffset,
+            back.endContainer,
+            back.endOffset,
+          );
       },
     });
     addEventListener('pointerdown', beside, true);
@@ -53,7 +59,7 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
   }
 
   return {
-    write(place, at) {
+    write(place, at, caret) {
       if (store.isClosed) {
         const told = open(at, tr('comments.new'), () => true);
         told.el.append(h('div', 'lxk-cm-off', tr('comments.off')));
@@ -66,6 +72,7 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
         tr('comments.new'),
         () => composer.isEmpty(),
         () => markWords([], 'draft'),
+        caret,
       );
       const composer = createComposer({
         placeholder: tr('comments.write'),

@@ -47,11 +47,11 @@ export function startComments(runtime: CommentAccess, widget: CommentWidget): vo
     if (open) void store.refresh();
   }
 
-  function commentOnText(): boolean {
+  function commentOnText(caret?: Range): boolean {
     const words = commentableText(runtime);
     const place = words && describeText(words, getSelection()?.toString());
     if (!place) return false;
-    popovers.write(place, words);
+    popovers.write(place, words, caret);
     return true;
   }
 

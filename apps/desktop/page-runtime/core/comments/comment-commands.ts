@@ -44,12 +44,19 @@ export function commentOnSelected(doc: Document, selected: readonly Element[], a
   const targets = targetsFor(doc, selected);
   const block = caretBlock(doc);
   const isCaretAlone = targets.length === 1 && targets[0] === block && !stillThere(selected).length;
+  const selection = doc.getSelection();
+  const caret = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : undefined;
   if (!isCaretAlone || !selectWordAtCaret(doc)) return commentOn(targets, assignId);
   const startedAt = performance.now();
   const attempt = () => {
-    if (commentWidget?.commentOnText()) return;
-    if (performance.now() - startedAt >= WAITS_FOR_PILL_MS) commentOn(targets, assignId);
-    else setTimeout(attempt, TRIES_EVERY_MS);
+    // Nobody has selected the word: what is typed afterwards must not take its place.
+    if (commentWidget?.commentOnText(caret)) return;
+    if (performance.now() - startedAt < WAITS_FOR_PILL_MS) {
+      setTimeout(attempt, TRIES_EVERY_MS);
+      return;
+    }
+    if (caret) selection?.collapse(caret.startContainer, caret.startOffset);
+    commentOn(targets, assignId);
   };
   setTimeout(attempt);
   return true;

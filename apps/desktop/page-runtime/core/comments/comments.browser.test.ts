@@ -153,6 +153,7 @@ test('with a bare caret, its word is offered first, and its block when nobody ta
   expect(getSelection()!.toString()).toBe('two');
   await vi.waitFor(() => expect(frame.w.commentOnElements).toHaveBeenCalledWith([at('#a')]));
   expect(text.mock.calls.length).toBeGreaterThan(5);
+  expect(getSelection()!.isCollapsed).toBe(true);
   expect(commentOnPressed(document, at('#b'), assign)).toBe(true);
   expect(frame.w.commentOnElements).toHaveBeenLastCalledWith([at('#b')]);
   expect(assign).toHaveBeenLastCalledWith(at('#b'));
