@@ -77,7 +77,7 @@ test('a colleague’s cell that is shown ahead of its text stays theirs, also in
   const { text, sent } = joined(service, sheet(1, 1, 1, 1));
   text.updateContent(withIds(sheet(1, 350, 7, 1)), withIds(sheet(1, 350, 1, 1)));
   for (const update of sent) Y.applyUpdate(service, update);
-  expect(service.getText(SHARED_TEXT).toString()).toBe(withIds(sheet(1, 1, 7, 1)));
+  expect(service.getText(SHARED_TEXT).toString()).toBe(sheet(1, 1, 7, 1));
 });
 
 const TABS = long(

@@ -175,7 +175,7 @@ export class RoomText {
     this.#noteKnown(shared.doc!);
     if (this.#shown !== null && baseHtml === null) this.#moveShown(shared, this.#shown, newHtml);
     const isOnShared = this.#shown === null && (baseHtml ?? this.#text) === this.#text;
-    if (isOnShared || baseHtml !== null) this.#text = this.#named(shared, this.#text, newHtml);
+    if (isOnShared) this.#text = this.#named(shared, this.#text, newHtml);
     const from = isOnShared || baseHtml === null ? null : this.#moveBeside(shared, baseHtml, newHtml);
     const base = isOnShared ? this.#text : (from ?? this.#shown ?? this.#text);
     const beside = base === this.#text ? null : this.#besideShared(shared, base, newHtml);
@@ -407,6 +407,7 @@ export class RoomText {
   #moveBeside(shared: Y.Text, base: string, wanted: string): string {
     const moves = movesBetween(base, wanted, smallestEdit(base, wanted));
     if (moves.length === 0) return base;
+    this.#text = this.#named(shared, this.#text, wanted);
     splice(shared, movesBeside(this.#text, base, wanted));
     this.#text = shared.toString();
     if (this.#shown !== null) this.#shown = withSplices(this.#shown, movesBeside(this.#shown, base, wanted));
