@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { setDeviceRoutes } from '../../core/ai/ai-routing.ts';
 import { returnedRequest } from '../page-edit/edit-run.ts';
 import { PageChangeBar } from './change-bar.tsx';
-import { openWidthIn } from './docked-bar.tsx';
+import { DockedChangeBar, openWidthIn } from './docked-bar.tsx';
 import { barBoxOver } from './placement.ts';
 import { nextTyping, typingOf, withPhrases } from './typed-phrases.tsx';
 import { loadPageChangeBarVariant, OVERRIDE_KEY } from './variant.ts';
@@ -61,6 +61,27 @@ it('gives a request back, and never sends it to another page', async () => {
   await new Promise((resolve) => setTimeout(resolve, 400));
   expect(onSubmit).not.toHaveBeenCalled();
   expect(returnedRequest.get()).toEqual({ pagePath: 'ws/a.html', prompt: 'Shorter' });
+});
+
+it('shows a request that came back at the foot of a sheet, and leaves the keyboard where somebody writes', async () => {
+  const screen = await render(
+    <>
+      <input aria-label="Cell" />
+      <DockedChangeBar {...bar().props} />
+    </>,
+  );
+  const cell = screen.getByRole('textbox', { name: 'Cell' });
+  await cell.click();
+  returnedRequest.set({ pagePath: 'ws/a.html', prompt: 'Shorter' });
+  const field = screen.getByTestId('docked-change-bar').getByRole('textbox');
+  await expect.element(field).toHaveValue('Shorter');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await expect.element(cell).toHaveFocus();
+  // Folded and pressed, it takes the keyboard.
+  await field.click();
+  await userEvent.keyboard('{Escape}{Escape}');
+  await screen.getByTestId('docked-change-bar').getByRole('button').click();
+  await expect.element(field).toHaveFocus();
 });
 
 it('asks about the selected part, and can be turned to the whole page', async () => {

@@ -21,16 +21,21 @@ export function DockedChangeBar(props: ChangeBarProps): ReactNode {
     onLeave: fold,
     onSent: fold,
   });
-  const expand = () => setWidth(openWidthIn(bar.current?.parentElement?.clientWidth));
+  const wantsKeyboard = useRef(false);
+  const expand = (isPressed: boolean) => {
+    wantsKeyboard.current = isPressed;
+    setWidth(openWidthIn(bar.current?.parentElement?.clientWidth));
+  };
   const isOpen = width !== null;
   // A request that came back is to be seen.
   const hasRequest = field.value !== '';
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a request that arrives opens it.
   useEffect(() => {
-    if (hasRequest && !isOpen) expand();
+    if (hasRequest && !isOpen) expand(false);
   }, [hasRequest]);
   useEffect(() => {
-    if (!isOpen) return;
+    // What opens by itself takes no letter from whoever writes in the page.
+    if (!isOpen || !wantsKeyboard.current) return;
     const timer = setTimeout(() => field.input.current?.focus(), FOCUS_AFTER_MS);
     return () => clearTimeout(timer);
   }, [isOpen, field.input]);
@@ -51,7 +56,7 @@ export function DockedChangeBar(props: ChangeBarProps): ReactNode {
           data-guide="ask-vyr"
           data-toast-avoid=""
           aria-label={t('pageChange.ask')}
-          onClick={expand}
+          onClick={() => expand(true)}
         >
           <Sparkle isWorking={props.isBusy} />
           <span>{t('pageChange.short')}</span>
