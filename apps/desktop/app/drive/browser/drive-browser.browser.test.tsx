@@ -74,6 +74,28 @@ test('clicks that select count each', async () => {
   await expect.element(row('Trips')).toHaveAttribute('aria-selected', 'false');
 });
 
+test('a drag takes along what is selected and listed, and nothing that is hidden by then', async () => {
+  await show(null, { ...TREE, rootFiles: [file('Plan.html'), file('style.css')] });
+  const showAllFiles = async () => {
+    await page.getByTestId('view-menu').click();
+    await page.getByText('Show all files').click();
+  };
+  const dragged = () => {
+    const dataTransfer = new DataTransfer();
+    row('Plan')
+      .element()
+      .dispatchEvent(new DragEvent('dragstart', { bubbles: true, dataTransfer }));
+    return dataTransfer.getData('application/x-lumivex-paths').split('\n').sort();
+  };
+  await showAllFiles();
+  await row('Plan').click({ modifiers: ['Control'] });
+  await row('style.css').click({ modifiers: ['Control'] });
+  expect(dragged()).toEqual(['ws/Plan.html', 'ws/style.css']);
+  await showAllFiles();
+  await expect.element(row('style.css')).not.toBeInTheDocument();
+  expect(dragged()).toEqual(['ws/Plan.html']);
+});
+
 test('the keyboard stays in the list, into folders and out of them', async () => {
   await show();
   (row('Trips').element() as HTMLElement).focus();

@@ -139,6 +139,8 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     () => (selection.size > 0 ? items.filter(({ path }) => selection.has(path)) : NO_ITEMS),
     [items, selection],
   );
+  /** What the rows show as selected, and what goes along when one of them is dragged: nothing that isn't listed. */
+  const shown = useMemo(() => new Set(selected.map(({ path }) => path)), [selected]);
   const asked = detailed ? (items.find(({ path }) => path === detailed) ?? null) : null;
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is selected now comes into view.
   useEffect(() => setDetailed((open) => open && ''), [selection]);
@@ -187,8 +189,15 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
   const selectMode = selected.length > 0;
   const takesDrops = Boolean(props.onDropFilesInto);
   const row = useMemo<RowContext>(
-    () => ({ ...acts, selection, selectMode, t, locale, ...(!takesDrops && { onDropFilesInto: undefined }) }),
-    [acts, selection, selectMode, takesDrops, t, locale],
+    () => ({
+      ...acts,
+      selection: shown,
+      selectMode,
+      t,
+      locale,
+      ...(!takesDrops && { onDropFilesInto: undefined }),
+    }),
+    [acts, shown, selectMode, takesDrops, t, locale],
   );
 
   const actions: RowActions = {
