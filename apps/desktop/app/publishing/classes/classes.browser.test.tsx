@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import type { Assignment } from '#shared/service/classes.ts';
+import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
 import { GIVE_TO_CLASS_EVENT } from '../../core/window-events.ts';
 import { ArrivalsPill } from './arrivals-pill.tsx';
 import { GiveToClassSheet } from './give-to-class-sheet.tsx';
@@ -64,6 +65,29 @@ test('a class that was made before the page was refused is not made a second tim
     ['POST /assignments', wish],
     ['POST /assignments', wish],
   ]);
+});
+
+test('pasted names go only when the teacher says so', async () => {
+  serve(() => Response.json([]));
+  const onClose = vi.fn();
+  const host = { pageIdOf: async () => 'p1', isSaved: async () => true };
+  const request = { filePath: 'ben/a.html', title: 'Quiz', source: 'share' } as const;
+  await render(
+    <>
+      <GiveToClassSheet request={request} host={host} onAssigned={() => {}} onClose={onClose} />
+      <NoticeHost />
+    </>,
+  );
+  const names = page.getByLabelText('Names, one on each line');
+  await userEvent.fill(names, 'Mia');
+  await userEvent.keyboard('{Escape}');
+  const question = page.getByRole('dialog', { name: 'Close without saving?' });
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(names).toHaveValue('Mia');
+  expect(onClose).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  await question.getByRole('button', { name: 'Close without saving' }).click();
+  await expect.poll(() => onClose.mock.calls.length).toBe(1);
 });
 
 test('the strip shows the classes of a page, or invites whoever may give it to one', async () => {

@@ -11,7 +11,9 @@ import {
   QuietPrimary,
   quietInputClass,
 } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { useUnsaved } from '../../core/overlays/use-unsaved.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
 import { errText } from '../../core/service/network-error.ts';
@@ -61,6 +63,15 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
   const countOf = (count: number) =>
     t(`giveClass.sheet.count_${count === 1 ? 'one' : 'other'}`, { count: formatNumber(count, locale) });
 
+  const isTyped = name.trim() !== '' || pasted.trim() !== '';
+  const leaveFor = useUnsaved(isTyped && !isBusy, () =>
+    showConfirmOverlay(t('giveClass.sheet.dropBody'), {
+      title: t('giveClass.sheet.dropTitle'),
+      confirmLabel: t('giveClass.sheet.drop'),
+    }),
+  );
+  const leave = () => void leaveFor(onClose);
+
   const submit = async (): Promise<void> => {
     if (!canSubmit) return;
     setBusy(true);
@@ -100,10 +111,10 @@ export function GiveToClassSheet({ request, host, onAssigned, onClose }: GiveToC
       subtitle={request.title ? <b dir="auto">{request.title}</b> : undefined}
       width={520}
       testId="give-to-class"
-      onClose={onClose}
+      onClose={leave}
       footer={
         <>
-          <QuietGhost onClick={onClose}>{t('common.cancel')}</QuietGhost>
+          <QuietGhost onClick={leave}>{t('common.cancel')}</QuietGhost>
           <QuietPrimary type="submit" form={formId} disabled={!canSubmit} aria-busy={isBusy || undefined}>
             {t('giveClass.sheet.submit')}
           </QuietPrimary>
