@@ -97,3 +97,22 @@ test('what the service says of another grading is told, also when it says nothin
   }
   expect(onSaved).toHaveBeenCalledTimes(2);
 });
+
+test('a note that isn’t saved yet is there again when the teacher comes back, and a saved one waits no longer', async () => {
+  const note = page.getByRole('textbox');
+  await shown([]);
+  await note.fill('Look at the second line');
+  await cleanup();
+  await shown([[200, '']]);
+  await expect.element(note).toHaveValue('Look at the second line');
+  await button('Take over the panel’s points').click();
+  await page
+    .getByRole('group', { name: 'My points for Has an idea' })
+    .getByRole('button', { name: '4' })
+    .click();
+  await button('Save my grade').click();
+  await expect.element(page.getByText('Saved. Your grade is the one that counts.')).toBeVisible();
+  await cleanup();
+  await shown([]);
+  await expect.element(note).toHaveValue('');
+});

@@ -4,6 +4,7 @@ import { type ReactNode, useState } from 'react';
 import type { AnswerOption } from '#shared/page/capture/assessment-entry.ts';
 import type { FailedSeat, GradingCriterion, PanelSeat, TeacherGrade } from '#shared/responses/grading.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { session } from '../../core/session/session.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { filledFromPanel, isFullyMarked, judgementRows, type Marks, shownAnswer } from './marks.ts';
 import { ScorePicker } from './score-picker.tsx';
@@ -37,23 +38,46 @@ export interface QuestionJudgementProps {
   onSaved(): void;
 }
 
+interface Draft {
+  marks: Marks;
+  note: string;
+}
+
+/** What a teacher has written or picked and not saved yet. It is still there when they come back to the answer. */
+const drafts = new Map<string, Draft>();
+
 export function QuestionJudgement(props: QuestionJudgementProps): ReactNode {
   const { question, criteria, seats, failedSeats = [], partial = false, given, canGrade } = props;
   const { t } = useTranslation();
-  const [marks, setMarks] = useState<Marks>(
-    () => new Map(given?.dims.map(({ name, earned }) => [name, earned])),
+  const { actionsBase, rowId } = props;
+  const draftKey = JSON.stringify([session.get().user?.id, actionsBase, rowId, question.questionId]);
+  const [{ marks, note }, setDraft] = useState<Draft>(
+    () =>
+      drafts.get(draftKey) ?? {
+        marks: new Map(given?.dims.map(({ name, earned }) => [name, earned])),
+        note: given?.note ?? '',
+      },
   );
-  const [note, setNote] = useState(given?.note ?? '');
   const { save, regrade, changed, isSaving, isRegrading, saveMessage, regradeMessage } = useGradeActions(props);
   const failure = seatFailureNote(failedSeats, partial);
   const canFill = filledFromPanel(marks, criteria).size > marks.size;
   const mayRegrade = canGrade && Boolean(props.actionsBase && props.attemptId);
+  const change = (part: Partial<Draft>) => {
+    const draft = { marks, note, ...part };
+    drafts.set(draftKey, draft);
+    setDraft(draft);
+    changed();
+  };
+  const saveDraft = async () => {
+    const sent = drafts.get(draftKey);
+    // What was typed meanwhile still waits.
+    if ((await save(marks, note)) && drafts.get(draftKey) === sent) drafts.delete(draftKey);
+  };
   const pick = (name: string, points: number | null) => {
     const next = new Map(marks);
     if (points === null) next.delete(name);
     else next.set(name, points);
-    setMarks(next);
-    changed();
+    change({ marks: next });
   };
   const again = (
     <Button look="outline" busy={isRegrading} onClick={() => void regrade()}>
@@ -129,21 +153,18 @@ export function QuestionJudgement(props: QuestionJudgementProps): ReactNode {
             value={note}
             aria-label={t('grading.note')}
             placeholder={t('grading.note')}
-            onChange={(event) => {
-              setNote(event.target.value);
-              changed();
-            }}
+            onChange={(event) => change({ note: event.target.value })}
           />
           <Button
             look="primary"
             busy={isSaving}
             disabled={!isFullyMarked(marks, criteria)}
-            onClick={() => void save(marks, note)}
+            onClick={() => void saveDraft()}
           >
             {t('grading.save')}
           </Button>
           {canFill && (
-            <Button look="outline" onClick={() => setMarks(filledFromPanel(marks, criteria))}>
+            <Button look="outline" onClick={() => change({ marks: filledFromPanel(marks, criteria) })}>
               {t('grading.fill')}
             </Button>
           )}

@@ -8,7 +8,8 @@ import type { Marks } from './marks.ts';
 import type { QuestionJudgementProps } from './question-judgement.tsx';
 
 export interface GradeActions {
-  save(marks: Marks, note: string): Promise<void>;
+  /** Whether the service has the grade now. */
+  save(marks: Marks, note: string): Promise<boolean>;
   regrade(): Promise<void>;
   /** What was saved is no longer what stands there. */
   changed(): void;
@@ -42,7 +43,7 @@ export function useGradeActions(props: QuestionJudgementProps): GradeActions {
     regradeMessage,
     async save(marks, note) {
       if (!canGrade || !actionsBase || running.current.save || !criteria.every(({ name }) => marks.has(name)))
-        return;
+        return false;
       running.current.save = true;
       setSaving(true);
       setSaveMessage(null);
@@ -52,8 +53,10 @@ export function useGradeActions(props: QuestionJudgementProps): GradeActions {
         await accepted(askAnswers(actionsBase, 'POST /grade', {}, { body: grade, ...SENT_ONCE }));
         setSaveMessage({ text: t('grading.saved'), isError: false });
         onSaved();
+        return true;
       } catch {
         setSaveMessage({ text: t('publish.gradeSaveFailed'), isError: true });
+        return false;
       } finally {
         running.current.save = false;
         setSaving(false);
