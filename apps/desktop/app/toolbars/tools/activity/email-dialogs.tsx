@@ -8,7 +8,8 @@ import {
   QuietPrimary,
   quietInputClass,
 } from '../../../core/kit/dialogs/quiet-dialog.tsx';
-import { showToast } from '../../../core/kit/notices/notices.ts';
+import { showConfirmOverlay, showToast } from '../../../core/kit/notices/notices.ts';
+import { useUnsaved } from '../../../core/overlays/use-unsaved.ts';
 import { apiFetch } from '../../../core/service/api-client.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
@@ -42,6 +43,14 @@ function MailDialog(props: DocumentToolProps & { route: 'file' | 'collaborators'
   const [mail, setMail] = useState<Mail>({ to: '', subject: title, message: '' });
   const [attach, setAttach] = useState<Attached>('link');
   const [isBusy, setBusy] = useState(false);
+  const isWritten = mail.to !== '' || mail.message !== '' || mail.subject !== title;
+  // While it is being sent, it isn't lost.
+  const leaveFor = useUnsaved(isWritten && !isBusy, () =>
+    showConfirmOverlay(t('activity.dropBody'), {
+      title: t('activity.dropTitle'),
+      confirmLabel: t('activity.drop'),
+    }),
+  );
   const pageId = doors.pageId();
   if (!pageId) return null;
   const isToAnybody = route === 'file';
@@ -76,7 +85,7 @@ function MailDialog(props: DocumentToolProps & { route: 'file' | 'collaborators'
     <QuietDialog
       title={t(isToAnybody ? 'activity.emailFile' : 'activity.emailPeople')}
       subtitle={t(isToAnybody ? 'activity.emailFileLede' : 'activity.emailPeopleLede')}
-      onClose={onClose}
+      onClose={() => void leaveFor(onClose)}
       testId={`email-${route}`}
       footer={
         <QuietPrimary
