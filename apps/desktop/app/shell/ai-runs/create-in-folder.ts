@@ -176,6 +176,8 @@ function build(place: BuildPlace, about: Build): Promise<Outcome | 'parked'> {
     const openPage = () => {
       // In a conversation it is watched there.
       if (chatBuild.get()) return;
+      // Whoever has left the stream before there was a page is somewhere else by now, and is told at the end.
+      if (awaitsDesign && createFlow.get().run === null) return;
       opening ??= handleOpenFilePath(place.filePath, { explicit: true, skipResumeCheck: true });
     };
     // Nobody looks at it while its design is chosen, and the designs move more smoothly.

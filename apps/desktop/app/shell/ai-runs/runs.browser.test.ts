@@ -6,6 +6,7 @@ import { STOP_AI_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { PAGE_CLIENT_ERROR_EVENT, PAGE_SCRIPT_ERROR_EVENT } from '../../editor/reports/answer-reports.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { aiFolderOverlay } from '../creating/create-panel.ts';
+import { setFlow } from '../creating/flow/flow-state.ts';
 import { tellOfPathMove } from '../files/path-moves.ts';
 import { onExternalChange } from '../open-page/changes/workspace-events.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
@@ -224,6 +225,19 @@ describe('a build', () => {
     expect(stored(LETTER)).toContain('Dear');
     const isVersion = versions.mock.calls.at(-1)?.[3] === true;
     expect(isVersion || stored(LETTER)!.includes('Ada')).toBe(true);
+  });
+
+  test('whose stream was closed before its design was there leaves the person where they are', async () => {
+    setFlow({ run: { prompt: 'A letter', folder: 'w/fair', kind: 'page' } });
+    const run = aiCreateInFolder('w/fair', 'A letter', 'A letter', { designedAs: 'document' });
+    const reply = await service.asked();
+    expect(reply.request.context).toMatchObject({ awaitsDesign: true });
+    setFlow({ run: null });
+    await handleOpenFilePath(PLAN);
+    reply.say(page('<p>Dear</p>'));
+    reply.send({ type: 'end' });
+    expect(await run).toEqual({ outcome: 'done', openPath: LETTER });
+    expect(openFile.get()?.filePath).toBe(PLAN);
   });
 
   test('whose line breaks is left to the service, which finishes it', async () => {
