@@ -14,6 +14,7 @@ import { CREATE_CALL } from '../creating/panel-calls.ts';
 import { noteCommentsOpened } from '../open-page/comments/comments-opened.ts';
 import { mayEdit, openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { openWhenMade } from '../open-page/open-when-made.ts';
 import { ensureDataset } from '../responses/collected-data.ts';
 import { datasetViewFilePath } from '../responses/dataset-view.ts';
 import {
@@ -87,9 +88,10 @@ export function onTogglePreview(): void {
 }
 
 async function openDatasetView(value: string): Promise<void> {
+  const show = openWhenMade((path) => handleOpenFilePath(path, { forceEditMode: true }));
   try {
     const path = await datasetViewFilePath(value);
-    if (path) await handleOpenFilePath(path, { forceEditMode: true });
+    if (path) await show(path);
   } catch (error) {
     log.warn('[openDatasetView] failed to open', String(error).slice(0, 120));
   }

@@ -4,10 +4,11 @@ import { translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace, allWorkspaces, refreshWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { resolveStreamProfile } from '../../create/doors/flow-ids.ts';
-import type { CloneHost } from '../../create/onboarding/clone-site.ts';
+import type { ClonedSite, CloneHost } from '../../create/onboarding/clone-site.ts';
 import { setNextFlowRunOrigin, startFlowRun } from '../../create/run-log/run-log.ts';
 import { addAILogEntry } from '../ai-runs/activity-log.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
+import { offerFolder } from '../open-page/open-when-made.ts';
 import { openFolderHub } from '../place/landing.ts';
 import { switchToWorkspace } from '../workspaces/switch-workspace.ts';
 import { askWorkspace, feedAsksWorkspace } from './ask-workspace.ts';
@@ -32,23 +33,35 @@ export const cloneHost: CloneHost = {
   showTarget: ({ name }) => changeDetails({ workspace: shownWorkspaceName(name, translateStandalone) }),
   asksWorkspace: feedAsksWorkspace,
   pickWorkspace: askWorkspace,
-  async openCopy({ workspaceSlug, folderPath }) {
-    const workspace = allWorkspaces.get().find(({ slug }) => slug === workspaceSlug);
-    if (workspace && workspace.id !== activeWorkspace.get()?.id) await switchToWorkspace(workspace);
-    // The person would rather stay where they are.
-    if (activeWorkspace.get()?.slug !== workspaceSlug) return endCreateFlow({ reason: 'cloned' });
-    await refreshTreeForPath(folderPath);
-    await openFolderHub(folderPath);
-    refreshWorkspaces();
-    if (!createFlow.get().run?.customize) return;
+  async openCopy(copy) {
+    const { folderPath } = copy;
+    // Whoever has closed the stream does something else by now.
+    if (!isWatched()) return offerFolder(folderPath, () => showCopy(copy));
+    const isShown = await showCopy(copy);
+    if (!isWatched()) return;
     endCreateFlow({ reason: 'cloned' });
-    if (offersAiEdit()) openCreatePanel(EDIT_CALL, { folderPath, changesFolder: true });
+    if (isShown && offersAiEdit()) openCreatePanel(EDIT_CALL, { folderPath, changesFolder: true });
   },
   fail() {
-    endCreateFlow({ reason: 'clone-failed', cancelled: true });
+    if (isWatched()) endCreateFlow({ reason: 'clone-failed', cancelled: true });
     showToast(translateStandalone('feed.toast.couldNotCustomize'), { kind: 'error', code: 'clone_failed' });
   },
 };
+
+/** False when the person would rather stay where they are. */
+async function showCopy({ workspaceSlug, folderPath }: ClonedSite): Promise<boolean> {
+  const workspace = allWorkspaces.get().find(({ slug }) => slug === workspaceSlug);
+  if (workspace && workspace.id !== activeWorkspace.get()?.id) await switchToWorkspace(workspace);
+  if (activeWorkspace.get()?.slug !== workspaceSlug) return false;
+  await refreshTreeForPath(folderPath);
+  await openFolderHub(folderPath);
+  refreshWorkspaces();
+  return true;
+}
+
+function isWatched(): boolean {
+  return createFlow.get().run?.customize !== undefined;
+}
 
 /** Nobody may be watching any more. */
 function changeDetails(change: Partial<CustomizeDetails>): void {

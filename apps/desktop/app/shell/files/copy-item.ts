@@ -7,6 +7,7 @@ import { translateStandalone as t } from '../../core/words/translate.ts';
 import { renameTargetFor } from '../../drive/files/move/move-target.ts';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
+import { staysHere } from '../open-page/open-when-made.ts';
 import { saveFirst } from '../open-page/saving/save-first.ts';
 import { openFolderHub } from '../place/landing.ts';
 import { notifyFileCreated } from './file-news.ts';
@@ -26,6 +27,7 @@ export async function handleCopyItem(
 ): Promise<void> {
   const folder = tidyPath(folderPath);
   const destPath = `${folder}/${newName}`;
+  const isStillHere = staysHere();
   if (!(await saveFirst(sourcePath))) return;
   try {
     const wish = { sourcePath, destPath, isFolder, ensureUnique: true };
@@ -45,17 +47,16 @@ export async function handleCopyItem(
     showCreated(landed, sourcePath);
     void refreshTreeForPath(folder);
     const page = isFolder ? pageIn && isHtmlName(pageIn) && `${landed}/${leafOf(pageIn)}` : landed;
-    const open = page && {
-      label: t('copyDialog.open'),
-      onClick: () => void handleOpenFilePath(page, { explicit: true }),
-    };
+    // A large folder takes a while: whoever has gone on meanwhile opens it when they like.
+    const opensNow = !page && isStillHere();
+    const open = () => (page ? handleOpenFilePath(page, { explicit: true }) : openFolderHub(landed));
     const { leftOut = 0 } = answer ?? {};
     const told = { folder: placeLabel(folder), count: leftOut };
     showToast(t(leftOut ? 'copyDialog.copiedInPart' : 'copyDialog.copiedTo', told), {
       kind: leftOut ? 'info' : 'success',
-      action: open || undefined,
+      action: opensNow ? undefined : { label: t('copyDialog.open'), onClick: () => void open() },
     });
-    if (!page) await openFolderHub(landed);
+    if (opensNow) await openFolderHub(landed);
   } catch (error) {
     showToast(refusalOf(error, 'fileOps.copyFailed'), { kind: 'error', code: 'copy_failed' });
   }

@@ -1,11 +1,16 @@
 // What was asked for one page and comes late never lands in the one that is open by then.
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import { thisOpening } from '../../editor/frame/page-opening.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { SignSheet } from '../../toolbars/tools/signing/sign-sheet.tsx';
+import { onToolbarAction } from '../commands/toolbar-commands.ts';
+import { cloneHost } from '../creating/copy-of-site.ts';
+import { cancelIntake } from '../creating/end-create-flow.ts';
+import { handleCopyItem } from '../files/copy-item.ts';
 import { renameOpenFile } from '../files/rename-item.ts';
 import { closeOpenFile } from './close-page.ts';
 import { openFile } from './open-file.ts';
@@ -82,6 +87,47 @@ it('a page that took long to make is offered to whoever has gone on', async () =
   await leaves('ws/late.html');
   expect(openFile.get()?.filePath).toBe('ws/made.html');
   expect(currentNotices().toasts.at(-1)?.message).toContain('late');
+});
+
+describe('whoever has gone on to another page stays in it', () => {
+  const lands = { destPath: 'ws/Copy', folderPath: 'ws/Repo', filePath: 'ws/Data.html' };
+
+  beforeEach(async () => {
+    activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Ws' } as WorkspaceSummary);
+    vi.stubGlobal('fetch', async () => {
+      await new Promise((resolve) => answers.push(resolve));
+      return Response.json(lands);
+    });
+    await handleOpenFilePath('ws/a.html');
+  });
+  afterEach(() => {
+    activeWorkspace.set(null);
+    cancelIntake();
+  });
+
+  it.each([
+    ['a folder is copied', () => handleCopyItem('ws/Old', 'ws', 'Copy', true)],
+    [
+      'the page that shows its data is made',
+      () => onToolbarAction({ command: 'openDatasetView', value: 'pageId:p' }),
+    ],
+  ])('when %s', async (_, begin) => {
+    void begin();
+    await vi.waitFor(() => expect(answers).toHaveLength(1));
+    await handleOpenFilePath('ws/b.html');
+    const told = currentNotices().toasts.length;
+    answers[0]!(true);
+    await vi.waitFor(() => expect(currentNotices().toasts.length).toBeGreaterThan(told));
+    expect(currentNotices().toasts.at(-1)?.action?.label).toBe('Open');
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(openFile.get()?.filePath).toBe('ws/b.html');
+  });
+
+  it('when a site of the feed has been copied, and its stream was closed', async () => {
+    await cloneHost.openCopy({ workspaceSlug: 'ws', folderPath: 'ws/Night' });
+    expect(openFile.get()?.filePath).toBe('ws/a.html');
+    expect(currentNotices().toasts.at(-1)?.message).toContain('Night');
+  });
 });
 
 it('whoever left before their signature was drawn hears that it isn’t signed', async () => {

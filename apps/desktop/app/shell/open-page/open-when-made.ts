@@ -10,17 +10,31 @@ import { handleOpenFilePath } from './open-file-path.ts';
 export function openWhenMade(
   open: (path: string) => unknown = (path) => handleOpenFilePath(path, { explicit: true }),
 ): (path: string) => Promise<void> {
-  const asked = whereabouts();
+  const isStillHere = staysHere();
   return async (path) => {
-    if (whereabouts() === asked) await open(path);
+    if (isStillHere()) await open(path);
     else offerPage(path);
   };
 }
 
+/** What it answers tells whether the person is still where they are now. */
+export function staysHere(): () => boolean {
+  const asked = whereabouts();
+  return () => whereabouts() === asked;
+}
+
 export function offerPage(path: string): void {
-  showToast(t('genStream.ready', { name: displayNameOf(path) }), {
+  offer(displayNameOf(path), () => handleOpenFilePath(path, { explicit: true }));
+}
+
+export function offerFolder(path: string, open: () => unknown): void {
+  offer(displayNameOf(path, true), open);
+}
+
+function offer(name: string, open: () => unknown): void {
+  showToast(t('genStream.ready', { name }), {
     kind: 'success',
-    action: { label: t('genStream.open'), onClick: () => void handleOpenFilePath(path, { explicit: true }) },
+    action: { label: t('genStream.open'), onClick: () => void open() },
   });
 }
 

@@ -12,6 +12,7 @@ import { GitHubCommitOverlay } from '../../publishing/github/github-commit-overl
 import { GitHubPullOverlay } from '../../publishing/github/github-pull-overlay.tsx';
 import { GitHubRepoPicker } from '../../publishing/github/github-repo-picker.tsx';
 import { loadFolderTree } from '../files/tree/folder-tree.ts';
+import { offerFolder, staysHere } from '../open-page/open-when-made.ts';
 import { showDrive } from '../place/landing.ts';
 import { connectGitHub, type GitHubFolder } from './github-doors.ts';
 
@@ -29,12 +30,15 @@ export function GitHubImportScreen({ about, onClose }: OverlayProps<{ folderPath
   useKeyboardReturn();
   const { t } = useTranslation();
   const onImport = async ({ repo, branch }: GitHubImport): Promise<void> => {
+    const isStillHere = staysHere();
     try {
       const body = { repo, branch, folderPath: about.folderPath };
       const { folderPath } = await ask('POST /github/import', {}, { body, noRetry: true });
       onClose();
       await loadFolderTree();
-      await showDrive('files', folderPath);
+      const show = () => showDrive('files', folderPath);
+      if (isStillHere()) await show();
+      else offerFolder(folderPath, show);
     } catch (error) {
       showToast(t('github.importFailed', { repo, message: errText(error, '') }), { kind: 'error' });
     }
