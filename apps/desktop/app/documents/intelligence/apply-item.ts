@@ -4,6 +4,7 @@ import type { FrameChannel, FrameToHost } from '#shared/frame/frame-channels.ts'
 import { showToast } from '../../core/kit/notices/notices.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { thisOpening } from '../../editor/frame/page-opening.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 
 export interface ApplyDoors {
@@ -18,6 +19,7 @@ export async function applyItem(item: PageIntelItem, doors: ApplyDoors, t: Trans
   const { change } = item;
   if (!change) return false;
   if (change.kind === 'rename') return doors.onRename(change);
+  const page = thisOpening();
   if (change.kind === 'replace') {
     const answer = await ask('page-intel:replaced', (req) =>
       toEditorFrame('page-intel:replace', { req, edits: change.edits }),
@@ -30,6 +32,8 @@ export async function applyItem(item: PageIntelItem, doors: ApplyDoors, t: Trans
     );
     if (answer?.ok) return true;
   }
+  // Whoever has gone on to another page would have that one changed.
+  if (!page.isOpen()) return false;
   // What the page no longer says so can still be asked for in words.
   if (!change.prompt) {
     showToast(t('pageIntel.notFound'), { kind: 'info' });

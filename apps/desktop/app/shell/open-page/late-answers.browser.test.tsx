@@ -1,10 +1,13 @@
 // What was asked for one page and comes late never lands in the one that is open by then.
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
+import type { PageIntelItem } from '#shared/documents/intelligence/items.ts';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import { applyItem } from '../../documents/intelligence/apply-item.ts';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import { thisOpening } from '../../editor/frame/page-opening.ts';
+import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { SignSheet } from '../../toolbars/tools/signing/sign-sheet.tsx';
 import { onToolbarAction } from '../commands/toolbar-commands.ts';
@@ -127,6 +130,17 @@ describe('whoever has gone on to another page stays in it', () => {
     await cloneHost.openCopy({ workspaceSlug: 'ws', folderPath: 'ws/Night' });
     expect(openFile.get()?.filePath).toBe('ws/a.html');
     expect(currentNotices().toasts.at(-1)?.message).toContain('Night');
+  });
+
+  it('when an idea for the page that they left can’t be put in any more', async () => {
+    const onAIEdit = vi.fn(() => true);
+    const change = { kind: 'replace', edits: [], prompt: 'Say it shorter' };
+    const doors = { onAIEdit, onRename: async () => true };
+    const applied = applyItem({ change } as unknown as PageIntelItem, doors, String);
+    const [, { req }] = sent.find(([channel]) => channel === 'page-intel:replace') as [string, { req: string }];
+    await handleOpenFilePath('ws/b.html');
+    takeFrameReport('page-intel:replaced', { req, done: false });
+    expect([await applied, onAIEdit.mock.calls]).toEqual([false, []]);
   });
 });
 
