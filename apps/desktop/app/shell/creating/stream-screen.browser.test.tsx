@@ -24,3 +24,30 @@ test('the request for a video that has failed can be changed', async () => {
   await screen.getByTestId('gen-stream-dock').getByRole('button').first().click();
   expect(reword).toHaveBeenCalled();
 });
+
+test('the end of a build leaves the keyboard with whoever writes, and is at hand for whoever waits', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({ runs: [] }));
+  const done = { openPath: 'ws/tides.html', failed: false, failCode: null, resumable: false };
+  const run = { prompt: 'Tides', folder: null, kind: 'page' as const };
+  const screen = await render(
+    <>
+      <StreamScreen embedded />
+      <input aria-label="Message" />
+    </>,
+  );
+  const dock = screen.getByTestId('gen-stream-dock');
+  const open = dock.getByRole('button', { name: 'Open' });
+  const stop = dock.getByRole('button', { name: 'Stop' });
+  const message = screen.getByRole('textbox', { name: 'Message' });
+  setFlow({ run, done: null });
+  message.element().focus();
+  setFlow({ done });
+  await expect.element(open).toBeVisible();
+  await expect.element(message).toHaveFocus();
+
+  setFlow({ done: null });
+  await expect.element(stop).toBeVisible();
+  stop.element().focus();
+  setFlow({ done });
+  await expect.element(open).toHaveFocus();
+});

@@ -60,7 +60,11 @@ function Ended({ onClose }: { onClose(): void }): ReactNode {
   const { openPath = null, failed = false, failCode = null } = useStore(createFlow, (flow) => flow.done) ?? {};
   const run = useStore(watchedRun);
   const next = useRef<HTMLSpanElement>(null);
-  useEffect(() => next.current?.querySelector('button')?.focus(), []);
+  useEffect(() => {
+    // Whoever writes beside the stream goes on there.
+    const { activeElement: at, body } = document;
+    if (!at || at === body || at.matches('.gen-stream')) next.current?.querySelector('button')?.focus();
+  }, []);
   const isStopped = failCode === 'cancelled';
   // Then there is nothing to keep but the request.
   const keepsRequest = isStopped && (run?.isEdit || createFlow.get().run?.kind !== 'page');
