@@ -118,10 +118,10 @@ describe('whoever has gone on to another page stays in it', () => {
     void begin();
     await vi.waitFor(() => expect(answers).toHaveLength(1));
     await handleOpenFilePath('ws/b.html');
-    const told = currentNotices().toasts.length;
+    const told = currentNotices().toasts.map(({ id }) => id);
+    const news = () => currentNotices().toasts.find(({ id }) => !told.includes(id));
     answers[0]!(true);
-    await vi.waitFor(() => expect(currentNotices().toasts.length).toBeGreaterThan(told));
-    expect(currentNotices().toasts.at(-1)?.action?.label).toBe('Open');
+    await vi.waitFor(() => expect(news()?.action?.label).toBe('Open'));
     await new Promise((resolve) => setTimeout(resolve, 50));
     expect(openFile.get()?.filePath).toBe('ws/b.html');
   });
