@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import type { EditOp } from '#shared/page/edit-operation.ts';
 import { FrameDocSeq } from '../editor/frame/document-sequence.ts';
 import { applyOp, applyOpIndexed } from './apply-operation.ts';
@@ -10,6 +10,7 @@ import { applyElementReplace, idFromOuterHTML } from './replace-element.ts';
 import { applySheetCellOps } from './sheet-cells.ts';
 import { construct, type SourceDocument } from './source-document.ts';
 import { removeOne, restoreOne } from './structure-steps.ts';
+import { UnseenCells } from './unseen-cells.ts';
 import { pageText } from './write-page.ts';
 
 /** In these tests `#a` in a tag is the element id "a". */
@@ -257,6 +258,28 @@ describe('what the frame reports', () => {
     expect(landOperation(copy, insert, frame)).toBe(true);
     expect(landOperation(copy, insert, frame)).toBe(false);
     expect(textOf(copy)).toBe(page);
+  });
+
+  it('keeps what others have typed in a table that a busy frame tells of as it was before', () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    const table = (text: string) => `<table #t><tbody #g><tr #r><td #x>${text}</td></tr></tbody></table>`;
+    const told = (text: string) => ({
+      cells: [{ r: 0, c: 0, rowId: 'r', html: marked(`<td #x>${text}</td>`) }],
+    });
+    const copy = copyOf(table('old'));
+    const unseen = new UnseenCells();
+    const frame = { ...frameOf(), unseen };
+    const change = { tableId: 't', ...told('new') };
+    const sorted = op('elementReplace', 't', { newOuterHTML: table('old') });
+    unseen.note(copy.doc, change, () => applySheetCellOps(copy.doc, change));
+    vi.advanceTimersByTime(5000);
+    for (let reports = 0; reports < 2; reports++) landOperation(copy, sorted, frame);
+    expect(textOf(copy)).toBe(table('new'));
+    // The person has written there what stood there before.
+    landOperation(copy, op('sheetCells', 't', { tableId: 't', ...told('old') }), frame);
+    landOperation(copy, sorted, frame);
+    expect(textOf(copy)).toBe(table('old'));
+    vi.useRealTimers();
   });
 
   it('takes over the edit, not what scripts have drawn around it', () => {

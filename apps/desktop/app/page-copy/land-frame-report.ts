@@ -116,7 +116,11 @@ function noting(doc: Document, change: () => void): boolean {
 
 /** False when the copy has no place for it. */
 function applyAny(doc: Document, op: EditOp, frame: FrameSide): boolean {
-  if (op.type === 'sheetCells') return applySheetCellOps(doc, op).ok;
+  if (op.type === 'sheetCells') {
+    const { ok } = applySheetCellOps(doc, op);
+    if (ok) frame.unseen?.noteOwn(doc, op);
+    return ok;
+  }
   if (op.type === 'elementDelete') return takeOut(doc, op);
   if (op.type === 'elementInsert') return putIn(doc, op);
   if ('newOuterHTML' in op && frame.isScriptOwnedEdit?.(op.newOuterHTML)) return true;

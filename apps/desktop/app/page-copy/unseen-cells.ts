@@ -6,8 +6,8 @@ import type { SheetCellChange, SheetCellsOp } from '#shared/page/edit-operation.
 import { soleHolder } from './id-index.ts';
 import { applySheetCellOps, cellInNamedRow } from './sheet-cells.ts';
 
-/** A frame that is as busy as that has other troubles. */
-const UNSEEN_MS = 1000;
+/** So long may a frame be busy, as with the sorting of a long sheet, before it hears of them. */
+const UNSEEN_MS = 10_000;
 
 interface UnseenCell {
   until: number;
@@ -31,6 +31,7 @@ export class UnseenCells {
       });
     const before = cellsNow();
     apply();
+    this.#dropOld();
     const until = Date.now() + UNSEEN_MS;
     for (const [at, after] of cellsNow().entries()) {
       const [was, cell] = [before[at], told[at]!];
@@ -41,14 +42,37 @@ export class UnseenCells {
 
   /** After the frame's table has come into the copy. */
   putBack(copy: Document, tableId: string | undefined): void {
-    this.#cells = this.#cells.filter(({ until }) => until > Date.now());
-    const table = soleHolder(copy, tableId ?? '');
-    for (const { told, before, after } of this.#cells.filter((cell) => table && cell.tableId === tableId)) {
-      const id = elementIdOf(after);
-      const cell = id ? soleHolder(copy, id) : cellInNamedRow(table!, told);
-      if (!(cell instanceof HTMLTableCellElement) || !cell.isEqualNode(before)) continue;
+    this.#dropOld();
+    this.#cells = this.#cells.filter((one) => {
+      const cell = one.tableId === tableId ? cellOf(copy, one) : null;
+      // The frame has heard of it: whatever stands there from now on is the person's.
+      if (cell?.isEqualNode(one.after)) return false;
+      if (!cell?.isEqualNode(one.before)) return true;
       const r = (cell.parentElement as HTMLTableRowElement).rowIndex;
-      applySheetCellOps(copy, { tableId, cells: [{ ...told, r, c: cell.cellIndex, html: markupOf(after) }] });
-    }
+      const html = markupOf(one.after);
+      applySheetCellOps(copy, { tableId, cells: [{ ...one.told, r, c: cell.cellIndex, html }] });
+      return true;
+    });
   }
+
+  /** After cells that the person has changed have come into the copy: they may be as they were before the others' change. */
+  noteOwn(copy: Document, { tableId, cells }: Partial<SheetCellsOp>): void {
+    const own = Array.isArray(cells) ? cells : [];
+    const isOwn = ({ told }: UnseenCell) =>
+      own.some(({ r, c, rowId }) => c === told.c && (rowId ?? r) === (told.rowId ?? told.r));
+    this.#cells = this.#cells.filter(
+      (one) => one.tableId !== tableId || !isOwn(one) || !cellOf(copy, one)?.isEqualNode(one.before),
+    );
+  }
+
+  #dropOld(): void {
+    this.#cells = this.#cells.filter(({ until }) => until > Date.now());
+  }
+}
+
+function cellOf(copy: Document, { tableId, told, after }: UnseenCell): HTMLTableCellElement | null {
+  const table = soleHolder(copy, tableId);
+  const id = elementIdOf(after);
+  const cell = id ? soleHolder(copy, id) : table && cellInNamedRow(table, told);
+  return cell instanceof HTMLTableCellElement ? cell : null;
 }
