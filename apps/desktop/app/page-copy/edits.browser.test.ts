@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import type { EditOp } from '#shared/page/edit-operation.ts';
 import { FrameDocSeq } from '../editor/frame/document-sequence.ts';
 import { applyOp, applyOpIndexed } from './apply-operation.ts';
@@ -261,7 +261,6 @@ describe('what the frame reports', () => {
   });
 
   it('keeps what others have typed in a table that a busy frame tells of as it was before', () => {
-    vi.useFakeTimers({ toFake: ['Date'] });
     const table = (text: string) => `<table #t><tbody #g><tr #r><td #x>${text}</td></tr></tbody></table>`;
     const told = (text: string) => ({
       cells: [{ r: 0, c: 0, rowId: 'r', html: marked(`<td #x>${text}</td>`) }],
@@ -272,14 +271,19 @@ describe('what the frame reports', () => {
     const change = { tableId: 't', ...told('new') };
     const sorted = op('elementReplace', 't', { newOuterHTML: table('old') });
     unseen.note(copy.doc, change, () => applySheetCellOps(copy.doc, change));
-    vi.advanceTimersByTime(5000);
     for (let reports = 0; reports < 2; reports++) landOperation(copy, sorted, frame);
     expect(textOf(copy)).toBe(table('new'));
     // The person has written there what stood there before.
     landOperation(copy, op('sheetCells', 't', { tableId: 't', ...told('old') }), frame);
     landOperation(copy, sorted, frame);
     expect(textOf(copy)).toBe(table('old'));
-    vi.useRealTimers();
+    // They have taken it back.
+    for (const text of ['new', 'old']) {
+      const next = { tableId: 't', ...told(text) };
+      unseen.note(copy.doc, next, () => applySheetCellOps(copy.doc, next));
+    }
+    landOperation(copy, sorted, frame);
+    expect(textOf(copy)).toBe(table('old'));
   });
 
   it('takes over the edit, not what scripts have drawn around it', () => {

@@ -3,11 +3,14 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { markupOf } from '#shared/page/dom/one-element.ts';
 import type { SheetCellChange, SheetCellsOp } from '#shared/page/edit-operation.ts';
+import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
 import { soleHolder } from './id-index.ts';
 import { applySheetCellOps, cellInNamedRow } from './sheet-cells.ts';
 
-/** So long may a frame be busy, as with the sorting of a long sheet, before it hears of them. */
-const UNSEEN_MS = 10_000;
+/** A frame that is as busy as that has other troubles. */
+const UNSEEN_MS = 1000;
+/** Sorting a long sheet takes it much longer, and what came meanwhile is heard of only then. */
+const UNSEEN_IN_LONG_MS = 10_000;
 
 interface UnseenCell {
   until: number;
@@ -32,12 +35,21 @@ export class UnseenCells {
     const before = cellsNow();
     apply();
     this.#dropOld();
-    const until = Date.now() + UNSEEN_MS;
+    const until = Date.now() + (table && isBigSheetTable(table) ? UNSEEN_IN_LONG_MS : UNSEEN_MS);
     for (const [at, after] of cellsNow().entries()) {
       const [was, cell] = [before[at], told[at]!];
       const isNamed = after && (elementIdOf(after) || cell.rowId);
+      if (isNamed) this.#goOn(tableId, cell, after);
       if (was && isNamed) this.#cells.push({ until, tableId, told: cell, before: was, after });
     }
+  }
+
+  /** They have changed the cell again. Whatever the frame still shows of it becomes this. */
+  #goOn(tableId: string, cell: SheetCellChange, after: Element): void {
+    this.#cells = this.#cells.flatMap((one) => {
+      if (one.tableId !== tableId || !isSameCell(one.told, cell)) return [one];
+      return one.before.isEqualNode(after) ? [] : [{ ...one, after }];
+    });
   }
 
   /** After the frame's table has come into the copy. */
@@ -58,8 +70,7 @@ export class UnseenCells {
   /** After cells that the person has changed have come into the copy: they may be as they were before the others' change. */
   noteOwn(copy: Document, { tableId, cells }: Partial<SheetCellsOp>): void {
     const own = Array.isArray(cells) ? cells : [];
-    const isOwn = ({ told }: UnseenCell) =>
-      own.some(({ r, c, rowId }) => c === told.c && (rowId ?? r) === (told.rowId ?? told.r));
+    const isOwn = ({ told }: UnseenCell) => own.some((cell) => isSameCell(cell, told));
     this.#cells = this.#cells.filter(
       (one) => one.tableId !== tableId || !isOwn(one) || !cellOf(copy, one)?.isEqualNode(one.before),
     );
@@ -68,6 +79,10 @@ export class UnseenCells {
   #dropOld(): void {
     this.#cells = this.#cells.filter(({ until }) => until > Date.now());
   }
+}
+
+function isSameCell(one: SheetCellChange, other: SheetCellChange): boolean {
+  return one.c === other.c && (one.rowId ?? one.r) === (other.rowId ?? other.r);
 }
 
 function cellOf(copy: Document, { tableId, told, after }: UnseenCell): HTMLTableCellElement | null {
