@@ -120,6 +120,17 @@ test('two words after an insertion change no text that was there', async () => {
   expect(before.filter((line) => !after.includes(line))).toEqual([]);
 });
 
+test('two words after a paste stand behind what was pasted', async () => {
+  await open();
+  await frame.getByText('First').click({ clickCount: 3 });
+  await page.keyboard.press('Control+c');
+  await frame.getByText('Last').click();
+  await page.keyboard.press('End');
+  await page.keyboard.press('Control+v');
+  await page.keyboard.type(' and there');
+  await expect.poll(lines).toEqual(['Notes', 'First', 'Here', 'LastFirst and there']);
+});
+
 test('a dialog keeps what is typed while the page behind it is still loading', async () => {
   await open();
   await page.reload();

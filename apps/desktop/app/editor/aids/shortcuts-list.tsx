@@ -52,7 +52,8 @@ export function ShortcutsSheet({ onClose }: { onClose(): void }): ReactNode {
   const { t } = useTranslation();
   return (
     <QuietDialog title={t('shortcuts.title')} width={720} testId="shortcuts-sheet" onClose={onClose}>
-      <div className="ks-sections">
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: in a low window it scrolls, also by keyboard. */}
+      <div className="ks-sections" role="group" aria-label={t('shortcuts.title')} tabIndex={0}>
         {SECTIONS.map(({ name, rows }) => (
           <section key={name}>
             <h3>{t(`shortcuts.${name}`)}</h3>
