@@ -138,6 +138,7 @@ test('back from a page far down in a long list, the keyboard is there, too', asy
   const rootFiles = Array.from({ length: 200 }, (_, at) => file(`Page ${at + 100}.html`));
   const far = row('Page 255');
   await show(null, { ...TREE, rootFiles });
+  await expect.element(row('Page 100')).toBeVisible();
   document.querySelector('.db-body')!.scrollTo({ top: 8000 });
   await expect.element(far).toBeVisible();
   (far.element() as HTMLElement).focus();

@@ -27,6 +27,7 @@ test.each([true, false])('with finds on: %s, a found file can be pinned from its
   // Whoever types slowly has found them before the last letter, and they aren't told of twice.
   const told = () => done.findLast(([what]) => what === 'recent');
   const found = ['lease-hafenstra-e-12-signed-pdf', 'lease-draft-docx'];
+  await expect.poll(() => page.getByRole('option').elements().length).toBe(2);
   if (isOn) await expect.poll(told).toEqual(['recent', found]);
   const toggle = async (name: string) => {
     await userEvent.keyboard('{Shift>}{F10}{/Shift}');
