@@ -6,6 +6,7 @@ import { areWordsApart, runTogether } from '#shared/text/run-together.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { type LetterGap, putLastAlike } from './done-alike.ts';
 import type { TextStep } from './homeless-words.ts';
+import { isValue } from './whole-values.ts';
 
 /** Where the steps, which have just led to this text, have put the words of one right before or behind those of another. */
 export function gapsToOpen(text: Y.Text, now: string, steps: readonly TextStep[]): LetterGap[] {
@@ -83,7 +84,7 @@ export function openGaps(text: Y.Text, gaps: readonly LetterGap[]): void {
 function gapAt(text: Y.Text, now: string, place: number): LetterGap[] {
   const second = Y.createRelativePositionFromTypeIndex(text, place).item;
   const item = second && itemOf(text, second);
-  if (!item?.origin || !isSame(item.id, second)) return [];
+  if (!item?.origin || !isSame(item.id, second) || isValue(item.id.client)) return [];
   let last = item.left;
   while (last?.deleted && !holds(last, item.origin)) last = last.left;
   if (!last || last.deleted || isSame(last.lastId, item.origin)) return [];

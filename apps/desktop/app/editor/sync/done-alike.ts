@@ -224,7 +224,7 @@ function putAlike(
 }
 
 /** The items that end right before these places, which come from the last to the first. */
-function itemsBefore(transaction: Y.Transaction, text: Y.Text, places: readonly number[]): Y.Item[] {
+export function itemsBefore(transaction: Y.Transaction, text: Y.Text, places: readonly number[]): Y.Item[] {
   const found: Y.Item[] = [];
   let start = 0;
   let item = text._start;

@@ -12,8 +12,9 @@ export interface TextRun {
   isGone: boolean;
 }
 
-/** What was written in a moved element, tags included: where it stands and where it belongs in the new text. */
+/** What was written in a moved element, tags included: where it stood, where it stands, and where it belongs in the new text. */
 export interface LeftBehind {
+  was: number;
   is: number;
   length: number;
   belongsAt: number;
@@ -76,6 +77,7 @@ export function afterMoves(
         if (!exact && moved.includes(around)) continue;
         const next = pieces.findIndex(({ was }) => was > run.was);
         after.left.push({
+          was: run.was,
           is: run.is,
           length: run.length,
           belongsAt: to + places[next]!,

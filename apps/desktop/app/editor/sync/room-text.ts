@@ -2,6 +2,13 @@
 // left here goes on taking the person's changes; when the room answers again, both are put together letter by letter,
 // each change once. Only with a room that knows nothing of that document any more are texts compared.
 import * as Y from 'yjs';
+import {
+  type CellValue,
+  isOfSheet,
+  valuesBeside,
+  valuesBetween,
+  withValuesOfBoth,
+} from '#shared/page/cell-values.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import {
   dropTwinAttributes,
@@ -54,6 +61,7 @@ import { putIntoCells } from './left-in-rows.ts';
 import { joinMovedTwice } from './moved-twice.ts';
 import { afterMoves, type TextRun } from './moved-words.ts';
 import { joinParted } from './parted-words.ts';
+import { authorsOf, putValues, settleValues, valueAt, valuesIn } from './whole-values.ts';
 import { passingWords } from './words-on-their-way.ts';
 
 export interface RoomLine {
@@ -99,6 +107,8 @@ export class RoomText {
   #lost = new Map<string, LostElement>();
   /** By the last change that took anything. */
   #justLost: [id: string, LostElement][] = [];
+  /** The cells' values that have come since others were last settled. */
+  #values: Y.Item[] = [];
   /** What everybody may have known of all letters in the last moments, the oldest first. */
   #lately: { known: Map<number, number>; time: number }[] = [];
   /** How much of what this window wrote has reached the room. */
@@ -134,6 +144,7 @@ export class RoomText {
     this.#text = '';
     this.#shown = null;
     this.#forgetLost();
+    this.#values = [];
     this.#lately = [];
     this.#stored.clear();
     this.#early = [];
@@ -178,12 +189,19 @@ export class RoomText {
     if (isOnShared) this.#text = this.#named(shared, this.#text, newHtml);
     const from = isOnShared || baseHtml === null ? null : this.#moveBeside(shared, baseHtml, newHtml);
     const base = isOnShared ? this.#text : (from ?? this.#shown ?? this.#text);
-    const beside = base === this.#text ? null : this.#besideShared(shared, base, newHtml);
-    const next = (!beside && withChange(base, newHtml, this.#text)) || newHtml;
-    // Each step by itself: a move is known by what it takes out and puts in.
-    if (!beside) splice(shared, movesBetween(this.#text, next, smallestEdit(this.#text, next)));
+    let beside: TextSplice[] | null = null;
     let passing: readonly TextSplice[] | null = null;
+    let next = newHtml;
+    // Each step by itself: a move is known by what it takes out and puts in.
+    if (base === this.#text) splice(shared, movesBetween(base, next, smallestEdit(base, next)));
     shared.doc!.transact(() => {
+      if (base !== this.#text) {
+        const mine = this.#putValuesBeside(shared, base, newHtml);
+        beside = this.#besideShared(shared, mine, newHtml);
+        next = (!beside && withChange(mine, newHtml, this.#text)) || newHtml;
+        if (!beside) splice(shared, movesBetween(this.#text, next, smallestEdit(this.#text, next)));
+      }
+      if (!beside) putValues(shared, valuesBetween(shared.toString(), next));
       let text = shared.toString();
       let splices = beside ?? splicesBetween(text, next);
       if (!beside && this.#bringBack(shared, splices, next)) {
@@ -203,6 +221,7 @@ export class RoomText {
     });
     this.#text = beside || passing ? shared.toString() : next;
     if (this.#shown !== null || passing) this.#shown = newHtml === this.#text ? null : newHtml;
+    this.#values = [];
   }
 
   /** Puts the person's text, made from `base`, on what the room holds. */
@@ -210,13 +229,15 @@ export class RoomText {
     const shared = this.#shared();
     if (!shared || wanted === roomText) return 'none';
     if (base === wanted) return 'none';
-    const next = base === null ? null : withChange(base, wanted, roomText);
+    const [from, mine, theirs] =
+      base && isOfSheet(roomText) ? withValuesOfBoth(base, wanted, roomText) : [base, wanted, roomText];
+    const next = from === null ? null : withChange(from, mine, theirs);
     if (next !== null || base === roomText) {
       write(shared, splicesBetween(roomText, next ?? wanted));
       return 'rebased';
     }
     // Both have written in several places: as long as their words can be told apart, all of them stay.
-    const together = base === null ? null : mergeWords(base, wanted, roomText);
+    const together = from === null ? null : mergeWords(from, mine, theirs);
     if (together === null && !allowReplace) return 'dropped';
     applyMinimalEdit(shared, together ?? wanted);
     return together === null ? 'replaced' : 'rebased';
@@ -245,6 +266,7 @@ export class RoomText {
     shared.observe((event) => {
       const lost = lostElements(event);
       if (lost.length > 0) this.#justLost = lost;
+      if (doc === this.#doc) this.#values.push(...valuesIn(event.transaction));
       for (const [id, element] of lost) this.#lost.set(id, element);
     });
     const inRoom = shared.toString();
@@ -272,9 +294,10 @@ export class RoomText {
     }
     before?.destroy();
     this.#base = null;
-    this.#authors.add(doc.clientID);
+    for (const author of authorsOf(doc.clientID)) this.#authors.add(author);
     this.#houseOwnWords(shared, { before: mine, left: [] });
     this.#joinOwnRows(shared);
+    this.#settleValues(shared);
     this.#text = this.#mended(shared, mine);
     this.#show(shared, mine, true);
   }
@@ -414,6 +437,29 @@ export class RoomText {
     return withSplices(base, moves);
   }
 
+  /** Answers `base` with the values in it that the person has put into it, and that have a cell in the shared text. */
+  #putValuesBeside(shared: Y.Text, base: string, wanted: string): string {
+    const values = valuesBetween(base, wanted);
+    if (values.length === 0) return base;
+    this.#text = this.#named(shared, this.#text, wanted);
+    const there = valuesBeside(this.#text, base, values);
+    const isNew = ({ index, deleteCount, insert }: CellValue) =>
+      this.#text.slice(index, index + deleteCount) !== insert;
+    putValues(shared, there.values().filter(isNew).toArray());
+    this.#text = shared.toString();
+    if (this.#shown !== null)
+      this.#shown = withSplices(this.#shown, fromEnd(valuesBeside(this.#shown, base, values).values()));
+    return withSplices(
+      base,
+      values.filter((value) => there.has(value)),
+    );
+  }
+
+  #settleValues(shared: Y.Text): void {
+    settleValues(shared, this.#values);
+    this.#values = [];
+  }
+
   #takeStep(doc: Y.Doc, shared: Y.Text, updates: Uint8Array[]): StepTaken {
     this.#noteKnown(doc);
     const runs = isMove(updates[0]!) ? runsOf(shared) : null;
@@ -439,6 +485,7 @@ export class RoomText {
     else if (this.#lost.size > 0 && steps.some((step) => this.#bringsLost(step))) this.#joinMovedTwice(shared);
     if (parted.length > 0 && shared.toString() === now) splice(shared, parted);
     openGaps(shared, gaps);
+    this.#settleValues(shared);
     this.#text = shared.toString();
     return { hasRows, hasTags: changesTags || this.#text !== now, addedAt: placeOfAddition(steps) };
   }
@@ -554,18 +601,29 @@ export class RoomText {
     const hasJoined = (removed: string) =>
       Array.from(removed.matchAll(ID_IN_TAG)).some(([, id]) => this.#removed.has(id!));
     const own = left.filter(({ is, removed }) => this.#hasWritten(shared, is) || hasJoined(removed));
+    const values = own.flatMap(({ was, is, length }): CellValue[] => {
+      const kind = valueAt(shared, is);
+      const value = { index: was, deleteCount: length, insert: now.slice(is, is + length), ...kind! };
+      return kind && valuesBeside(now, this.#text, [value]).size > 0 ? [value] : [];
+    });
     const splices = [
       ...back.map(({ is, length }) => ({ index: is, deleteCount: length, insert: '' })),
-      ...own.flatMap(({ is, length, belongsAt, replaces }) => [
+      ...own.flatMap(({ was, is, length, belongsAt, replaces }) => [
         { index: is, deleteCount: length, insert: '' },
-        { index: belongsAt - replaces, deleteCount: replaces, insert: now.slice(is, is + length) },
+        ...(values.some(({ index }) => index === was)
+          ? []
+          : [{ index: belongsAt - replaces, deleteCount: replaces, insert: now.slice(is, is + length) }]),
       ]),
     ];
     // Where several meet, what goes comes first, and then the words from the last to the first.
     const isOnlyGone = ({ insert }: TextSplice) => (insert ? 0 : 1);
     splices.reverse();
     splices.sort((one, other) => other.index - one.index || isOnlyGone(other) - isOnlyGone(one));
-    splice(shared, splices);
+    shared.doc!.transact(() => {
+      splice(shared, splices);
+      if (values.length > 0)
+        putValues(shared, [...valuesBeside(shared.toString(), this.#text, values).values()]);
+    });
     return left.length + back.length > 0;
   }
 
@@ -659,6 +717,10 @@ function splice(
   };
   if (splices.length > 0) text.doc ? text.doc.transact(apply) : apply();
   return splices.length > 0;
+}
+
+function fromEnd(splices: Iterable<TextSplice>): TextSplice[] {
+  return [...splices].sort((one, other) => other.index - one.index);
 }
 
 /** What makes the text again from what the splices, from its end to its start, have made of it. */

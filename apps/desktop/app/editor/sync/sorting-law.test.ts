@@ -24,12 +24,15 @@ const ID = 'data-lumivex-ele-id';
 const NAMES = [3, 1, 5, 2, 4, 6];
 const row = (name: number, at: number) =>
   `<tr ${ID}="r${at}">${[0, 1, 2].map((c) => `<td ${ID}="r${at}-${c}">${c < 2 ? '1' : `n${name}`}</td>`).join('')}</tr>`;
-const SMALL = `<table ${ID}="t"><tbody ${ID}="b">${NAMES.map(row).join('\n')}\n</tbody></table>\n`;
+const SMALL = `<section ${ID}="s" data-lx-sheet-tab=""><table ${ID}="t" data-lx-grid=""><tbody ${ID}="b">${NAMES.map(row).join('\n')}\n</tbody></table></section>\n`;
 /** In the last column stands twice the first one, and each row names its own place. */
 const FORMULAS = SMALL.replace(
   /(?<=(r\d)-2">n\d<\/td>)/g,
   (_, id) => `<td ${ID}="${id}-3" data-lx-grid-formula="=A${Number(id[1]) + 1}*2">2</td>`,
 );
+/** Some take the place of a formula while its result changes. */
+const OVERWRITTEN = FORMULAS.replace(/=A\d/g, '=2*A');
+const FORMULA = / data-lx-grid-formula="[^"]*"/;
 const LONG = SMALL.replace(/(?<=<td) [^>]*/g, '');
 const UNCHANGED = LONG.replace(/(?<=<t(?:r|body)) [^>]*/g, '');
 
@@ -74,7 +77,8 @@ class Person {
     if (at < 0) return;
     const cells = rows[at]!.split('</td>');
     cells[c] = cells[c]!.replace(/[^>]*$/, words);
-    if (c === 0 && cells[3]) cells[3] = cells[3].replace(/[^>]*$/, String(2 * Number(words)));
+    if (c === 3) cells[3] = cells[3]!.replace(FORMULA, '');
+    if (c === 0 && cells[3]?.match(FORMULA)) cells[3] = cells[3].replace(/[^>]*$/, String(2 * Number(words)));
     rows[at] = cells.join('</td>');
     this.page = rows.join('</tr>');
   }
@@ -131,22 +135,23 @@ function play(seed: number, file: string): string[] {
       if (who === 2) people[2]!.sort((isDown = !isDown));
       else {
         const [name, words] = [1 + random(6), String(100 + random(900))];
-        people[who]!.fill(name, who, words);
-        typed.set(`${name} ${who}`, words);
+        const c = who === 1 && file === OVERWRITTEN && random(2) ? 3 : who;
+        people[who]!.fill(name, c, words);
+        typed.set(`${name} ${c}`, words);
       }
     } else deliver(people[who]!, random(2) === 0);
   }
   const text = doc.getText(SHARED_TEXT).toString();
   if (SEED) console.log(text);
   const rows = [...text.matchAll(/<tr.*?<\/tr>/gs)].map(([row]) =>
-    [...row.matchAll(/<td[^>]*>([^<]*)/g)].map(([, words]) => words),
+    [...row.matchAll(/<td([^>]*)>([^<]*)/g)].map(([, tag, words]) => (FORMULA.test(tag!) ? '=' : words)),
   );
-  const wanted = [1, 2, 3, 4, 5, 6].map(
-    (name) => `${typed.get(`${name} 0`) ?? 1},${typed.get(`${name} 1`) ?? 1},n${name}`,
+  const last = (name: number) =>
+    [FORMULAS, OVERWRITTEN].includes(file) ? [typed.get(`${name} 3`) ?? '='] : [];
+  const wanted = [1, 2, 3, 4, 5, 6].map((name) =>
+    String([typed.get(`${name} 0`) ?? 1, typed.get(`${name} 1`) ?? 1, `n${name}`, ...last(name)]),
   );
-  const got = rows
-    .map((row) => String(row.slice(0, 3)))
-    .toSorted((a, b) => (a.slice(-2) < b.slice(-2) ? -1 : 1));
+  const got = rows.map(String).toSorted((a, b) => Number(/n(.)/.exec(a)?.[1]) - Number(/n(.)/.exec(b)?.[1]));
   return [
     ...(got.join(' / ') === wanted.join(' / ') ? [] : [`${got.join(' / ')} not ${wanted.join(' / ')}`]),
     ...people.flatMap(({ page }, who) => (page === text ? [] : [`page ${who} differs`])),
@@ -156,6 +161,7 @@ function play(seed: number, file: string): string[] {
 test.each([
   ['a table', SMALL],
   ['a table with formulas', FORMULAS],
+  ['a table whose formulas are typed over', OVERWRITTEN],
   ['a long sheet', LONG],
   ['a long sheet that nobody has changed yet', UNCHANGED],
 ])('whoever sorts %s in which others write, each word stays in its row', (_, file) => {

@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import * as Y from 'yjs';
+import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { RoomText } from './room-text.ts';
+
+/** A cell is written as it is, or as "=result" with a formula. */
+const sheet = (...cells: string[]) => {
+  const written = cells.map((cell, at) => {
+    const formula = cell.startsWith('=') ? ' data-lx-grid-formula="=A1*2"' : '';
+    return `<td data-lumivex-ele-id="c${at}"${formula}>${cell.replace('=', '')}</td>`;
+  });
+  return `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody><tr data-lumivex-ele-id="r">${written.join('')}</tr></tbody></table></section>`;
+};
+
+test.each([
+  ['a number over a result that changes', '=2', '982', '=1416', ['982']],
+  ['a number that ends as the result did', '=16', '916', '=1416', ['916']],
+  ['two numbers', '2', '982', '21', ['982', '21']],
+  ['two numbers with a unit', '5 km', '15 km', '25 km', ['15 km', '25 km']],
+  ['two results', '=2', '=982', '=21', ['=982', '=21']],
+  ['a formula over a number', '2', '=982', '21', ['=982', '=21']],
+  ['a number and nothing', '2', '982', '', ['982']],
+  ['into an empty cell', '', '982', '417', ['982', '417']],
+  ['two who write on in one text', 'rent paid', 'the rent paid', 'rent paid late', ['the rent paid late']],
+])('of two values in one cell, one stays: %s', (_, before, one, other, ends) => {
+  // Each time, the two write under other numbers, which decide what comes first.
+  for (const isAway of Array.from({ length: 20 }, (_, round) => round % 2 > 0)) {
+    const doc = new Y.Doc();
+    doc.getText(SHARED_TEXT).insert(0, sheet('7', before, '8'));
+    const sent: Uint8Array[][] = [[], []];
+    const shown = ['', ''];
+    const people = sent.map((out, who) => {
+      const text = new RoomText({
+        send: (update) => out.push(update),
+        isSending: () => out.length > 0,
+        changed: (now) => {
+          shown[who] = now;
+        },
+      });
+      text.open();
+      text.applyRoomState(Y.encodeStateAsUpdate(doc));
+      return text;
+    }) as [RoomText, RoomText];
+    const write = (who: 0 | 1, cell: string) => people[who].updateContent((shown[who] = sheet('7', cell, '8')));
+    const exchange = () => {
+      while (sent.some((out) => out.length)) {
+        const [ada, ben] = sent.map((out) => out.splice(0)) as [Uint8Array[], Uint8Array[]];
+        for (const update of [...ada, ...ben]) Y.applyUpdate(doc, update);
+        if (ben.length) people[0].applyUpdate(ben);
+        if (ada.length) people[1].applyUpdate(ada);
+      }
+    };
+    if (isAway) people[1].drop();
+    write(0, one);
+    write(1, other);
+    if (isAway) {
+      sent[1]!.length = 0;
+      for (const update of sent[0]!.splice(0)) Y.applyUpdate(doc, update);
+      people[1].applyRoomState(Y.encodeStateAsUpdate(doc));
+    }
+    exchange();
+    const end = doc.getText(SHARED_TEXT).toString();
+    expect(ends.map((cell) => sheet('7', cell, '8'))).toContain(end);
+    expect(shown).toEqual([end, end]);
+  }
+});

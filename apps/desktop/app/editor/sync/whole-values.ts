@@ -1,0 +1,97 @@
+// A cell's value goes into the shared text as one thing, under a number by which everybody knows it for one. Where several people have
+// put another value in place of the same one, all of these stand there side by side, and everybody keeps the same.
+import * as Y from 'yjs';
+import type { CellValue } from '#shared/page/cell-values.ts';
+import { itemsBefore } from './done-alike.ts';
+
+/**
+ * Of what is put in at one place, that of the greater number comes last. So what was typed stands in front of what was only worked out
+ * of a formula that is gone.
+ */
+const TYPED = 2 ** 34;
+const WORKED_OUT = 2 ** 35;
+
+/** All numbers under which a window writes. */
+export function authorsOf(clientId: number): number[] {
+  return [clientId, TYPED + clientId, WORKED_OUT + clientId];
+}
+
+export function putValues(text: Y.Text, given: readonly CellValue[]): void {
+  if (given.length === 0) return;
+  const values = given.toSorted((one, other) => other.index - one.index);
+  const { clientID, store } = text.doc!;
+  text.doc!.transact((transaction) => {
+    const lefts = itemsBefore(
+      transaction,
+      text,
+      values.map(({ index }) => index),
+    );
+    for (const [at, { deleteCount, insert, isResult }] of values.entries()) {
+      const author = (isResult ? WORKED_OUT : TYPED) + clientID;
+      const [left, id] = [lefts[at]!, Y.createID(author, Y.getState(store, author))];
+      const { right } = left;
+      const content = new Y.ContentString(insert);
+      const value = new Y.Item(id, left, left.lastId, right, right?.id ?? null, text, null, content);
+      value.integrate(transaction, 0);
+      deleteBehind(transaction, value, deleteCount);
+    }
+    // It finds places by marks that it keeps.
+    if (text._searchMarker) text._searchMarker.length = 0;
+  });
+}
+
+/** By their places, looking for thousands of them would take seconds. */
+function deleteBehind(transaction: Y.Transaction, value: Y.Item, length: number): void {
+  let rest = length;
+  for (let item = value.right; item && rest > 0; item = item.right) {
+    if (item.deleted) continue;
+    const { client, clock } = item.id;
+    if (item.length > rest) Y.getItemCleanStart(transaction, Y.createID(client, clock + rest));
+    rest -= item.length;
+    item.delete(transaction);
+  }
+}
+
+/** Whether what stands at a place was put there as a value, and as which kind. Null for all other text. */
+export function valueAt(text: Y.Text, at: number): Pick<CellValue, 'isResult'> | null {
+  const author = Y.createRelativePositionFromTypeIndex(text, at).item?.client ?? 0;
+  return isValue(author) ? { isResult: author >= WORKED_OUT } : null;
+}
+
+export function isValue(author: number): boolean {
+  return author >= TYPED;
+}
+
+/** The values that a change has brought. */
+export function valuesIn({ beforeState, afterState, doc }: Y.Transaction): Y.Item[] {
+  return Array.from(afterState).flatMap(([author, clock]) => {
+    const known = beforeState.get(author) ?? 0;
+    if (!isValue(author) || clock === known) return [];
+    const items = doc.store.clients.get(author)!;
+    const last = items.findLastIndex(({ id }) => id.clock < known);
+    return items.slice(last + 1).filter((item) => item instanceof Y.Item);
+  });
+}
+
+/** Of several values in one cell, the first stays. */
+export function settleValues(text: Y.Text, values: readonly Y.Item[]): void {
+  const lost = new Set(values.flatMap((value) => (value.deleted ? [] : rivalsOfFirst(value))));
+  if (lost.size === 0) return;
+  text.doc!.transact((transaction) => {
+    for (const value of lost) value.delete(transaction);
+    if (text._searchMarker) text._searchMarker.length = 0;
+  });
+}
+
+function rivalsOfFirst(value: Y.Item): Y.Item[] {
+  const values = [value];
+  for (let item = value.left; item && isInCell(item); item = item.left) values.unshift(item);
+  for (let item = value.right; item && isInCell(item); item = item.right) values.push(item);
+  const [first, ...others] = values.filter(({ id, deleted }) => !deleted && isValue(id.client));
+  return others.filter(({ id }) => id.client !== first!.id.client);
+}
+
+/** Between two cells there are tags, also where these have gone. */
+function isInCell({ id, deleted, content }: Y.Item): boolean {
+  return isValue(id.client) || (!deleted && content instanceof Y.ContentString && !/[<>]/.test(content.str));
+}

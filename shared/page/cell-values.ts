@@ -1,0 +1,201 @@
+// What a cell of a sheet holds is one thing. Where two people put another value in its place, one of both stands there in the end:
+// put together letter by letter, the "2" that became "982" here and "1416" there would be "98 1416".
+import { GRID_ATTRS } from '../sheets/grid-attrs.ts';
+import { smallestEdit } from '../text/smallest-edit.ts';
+import type { TextSplice } from '../text/text-merge.ts';
+import { withSplices } from '../text/with-splices.ts';
+import { ID_IN_TAG } from './mend-blocks.ts';
+
+/** A value that takes the place of another one, as the splice that puts it there. */
+export interface CellValue extends TextSplice {
+  /** It was worked out, and nobody has typed it. */
+  isResult: boolean;
+}
+
+/**
+ * The cells of a sheet that hold another value in `next`, from its end to its start. None where rows or cells have come, gone or moved.
+ * Whoever writes on in a text that stands there puts in no other value.
+ */
+export function valuesBetween(prev: string, next: string): CellValue[] {
+  const edit = smallestEdit(prev, next);
+  if (!edit || !isInSheet(prev, edit.index)) return [];
+  const from = cellStart(prev, edit.index - '<td'.length);
+  CELL_END.lastIndex = Math.max(from, edit.index + edit.deleteCount - '</td'.length);
+  const to = CELL_END.test(prev) ? CELL_END.lastIndex : prev.length;
+  const [before, after] = [prev.slice(from, to), next.slice(from, to + next.length - prev.length)];
+  const [old, now] = [before.split(ROW_END), after.split(ROW_END)];
+  if (old.length !== now.length) return [];
+  const values: CellValue[] = [];
+  let start = from;
+  for (const [at, row] of old.entries()) {
+    const inRow = row === now[at] ? [] : valuesInRow(row, now[at]!);
+    if (!inRow) return [];
+    for (const value of inRow) values.push({ ...value, index: start + value.index });
+    start += row.length + ROW_END.length;
+  }
+  return values.reverse();
+}
+
+const ROW_END = '</tr>';
+
+/** Null where it has other cells by now. */
+function valuesInRow(row: string, next: string): CellValue[] | null {
+  const [old, now] = [cellsIn(row), cellsIn(next)];
+  if (old.length !== now.length || idsIn(row) !== idsIn(next)) return null;
+  return old.flatMap(({ index, words, holder, isFormula }, at): CellValue[] => {
+    const { words: insert, ...will } = now[at]!;
+    if (words === null || !insert || insert === words || holder !== will.holder) return [];
+    if (!isFormula && !will.isFormula && isWrittenOn(words, insert)) return [];
+    return [{ index, deleteCount: words.length, insert, isResult: will.isFormula }];
+  });
+}
+
+/** For each value that was put into `prev`, what puts it into a text that others have changed, if that has the cell. */
+export function valuesBeside(
+  text: string,
+  prev: string,
+  values: readonly CellValue[],
+): Map<CellValue, CellValue> {
+  const marks = values.map(({ index }) => markOf(prev, index));
+  const wanted = new Set(marks.map((mark) => mark?.id));
+  const places = new Map<string, number>();
+  for (const { 0: id, index } of text.matchAll(ID_IN_TAG))
+    if (wanted.has(id) && !places.has(id)) places.set(id, index);
+  const there = new Map<CellValue, CellValue>();
+  for (const [at, value] of values.entries()) {
+    const mark = marks[at];
+    const place = places.get(mark?.id ?? '');
+    const cell = place === undefined ? undefined : cellFrom(text, text.lastIndexOf('<', place), mark!.inRow);
+    if (cell && cell.words !== null)
+      there.set(value, { ...value, index: cell.index, deleteCount: cell.words.length });
+  }
+  return there;
+}
+
+/**
+ * What two people have made of one text, and that text itself. A cell to which both have given another value holds the same in all three:
+ * the value of the first, unless that was only worked out and the other one typed. `plain` takes out of it what only the first text
+ * may hold.
+ */
+export function withValuesOfBoth(
+  base: string,
+  one: string,
+  other: string,
+  plain: (words: string) => string = (words) => words,
+): [base: string, one: string, other: string] {
+  const texts = [base, one, other];
+  const [known, mine, theirs] = texts.map(namedCells) as [NamedCells, NamedCells, NamedCells];
+  const splices: [TextSplice[], TextSplice[], TextSplice[]] = [[], [], []];
+  for (const [id, cell] of mine) {
+    const [was, there] = [known.get(id), theirs.get(id)];
+    const words = plain(cell.words);
+    if (!was || !there || [was.words, there.words].includes(words) || there.words === was.words) continue;
+    if (!cell.isFormula && !was.isFormula && isWrittenOn(was.words, words)) continue;
+    const isTheirs = cell.isFormula && !there.isFormula;
+    const insert = isTheirs ? there.words : words;
+    for (const [at, { index, words }] of [was, cell, there].entries())
+      if (at !== 1 || isTheirs) splices[at]!.push({ index, deleteCount: words.length, insert });
+  }
+  const fromEnd = (some: TextSplice[]) => some.sort((a, b) => b.index - a.index);
+  return texts.map((text, at) => withSplices(text, fromEnd(splices[at]!))) as [string, string, string];
+}
+
+export function isOfSheet(page: string): boolean {
+  return page.includes(SHEET_TAB);
+}
+
+interface Cell {
+  tag: string;
+  /** Where its words begin. */
+  index: number;
+  /** Null where it holds more than words. */
+  words: string | null;
+  /** What makes all of them bold or red. */
+  holder: string;
+  isFormula: boolean;
+}
+
+const TAG = /<t[dh](?=[\s>])(?:"[^"]*"|[^<>"])*>/gi;
+const CELL_END = /<\/t[dh]>/gi;
+const WORDS = /^((?:<[a-z](?:"[^"]*"|[^<>"])*>)*)([^<>]*)(?:<\/[a-z]+>)*$/i;
+
+function cellsIn(text: string, start = 0, most = Number.POSITIVE_INFINITY): Cell[] {
+  const cells: Cell[] = [];
+  TAG.lastIndex = start;
+  for (let tag = TAG.exec(text); tag; tag = cells.length < most ? TAG.exec(text) : null) {
+    const from = tag.index + tag[0].length;
+    CELL_END.lastIndex = from;
+    const end = CELL_END.exec(text)?.index;
+    const [, holder = '', words = null] = WORDS.exec(text.slice(from, end)) ?? [];
+    const isFormula = tag[0].includes(` ${GRID_ATTRS.formula}=`);
+    cells.push({ tag: tag[0], index: from + holder.length, words, holder, isFormula });
+  }
+  return cells;
+}
+
+type NamedCells = ReadonlyMap<string, Cell & { words: string }>;
+
+function namedCells(text: string): NamedCells {
+  const cells = new Map<string, Cell & { words: string }>();
+  let start = 0;
+  for (const row of text.split(/(?=<tr[\s>])/i)) {
+    const rowId = row.slice(0, row.indexOf('>')).match(ID_IN_TAG)?.[0];
+    for (const [at, { words, ...cell }] of cellsIn(row).entries()) {
+      const id = cell.tag.match(ID_IN_TAG)?.[0] ?? (rowId && `${rowId} ${at}`);
+      if (id && words !== null && !cells.has(id)) cells.set(id, { ...cell, index: start + cell.index, words });
+    }
+    start += row.length;
+  }
+  return cells;
+}
+
+/** A cell by its own id, or, in a long sheet, by that of its row and its place there. */
+function markOf(text: string, words: number): { id: string; inRow: number } | null {
+  const start = cellStart(text, words);
+  const own = cellsIn(text, start, 1)[0]?.tag.match(ID_IN_TAG)?.[0];
+  if (own) return { id: own, inRow: 0 };
+  const row = text.lastIndexOf('<tr', start);
+  const id = row < 0 ? null : text.slice(row, text.indexOf('>', row)).match(ID_IN_TAG)?.[0];
+  return id ? { id, inRow: cellsIn(text.slice(row, start)).length } : null;
+}
+
+/** `start` is where the cell begins, or its row. */
+function cellFrom(text: string, start: number, inRow: number): Cell | undefined {
+  const cell = cellsIn(text, start, inRow + 1)[inRow];
+  const rowEnd = text.indexOf('</tr', start);
+  return cell && (rowEnd < 0 || cell.index < rowEnd) ? cell : undefined;
+}
+
+/** The last cell that begins before a place, or else the table. */
+function cellStart(text: string, at: number): number {
+  let start = text.lastIndexOf('<t', at);
+  while (start > 0 && !/^<t(?:[dh]|able)/i.test(text.slice(start, start + 6)))
+    start = text.lastIndexOf('<t', start - 1);
+  return Math.max(0, start);
+}
+
+function idsIn(text: string): string {
+  return (text.match(ID_IN_TAG) ?? []).join();
+}
+
+/** In the tables of a document, each letter is shared as it is typed. */
+function isInSheet(text: string, at: number): boolean {
+  // To be asked of each letter in a book.
+  if (/<\/?(?:p|h[1-6]|li|div)\b(?!.*<\/?t[dhr]\b)/is.test(text.slice(Math.max(0, at - NEAR), at)))
+    return false;
+  const table = text.lastIndexOf('<table', at);
+  if (table < 0 || !text.slice(table, text.indexOf('>', table)).includes(` ${GRID_ATTRS.grid}=`)) return false;
+  return text.lastIndexOf(SHEET_TAB, table) > text.lastIndexOf(' data-lx-doc-tab', table);
+}
+
+const SHEET_TAB = ' data-lx-sheet-tab';
+const NEAR = 200;
+
+/** Words have come, gone or become others beside some that stay. Numbers don't: each is another value. */
+function isWrittenOn(was: string, now: string): boolean {
+  const words = new Set(now.split(/\s+/));
+  const [kept, gone] = [true, false].map((isKept) =>
+    was.split(/\s+/).filter((word) => words.has(word) === isKept),
+  );
+  return kept!.some((word) => /\p{L}{2}/u.test(word)) && !gone!.some((word) => /\d/.test(word));
+}
