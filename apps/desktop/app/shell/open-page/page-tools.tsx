@@ -15,6 +15,7 @@ import { readWholePage } from '../ai-runs/land-edit.ts';
 import { pageMade } from '../files/new-page.ts';
 import { pageIdentity } from './changes/page-identity.ts';
 import { openFile } from './open-file.ts';
+import { handleOpenFilePath } from './open-file-path.ts';
 import { openWhenMade } from './open-when-made.ts';
 
 const PageView = lazyNamed(() => import('../../toolbars/tools/activity/page-views.tsx'), 'PageView');
@@ -58,6 +59,7 @@ function toolDoors(readFolders: () => Promise<ChipFolder[]>): ToolDoors {
       pageMade(file.path);
       await open(file.path);
     },
+    openPage: (path) => void handleOpenFilePath(path, { explicit: true }),
   };
 }
 

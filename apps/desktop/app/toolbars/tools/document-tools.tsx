@@ -31,6 +31,7 @@ export interface ToolDoors {
   pageId(): string | null;
   /** Saves a new document beside the open one, under a free name, and opens it. */
   openBeside(name: string, html: string): Promise<void>;
+  openPage(path: string): void;
 }
 
 const TOOLS: Partial<Record<DocUiRequest, (props: DocumentToolProps) => ReactNode>> = {

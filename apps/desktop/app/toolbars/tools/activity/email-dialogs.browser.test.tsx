@@ -6,12 +6,20 @@ import type { DeskPage } from '../../../editor/shell-frame/desk-page.ts';
 import type { ToolDoors } from '../document-tools.tsx';
 import { EmailFileDialog } from './email-dialogs.tsx';
 
-afterEach(cleanup);
+afterEach(async () => {
+  await cleanup();
+  vi.unstubAllGlobals();
+});
+
+const desk = {
+  filePath: 'ws/Plan.html',
+  readText: () => '<title>Plan</title>',
+  isOpen: () => true,
+} as DeskPage;
+const doors = { pageId: () => 'p1' } as ToolDoors;
 
 test('a mail that was begun goes only when its writer says so, and an untouched one at once', async () => {
   const onClose = vi.fn();
-  const desk = { filePath: 'ws/Plan.html', readText: () => '<title>Plan</title>' } as DeskPage;
-  const doors = { pageId: () => 'p1' } as ToolDoors;
   await render(
     <>
       <EmailFileDialog page={desk} doors={doors} message={{}} onClose={onClose} />
@@ -31,4 +39,27 @@ test('a mail that was begun goes only when its writer says so, and an untouched 
   await userEvent.keyboard('{Escape}');
   await question.getByRole('button', { name: 'Close without sending' }).click();
   await expect.poll(() => onClose.mock.calls.length).toBe(2);
+});
+
+test('a mail that was closed while it left, and then failed, is there again with the reason', async () => {
+  let fail = () => {};
+  vi.stubGlobal('fetch', () => new Promise((_, reject) => (fail = () => reject(new TypeError('offline')))));
+  const dialog = (isOpen: boolean) => (
+    <>
+      {isOpen && <EmailFileDialog page={desk} doors={doors} message={{}} onClose={() => {}} />}
+      <NoticeHost />
+    </>
+  );
+  const screen = await render(dialog(true));
+  await page.getByTestId('mail-to').fill('carla@example.com');
+  await page.getByLabelText('Message').fill('Dear Carla');
+  await page.getByTestId('send-mail').click();
+  await expect.element(page.getByTestId('send-mail')).toBeDisabled();
+  await screen.rerender(dialog(false));
+  fail();
+  await expect.element(page.getByTestId('toast').getByRole('button', { name: 'Open the mail' })).toBeVisible();
+  await screen.rerender(dialog(true));
+  await expect.element(page.getByLabelText('Message')).toHaveValue('Dear Carla');
+  await expect.element(page.getByTestId('mail-to')).toHaveValue('carla@example.com');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The mail could not be sent. Try again.');
 });

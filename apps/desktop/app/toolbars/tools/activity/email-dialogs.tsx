@@ -1,5 +1,5 @@
 // Sends the open document by mail: to anybody as a link or a file, or as a word to those who work on it.
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
 import { Segments } from '../../../core/kit/controls/segments.tsx';
 import {
@@ -13,36 +13,49 @@ import { useUnsaved } from '../../../core/overlays/use-unsaved.ts';
 import { apiFetch } from '../../../core/service/api-client.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
+import { openDocUi } from '../../../editor/menus/open-doc-ui.ts';
 import type { DeskPage } from '../../../editor/shell-frame/desk-page.ts';
 import { useKeyboardReturn } from '../../../editor/view/keyboard-return.ts';
 import type { DocumentToolProps } from '../document-tools.tsx';
+import { openInNextPage } from '../next-page-tool.ts';
 import { documentTitle } from './document-title.ts';
-
-const ATTACHED = ['link', 'pdf', 'docx'] as const;
-type Attached = (typeof ATTACHED)[number];
-
-interface Mail {
-  to: string;
-  subject: string;
-  message: string;
-}
+import { ATTACHED, type Attached, type Mail, unsentMails } from './unsent-mails.ts';
 
 export function EmailFileDialog(props: DocumentToolProps): ReactNode {
-  return <MailDialog {...props} route="file" />;
+  return <MailDialog {...props} tool="emailFile" />;
 }
 
 export function EmailPeopleDialog(props: DocumentToolProps): ReactNode {
-  return <MailDialog {...props} route="collaborators" />;
+  return <MailDialog {...props} tool="emailCollaborators" />;
 }
 
-function MailDialog(props: DocumentToolProps & { route: 'file' | 'collaborators' }): ReactNode {
-  const { page, doors, onClose, route } = props;
+interface MailProps extends DocumentToolProps {
+  tool: 'emailFile' | 'emailCollaborators';
+}
+
+function MailDialog(props: MailProps): ReactNode {
+  const pageId = props.doors.pageId();
+  const to = props.tool === 'emailFile' ? 'file' : 'collaborators';
+  return pageId && <MailForm {...props} route={`/pages/${encodeURIComponent(pageId)}/email/${to}`} />;
+}
+
+function MailForm(props: MailProps & { route: string }): ReactNode {
+  const { page, doors, onClose, route, tool } = props;
   const { t } = useTranslation();
   useKeyboardReturn();
   const [title] = useState(() => documentTitle(page.readText(), leafOf(page.filePath)));
-  const [mail, setMail] = useState<Mail>({ to: '', subject: title, message: '' });
-  const [attach, setAttach] = useState<Attached>('link');
+  const [returned] = useState(() => unsentMails.get(route));
+  const [mail, setMail] = useState<Mail>(
+    returned?.mail ?? { to: '', subject: title, message: '', attach: 'link' },
+  );
   const [isBusy, setBusy] = useState(false);
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
   const isWritten = mail.to !== '' || mail.message !== '' || mail.subject !== title;
   // While it is being sent, it isn't lost.
   const leaveFor = useUnsaved(isWritten && !isBusy, () =>
@@ -51,25 +64,42 @@ function MailDialog(props: DocumentToolProps & { route: 'file' | 'collaborators'
       confirmLabel: t('activity.drop'),
     }),
   );
-  const pageId = doors.pageId();
-  if (!pageId) return null;
-  const isToAnybody = route === 'file';
-  const { to, ...said } = mail;
+  const isToAnybody = tool === 'emailFile';
+  const { to, attach, ...said } = mail;
+  const leave = () => {
+    // Another one may have come back meanwhile.
+    if (unsentMails.get(route) === returned) unsentMails.delete(route);
+    onClose();
+  };
+  const giveBack = (why: string) => {
+    unsentMails.set(route, { mail, why });
+    const open = () => {
+      if (page.isOpen()) return openDocUi(tool);
+      openInNextPage(tool);
+      doors.openPage(page.filePath);
+    };
+    showToast(why, {
+      kind: 'error',
+      durationMs: Number.POSITIVE_INFINITY,
+      action: { label: t('activity.openMail'), onClick: open },
+    });
+  };
   const send = async () => {
     setBusy(true);
     try {
       const attachment = isToAnybody && attach !== 'link' ? await attachmentOf(page, attach) : undefined;
       const body = { ...(isToAnybody && { to: addressesIn(to), attachment }), ...said, title };
-      await apiFetch('POST', `/pages/${encodeURIComponent(pageId)}/email/${route}`, body, { noRetry: true });
+      await apiFetch('POST', route, body, { noRetry: true });
       showToast(t('activity.sent'), { kind: 'success' });
-      onClose();
+      if (isOpen.current) leave();
     } catch (error) {
-      const why = error instanceof NotMade && error.message;
-      showToast(why || t('activity.notSent'), { kind: 'error' });
+      const why = (error instanceof NotMade && error.message) || t('activity.notSent');
+      if (!isOpen.current) return giveBack(why);
+      showToast(why, { kind: 'error' });
       setBusy(false);
     }
   };
-  const field = (name: keyof Mail, more: { type?: string } = {}) => (
+  const field = (name: 'to' | 'subject', more: { type?: string } = {}) => (
     <QuietField label={t(`activity.${name}`)} htmlFor={`mail-${name}`}>
       <input
         id={`mail-${name}`}
@@ -84,9 +114,15 @@ function MailDialog(props: DocumentToolProps & { route: 'file' | 'collaborators'
   return (
     <QuietDialog
       title={t(isToAnybody ? 'activity.emailFile' : 'activity.emailPeople')}
-      subtitle={t(isToAnybody ? 'activity.emailFileLede' : 'activity.emailPeopleLede')}
-      onClose={() => void leaveFor(onClose)}
-      testId={`email-${route}`}
+      subtitle={
+        returned ? (
+          <span role="alert">{returned.why}</span>
+        ) : (
+          t(isToAnybody ? 'activity.emailFileLede' : 'activity.emailPeopleLede')
+        )
+      }
+      onClose={() => void leaveFor(leave)}
+      testId={isToAnybody ? 'email-file' : 'email-collaborators'}
       footer={
         <QuietPrimary
           disabled={isBusy || (isToAnybody && addressesIn(to).length === 0)}
@@ -113,7 +149,7 @@ function MailDialog(props: DocumentToolProps & { route: 'file' | 'collaborators'
           name={t('activity.attach')}
           options={ATTACHED.map((id) => ({ id, label: t(`activity.attach.${id}`) }))}
           chosen={attach}
-          onChoose={setAttach}
+          onChoose={(next) => setMail({ ...mail, attach: next })}
         />
       )}
     </QuietDialog>
