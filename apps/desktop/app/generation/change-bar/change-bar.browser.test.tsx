@@ -84,6 +84,23 @@ it('shows a request that came back at the foot of a sheet, and leaves the keyboa
   await expect.element(field).toHaveFocus();
 });
 
+it('folds at the foot of a sheet once a request has left, but never under somebody who types the next one', async () => {
+  const screen = await render(<DockedChangeBar {...bar().props} />);
+  const dock = screen.getByTestId('docked-change-bar');
+  const field = dock.getByRole('textbox');
+  await dock.getByRole('button').click();
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('Shorter{Enter}');
+  await expect.poll(() => onSubmit.mock.calls).toEqual([['Shorter']]);
+  await userEvent.keyboard('And in bold');
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  await expect.element(field).toHaveValue('And in bold');
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field).not.toBeInTheDocument();
+  expect(onSubmit).toHaveBeenLastCalledWith('And in bold');
+});
+
 it('asks about the selected part, and can be turned to the whole page', async () => {
   const [onSubmitTarget, onUnaim] = [vi.fn(), vi.fn()];
   const screen = await render(

@@ -1,6 +1,7 @@
 // The same bar where it may not float over the page: folded to a button at the page's foot, until it is asked for.
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
 import { BarLine, type ChangeBarProps, leaveBar, SendArrow, Sparkle } from './change-bar.tsx';
 import { PAGE_EDIT_CALL, useBarField } from './sending.ts';
 import './change-bar.css';
@@ -8,18 +9,31 @@ import './change-bar.css';
 export const DOCK_OPEN_MIN = 260;
 export const DOCK_OPEN_MAX = 520;
 const FOCUS_AFTER_MS = 40;
+/** Whoever has a second request in mind has begun to type it by then. */
+const RESTS_AFTER_MS = 700;
 
 export function DockedChangeBar(props: ChangeBarProps): ReactNode {
   const { t } = useTranslation();
   const bar = useRef<HTMLDivElement>(null);
   const [width, setWidth] = useState<number | null>(null);
   const fold = () => setWidth(null);
+  const folding = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(folding.current), []);
   const field = useBarField({
     ...props,
     callId: () => PAGE_EDIT_CALL,
     submit: props.onSubmit,
     onLeave: fold,
-    onSent: fold,
+    onSent() {
+      clearTimeout(folding.current);
+      folding.current = setTimeout(() => {
+        const input = bar.current?.querySelector('input');
+        if (!input || input.value) return;
+        const hadKeyboard = document.activeElement === input;
+        fold();
+        if (hadKeyboard) returnKeyboard();
+      }, RESTS_AFTER_MS);
+    },
   });
   const wantsKeyboard = useRef(false);
   const expand = (isPressed: boolean) => {

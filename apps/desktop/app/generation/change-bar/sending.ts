@@ -4,6 +4,7 @@ import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { prefersReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
 import { isPrivateAi, privateAiAvailable } from '../../core/private-mode/private-ai.ts';
 import { useStore } from '../../core/store.ts';
+import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
 import { returnedRequest } from '../page-edit/edit-run.ts';
 import { type TypedPhrases, useTypedPhrases } from './typed-phrases.tsx';
 
@@ -151,6 +152,7 @@ export function useBarField(options: BarFieldOptions): BarField {
       }
       event.currentTarget.blur();
       onLeave?.();
+      returnKeyboard();
     } else if (event.key === 'Tab' && !event.shiftKey && !value && typed.shown && typed.current) {
       event.preventDefault();
       taken.current = typed.current;
