@@ -57,6 +57,7 @@ export function BookingShare({ booking, onMakePage }: BookingShareProps): ReactN
           {t('booking.makePage')}
         </Button>
       )}
+      {offersPage && <p>{t('booking.makePage.hours')}</p>}
     </div>
   );
 }
