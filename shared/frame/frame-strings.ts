@@ -96,6 +96,17 @@ export const FRAME_STRINGS = {
   'toolDialogs.proof.addWord': 'Add to dictionary',
   'toolDialogs.proof.openCheck': 'Check everything',
 
+  'toolDialogs.grid.formulaBar': 'Formula bar',
+  'toolDialogs.grid.suggestions': 'Suggestions',
+  'toolDialogs.grid.suggestFoot': '{tab} takes it, {arrows} chooses',
+  'toolDialogs.grid.figures': 'Figures of the selected cells',
+  'toolDialogs.grid.stat.sum': 'Sum',
+  'toolDialogs.grid.stat.average': 'Average',
+  'toolDialogs.grid.stat.min': 'Smallest',
+  'toolDialogs.grid.stat.max': 'Largest',
+  'toolDialogs.grid.stat.count': 'Count',
+  'toolDialogs.grid.stat.countNumbers': 'Numbers',
+
   'toolDialogs.signature.word': 'Signature',
   'toolDialogs.signature.hint': 'Click to sign',
 

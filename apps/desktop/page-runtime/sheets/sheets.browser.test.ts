@@ -2,8 +2,10 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { applyRemoteOperation } from '../core/collaboration/new-content.ts';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
+import { getOrAssignElementId } from '../core/identity/element-ids.ts';
 import { pageClick } from '../core/input/page-click.ts';
 import { sheets } from '../core/neighbours/sheets.ts';
+import { setToolStrings } from '../core/tool-kit/tool-strings.ts';
 import { applyReplacements } from '../documents/intel-edits.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { sheetJournal } from './edits/journal.ts';
@@ -118,6 +120,16 @@ test('what is typed into the bar stays with its cell when another one is pressed
   performUndo();
   performUndo();
   expect(sheet.shown()).toEqual([['1', '2', '3']]);
+});
+
+test('the bar has its name in the person’s language, also when that comes after it', async () => {
+  const sheet = openSheet([['1', '2']]);
+  await userEvent.click(sheet.cell('A1'));
+  const bar = document.querySelector('.lxk-gridbar input')!;
+  expect(bar.ariaLabel).toBe('Formula bar');
+  setToolStrings({ 'toolDialogs.grid.formulaBar': 'Bearbeitungsleiste' });
+  await userEvent.click(sheet.cell('B1'));
+  expect(bar.ariaLabel).toBe('Bearbeitungsleiste');
 });
 
 test('columns go and come under a merged head, and formulas follow their cells', async () => {
@@ -441,6 +453,52 @@ test('others sort the rows while a formula is typed or taken back: it names the 
   performUndo();
   performUndo();
   expect(formulas()).toEqual([null, '=A2*3']);
+});
+
+test('a sheet is put in its old order again with what others have typed in it since', () => {
+  const sheet = openSheet([
+    ['Item', 'Price'],
+    ['Tea', '1'],
+    ['Bread', '2'],
+    ['Soup', '3'],
+  ]);
+  for (const el of sheet.table().querySelectorAll('tbody, tr, td:not([data-lxp-padcol])'))
+    getOrAssignElementId(el);
+  const bread = sheet.cell('B3');
+  arriveAtGridCell(sheet.cell('A2'));
+  applyToolbarAction({ command: 'gridSort', value: 'asc' });
+  const html = `<td data-lumivex-ele-id="${getOrAssignElementId(bread)}">7</td>`;
+  const cells = [{ r: 1, c: 1, html }];
+  applyRemoteOperation({ type: 'sheetCells', tableId: 'grid', cells } as never, { seq: 1 });
+  expect(sheet.shown()[1]).toEqual(['Bread', '7']);
+  performUndo();
+  expect(sheet.shown().slice(1)).toEqual([
+    ['Tea', '1'],
+    ['Bread', '7'],
+    ['Soup', '3'],
+  ]);
+});
+
+test('others put a column in while a formula is typed, written or taken back: it names the same cells', async () => {
+  const sheet = openSheet([
+    ['1', '2', '=B1*3'],
+    ['5', '6', ''],
+  ]);
+  for (const at of ['A1', 'A2']) getOrAssignElementId(sheet.cell(at).parentElement!);
+  commitSheetEntry(sheet.cell('C1'), '=A1+B1');
+  sheetEntry.begin(sheet.cell('C2'), '=B2*');
+  const follow = sheets.holdRowOfEntry();
+  for (const at of ['B1', 'B2']) sheet.cell(at).before(document.createElement('td'));
+  sheetJournal.passOver(sheet.table());
+  follow();
+  sheets.settleResultsSoon();
+  getSelection()!.getRangeAt(0).insertNode(new Text('2'));
+  sheetEntry.flush();
+  const formulas = () => ['D1', 'D2'].map((at) => sheet.cell(at).getAttribute('data-lx-grid-formula'));
+  await expect.poll(formulas).toEqual(['=A1+C1', '=C2*2']);
+  performUndo();
+  performUndo();
+  expect(formulas()).toEqual(['=C1*3', null]);
 });
 
 test('coloured words of a large sheet have no ids, as its cells have none', () => {

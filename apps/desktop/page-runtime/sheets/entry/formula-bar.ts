@@ -6,7 +6,7 @@ import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
 import { tkRoot } from '../../core/tool-kit/tool-elements.ts';
-import { defineToolStrings, tr } from '../../core/tool-kit/tool-strings.ts';
+import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { defineToolCss, tkCss } from '../../core/tool-kit/tool-styles.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { changeAsStep, startTextEditing } from '../../editing/session/text-session.ts';
@@ -46,6 +46,8 @@ export function refreshFormulaBar(cell: Element | null): void {
   if (!bar?.root.isConnected) bar = build();
   const { root, input } = bar;
   held = shown;
+  // It may have been built before the texts of the person's language were here.
+  for (const el of [root, input]) el.ariaLabel = tr('toolDialogs.grid.formulaBar');
   root.hidden = false;
   root.toggleAttribute('data-docked', isDocked);
   if (isDocked) tkCss(root, { top: '', left: '', width: '' });
@@ -129,7 +131,6 @@ function contentOf(cell: Element): string {
 
 function build(): Bar {
   defineToolCss('grid-bar', LOOK);
-  defineToolStrings({ 'toolDialogs.grid.formulaBar': 'Formula bar' });
   const root = tkRoot('lxk-gridbar', 'grid-formula-bar');
   const reference = chromeElement('span', 'grid-formula-ref');
   const mark = chromeElement('span', 'grid-formula-fx');
@@ -139,8 +140,6 @@ function build(): Bar {
   input.className = 'lxk-grid-input';
   mark.textContent = 'fx';
   mark.setAttribute('aria-hidden', 'true');
-  const label = tr('toolDialogs.grid.formulaBar');
-  for (const el of [root, input]) el.setAttribute('aria-label', label);
   root.setAttribute('role', 'group');
   addEventListener('scroll', () => following && requestAnimationFrame(placeFloatingBar), {
     capture: true,

@@ -1,7 +1,7 @@
 /** The list under a cell that offers functions and ranges while a formula is typed. The cell keeps the caret. */
 import type { FormulaSuggestion } from '#shared/sheets/formula/suggestions.ts';
 import { h, tkRoot } from '../../core/tool-kit/tool-elements.ts';
-import { defineToolStrings, tr } from '../../core/tool-kit/tool-strings.ts';
+import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { defineToolCss, tkCss } from '../../core/tool-kit/tool-styles.ts';
 
 export function showSuggestions(
@@ -92,6 +92,7 @@ function paint(): void {
     });
     return row;
   });
+  list!.ariaLabel = tr('toolDialogs.grid.suggestions');
   list!.replaceChildren(...rows, foot());
   rows[panelIndex]?.scrollIntoView({ block: 'nearest' });
 }
@@ -108,13 +109,8 @@ function foot(): HTMLElement {
 
 function build(): HTMLElement {
   defineToolCss('grid-suggest', LOOK);
-  defineToolStrings({
-    'toolDialogs.grid.suggestions': 'Suggestions',
-    'toolDialogs.grid.suggestFoot': '{tab} takes it, {arrows} chooses',
-  });
   const root = tkRoot('lxk-gridsug', 'grid-suggest');
   root.setAttribute('role', 'listbox');
-  root.setAttribute('aria-label', tr('toolDialogs.grid.suggestions'));
   root.dir = 'ltr';
   // The cell keeps the caret and the page hears nothing of it.
   for (const type of ['mousedown', 'pointerup', 'mouseup', 'click']) {

@@ -7,7 +7,7 @@ import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { h, tkRoot } from '../../core/tool-kit/tool-elements.ts';
-import { defineToolStrings, tr, uiDir } from '../../core/tool-kit/tool-strings.ts';
+import { tr, uiDir } from '../../core/tool-kit/tool-strings.ts';
 import { defineToolCss } from '../../core/tool-kit/tool-styles.ts';
 import { gridLocaleOf } from '../cells/dom-io.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
@@ -149,15 +149,6 @@ function written(number: number): string {
 
 function build(): HTMLElement {
   defineToolCss('grid-status', LOOK);
-  defineToolStrings({
-    'toolDialogs.grid.figures': 'Figures of the selected cells',
-    'toolDialogs.grid.stat.sum': 'Sum',
-    'toolDialogs.grid.stat.average': 'Average',
-    'toolDialogs.grid.stat.min': 'Smallest',
-    'toolDialogs.grid.stat.max': 'Largest',
-    'toolDialogs.grid.stat.count': 'Count',
-    'toolDialogs.grid.stat.countNumbers': 'Numbers',
-  });
   const root = tkRoot('lxk-gridstat', 'grid-status');
   root.setAttribute('role', 'status');
   document.body.append(root);
