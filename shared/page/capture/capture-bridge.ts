@@ -1,6 +1,7 @@
 // The script that a page with AI-made forms carries: when one is sent, its answers go to the source with the form's
 // alias, through the page's reactive data runtime. A quiz is marked on the way, by the right options that its page names.
 import { ASSESSMENT_ENTRY_CONTRACT, GENERIC_ENTRY_CONTRACT } from './entry-contracts.ts';
+import { FORM_SENTENCES } from './form-sentences.ts';
 
 /** Marks a page whose forms are connected. */
 export const BESPOKE_CAPTURE_WIRED_MARKER = '<!--lx-bespoke-capture-wired-->';
@@ -19,12 +20,7 @@ const SCRIPT = String.raw`
   let started = new Date().toISOString();
 
   // For a runtime that knows no other language.
-  const ENGLISH = {
-    sent: 'Sent. Thank you!',
-    empty: 'Nothing is filled in yet.',
-    failed: 'This could not be sent. Your answers are still here: please try again.',
-    closed: 'This could not be sent: no more answers are taken here.',
-  };
+  const ENGLISH = ${JSON.stringify(FORM_SENTENCES)};
 
   const aliasOf = (form) => {
     const raw = (form.getAttribute('data-lx-quiz') || form.getAttribute('data-lx-form') || '').trim();

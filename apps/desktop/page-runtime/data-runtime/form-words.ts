@@ -1,11 +1,7 @@
 /** What a form says about its answers, in the language that it is written in. */
+import { FORM_SENTENCES } from '#shared/page/capture/form-sentences.ts';
 
-export interface FormWords {
-  sent: string;
-  empty: string;
-  failed: string;
-  closed: string;
-}
+export type FormWords = typeof FORM_SENTENCES;
 
 /** A form that names no language speaks that of its reader's browser. What isn't here is said in English. */
 export function wordsFor(el: Element): FormWords {
@@ -13,7 +9,8 @@ export function wordsFor(el: Element): FormWords {
   const tag = (own || navigator.language).toLowerCase().replace('_', '-');
   const [base = ''] = tag.split('-');
   const isTraditional = /^zh-(?:tw|hk|mo|hant)/.test(tag);
-  const words = WORDS[isTraditional ? 'zh-tw' : (SAME[base] ?? base)] ?? WORDS.en!;
+  const words = WORDS[isTraditional ? 'zh-tw' : (SAME[base] ?? base)];
+  if (!words) return FORM_SENTENCES;
   const [sent, empty, failed, closed] = words;
   return { sent, empty, failed, closed };
 }
@@ -21,12 +18,6 @@ export function wordsFor(el: Element): FormWords {
 const SAME: Record<string, string> = { no: 'nb', nn: 'nb', in: 'id', iw: 'he' };
 
 const WORDS: Record<string, [sent: string, empty: string, failed: string, closed: string]> = {
-  en: [
-    'Sent. Thank you!',
-    'Nothing is filled in yet.',
-    'This could not be sent. Your answers are still here: please try again.',
-    'This could not be sent: no more answers are taken here.',
-  ],
   ar: [
     'تم الإرسال. شكرًا!',
     'لم يُملأ شيء بعد.',
