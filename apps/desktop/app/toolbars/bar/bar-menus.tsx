@@ -2,6 +2,7 @@
 // its caret and its selection all the while.
 import { ChevronLeft, ChevronRight, Menu } from 'lucide-react';
 import { type KeyboardEvent, type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { useSteadyMenu } from '../../core/kit/menus/steady-menu.ts';
 import { isPhone } from '../../core/kit/use-phone.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -28,9 +29,10 @@ export function BarMenus(props: { isFolded: boolean; scope(): PageScopeItem[] })
   const { isFolded, scope } = props;
   const { t } = useTranslation();
   const [open, setOpen] = useState<Opened | null>(null);
-  const items = useSteadyRows(
+  const items = useSteadyMenu<MenuItem>(
     useMenuItems().filter(({ disabled }) => !disabled),
     open !== null,
+    (item) => ({ ...item, isIdle: true }),
   );
   const menus = MENUS.filter((menu) => items.some((item) => item.menu === menu));
   const close = () => setOpen(null);
@@ -105,19 +107,6 @@ export function BarMenus(props: { isFolded: boolean; scope(): PageScopeItem[] })
       )}
     </div>
   );
-}
-
-/**
- * While a menu is open, no row comes or goes: what the page or this computer says only now would move another one under the hand.
- * What can't be done any more can't be pressed.
- */
-function useSteadyRows(items: readonly MenuItem[], isOpen: boolean): readonly MenuItem[] {
-  const atFirst = useRef(items);
-  if (!isOpen) {
-    atFirst.current = items;
-    return items;
-  }
-  return atFirst.current.map((item) => items.find(({ id }) => id === item.id) ?? { ...item, isIdle: true });
 }
 
 interface MenuRowsProps {

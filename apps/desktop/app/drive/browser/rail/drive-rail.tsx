@@ -16,7 +16,10 @@ import {
 } from 'lucide-react';
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
 import { AgentGlyph } from '../../../core/kit/marks/agent-glyph.tsx';
-import { type DriveMenuHandle, useDriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
+import { DriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
+import type { MenuAnchor } from '../../../core/kit/menus/menu-placement.ts';
+import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
+import { useSteadyMenu } from '../../../core/kit/menus/steady-menu.ts';
 import { useTabInk } from '../../../core/kit/movement/tab-ink.ts';
 import { FitLabel } from '../../../core/kit/type/fit-label.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -67,7 +70,7 @@ const MODE_ICON: Record<RailMode, RailIcon> = { files: FolderOpen, data: Databas
 export function DriveRail(props: DriveRailProps): ReactNode {
   const { current, offered, hasAudience, badges, doors, onGoHome, onGoDest } = props;
   const { t } = useTranslation();
-  const [menu, openNewMenu] = useNewMenu(props);
+  const menu = useNewMenu(props);
   const modes = (Object.keys(MODE_ICON) as RailMode[]).filter((mode) => offered.includes(mode));
   const own = modeOf(current);
   const mode = modes.includes(own) ? own : 'files';
@@ -91,7 +94,7 @@ export function DriveRail(props: DriveRailProps): ReactNode {
         aria-expanded={menu.isOpen}
         disabled={!doors.canCreateHere}
         title={doors.canCreateHere ? undefined : t('nav.cannotCreate')}
-        onClick={({ currentTarget }) => openNewMenu(currentTarget)}
+        onClick={({ currentTarget }) => menu.open(currentTarget)}
       >
         <Plus size={18} aria-hidden="true" />
         {t('nav.create')}
@@ -127,31 +130,34 @@ export function DriveRail(props: DriveRailProps): ReactNode {
   );
 }
 
-/**
- * The open menu stays as it is: a row that came in between would be pressed in place of another. So a press in the first moments
- * of a start waits until it is known what can be made.
- */
-function useNewMenu({
-  doors,
-  areDoorsKnown,
-  createIn,
-}: DriveRailProps): [menu: DriveMenuHandle, open: (at: Element) => void] {
+/** A press in the first moments of a start waits until it is known what can be made. */
+function useNewMenu({ doors, areDoorsKnown, createIn }: DriveRailProps): {
+  isOpen: boolean;
+  node: ReactNode;
+  open(at: Element): void;
+} {
   const { t } = useTranslation();
-  const menu = useDriveMenu();
-  const [pressed, setPressed] = useState<Element | null>(null);
-  const [isLate, setLate] = useState(false);
+  const [anchor, setAnchor] = useState<MenuAnchor | null>(null);
+  const [isWaiting, setWaiting] = useState(false);
   useEffect(() => {
-    if (!pressed || areDoorsKnown) return;
-    const timer = setTimeout(setLate, PATIENCE_MS, true);
+    if (!isWaiting) return;
+    if (areDoorsKnown) setWaiting(false);
+    const timer = setTimeout(setWaiting, PATIENCE_MS, false);
     return () => clearTimeout(timer);
-  }, [pressed, areDoorsKnown]);
-  useEffect(() => {
-    if (!pressed || !(areDoorsKnown || isLate)) return;
-    setPressed(null);
-    const where = { header: `${t('drive.createIn')} ${createIn}` };
-    menu.openAt([where, ...newMenuRows(doors, t)], { el: pressed }, t('nav.create'));
-  });
-  return [menu, setPressed];
+  }, [isWaiting, areDoorsKnown]);
+  const isOpen = anchor !== null && !isWaiting;
+  const where: DriveMenuItem = { header: `${t('drive.createIn')} ${createIn}` };
+  const rows = useSteadyMenu([where, ...newMenuRows(doors, t)], isOpen, (row) => ({ ...row, disabled: true }));
+  return {
+    isOpen,
+    node: isOpen && (
+      <DriveMenu items={[...rows]} anchor={anchor} label={t('nav.create')} onClose={() => setAnchor(null)} />
+    ),
+    open(at) {
+      setAnchor({ el: at });
+      setWaiting(!areDoorsKnown);
+    },
+  };
 }
 
 interface RailRowProps {
