@@ -15,7 +15,7 @@ import {
 import { useTranslation } from '../../core/words/provider.tsx';
 
 export function AiSharingGroup(): ReactNode {
-  const { t, locale } = useTranslation();
+  const { t } = useTranslation();
   const { allowed, at } = useAiConsent();
   const [isBusy, setBusy] = useState(false);
   useEffect(() => void aiSharingAllowed(), []);
@@ -24,10 +24,9 @@ export function AiSharingGroup(): ReactNode {
     await setAiSharing(isAllowed);
     setBusy(false);
   };
-  const date = (text: string): string =>
-    new Date(text).toLocaleDateString(locale, { year: 'numeric', month: 'long', day: 'numeric' });
-  const help =
-    allowed && at ? t('settings.aiSharing.onHelp', { date: date(at) }) : t('settings.aiSharing.offHelp');
+  const date = (locale: string): string =>
+    new Date(at!).toLocaleDateString(locale, { year: 'numeric', month: 'long', day: 'numeric' });
+  const help = allowed && at ? t('settings.aiSharing.onHelp', { date }) : t('settings.aiSharing.offHelp');
   return (
     <Section title={t('settings.aiSharing.title')}>
       <Row

@@ -11,10 +11,13 @@ export interface ResetWhen {
 }
 
 export function LimitNotice({ resetsAt }: { resetsAt?: string }): ReactNode {
-  const { t, locale } = useTranslation();
-  const reset = resetsAt ? resetWhen(resetsAt, new Date(), locale) : null;
+  const { t } = useTranslation();
+  const resetIn = (locale: string) => (resetsAt ? resetWhen(resetsAt, new Date(), locale) : null);
+  const reset = resetIn('en');
   const when = reset
-    ? t(reset.day === 'today' ? 'chat.limit.atToday' : 'chat.limit.atTomorrow', { time: reset.time })
+    ? t(reset.day === 'today' ? 'chat.limit.atToday' : 'chat.limit.atTomorrow', {
+        time: (locale: string) => resetIn(locale)?.time,
+      })
     : t('chat.limit.tomorrow');
   return (
     <p className="cht-limit" role="status" data-testid="chat-limit">

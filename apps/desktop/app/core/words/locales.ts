@@ -74,7 +74,19 @@ export function isRtlLocale(code: string): boolean {
   return RIGHT_TO_LEFT.has(code);
 }
 
-/** The tag that the platform's own formatters take for a locale code. */
+/** The tag that the platform's own formatters take for a locale code, or for what `englishIn` answers. */
 export function toBcp47(code: string): string {
+  if (code.startsWith(ENGLISH_IN)) return code;
   return SUPPORTED_LANGUAGES.find((language) => language.code === code)?.tag ?? 'en';
 }
+
+/**
+ * For dates and ages within English sentences, which many a screen has in every language: English words, in the order and by the
+ * clock of the country in which the language is spoken. "28 Dec 2026, 14:05" in German, "Dec 28, 2026, 2:05 PM" in Korean.
+ */
+export function englishIn(code: string): string {
+  if (code === 'en' || code.startsWith(ENGLISH_IN)) return code;
+  return ENGLISH_IN + (new Intl.Locale(toBcp47(code)).maximize().region ?? 'US');
+}
+
+const ENGLISH_IN = 'en-';

@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { editedAgo } from './dates.ts';
 import {
   applyDocumentDirection,
   detectLocale,
@@ -42,4 +43,13 @@ test('the address comes before the stored choice, and outside screens only the c
 
 test('a language without a dictionary reads English', async () => {
   expect(await ensureLocaleLoaded('xx')).toBe(await ensureLocaleLoaded('en'));
+});
+
+test('an age is written in the language of the text around it', async () => {
+  await ensureLocaleLoaded('de');
+  const age = (locale: string) => editedAgo(0, locale, 'long', 3 * 86_400_000);
+  const english = { defaultValue: 'Changed {when}', when: age };
+  expect(translate('de', 'nowhere', english)).toBe('Changed 3 days ago');
+  // The German text has a gap for the address.
+  expect(translate('de', 'auth.didYouMean', { email: age })).toBe('Meintest du vor 3 Tagen?');
 });

@@ -3,10 +3,18 @@
 
 import { appLocaleFromTag } from '#shared/text/app-locale.ts';
 import { ENGLISH } from './english.ts';
-import { isRtlLocale, isSupportedLocale } from './locales.ts';
+import { englishIn, isRtlLocale, isSupportedLocale } from './locales.ts';
 
 export type Dictionary = Record<string, string>;
+/**
+ * What fills the placeholders. A date, an age or whatever else has words of its own is given as a function: it is handed the locale
+ * of the text around it, which may be English where the person's language is another.
+ *
+ *   t('folderHub.changed', { when: (locale) => editedAgo(time, locale) })
+ */
 export type TextParameters = Record<string, unknown> & { defaultValue?: string };
+/** For parameters that are handed on. */
+export type Written = (locale: string) => string;
 export type Translate = (key: string, parameters?: TextParameters) => string;
 
 export const LOCALE_STORAGE_KEY = 'veskarune_locale';
@@ -32,8 +40,9 @@ const loadedLocales = new Map<string, Dictionary>([['en', ENGLISH]]);
 
 /** The text under a key in a locale, else in English, else the default value, else the key; placeholders filled. */
 export function translate(locale: string, key: string, parameters: TextParameters = {}): string {
-  const text = textUnder(loadedLocales.get(locale), key) || textUnder(ENGLISH, key);
-  return filled(text || parameters.defaultValue || key, parameters);
+  const own = textUnder(loadedLocales.get(locale), key);
+  const text = own || textUnder(ENGLISH, key) || parameters.defaultValue || key;
+  return filled(text, parameters, () => (own ? locale : englishIn(locale)));
 }
 
 /** Only what the dictionary itself holds: every object also has a `constructor`. */
@@ -42,10 +51,12 @@ export function textUnder(dictionary: Dictionary | undefined, key: string): stri
 }
 
 /** A text with its placeholders filled. Those without a parameter stay. */
-export function filled(text: string, parameters: TextParameters = {}): string {
+export function filled(text: string, parameters: TextParameters = {}, localeOf = () => 'en'): string {
   let result = text;
   for (const [name, value] of Object.entries(parameters)) {
-    if (name !== 'defaultValue') result = result.replaceAll(`{${name}}`, () => String(value));
+    if (name === 'defaultValue') continue;
+    const write = () => String(typeof value === 'function' ? value(localeOf()) : value);
+    result = result.replaceAll(`{${name}}`, write);
   }
   return result.replaceAll('{product}', TEAMMATE_PRODUCT.name);
 }

@@ -104,15 +104,20 @@ export function NextLessonRow({
     });
   }
   const { label, rest } = lessonWords(state);
-  const when = nextClassPhrase(artifact, locale);
-  const next = when ? t('course.nextClass', { when }) : t('course.next');
+  const next = nextClassPhrase(artifact, locale)
+    ? t('course.nextClass', { when: (locale: string) => nextClassPhrase(artifact, locale) })
+    : t('course.next');
 
   return (
     <section className="nl" aria-label={t('course.next')} aria-busy={isBusy}>
       <div className="nl-line">
         <GraduationCap className="nl-mark" size={36} aria-hidden="true" />
         <p className="nl-words">
-          <small>{classDate ? t('course.confirm', { day: classDayWord(classDate, locale) }) : next}</small>
+          <small>
+            {classDate
+              ? t('course.confirm', { day: (locale: string) => classDayWord(classDate, locale) })
+              : next}
+          </small>
           <span dir="auto">
             {label && <b>{label}</b>} {state.kind === 'missing' ? t('course.notMadeYet') : rest}
           </span>

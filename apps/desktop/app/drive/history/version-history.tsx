@@ -13,6 +13,7 @@ import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { formatTime } from '../../core/words/dates.ts';
 import { isRtlLocale, toBcp47 } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import type { Written } from '../../core/words/translate.ts';
 import { pageNameForPath } from '../model/page-names.ts';
 import { scrubberLayout, timeOf } from './scrubber-layout.ts';
 import './version-history.css';
@@ -47,14 +48,16 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
   const [chosenPath, choosePath] = useState<string | null>(null);
   const [askedId, ask] = useState<string | null>(null);
   const [restoring, setRestoring] = useState<string | null>(null);
-  const [restored, setRestored] = useState<{ name: string; time: string } | null>(null);
+  const [restored, setRestored] = useState<{ name: string; time: Written } | null>(null);
   const [problem, setProblem] = useState('');
   const pages = useRef(new Map<string, Promise<string>>());
 
   const folderName = decoded(props.folderName);
   const nameOf = (path: string): string => pageNameForPath(path, t) || path;
-  const momentOf = (snapshot: FolderSnapshot | undefined): string =>
-    snapshot ? restoredMoment(timeOf(snapshot.createdAt), locale) : '';
+  const momentOf =
+    (snapshot: FolderSnapshot | undefined): Written =>
+    (locale) =>
+      snapshot ? restoredMoment(timeOf(snapshot.createdAt), locale) : '';
 
   const load = async (): Promise<void> => {
     try {
@@ -249,7 +252,7 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
               {asked ? (
                 <div className="vh-ask" role="group">
                   {path && texts && texts !== 'failed' && (
-                    <Thumb html={standingAt(path, texts.page)} label={momentOf(asked)} />
+                    <Thumb html={standingAt(path, texts.page)} label={momentOf(asked)(locale)} />
                   )}
                   <div>
                     <strong>

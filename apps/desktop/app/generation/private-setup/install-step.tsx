@@ -11,7 +11,7 @@ import { installNotice } from './setup-view.ts';
 const KNOWN_ERRORS = ['signed-out', 'unavailable', 'corrupt', 'space', 'limit', 'network'];
 
 export function InstallStep({ status }: { status: PrivateSetupStatus }): ReactNode {
-  const { t, locale } = useTranslation();
+  const { t } = useTranslation();
   const now = useNow();
   const meter = useRef(new RateMeter());
   const { total, done, pct, packs } = progress(status);
@@ -27,7 +27,7 @@ export function InstallStep({ status }: { status: PrivateSetupStatus }): ReactNo
     if (notice) return t(`privateSetup.notice.${notice.kind}`, { ...notice });
     return left === null
       ? t('privateSetup.measuring')
-      : t('privateSetup.left', { time: roughDuration(left, locale) });
+      : t('privateSetup.left', { time: (locale: string) => roughDuration(left, locale) });
   };
   return (
     <div className="ps-install">

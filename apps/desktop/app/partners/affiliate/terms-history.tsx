@@ -29,7 +29,7 @@ export function TermsHistory({ programKind = 'AFFILIATE' }: { programKind?: Prog
             <strong>v{version}</strong>
             {isCurrent && <StatusBadge tone="green">{t('affiliate.terms.current')}</StatusBadge>}
             <span>
-              {t('affiliate.terms.effective', { date: fmtDate(effectiveDate) })}
+              {t('affiliate.terms.effective', { date: (locale: string) => fmtDate(effectiveDate, locale) })}
               {summary && ` · ${summary}`}
             </span>
             <a href={pdfOf(version, programKind)} target="_blank" rel="noreferrer">

@@ -23,7 +23,7 @@ export function AmbassadorView({ ambassador, activities }: AmbassadorViewProps):
       <header className="am-self">
         {!isOut && <AmbassadorBadge size={40} />}
         {statusBadge(status, t(`ambassador.statusLabel.${status}`))}
-        <span>{t('ambassador.since', { date: fmtDate(since) })}</span>
+        <span>{t('ambassador.since', { date: (locale: string) => fmtDate(since, locale) })}</span>
       </header>
       {isOut && <PortalNote title={t(status === 'REVOKED' ? 'ambassador.revoked' : 'ambassador.suspended')} />}
       <section>

@@ -20,7 +20,7 @@ test('a bare day is the same day everywhere, and what is no date is a dash', () 
   }
   vi.spyOn(Intl, 'DateTimeFormat').mockImplementation(InCalifornia as never);
   const texts = ['2026-03-01', '2026-03-01T02:00:00Z', '', null, 'soon', '2026-02-31T'];
-  expect(texts.map(fmtDate)).toEqual(['Mar 1, 2026', 'Feb 28, 2026', '—', '—', '—', '—']);
+  expect(texts.map((text) => fmtDate(text))).toEqual(['Mar 1, 2026', 'Feb 28, 2026', '—', '—', '—', '—']);
 });
 
 test.each([

@@ -162,7 +162,9 @@ export function BookingCalendarGrid({ rules, services, onToolCall }: BookingCale
             <DayHoursInput
               key={selected.day}
               current={hours}
-              label={t('booking.grid.hours', { day: weekdayName(selected.day, locale, 'long') })}
+              label={t('booking.grid.hours', {
+                day: (locale: string) => weekdayName(selected.day, locale, 'long'),
+              })}
               disabled={!onToolCall}
               waits={busy !== null}
               onCommit={(changed) =>
@@ -172,14 +174,16 @@ export function BookingCalendarGrid({ rules, services, onToolCall }: BookingCale
           )}
           <div className="bk-day">
             <span aria-hidden="true">
-              {t('booking.grid.places', { day: weekdayName(selected.day, locale, 'long') })}
+              {t('booking.grid.places', { day: (locale: string) => weekdayName(selected.day, locale, 'long') })}
             </span>
             <DayCapacityInput
               current={dayDefaultCapacity(rules, selected.day)}
               disabled={!onToolCall}
               waits={busy !== null}
               testId="grid-day-capacity"
-              ariaLabel={t('booking.grid.places', { day: weekdayName(selected.day, locale, 'long') })}
+              ariaLabel={t('booking.grid.places', {
+                day: (locale: string) => weekdayName(selected.day, locale, 'long'),
+              })}
               onCommit={(value) =>
                 void run('day-capacity', (call) =>
                   call('setCapacity', capacityCall(rules, selected.day, value)),

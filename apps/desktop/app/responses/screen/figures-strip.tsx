@@ -33,7 +33,7 @@ export function FiguresStrip({
     plan.responsesSub === 'week'
       ? t('answers.stat.weekSub', { count: number(thisWeek) })
       : plan.responsesSub === 'latest' &&
-        t('answers.stat.latest', { when: formatRelativeTime(latestAt!, locale) });
+        t('answers.stat.latest', { when: (locale: string) => formatRelativeTime(latestAt!, locale) });
   const figures: Figure[] = [
     {
       label: t(total === 1 ? 'answers.stat.total_one' : 'answers.stat.total_other'),

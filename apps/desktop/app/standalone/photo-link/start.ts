@@ -1,6 +1,8 @@
 // The page that somebody sees who was given the address of some photos: small pictures, a choice, and then the originals.
 import type { PickNote } from '#shared/crypto/link/pick-card.ts';
 import type { VisitedRequest } from '#shared/teammate/records/photo-links.ts';
+import { appLocaleFromTag } from '#shared/text/app-locale.ts';
+import { englishIn } from '../../core/words/locales.ts';
 import { drawPhotos, type PhotoTiles } from './photo-tiles.ts';
 import { type LinkVisit, linkVisit, type OpenedLink } from './visited-link.ts';
 
@@ -42,7 +44,8 @@ function fail(error: unknown, tiles: PhotoTiles): void {
 function introduce({ card: { from, title }, expiresAt }: OpenedLink): void {
   const heading = title ?? (from ? `Photos from ${from}` : 'Photos for you');
   place('title').textContent = document.title = heading;
-  const day = new Date(expiresAt).toLocaleDateString([], { day: 'numeric', month: 'long' });
+  const english = englishIn(appLocaleFromTag(navigator.language));
+  const day = new Date(expiresAt).toLocaleDateString(english, { day: 'numeric', month: 'long' });
   place('about').textContent = `${title && from ? `From ${from}. ` : ''}Here until ${day}.`;
 }
 

@@ -71,8 +71,8 @@ test('when an invitation was sent', () => {
   expect(shown).toEqual(['now', 'now', '59 minutes ago', '23 hours ago', 'yesterday', '40 days ago']);
   expect(formatRelativeTime('soon', t, 'en')).toBe('');
   const invite = { id: '1', email: 'a@x.test', role: 'EDITOR', createdAt: minutes(120) } as const;
-  expect(sentLine(invite, t, 'en')).toBe('Email sent 2 hours ago');
-  expect(sentLine({ ...invite, lastSentAt: minutes(5), sendCount: 3 }, t, 'en')).toBe(
+  expect(sentLine(invite, t)).toBe('Email sent 2 hours ago');
+  expect(sentLine({ ...invite, lastSentAt: minutes(5), sendCount: 3 }, t)).toBe(
     'Sent 3 times, last 5 minutes ago',
   );
 });

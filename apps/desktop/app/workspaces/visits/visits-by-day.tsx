@@ -18,10 +18,10 @@ export function VisitsByDay({
   const busiest = days.reduce((best, day, at) => (day.views > days[best]!.views ? at : best), 0);
   const most = days[busiest]?.views ?? 0;
   const told = days[pointed ?? busiest];
-  const dayOf = (date: string): string =>
+  const dayOf = (date: string, locale: string): string =>
     new Date(date).toLocaleDateString(toBcp47(locale), { day: 'numeric', month: 'long', timeZone: 'UTC' });
   const sentence = (key: string, { date, views, unique }: DayVisits): string =>
-    t(key, { day: dayOf(date), views: num(views), visitors: num(unique) });
+    t(key, { day: (locale: string) => dayOf(date, locale), views: num(views), visitors: num(unique) });
   return (
     <section className="ds-sheet wa-sheet" aria-label={t('analyticsPage.byDay')} data-testid="analytics-days">
       <header className="wa-sheet-head">
@@ -37,7 +37,7 @@ export function VisitsByDay({
           isBusiest: most > 0 && at === busiest,
         }))}
         label={most > 0 ? sentence('analyticsPage.busiestDay', days[busiest]!) : t('analyticsPage.noVisits')}
-        ends={[dayOf(days[0]!.date), t('analyticsPage.today')]}
+        ends={[dayOf(days[0]!.date, locale), t('analyticsPage.today')]}
         heightPx={180}
         onPoint={setPointed}
       />

@@ -116,7 +116,7 @@ interface SiteRowProps extends Pick<WorkspaceAnalyticsSectionProps, 'host'> {
 const COPIED_MS = 2000;
 
 function SiteRow({ site, path, tree, answers, num, host }: SiteRowProps): ReactNode {
-  const { t, locale } = useTranslation();
+  const { t } = useTranslation();
   const [isCopied, setCopied] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
@@ -135,7 +135,9 @@ function SiteRow({ site, path, tree, answers, num, host }: SiteRowProps): ReactN
   const facts = [
     counted('workspaceHub.sites.files', countPagesDeep(tree)),
     counted('workspaceHub.submissions.answers', answers),
-    t('workspaceHub.sites.published', { when: changedAgo(Date.parse(site.lastPublishedAt), locale) }),
+    t('workspaceHub.sites.published', {
+      when: (locale: string) => changedAgo(Date.parse(site.lastPublishedAt), locale),
+    }),
   ];
   const Icon = isCopied ? Check : Copy;
   return (

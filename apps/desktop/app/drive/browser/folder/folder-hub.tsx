@@ -63,7 +63,7 @@ export function FolderHub(props: FolderHubProps): ReactNode {
 
   const pages = items.filter(isPageItem).sort((a, b) => Number(isHomeItem(b)) - Number(isHomeItem(a)));
   const others = items.filter((item) => !isPageItem(item));
-  const changed = changedAgo(items.reduce((latest, { updatedAt = 0 }) => Math.max(latest, updatedAt), 0));
+  const changedAt = items.reduce((latest, { updatedAt = 0 }) => Math.max(latest, updatedAt), 0);
   const section = (title: string, all: DriveItem[], className: string, draw: (item: DriveItem) => ReactNode) =>
     all.length > 0 && (
       <section className="fh-section" aria-label={title}>
@@ -89,7 +89,11 @@ export function FolderHub(props: FolderHubProps): ReactNode {
         <PlaceHead {...props} dest="files" items={items} onOpenFolder={onOpenHub} onDropPaths={() => {}} />
         {folder && (
           <div className="db-tools">
-            {changed && <p className="fh-changed">{t('folderHub.changed', { when: changed })}</p>}
+            {changedAt > 0 && (
+              <p className="fh-changed">
+                {t('folderHub.changed', { when: (locale: string) => changedAgo(changedAt, locale) })}
+              </p>
+            )}
             <IconButton
               label={t('folderHub.more')}
               aria-haspopup="menu"

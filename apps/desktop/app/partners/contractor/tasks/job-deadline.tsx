@@ -1,7 +1,7 @@
 // How long a contractor still has for a job.
 import type { ReactNode } from 'react';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { fmtDate } from '../../kit/fmt-date.ts';
+import { englishDate } from '../../kit/fmt-date.ts';
 
 const DAY_MS = 86_400_000;
 
@@ -34,7 +34,7 @@ export function JobDeadline({ completionDays, startedAt, complete }: JobDeadline
       : [days, t('contractor.tasks.daysLeft'), '·', t('contractor.tasks.dueBy')];
   return (
     <span className="ct-deadline" data-state={state}>
-      {[...words, fmtDate(due)].join(' ')}
+      {[...words, englishDate(due)].join(' ')}
     </span>
   );
 }

@@ -2,7 +2,7 @@
 import type { ReactNode } from 'react';
 import type { RetroCandidate } from '#shared/service/partners/affiliates.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
-import { fmtDate } from '../../kit/fmt-date.ts';
+import { englishDate } from '../../kit/fmt-date.ts';
 import './affiliates.css';
 
 export interface CandidatesProps {
@@ -61,7 +61,7 @@ export function Candidates(props: CandidatesProps): ReactNode {
 
 function traceOf({ signedUpAt, inviteCode, minutesAfterClick: minutes }: RetroCandidate): string {
   const traces = [
-    `Signed up ${fmtDate(signedUpAt)}`,
+    `Signed up ${englishDate(signedUpAt)}`,
     minutes !== null && `${minutes} min after a click on the link`,
     inviteCode && `with the code ${inviteCode}`,
   ];

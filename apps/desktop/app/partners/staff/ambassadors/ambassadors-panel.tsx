@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { ask } from '../../../core/service/ask.ts';
 import { StaffRow } from '../../../core/staff/staff-row.tsx';
 import { countryName } from '../../kit/countries.ts';
-import { fmtDate } from '../../kit/fmt-date.ts';
+import { englishDate } from '../../kit/fmt-date.ts';
 import { StaffList, useStaffList } from '../list/staff-list.tsx';
 import { staffRequest } from '../list/staff-requests.ts';
 import { PartnerActions } from '../section/partner-actions.tsx';
@@ -20,7 +20,7 @@ export function AmbassadorsPanel(): ReactNode {
       {({ id, name, status, country, since, activityCount }) => (
         <StaffRow
           title={name}
-          facts={`${countryName(country)} · since ${fmtDate(since)} · ${activityCount} verified`}
+          facts={`${countryName(country)} · since ${englishDate(since)} · ${activityCount} verified`}
           badge={<Badge status={status} />}
           end={
             <PartnerActions

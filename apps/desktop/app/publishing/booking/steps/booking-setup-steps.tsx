@@ -96,7 +96,9 @@ export function BookingSetupSteps(props: BookingSetupStepsProps): ReactNode {
                 disabled={!onToolCall}
                 waits={busy !== null}
                 testId={`day-capacity-${day}`}
-                ariaLabel={t('booking.grid.places', { day: weekdayName(day, locale, 'long') })}
+                ariaLabel={t('booking.grid.places', {
+                  day: (locale: string) => weekdayName(day, locale, 'long'),
+                })}
                 onCommit={(value) => told(actions.setDayCapacity(day, value))}
               />
             </div>

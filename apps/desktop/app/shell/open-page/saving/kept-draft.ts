@@ -2,7 +2,7 @@
 import { isLocalContext } from '../../../core/host/host.ts';
 import { showConfirmOverlay, showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
-import { detectLocale, translateStandalone } from '../../../core/words/translate.ts';
+import { translateStandalone } from '../../../core/words/translate.ts';
 import { draftMeaningfullyDiffers } from '../../../drive/files/drafts/draft-difference.ts';
 import {
   clearDraft,
@@ -115,7 +115,7 @@ async function settle(draft: DraftEntry, file: FileAsked): Promise<RestoreOutcom
       draft.byteLength,
       outcome.content.length,
     );
-    const time = formatDraftTime(outcome.savedAt, Date.now(), detectLocale());
+    const time = (locale: string) => formatDraftTime(outcome.savedAt, Date.now(), locale);
     showToast(text('save.restoreDraftDone', { fileName, time }), { kind: 'success', durationMs: DONE_MS });
   }
   if (outcome.kind === 'failed') {
@@ -157,7 +157,7 @@ async function askAbout(
   { thumbnailUrl, isUnasked }: { thumbnailUrl?: string; isUnasked?: boolean },
 ): Promise<boolean> {
   const fileName = draftDisplayName(draft.filePath);
-  const when = formatDraftTime(draft.savedAt, Date.now(), detectLocale());
+  const when = (locale: string) => formatDraftTime(draft.savedAt, Date.now(), locale);
   const restore = await showConfirmOverlay(text(message, { fileName, when }), {
     title: text('save.restoreDraftTitle'),
     confirmLabel: text('save.restoreDraftConfirm'),

@@ -15,7 +15,7 @@ import { connectionFacts } from './connection-facts.ts';
 import './connection-line.css';
 
 export function ConnectionLine(): ReactNode {
-  const { t, locale } = useTranslation();
+  const { t } = useTranslation();
   const facts = useStore(connectionFacts);
   const hasUnsavedChanges = useStore(openFile, (file) => file?.isDirty === true);
   const signedIn = useStore(session, ({ user }) => user !== null);
@@ -40,7 +40,9 @@ export function ConnectionLine(): ReactNode {
               <span key={key}>{t(key)} </span>
             ))}
             {notice.showLastSaved && savedAt !== null && (
-              <span>{t('connection.lastSaved', { time: formatTime(savedAt, locale) })}</span>
+              <span>
+                {t('connection.lastSaved', { time: (locale: string) => formatTime(savedAt, locale) })}
+              </span>
             )}
           </p>
           {notice.tryNow && <Button onClick={tryNow}>{t('connection.tryNow')}</Button>}

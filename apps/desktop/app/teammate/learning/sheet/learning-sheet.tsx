@@ -48,7 +48,7 @@ interface PartProps {
 }
 
 function Paused({ ctx, learned: { answers } }: PartProps): ReactNode {
-  const { t, locale } = ctx;
+  const { t } = ctx;
   const resume = useAction(
     'learn',
     (scope: string) => mustLearn(learnBridge()?.resume(scope)),
@@ -62,7 +62,7 @@ function Paused({ ctx, learned: { answers } }: PartProps): ReactNode {
         <SettingRow
           key={scope}
           title={<bdi>{scopeName(scope, ctx)}</bdi>}
-          sub={t('teammate.learn.pausedSince', { date: formatDate(since, locale) })}
+          sub={t('teammate.learn.pausedSince', { date: (locale: string) => formatDate(since, locale) })}
           control={
             <Button
               look="outline"
@@ -79,7 +79,7 @@ function Paused({ ctx, learned: { answers } }: PartProps): ReactNode {
 }
 
 function Choices({ ctx, learned: { answers } }: PartProps): ReactNode {
-  const { t, locale } = ctx;
+  const { t } = ctx;
   const wrong = useAction(
     'learn',
     (targetId: string) => mustLearn(learnBridge()?.wrong(targetId)),
@@ -93,7 +93,10 @@ function Choices({ ctx, learned: { answers } }: PartProps): ReactNode {
         <SettingRow
           key={targetId}
           title={<bdi>{name}</bdi>}
-          sub={t('teammate.learn.choiceFor', { name: scopeName(scope, ctx), date: formatDateTime(at, locale) })}
+          sub={t('teammate.learn.choiceFor', {
+            name: scopeName(scope, ctx),
+            date: (locale: string) => formatDateTime(at, locale),
+          })}
           control={
             <Button
               testId="learn-wrong"

@@ -34,7 +34,7 @@ const LONGEST_SNIPPET = 160;
 
 export function phoneBox({ photos, platform, t, locale }: PhoneFeedOptions): BoxMine {
   const named = (kind: string, takenAt: number | null) => {
-    const day = dayOf(takenAt, locale);
+    const day = (locale: string) => dayOf(takenAt, locale);
     const key = kind === 'screenshot' || kind === 'video' ? kind : 'photo';
     return { name: t(`teammatePhone.box.kind.${key}`, { day }).trim(), folder: t('teammatePhone.box.folder') };
   };

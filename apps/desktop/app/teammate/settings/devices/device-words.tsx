@@ -42,11 +42,12 @@ export function glyphOf({ platform, name }: { platform: string; name?: string | 
 }
 
 /** Whether it is on, and else when it was last. */
-export function seenWords({ t, locale }: Pick<StepContext, 't' | 'locale'>, device: TeammateDevice): string {
+export function seenWords({ t }: Pick<StepContext, 't'>, device: TeammateDevice): string {
   if (device.online) return t('teammateStandalone.devices.onNow');
   const at = Date.parse(device.lastSeenAt ?? '');
   if (Number.isNaN(at)) return t('teammateStandalone.computer.offShort');
-  return t('teammateStandalone.computer.seen', { ago: relTime(Math.min(0, at - Date.now()), locale) });
+  const ago = (locale: string) => relTime(Math.min(0, at - Date.now()), locale);
+  return t('teammateStandalone.computer.seen', { ago });
 }
 
 export interface RowWordsProps {

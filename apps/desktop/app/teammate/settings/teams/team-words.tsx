@@ -40,7 +40,7 @@ const ROLE_IN_LINE: Readonly<Record<string, string>> = {
 
 /** The first two computers on which somebody shares folders. */
 export function computersText(
-  { t, locale }: Pick<StepContext, 't' | 'locale'>,
+  { t }: Pick<StepContext, 't'>,
   { computers }: TeamPerson,
   now = Date.now(),
 ): string {
@@ -52,7 +52,7 @@ export function computersText(
     .slice(0, 2)
     .map((computer) => {
       const { key, params, ago } = computerLine(computer, now);
-      return t(key, { ...params, ago: ago === undefined ? '' : relTime(-ago, locale) });
+      return t(key, { ...params, ago: (locale: string) => relTime(-(ago ?? 0), locale) });
     })
     .join(' · ');
 }

@@ -1,6 +1,7 @@
 // What the card says and lists at each step of a look.
 import { type ReactNode, useId } from 'react';
 import type { Translation } from '../../../core/words/provider.tsx';
+import type { TextParameters } from '../../../core/words/translate.ts';
 import { firstOf } from '../../thread/people/names.ts';
 import type { SourcesPayload } from './after-look.ts';
 import { Check } from './check.tsx';
@@ -36,14 +37,14 @@ const TITLES: Readonly<Record<CardPhase, string>> = {
 };
 
 export function CardBody({ look, words, payload, team, labelId }: CardBodyProps): ReactNode {
-  const { t, locale } = words;
+  const { t } = words;
   const { phase, offer, view, error, sentName } = look.state;
   const about = {
     name: firstOf(payload.requesterName),
     team,
     folder: view?.shareName ?? '',
     file: sentName ?? '',
-    when: offer?.again ? whenLabel(offer.again, locale, t) : '',
+    when: (locale: string) => (offer?.again ? whenLabel(offer.again, locale, t) : ''),
   };
   return (
     <>
@@ -83,7 +84,7 @@ const LEDES: { [Phase in CardPhase]?: string } = {
 };
 
 interface Told extends Pick<CardBodyProps, 'look' | 'words'> {
-  about: Record<string, string>;
+  about: TextParameters;
 }
 
 function Lede({ look, words: { t, locale }, about }: Told): ReactNode {

@@ -64,17 +64,17 @@ export function roomWords(
   if (room.files >= files) return null;
   const figure = (value: number) => value.toLocaleString(locale);
   const resets = Date.parse(room.resetsAt ?? '');
-  const time = Number.isNaN(resets) ? '' : whenWords(locale, resets, now);
+  const isKnown = !Number.isNaN(resets);
   const { perPersonHour, perPersonDay } = room.limits;
   const key = room.files > 0 ? 'some' : 'none';
-  return t(`teammate.all.room.${key}${time ? '' : 'Later'}`, {
+  return t(`teammate.all.room.${key}${isKnown ? '' : 'Later'}`, {
     name,
     now: figure(room.files),
     rest: figure(files - room.files),
     total: figure(files),
     perHour: figure(perPersonHour),
     perDay: figure(perPersonDay),
-    time,
+    time: (locale: string) => (isKnown ? whenWords(locale, resets, now) : ''),
   });
 }
 

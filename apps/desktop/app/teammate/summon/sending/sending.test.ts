@@ -10,7 +10,9 @@ import { setTopic } from './set-topic.ts';
 const t = (key: string, more: Record<string, unknown> = {}) =>
   [
     key.replace(/^teammate\.(?:all|w3\.send)\./, ''),
-    ...Object.entries(more).map(([name, value]) => `${name}=${value}`),
+    ...Object.entries(more).map(
+      ([name, value]) => `${name}=${typeof value === 'function' ? value('en-GB') : value}`,
+    ),
   ].join(' ');
 
 test.each([

@@ -67,7 +67,7 @@ test('what speaks for a value, and what its asker reads', () => {
     'teammate.answer.evAgree',
   ]);
   const keys = (edited: Parameters<typeof previewItem>[1], hideName: boolean, computer: string) =>
-    provenanceLines(previewItem(found, edited, hideName), computer, 'Ada', '9:41').map((line) =>
+    provenanceLines(previewItem(found, edited, hideName), computer, 'Ada', () => '9:41').map((line) =>
       line.map(({ key }) => key.split('.').at(-1)),
     );
   expect(keys(null, false, 'Studio PC')).toEqual([['fromFile', 'sentAt'], ['agree']]);

@@ -1,6 +1,6 @@
 // What speaks for a value that was found, and what its asker will read under it.
 import type { AnswerItem, OfferAnswer } from '#shared/teammate/records/offers.ts';
-import type { TextParameters } from '../../../core/words/translate.ts';
+import type { TextParameters, Written } from '../../../core/words/translate.ts';
 
 /** A text that is still to be looked up. */
 export interface Words {
@@ -51,7 +51,7 @@ export function provenanceLines(
   { edited, validated, source: { name: file }, agreeing }: AnswerItem,
   computer: string,
   owner: string,
-  time: string,
+  time: Written,
 ): Words[][] {
   if (edited) {
     const typed = { key: 'teammate.answer.typed', params: { name: owner } };

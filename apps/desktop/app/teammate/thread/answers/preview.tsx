@@ -23,10 +23,10 @@ export interface PreviewProps {
 const LAST_SHOWN = 4;
 
 export function Preview({ answer, ch, requester, owner, valueRef, pillRef }: PreviewProps): ReactNode {
-  const { t, locale } = useTranslation();
+  const { t } = useTranslation();
   const titleId = useId();
   const item = previewItem(answer, ch.edited, ch.hideName);
-  const lines = provenanceLines(item, answer.computer ?? '', owner, timeNow(locale));
+  const lines = provenanceLines(item, answer.computer ?? '', owner, timeNow);
   const hideName = t('teammate.answer.hideName');
   return (
     <section className="ta-preview" aria-labelledby={titleId}>

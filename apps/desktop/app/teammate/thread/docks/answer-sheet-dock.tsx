@@ -71,7 +71,7 @@ export function AnswerSheetDock(props: DockProps): ReactNode {
     // One of the two has ended it: there is nothing left to say.
     if (code === 'STOPPED') return;
     if (isTooManyNewDevices(failure)) {
-      const time = retryTimeText(newDevicesRetryAt(failure), locale);
+      const time = (locale: string) => retryTimeText(newDevicesRetryAt(failure), locale);
       const count = TEAMMATE_LIMITS.deviceRegistrationsPerHour;
       say(t('teammate.state.newDevicesLine', { product: TEAMMATE_PRODUCT.name, count, time }));
       return;

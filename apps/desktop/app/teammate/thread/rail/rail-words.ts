@@ -94,7 +94,7 @@ function lineWords(line: RailLine, thread: TeammateThread, words: RailWords): st
     case 'sent': {
       const { status, scheduled } = thread.received.find(({ target }) => target.id === line.targetId)!.target;
       if (status === 'APPROVED' && scheduled) {
-        const when = laterWhen(Date.parse(scheduled.at), t, words.locale, words.now);
+        const when = laterWhen(Date.parse(scheduled.at), t, words.now);
         return t('teammate.later.goes', { name: firstOf(line.name), when });
       }
       if (line.auto) return t('teammate.thread.rail.sentAuto');

@@ -9,7 +9,10 @@ import { sharingWords } from './sharing-words.ts';
 
 /** "arrived Ben": the end of the key, and what was filled in. */
 const t: Translate = (key, given = {}) =>
-  [key.replace(/^teammate\w*\.(?:thread\.|main\.)?(?:rail\.)?/, ''), ...Object.values(given)].join(' ');
+  [
+    key.replace(/^teammate\w*\.(?:thread\.|main\.)?(?:rail\.)?/, ''),
+    ...Object.values(given).map((value) => (typeof value === 'function' ? value('en') : value)),
+  ].join(' ');
 
 function thread(key: string, more: Partial<TeammateThread> = {}): TeammateThread {
   const [kind, userId] = key.split(':');
@@ -28,10 +31,13 @@ function thread(key: string, more: Partial<TeammateThread> = {}): TeammateThread
   };
 }
 
+/** However late it is while the tests run, the same day goes on for a while. */
+const NOON = new Date().setHours(12, 0, 0, 0);
+
 const words: RailWords = {
   t,
   locale: 'en',
-  now: Date.now(),
+  now: NOON,
   deviceId: 'here',
   thisComputer: false,
   computerLine: 'shares Plans',
@@ -83,7 +89,7 @@ const connection = { id: 'c', status: 'ACTIVE', label: 'Haas', role: null } as N
 >;
 const declined = target('t', { status: 'declined', decidedAt: ago(1) });
 
-const tonight = new Date(new Date().setHours(23, 59, 0, 0)).toISOString();
+const tonight = new Date(new Date(NOON).setHours(23, 59)).toISOString();
 const LATER = { status: 'APPROVED', scheduled: { at: tonight, ready: true } } as const;
 
 test.each<[said: string, more: Partial<TeammateThread>, key?: string]>([

@@ -24,7 +24,7 @@ export type ReviewBodyProps = ReviewDockProps & { review: Review };
 
 export function ReviewBody(props: ReviewBodyProps): ReactNode {
   const { r, env, offer, keyBlocked, review } = props;
-  const { t, locale, host } = env;
+  const { t, host } = env;
   const { session, card, isAsked, held, isBusy } = review;
   const words = useCardWords(props);
   if (!card) return <AfterTheLast {...props} />;
@@ -66,13 +66,7 @@ export function ReviewBody(props: ReviewBodyProps): ReactNode {
         />
       )}
       {host.schedule && r.scope !== 'self' && !held && !isAsked && (
-        <LaterChips
-          t={t}
-          locale={locale}
-          ask={r}
-          disabled={isBusy || keyBlocked}
-          onPick={(at) => review.yes('press', at)}
-        />
+        <LaterChips t={t} ask={r} disabled={isBusy || keyBlocked} onPick={(at) => review.yes('press', at)} />
       )}
     </>
   );

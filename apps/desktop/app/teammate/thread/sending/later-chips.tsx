@@ -9,7 +9,6 @@ import './sending.css';
 
 export interface LaterChipsProps {
   t: Translate;
-  locale: string;
   /** After its end, nothing can go. */
   ask: Pick<ReceivedAsk, 'expiresAt'>;
   disabled: boolean;
@@ -17,7 +16,7 @@ export interface LaterChipsProps {
   onPick(at: number): void;
 }
 
-export function LaterChips({ t, locale, ask: { expiresAt }, disabled, onPick }: LaterChipsProps): ReactNode {
+export function LaterChips({ t, ask: { expiresAt }, disabled, onPick }: LaterChipsProps): ReactNode {
   const now = Date.now();
   const choices = laterChoices(new Date(now), Date.parse(expiresAt));
   if (!choices.length) return null;
@@ -25,7 +24,7 @@ export function LaterChips({ t, locale, ask: { expiresAt }, disabled, onPick }: 
     <div className="ts-later" role="group" aria-label={t('teammate.later.label')}>
       <span>{t('teammate.later.or')}</span>
       {choices.map(({ kind, at }) => {
-        const when = laterWhen(at, t, locale, now);
+        const when = laterWhen(at, t, now);
         return (
           <Chip
             key={kind}

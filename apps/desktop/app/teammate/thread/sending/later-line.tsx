@@ -8,13 +8,13 @@ import type { ThreadEnv } from '../thread-env.ts';
 import { laterWhen } from './later-when.ts';
 import './sending.css';
 
-export interface LaterLineProps extends Pick<ThreadEnv, 't' | 'locale' | 'host' | 'say'> {
+export interface LaterLineProps extends Pick<ThreadEnv, 't' | 'host' | 'say'> {
   ask: ReceivedAsk;
   /** Who gets the file. */
   name: string;
 }
 
-export function LaterLine({ t, locale, host, say, ask, name }: LaterLineProps): ReactNode {
+export function LaterLine({ t, host, say, ask, name }: LaterLineProps): ReactNode {
   const [isBusy, setBusy] = useState(false);
   /** A second press comes before the line has been drawn again. */
   const isRunning = useRef(false);
@@ -36,7 +36,7 @@ export function LaterLine({ t, locale, host, say, ask, name }: LaterLineProps): 
     }
   }
 
-  const when = laterWhen(Date.parse(scheduled.at), t, locale);
+  const when = laterWhen(Date.parse(scheduled.at), t);
   return (
     <div className="ts-waits" data-testid="teammate-later">
       <Clock size={14} aria-hidden="true" />

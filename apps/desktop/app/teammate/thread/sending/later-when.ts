@@ -1,23 +1,14 @@
 // When something goes that was put off: "tomorrow at 9:00".
 import type { Translate } from '../../../core/words/translate.ts';
 
-export function laterWhen(at: number, t: Translate, locale: string, now = Date.now()): string {
-  const { time, day } = clockWords(new Date(at), locale);
+export function laterWhen(at: number, t: Translate, now = Date.now()): string {
+  const date = new Date(at);
+  const time = (locale: string) => date.toLocaleTimeString(locale, { hour: 'numeric', minute: '2-digit' });
+  const day = (locale: string) => date.toLocaleDateString(locale, { weekday: 'short' });
   const days = Math.round((midnightOf(at) - midnightOf(now)) / 86_400_000);
   if (days === 0) return t('teammate.later.when.today', { time });
   if (days === 1) return t('teammate.later.when.tomorrow', { time });
   return t('teammate.later.when.day', { day, time });
-}
-
-function clockWords(date: Date, locale: string): { time: string; day: string } {
-  try {
-    return {
-      time: date.toLocaleTimeString(locale, { hour: 'numeric', minute: '2-digit' }),
-      day: date.toLocaleDateString(locale, { weekday: 'short' }),
-    };
-  } catch {
-    return { time: date.toLocaleTimeString(), day: date.toDateString().slice(0, 3) };
-  }
 }
 
 /** The person's own midnight: not all days have the same length. */

@@ -4,18 +4,20 @@ import { filterPicker } from './picker-filter.ts';
 import { failKey, refusalReason } from './refusals.ts';
 import { typedSend } from './typed-send.ts';
 
-const t = (key: string, more?: object): string =>
-  `${key.split('.').at(-1)} ${Object.values(more ?? {}).join(' ')}`;
+const t = (key: string, more: object = {}): string =>
+  [
+    key.split('.').at(-1),
+    ...Object.values(more).map((value) => (typeof value === 'function' ? value('en-GB') : value)),
+  ].join(' ');
 const at = (text: string): number => new Date(text).getTime();
 
 test.each([
-  ['2026-03-04T18:00', 'en-GB', 'today 18:00'],
-  ['2026-03-05T00:30', 'en-GB', 'tomorrow 0:30'],
-  ['2026-03-06T09:00', 'en-GB', 'day Fri 9:00'],
-  ['2026-03-06T09:00', 'no locale', /^day Fri /],
-])('what waits until %s', (time, locale, words) => {
-  const when = laterWhen(at(time), t, locale, at('2026-03-04T16:00')).replace(/ 0(\d:)/, ' $1');
-  typeof words === 'string' ? expect(when).toBe(words) : expect(when).toMatch(words);
+  ['2026-03-04T18:00', 'today 18:00'],
+  ['2026-03-05T00:30', 'tomorrow 0:30'],
+  ['2026-03-06T09:00', 'day Fri 9:00'],
+])('what waits until %s', (time, words) => {
+  const when = laterWhen(at(time), t, at('2026-03-04T16:00')).replace(/ 0(\d:)/, ' $1');
+  expect(when).toBe(words);
 });
 
 const person = (displayName: string, canReceive = true) => ({ userId: displayName, displayName, canReceive });

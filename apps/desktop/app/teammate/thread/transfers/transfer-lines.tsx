@@ -53,18 +53,18 @@ export function TransferLine({
 
 /** `name`: of whoever sends, for the side that waits. */
 export function DelayedLine({
-  env: { t, locale },
+  env: { t },
   delayed,
   side,
   name,
 }: {
-  env: Pick<ThreadEnv, 't' | 'locale'>;
+  env: Pick<ThreadEnv, 't'>;
   delayed: { until: string };
   side: 'owner' | 'asker';
   name: string;
 }): ReactNode {
   const until = Date.parse(delayed.until);
-  const time = retryTimeText(until, locale);
+  const time = (locale: string) => retryTimeText(until, locale);
   const isToday = new Date(until).toDateString() === new Date().toDateString();
   const owner = firstOf(name);
   return (
@@ -74,7 +74,7 @@ export function DelayedLine({
         ? t('teammate.transfer.delayedOwner', { time })
         : isToday
           ? t('teammate.transfer.delayedAsker', { name: owner, time })
-          : t('teammate.later.theirs', { name: owner, when: laterWhen(until, t, locale) })}
+          : t('teammate.later.theirs', { name: owner, when: laterWhen(until, t) })}
     </p>
   );
 }

@@ -22,7 +22,7 @@ export interface PendingInvitesProps {
 }
 
 export function PendingInvites({ workspaceId, invites, roles, onChanged }: PendingInvitesProps): ReactNode {
-  const { t, locale } = useTranslation();
+  const { t } = useTranslation();
   const [resending, setResending] = useState<string | null>(null);
   const named = ({ id }: WorkspaceInvite) => ({ workspace: workspaceId, invite: id });
   const change = async (act: () => Promise<unknown>, fallback: string): Promise<void> => {
@@ -64,7 +64,7 @@ export function PendingInvites({ workspaceId, invites, roles, onChanged }: Pendi
         </span>
       }
       title={invite.email}
-      sub={sentLine(invite, t, locale)}
+      sub={sentLine(invite, t)}
       control={
         <>
           <span className="wss-quiet">{t(roleLabel(invite.role))}</span>
@@ -96,12 +96,8 @@ export function PendingInvites({ workspaceId, invites, roles, onChanged }: Pendi
   ));
 }
 
-export function sentLine(
-  { createdAt, lastSentAt, sendCount = 1 }: WorkspaceInvite,
-  t: Translate,
-  locale: string,
-) {
-  const when = formatRelativeTime(lastSentAt ?? createdAt, t, locale);
+export function sentLine({ createdAt, lastSentAt, sendCount = 1 }: WorkspaceInvite, t: Translate) {
+  const when = (locale: string) => formatRelativeTime(lastSentAt ?? createdAt, t, locale);
   return sendCount > 1
     ? t('workspaceSettings.inviteResentBadge', { count: sendCount, when })
     : t('wss.members.emailSentWhen', { when });

@@ -8,7 +8,7 @@ import { apiErr } from '../../../../core/service/api-err.ts';
 import { ask } from '../../../../core/service/ask.ts';
 import { useAnswer } from '../../../../core/service/use-answer.ts';
 import { StaffRow } from '../../../../core/staff/staff-row.tsx';
-import { fmtDate } from '../../../kit/fmt-date.ts';
+import { englishDate } from '../../../kit/fmt-date.ts';
 import { StatusPill } from '../../../kit/status-badge.tsx';
 import { followed, StaffList, textCodec, useStaffList } from '../../list/staff-list.tsx';
 import { staffRequest } from '../../list/staff-requests.ts';
@@ -120,7 +120,7 @@ function factsOf(task: TaskRowForStaff): string {
   return [
     contractorName,
     moneyWords([{ cents, currency }]),
-    startedAt && `started ${fmtDate(startedAt)}`,
+    startedAt && `started ${englishDate(startedAt)}`,
     commentCount > 0 && countedWords(commentCount, 'comment'),
   ]
     .filter(Boolean)

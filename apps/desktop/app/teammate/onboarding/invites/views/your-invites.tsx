@@ -30,7 +30,7 @@ const DAY_MS = 24 * 3600_000;
 
 /** Nothing while there are none, and for those who may not see them. */
 export function YourInvites(props: YourInvitesProps): ReactNode {
-  const { t, locale, teamId, say, api = API, follow = subscribeTeammateEvent } = props;
+  const { t, teamId, say, api = API, follow = subscribeTeammateEvent } = props;
   const calls = useMemo(
     () => inviteCalls({ invites: api.list, stopInvite: (_, id) => api.revoke(id) }, api),
     [api],
@@ -82,7 +82,7 @@ export function YourInvites(props: YourInvitesProps): ReactNode {
         <Row
           key={invite.id}
           title={<bdi>{addressOf(invite.id) ?? t(`teammateStandalone.invite.some.${invite.kind}`)}</bdi>}
-          sub={[usesOf(t, invite), endOf(t, locale, invite)].filter(Boolean).join(' · ')}
+          sub={[usesOf(t, invite), endOf(t, invite)].filter(Boolean).join(' · ')}
           control={
             <>
               {linkOf(invite.id) ? (
@@ -123,8 +123,8 @@ function usesOf(t: Translate, { uses, maxUses }: OpenTeamInvite): string {
   return maxUses > 1 ? t('teammateStandalone.invite.uses', { uses, count: maxUses }) : '';
 }
 
-function endOf(t: Translate, locale: string, { expiresAt }: OpenTeamInvite): string {
+function endOf(t: Translate, { expiresAt }: OpenTeamInvite): string {
   const days = Math.max(0, Math.ceil((Date.parse(expiresAt) - Date.now()) / DAY_MS));
-  const when = new Intl.RelativeTimeFormat(locale, { numeric: 'auto' }).format(days, 'day');
+  const when = (locale: string) => new Intl.RelativeTimeFormat(locale, { numeric: 'auto' }).format(days, 'day');
   return t('teammateStandalone.invite.ends', { when });
 }

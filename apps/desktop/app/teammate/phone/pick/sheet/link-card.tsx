@@ -46,7 +46,8 @@ export function LinkCard({ link, isNew, links, deps, onTurnOff }: LinkCardProps)
     n: figure(count),
   });
   const left = leftToSend(id, owed).length;
-  const ends = new Date(expiresAt).toLocaleDateString(locale, { day: 'numeric', month: 'long' });
+  const day = (locale: string) =>
+    new Date(expiresAt).toLocaleDateString(locale, { day: 'numeric', month: 'long' });
   return (
     <details
       className="tt-pick-link"
@@ -63,7 +64,7 @@ export function LinkCard({ link, isNew, links, deps, onTurnOff }: LinkCardProps)
               t(OPENED[opens] ?? 'teammate.pickLink.opened', {
                 n: figure(opens),
               }),
-              t('teammate.pickLink.until', { day: ends }),
+              t('teammate.pickLink.until', { day }),
             ]
               .filter(Boolean)
               .join(' · ')}

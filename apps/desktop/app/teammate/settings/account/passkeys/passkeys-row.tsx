@@ -48,7 +48,7 @@ interface OneProps {
 }
 
 function OnePasskey({ ctx, row: { id, createdAt }, passkeys: { remove, newId } }: OneProps): ReactNode {
-  const { t, locale } = ctx;
+  const { t } = ctx;
   /** Null before the question was asked. */
   const [isRemoving, setRemoving] = useState<boolean | null>(null);
   const title = t('teammateStandalone.passkey.one');
@@ -64,7 +64,9 @@ function OnePasskey({ ctx, row: { id, createdAt }, passkeys: { remove, newId } }
       />
     );
   }
-  const made = t('teammateStandalone.passkey.made', { date: formatDate(createdAt, locale) });
+  const made = t('teammateStandalone.passkey.made', {
+    date: (locale: string) => formatDate(createdAt, locale),
+  });
   return (
     <SettingRow
       face={<KeyIcon />}

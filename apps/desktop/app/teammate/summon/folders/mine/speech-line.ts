@@ -1,6 +1,6 @@
 // How far the computer has come with listening to recordings, in one line.
 import type { SpeechState } from '#shared/teammate/records/listening.ts';
-import type { Translate } from '../../../../core/words/translate.ts';
+import type { TextParameters, Translate } from '../../../../core/words/translate.ts';
 
 export interface SpeechLine {
   text: string;
@@ -11,7 +11,7 @@ export interface SpeechLine {
 const IN_HOURS = 90;
 
 /** "20 minutes", "2 hours": nobody can tell it more closely. */
-export function aboutTime(minutes: number, language = document.documentElement.lang || 'en'): string {
+export function aboutTime(minutes: number, language: string): string {
   const [unit, count] =
     minutes >= IN_HOURS
       ? (['hour', Math.round(minutes / 60)] as const)
@@ -24,7 +24,7 @@ export function aboutTime(minutes: number, language = document.documentElement.l
 }
 
 export function speechLine(speech: SpeechState | undefined, t: Translate): SpeechLine | null {
-  const say = (live: boolean, key: string, words?: Record<string, string>) => ({
+  const say = (live: boolean, key: string, words?: TextParameters) => ({
     text: t(`teammate.av.listen.${key}`, words),
     live,
   });
@@ -42,7 +42,7 @@ export function speechLine(speech: SpeechState | undefined, t: Translate): Speec
       const count = String(left);
       return etaMin == null
         ? say(true, 'left', { count })
-        : say(true, 'speechEta', { count, time: aboutTime(etaMin) });
+        : say(true, 'speechEta', { count, time: (language: string) => aboutTime(etaMin, language) });
     }
     case 'unavailable':
       return say(false, speech.why === 'slow' ? 'speechSlow' : 'speechNotBuilt');

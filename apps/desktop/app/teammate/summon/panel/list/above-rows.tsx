@@ -55,7 +55,7 @@ export function AboveRows(props: AboveRowsProps): ReactNode {
           }}
         />
       )}
-      {sent && <SentFiles t={t} locale={locale} mine={own} files={sent} />}
+      {sent && <SentFiles t={t} mine={own} files={sent} />}
       {isFound && mine?.stage === 'refined' && (
         <PanelFind
           t={t}

@@ -20,7 +20,6 @@ type Sent = NonNullable<MineHost['sent']>;
 
 export interface SentFilesProps {
   t: Translate;
-  locale: string;
   mine: MineHost;
   files: readonly SentFile[];
 }
@@ -50,20 +49,20 @@ export function useSentFiles(sent: MineHost['sent'], line: string): readonly Sen
   return held?.line === line ? held.files : null;
 }
 
-export function SentFiles({ t, locale, mine, files }: SentFilesProps): ReactNode {
+export function SentFiles({ t, mine, files }: SentFilesProps): ReactNode {
   const sent = mine.sent!;
   return (
     <section className="sm-sent" aria-label={t('teammate.sent.title')} data-testid="sent-files">
       <h3>{t(files.length > 0 ? 'teammate.sent.title' : 'teammate.sent.none')}</h3>
       {files.map((file) => (
-        <SentRow key={file.id} t={t} locale={locale} mine={mine} file={file} />
+        <SentRow key={file.id} t={t} mine={mine} file={file} />
       ))}
       <KeepCopies t={t} sent={sent} />
     </section>
   );
 }
 
-function SentRow({ t, locale, mine, file }: Omit<SentFilesProps, 'files'> & { file: SentFile }): ReactNode {
+function SentRow({ t, mine, file }: Pick<SentFilesProps, 't' | 'mine'> & { file: SentFile }): ReactNode {
   const { id, ref, name, sentAt, to } = file;
   const { statusKey, statusVars, tone, actions } = sentRowView(file);
   const [versions, setVersions] = useState<readonly SentVersion[] | null>(null);
@@ -80,7 +79,7 @@ function SentRow({ t, locale, mine, file }: Omit<SentFilesProps, 'files'> & { fi
       <FamilyGlyph family={kindFamily('', name)} size={20} />
       <span className="sm-row-text">
         <strong dir="auto">{name}</strong>
-        <small>{t('teammate.sent.to', { name: to, day: sentDay(sentAt, locale) })}</small>
+        <small>{t('teammate.sent.to', { name: to, day: (locale: string) => sentDay(sentAt, locale) })}</small>
         <small>{t(statusKey, statusVars)}</small>
       </span>
       {actions.map((action) => {
@@ -102,7 +101,12 @@ function SentRow({ t, locale, mine, file }: Omit<SentFilesProps, 'files'> & { fi
         <ul className="sm-sent-versions">
           {versions.map((one) => (
             <li key={one.id}>
-              <span>{t('teammate.sent.to', { name: one.to, day: versionMoment(one.sentAt, locale) })}</span>
+              <span>
+                {t('teammate.sent.to', {
+                  name: one.to,
+                  day: (locale: string) => versionMoment(one.sentAt, locale),
+                })}
+              </span>
               {one.isHere ? (
                 <Button onClick={() => open!(one.id).catch(failed)}>{t('teammate.sent.act.openSent')}</Button>
               ) : (

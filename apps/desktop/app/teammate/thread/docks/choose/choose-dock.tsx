@@ -97,13 +97,7 @@ export function ChooseDock(props: ChooseDockProps): ReactNode {
       {find}
       <ChooseList r={r} env={env} picks={picks} labelId={labelId} isBusy={isBusy} />
       {host.schedule && r.scope !== 'self' && picked.length > 0 && (
-        <LaterChips
-          t={t}
-          locale={locale}
-          ask={r}
-          disabled={isBusy || keyBlocked || !isArmed}
-          onPick={(at) => void send(at)}
-        />
+        <LaterChips t={t} ask={r} disabled={isBusy || keyBlocked || !isArmed} onPick={(at) => void send(at)} />
       )}
       {asksWords ? (
         <WordsField again={again} onClose={() => setAsksWords(false)} />

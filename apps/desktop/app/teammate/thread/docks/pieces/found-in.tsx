@@ -10,12 +10,12 @@ interface FoundInProps extends Pick<DockProps, 'r' | 'env'> {
 }
 
 /** Nothing where it took long, or nobody knows. */
-export function FoundIn({ r, env: { t, locale }, offer }: FoundInProps): ReactNode {
+export function FoundIn({ r, env: { t }, offer }: FoundInProps): ReactNode {
   const seconds = foundSeconds(offer, r);
   if (seconds === null) return null;
   return (
     <p className="tt-found" data-testid="teammate-found-in">
-      {t('teammate.thread.foundIn', { time: secondsWords(seconds, locale) })}
+      {t('teammate.thread.foundIn', { time: (locale: string) => secondsWords(seconds, locale) })}
     </p>
   );
 }

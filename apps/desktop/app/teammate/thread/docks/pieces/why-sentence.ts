@@ -44,7 +44,7 @@ export function whySentence(
       name,
       ...(words && { words: quoted(words, t, locale) }),
       ...(labels && { labels: wordList(labels, locale) }),
-      ...(date && { date: longDate(date, locale) }),
+      ...(date && { date: (language: string) => longDate(date, language) }),
     }),
   );
   return `${capital(wordList(said, locale), locale)}${stop}${lacks && ` ${lacks}`}`;

@@ -24,7 +24,7 @@ export interface ArrivedAnswerViewProps {
 }
 
 export function ArrivedAnswerView({ env, item: { target }, answer }: ArrivedAnswerViewProps): ReactNode {
-  const { t, locale, host } = env;
+  const { t, host } = env;
   const [isCopied, setCopied] = useState(false);
   useEffect(() => {
     if (!isCopied) return;
@@ -47,7 +47,9 @@ export function ArrivedAnswerView({ env, item: { target }, answer }: ArrivedAnsw
     }
   }
 
-  const lines = provenanceLines(value, computer, firstOf(target.ownerName), timeOf(approvedAt, locale));
+  const lines = provenanceLines(value, computer, firstOf(target.ownerName), (locale) =>
+    timeOf(approvedAt, locale),
+  );
   return (
     <div className="ta-card tt-answer">
       <span className="ta-card-label">{t(fieldLabelKey(value.fieldId))}</span>

@@ -20,7 +20,9 @@ export function Sent({ item: { key, r }, env, live }: RowProps<OwnerItem>): Reac
   const name = receiverName(r, env);
   const size = rec?.sizeBytes && !rec.more && !number ? formatBytes(rec.sizeBytes, locale) : '';
   const told = hasGone
-    ? t('teammate.thread.sentWhen', { when: relativeTime(decidedAt ?? '', Date.now(), locale) })
+    ? t('teammate.thread.sentWhen', {
+        when: (locale: string) => relativeTime(decidedAt ?? '', Date.now(), locale),
+      })
     : t(isLater ? 'teammate.thread.waitsForTime' : 'teammate.thread.isSending');
   return (
     <Row k={key} side="mine" live={live} testId="teammate-sent">
