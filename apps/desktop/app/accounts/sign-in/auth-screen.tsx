@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useBranding } from '../../core/account/branding.ts';
 import { hasPriorRealSession } from '../../core/account/prior-session.ts';
 import { addressQuery } from '../../core/address/address-bar.ts';
+import { pendingInvite } from '../../core/asks/invite-stash.ts';
 import { isElectron } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
@@ -308,7 +309,10 @@ function StepFrame({ step, isSignup, showcase, onClose, children }: StepFramePro
 function wordsOf(step: SignInStep, isSignup: boolean): { title: string; body?: string } {
   switch (step.at) {
     case 'form':
-      return { title: isSignup ? 'signIn.signUpTitle' : 'auth.title' };
+      return {
+        title: isSignup ? 'signIn.signUpTitle' : 'auth.title',
+        body: pendingInvite() ? 'auth.invited' : undefined,
+      };
     case 'verify':
       return { title: 'verify.title', body: 'signupConvert.codeBody' };
     case 'code':
