@@ -10,11 +10,13 @@ import { writeAt } from '../input/write-at.ts';
 import { mayHoldChrome } from '../operations/clean-markup.ts';
 import { CARET_MARK, innerPieces, joinPieces, opInnerHTML, pieceOf } from '../operations/inner-markup.ts';
 import { putInner } from '../operations/put-inner.ts';
+import { followAttributes } from '../operations/settle-children.ts';
 import { caretTextOffset, placeCaretAtMark, placeCaretAtTextOffset } from './caret-places.ts';
 import type { FindByKey, KeyOf } from './element-keys.ts';
 import { followedPieces } from './followed-markup.ts';
 import { mergeTyping } from './merge-typing.ts';
 import type { ChangedPlace } from './own-changes.ts';
+import { withOneValueEach } from './own-values.ts';
 import type { KnownInner } from './partly-reported.ts';
 import { beginReportLog, hostKnown } from './report-stamp.ts';
 
@@ -81,11 +83,8 @@ export function captureTyping(
 }
 
 /** `known` is what both sides have started from. What the person `isWriting` in stays, whoever deletes it. */
-export function keepTyping(
-  { el, key, counterpart }: ChangedPlace,
-  known: KnownInner | null,
-  isWriting = false,
-): KeptTyping {
+export function keepTyping(place: ChangedPlace, known: KnownInner | null, isWriting = false): KeptTyping {
+  const { el, key, counterpart } = place;
   const remoteInner = cleanInner(counterpart);
   const local = known && innerWithCaret(el, [...followedPieces(el)]);
   const isEntering = el.hasAttribute(ENTERING_ATTR);
@@ -93,7 +92,10 @@ export function keepTyping(
   // What is typed into a sheet's cell takes the place of what it held, whoever wrote that.
   const merged = isEntering
     ? innerWithCaret(el, [...followedPieces(el)])
-    : known && mergeTyping(known.inner, local!, remoteInner, known.exact, isWriting, known.added);
+    : known && mergeKnown(place, known, local!, remoteInner, isWriting);
+  // The selected cell has its formula and its look in attributes, which others may have changed.
+  const isAsThere = isEntering || (merged !== null && stripCaretMark(merged) === remoteInner);
+  if (isAsThere && el.matches(SHEET_CELL)) followAttributes(el, counterpart);
   // The caret stays there while the shell has the keyboard, too.
   const hadFocus = el.contains(document.activeElement) || el.contains(getSelection()?.anchorNode ?? null);
   // The mark says it better, and counting the characters of a book takes a while.
@@ -107,6 +109,19 @@ export function keepTyping(
     caretText,
     base: known?.inner ?? null,
   };
+}
+
+const SHEET_CELL = '[data-lx-sheet-tab] :is(td, th)';
+
+function mergeKnown(
+  place: ChangedPlace,
+  { inner, exact, added }: KnownInner,
+  local: string,
+  remoteInner: string,
+  isWriting: boolean,
+): string | null {
+  const [base, mine, theirs] = withOneValueEach(place, [inner, local, remoteInner]);
+  return mergeTyping(base, mine, theirs, exact, isWriting, theirs === remoteInner ? added : undefined);
 }
 
 /** Puts the kept typing into the page. Answers whether it holds words that the incoming page lacks. */

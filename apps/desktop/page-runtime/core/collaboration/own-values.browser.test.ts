@@ -1,0 +1,47 @@
+import { afterEach, expect, test } from 'vitest';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
+import { replaceHost } from '../frame/host-link.ts';
+import { provideTextEditing } from '../neighbours/text-editing.ts';
+import { installNewContent } from './new-content.ts';
+import { noteChangedElement } from './own-changes.ts';
+
+/** A sheet of two cells. The first is written as it is, or as "=result" with a formula. */
+const sheet = (cell: string) =>
+  '<section data-lumivex-ele-id="s" data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody data-lumivex-ele-id="b"><tr data-lumivex-ele-id="r">' +
+  `<td data-lumivex-ele-id="c"${cell.startsWith('=') ? ' data-lx-grid-formula="=A1*2"' : ''}>${cell.replace('=', '')}</td>` +
+  '<td data-lumivex-ele-id="d">x</td></tr></tbody></table></section>';
+const page = (cell: string) => `<!doctype html><title>t</title><body>${sheet(cell)}</body>`;
+const at = (id: string) => document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${id}"]`)!;
+
+installNewContent();
+// The page has no scripts of its own.
+for (const script of document.scripts) script.setAttribute(OVERLAY_ATTR, '');
+afterEach(() => provideTextEditing({ editingElement: () => null }));
+
+test.each([
+  ['a number over a result that changes', '=2', '982', '=1416', '982'],
+  ['two numbers', '2', '982', '21', '982'],
+  ['a result here, and a number there', '=2', '=1416', '982', '982'],
+  ['nothing here, and another result there', '=2', '=2', '=1416', '=1416'],
+  ['two who write on in one text', 'rent paid', 'the rent paid', 'rent paid late', 'the rent paid late'],
+])(
+  'a value that the shell hasn’t heard of isn’t mixed with a newer one: %s',
+  (_, was, mine, theirs, wanted) => {
+    // The cell is the selected one, or another one is and the whole table counts as changed.
+    for (const selected of ['c', 'd']) {
+      const tell = replaceHost(() => {});
+      document.body.innerHTML = sheet(mine);
+      const cell = at(selected);
+      cell.contentEditable = 'true';
+      cell.focus();
+      getSelection()!.selectAllChildren(cell);
+      getSelection()!.collapseToEnd();
+      provideTextEditing({ editingElement: () => cell });
+      noteChangedElement(selected === 'c' ? cell : at('s'));
+      tell('set-content', [page(theirs), { seq: 1, toBefore: computeMinimalEdit(page(theirs), page(was)) }]);
+      const formula = at('c').hasAttribute('data-lx-grid-formula') ? '=' : '';
+      expect([selected, formula + at('c').textContent]).toEqual([selected, wanted]);
+    }
+  },
+);
