@@ -6,7 +6,7 @@ import { computeMinimalEdit, type TextSplice } from '../text/text-merge.ts';
 import { withSplices } from '../text/with-splices.ts';
 import { ELEMENT_ID_ATTR } from './element-id.ts';
 import { TagReader, VOID_ELEMENTS } from './markup-tags.ts';
-import { ID_IN_TAG } from './mend-blocks.ts';
+import { ID_IN_TAG, isInTag } from './mend-blocks.ts';
 
 /** The moves that lead from one text towards the other, from its end to its start. What else has changed is left out. */
 export function movesBetween(prev: string, next: string, edit = computeMinimalEdit(prev, next)): TextSplice[] {
@@ -19,17 +19,85 @@ export function movesBeside(text: string, prev: string, next: string): TextSplic
   return movesOf(movedElements(prev, next, smallestEdit(prev, next)), text, next);
 }
 
-/** What two people have made of one text, and that text itself, with the elements in their places that either has moved. */
+/**
+ * What two people have made of one text, and that text itself, with the elements in their places that either has moved. A paragraph
+ * that either has joined to another one stands behind that in all of them.
+ */
 export function withMovesOfBoth(
   base: string,
   one: string,
   other: string,
 ): [base: string, one: string, other: string] {
-  const toOne = movedElements(base, one);
-  const [from, theirs] = toOne.size ? [base, other].map((text) => moving(toOne, text, one)) : [base, other];
-  const toOther = movedElements(from!, theirs!);
-  const [same, mine] = toOther.size ? [from!, one].map((text) => moving(toOther, text, theirs!)) : [from!, one];
-  return [same!, mine!, theirs!];
+  const [edit, otherEdit] = [computeMinimalEdit(base, one), computeMinimalEdit(base, other)];
+  const toOne = movedElements(base, one, edit);
+  const [from, theirs] = toOne.size
+    ? ([base, other].map((text) => moving(toOne, text, one)) as [string, string])
+    : [base, other];
+  const toOther = toOne.size ? movedElements(from, theirs) : movedElements(base, other, otherEdit);
+  const [same, mine] = toOther.size
+    ? ([from, one].map((text) => moving(toOther, text, theirs)) as [string, string])
+    : [from, one];
+  const joined = [...joinedParagraphs(base, other, otherEdit), ...joinedParagraphs(base, one, edit)];
+  if (!joined.length) return [same, mine, theirs];
+  const known = elementsOf(base);
+  return [same, mine, theirs].map((text) => together(text, joined, known)) as [string, string, string];
+}
+
+/** A paragraph, and the one whose words stand before its own in one paragraph now. */
+type Joined = [id: string, before: string];
+
+function joinedParagraphs(prev: string, next: string, edit: TextSplice | null): Joined[] {
+  if (!edit) return [];
+  const from = isInTag(prev, edit.index) ? prev.lastIndexOf('<', edit.index - 1) : edit.index;
+  if (!prev.slice(from, edit.index + edit.deleteCount).includes(ELEMENT_ID_ATTR)) return [];
+  const [old, now] = [elementsOf(prev), elementsOf(next)];
+  const isParagraph = (text: string, { start }: PageElement) => PARAGRAPH.test(text.slice(start, start + 12));
+  const gone = [...old].filter(([id, element]) => !now.has(id) && isParagraph(prev, element));
+  // Whoever deletes a chapter has joined nothing.
+  if (gone.length > MOST_JOINED) return [];
+  const into = new Map<string, { id: string; at: number }[]>();
+  for (const [id, { start, end }] of gone) {
+    const word = longestWord(prev.slice(start, end));
+    const at = word ? next.indexOf(word) : -1;
+    let host = [...now].find(([, is]) => is.start < at && at < is.end && isParagraph(next, is))?.[0] ?? null;
+    // It may be one that was parted from another.
+    while (host !== null && !old.has(host)) host = now.get(host)!.after;
+    const was = host === null ? undefined : old.get(host);
+    if (was && !prev.slice(was.start, was.end).includes(word))
+      into.set(host!, [...(into.get(host!) ?? []), { id, at }]);
+  }
+  return [...into].flatMap(([host, some]) => {
+    const ids = [host, ...some.sort((one, other) => one.at - other.at).map(({ id }) => id)];
+    return ids.slice(1).map((id, at): Joined => [id, ids[at]!]);
+  });
+}
+
+const MOST_JOINED = 20;
+const PARAGRAPH = /^<(?:p|h[1-6]|li|blockquote|pre)[\s>]/i;
+
+function longestWord(markup: string): string {
+  const words = markup.replace(/<[^<>]*>|&#?\w+;/g, ' ').match(/[\p{L}\p{M}\p{N}]+/gu) ?? [];
+  return words.reduce((longest, word) => (word.length > longest.length ? word : longest), '');
+}
+
+/** The text with each such paragraph behind the other one, and behind what has been parted from that. */
+function together(text: string, joined: readonly Joined[], known: ReadonlyMap<string, unknown>): string {
+  const behind = new Map(joined);
+  // A second time, for those that stood behind one that has gone elsewhere.
+  return [...joined, ...joined].reduce((now, [id, before]) => {
+    const elements = elementsOf(now);
+    let last: string | undefined = before;
+    for (let steps = 0; last && !elements.has(last) && steps < joined.length; steps++) last = behind.get(last);
+    const [one, other] = [elements.get(id), elements.get(last ?? '')];
+    if (!one || !other || one === other) return now;
+    let { end } = other;
+    for (const [next, element] of elements)
+      if (element.after === last && !known.has(next)) [last, end] = [next, element.end];
+    if (one.after === last) return now;
+    const gone = { index: one.start, deleteCount: one.end - one.start, insert: '' };
+    const come = { index: end, deleteCount: 0, insert: now.slice(one.start, one.end) };
+    return withSplices(now, one.start < end ? [come, gone] : [gone, come]);
+  }, text);
 }
 
 function moving(moved: ReadonlySet<string>, text: string, like: string): string {
@@ -171,9 +239,10 @@ function placeOf(id: string, pages: Pages): number | null {
   const { prev, next, old, now, moved } = pages;
   const { after, within, start, depth } = now.get(id)!;
   if (after !== null) {
-    if (moved.has(after)) return placeOf(after, pages);
     const [was, is] = [old.get(after), now.get(after)!];
-    return was ? was.end + sameBefore(prev, was.end, next, is.end, start) : null;
+    // What is new there will stand between the two.
+    if (!was || moved.has(after)) return placeOf(after, pages);
+    return was.end + sameBefore(prev, was.end, next, is.end, start);
   }
   if (!depth) return sameBefore(prev, 0, next, 0, start);
   const around = within === null ? undefined : old.get(within);

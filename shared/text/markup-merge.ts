@@ -219,12 +219,23 @@ function partsOfWords(...texts: string[]): string[] {
   const all = new Set(words.flatMap((some) => [...some]));
   const differing = [...all].filter((word) => !words.every((some) => some.has(word)));
   if (differing.length > MOST_DIFFERING) return [];
-  const parts = differing.filter(
+  const inOthers = differing.filter(
     (part) => part.length > 1 && differing.some((word) => word !== part && word.includes(part)),
   );
+  // Both have joined the same two: what stood apart before is cut there for all.
+  const parts = inOthers.filter((part) => !isMadeOf(part, inOthers));
   const shared = differing.flatMap((word) => sharedParts(word, parts));
   const apart = parts.filter((part) => !shared.some((one) => part.includes(one)));
   return [...apart, ...shared].sort((a, b) => b.length - a.length);
+}
+
+function isMadeOf(word: string, parts: readonly string[]): boolean {
+  return parts.some(
+    (part) =>
+      part !== word &&
+      word.startsWith(part) &&
+      (parts.includes(word.slice(part.length)) || isMadeOf(word.slice(part.length), parts)),
+  );
 }
 
 /** Three words in one: of "onetwo" and "twothree", "onetwothree" holds neither whole beside the other, but "two" between them. */

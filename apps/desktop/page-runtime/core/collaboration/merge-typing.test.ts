@@ -82,3 +82,48 @@ test('only the paragraph goes that I delete while others write elsewhere', () =>
   const mine = lines(4).replace(long('<p l1>to do</p>'), '');
   expect(mergeTyping(lines(4), mine, lines(4), true)).toBe(mine);
 });
+
+test('however two people write, part, join and move paragraphs, each word stands once', () => {
+  const wrong: string[] = [];
+  for (let seed = 1; seed <= 500; seed++) {
+    const below = randomFrom(seed);
+    const gap = ['\n', '\n    ', '\n\n    ', ''][below(4)]!;
+    let count = 0;
+    const base = Array.from({ length: 2 + below(4) }, (_, at) => ({
+      id: `l${at}`,
+      words: Array.from({ length: 1 + below(3) }, () => `word${count++}.`),
+    }));
+    const page = (lines: typeof base) =>
+      long(lines.map(({ id, words }) => `${gap}<p ${id}>${words.join(' ') || '<br>'}</p>`).join('') + gap);
+    const changed = () => {
+      const lines = structuredClone(base);
+      for (let acts = 1 + below(2); acts > 0; acts--) {
+        const at = below(lines.length);
+        const { words } = lines[at]!;
+        const kind = below(4);
+        if (kind === 0) words.splice(below(words.length + 1), 0, `word${count++}.`);
+        else if (kind === 1)
+          lines.splice(at + 1, 0, { id: `n${count++}`, words: words.splice(below(words.length + 1)) });
+        else if (kind === 2 && at > 0) lines[at - 1]!.words.push(...lines.splice(at, 1)[0]!.words);
+        else lines.splice(below(lines.length), 0, ...lines.splice(at, 1));
+      }
+      return page(lines);
+    };
+    const [mine, theirs] = [changed(), changed()];
+    const merged = mergeTyping(page(base), mine, theirs, true) ?? '';
+    const found = merged.match(/word\d+\./g) ?? [];
+    const all = new Set(`${mine}${theirs}`.match(/word\d+\./g));
+    if (found.length !== all.size || found.some((word) => !all.has(word)))
+      wrong.push(`seed ${seed}\n${mine}\n${theirs}\n${merged}`);
+  }
+  expect(wrong).toEqual([]);
+});
+
+function randomFrom(seed: number): (below: number) => number {
+  let state = seed * 2654435761 + 1;
+  return (below) => {
+    state = Math.imul(state ^ (state >>> 15), state | 1);
+    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
+    return ((state ^ (state >>> 14)) >>> 0) % below;
+  };
+}
