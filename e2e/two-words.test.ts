@@ -120,6 +120,20 @@ test('two words after an insertion change no text that was there', async () => {
   expect(before.filter((line) => !after.includes(line))).toEqual([]);
 });
 
+test('what is typed without a pause after a command stands in what that puts in', async () => {
+  for (const name of ['Text box', 'Table', 'Ellipse']) {
+    await open();
+    await page.keyboard.press('Alt+/');
+    await page.getByTestId('menu-search').getByRole('combobox').fill(name);
+    await page.getByRole('option', { name }).first().waitFor();
+    await page.keyboard.press('Enter');
+    await page.keyboard.type('at once');
+    const written = frame.locator('[data-lx-doc-tab]').getByText('at once', { exact: true });
+    await expect.poll(() => written.count()).toBeGreaterThan(0);
+    expect(await lines(), name).toEqual(expect.arrayContaining(['Notes', 'First', 'Here', 'Last']));
+  }
+});
+
 test('two words after a paste stand behind what was pasted', async () => {
   await open();
   await frame.getByText('First').click({ clickCount: 3 });

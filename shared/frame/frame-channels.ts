@@ -29,6 +29,10 @@ export interface FrameToHost {
   'frame:ready': FrameStanding & { commands?: string[] };
   /** Answers "frame:draw". */
   'frame:drawn': undefined;
+  /** Answers "apply-remote-operation": whatever is reported from now on knows of these cells. */
+  'frame:took-cells': FrameStanding;
+  /** The page has the keyboard again, for the n-th time. Answered by "keyboard:yours" with the same number. */
+  'keyboard:here': number;
 
   'element-selected': ElementSelectionDTO;
   /** Empty when a multi-selection ends with nothing in its place. */
@@ -45,6 +49,8 @@ export interface FrameToHost {
   'link-navigate': string;
   /** A page that is only looked at has loaded: its path and query. */
   'frame:went': string;
+  /** Answers "page:where". */
+  'page:reading-at': ReadingPlace;
   'shortcuts:open': undefined;
   /** Escape was pressed in a page that is only looked at, and the page has no use for it. */
   'preview:escape': undefined;
@@ -154,6 +160,10 @@ export interface FrameToHost {
 export interface HostToFrame {
   /** The frame is in sight, and says when its page is, too. */
   'frame:draw': [];
+  /** Whatever the shell had sent before has arrived. */
+  'keyboard:yours': [asked: number];
+  /** The person presses something of the shell while the page has the keyboard. */
+  'shell:pressed': [];
   'set-editor-readonly': [state: { readOnly: boolean; reason?: string }];
   'gen-lock:set': [state: { locked: boolean; message?: string }];
   'doc:design': [change: { design: DocDesign | null }];
@@ -180,7 +190,8 @@ export interface HostToFrame {
   'get-fresh-context': [request: { selector: string; requestId: string }];
 
   'set-content': [html: string, meta: FrameDocMeta];
-  'apply-remote-operation': [op: EditOp];
+  /** Changed cells of a sheet come with a number, and are answered by "frame:took-cells". */
+  'apply-remote-operation': [op: EditOp, meta?: FrameDocMeta];
   /** Answered by "content-changed" for the whole body. */
   'page:read': [];
   /** The page that came last has another design: that can be undone like an edit. */
@@ -212,6 +223,9 @@ export interface HostToFrame {
   'page-edit:landed': [landed: { ids: string[]; nonce: string }];
   'autoloop:cmd': [command: { requestId: string; op: string; payload?: unknown }];
 
+  /** Of a page that is only looked at: asks where it is being read, and takes its reader there again once it was loaded anew. */
+  'page:where': [];
+  'page:read-on': [place: ReadingPlace];
   /** Shows the place with this id, or element id. With `takesCaret`, writing goes on there. */
   'page:go-to': [place: { id: string; takesCaret?: boolean }];
 
@@ -306,6 +320,12 @@ export interface ElementEditEvent {
   /** Not there for a deletion. */
   afterSig?: string;
   afterLen?: number;
+}
+
+/** How far a page is scrolled, and which paragraphs are in sight, each with its distance from the top edge. */
+export interface ReadingPlace {
+  y: number;
+  inSight: { words: string; top: number }[];
 }
 
 export type ObjectKey = 'copy' | 'paste' | 'group' | 'ungroup';

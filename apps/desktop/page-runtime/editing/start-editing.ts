@@ -47,6 +47,7 @@ import { installSigning, SIGNATURE_COMMANDS } from './document-tools/signing.ts'
 import { TASK_COMMANDS } from './document-tools/tasks.ts';
 import { WATERMARK_COMMANDS } from './document-tools/watermarks.ts';
 import { installKeyHandler, offerKeysTo } from './keys/key-handler.ts';
+import { typeText } from './keys/typed-text.ts';
 import { __normalizeLinkUrl, linkChipLabel } from './links/link-address.ts';
 import { __openEditLinkEditor, installLinkKey, LINK_COMMANDS } from './links/link-dialog.ts';
 import { __markFlatLinks, __stampLinkAttrs } from './links/link-look.ts';
@@ -204,7 +205,7 @@ export function startEditing(): void {
     // A document gets its caret when the shell has set it up.
     if (!document.querySelector('[data-lx-doc]')) placeInitialCaret();
   });
-  installEarlyKeys();
+  installEarlyKeys(typeText);
   installWriteAt();
   // Before the session closes what loses the keyboard.
   installCaretReturn();

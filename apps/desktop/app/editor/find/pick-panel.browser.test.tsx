@@ -46,9 +46,13 @@ test.each([
     const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
     const screen = await render(commands(find, onPick));
     const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true });
-    screen.getByRole('combobox').element().dispatchEvent(enter);
+    const field = screen.getByRole('combobox').element();
+    field.dispatchEvent(enter);
     clock.mockRestore();
     expect(onPick).not.toHaveBeenCalled();
+    // What follows isn't written into the search.
+    const next = new KeyboardEvent('keydown', { key: 'x', bubbles: true, cancelable: true });
+    expect(field.dispatchEvent(next)).toBe(false);
     takeFrameReport('doc:typed-ahead', { letters });
     await expect.poll(() => onPick.mock.calls).toEqual([[picked]]);
     page.remove();

@@ -78,9 +78,17 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
       current.frame.send('frame:draw');
     }
     if (data.channel === 'frame:drawn') events.drawn?.();
+    if (data.channel === 'keyboard:here') {
+      current.frame.send('keyboard:yours', data.args[0] as number);
+      return;
+    }
     events.message(data.channel, data.args[0]);
   };
   window.addEventListener('message', hear);
+  const tellOfPress = () => {
+    if (current && document.activeElement === current.frame) current.frame.send('shell:pressed');
+  };
+  window.addEventListener('pointerdown', tellOfPress, true);
 
   return {
     show(address, title, isPreview = false) {
@@ -157,6 +165,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
     },
     close() {
       window.removeEventListener('message', hear);
+      window.removeEventListener('pointerdown', tellOfPress, true);
       keyboard.end();
       current?.reveal.moveOn();
       current = null;

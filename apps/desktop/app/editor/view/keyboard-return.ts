@@ -43,15 +43,49 @@ export function useKeyboardReturn(): void {
   }, [from]);
 }
 
-/** For an Enter: letters that were typed before it, while the page had the keyboard, may still be on their way. */
+/**
+ * For an Enter: letters that were typed before it, while the page had the keyboard, may still be on their way. What is typed after it
+ * goes where it leads.
+ */
 export function afterTypedAhead(act: () => void): void {
   const wait = aheadUntil - performance.now();
   if (wait <= 0) {
     act();
     return;
   }
-  waiting = act;
+  const stop = new AbortController();
+  const after: KeyboardEvent[] = [];
+  const keep = (event: KeyboardEvent) => {
+    // Escape leaves the search, with its Enter.
+    if (event.key === 'Escape' || !waiting) {
+      waiting = null;
+      stop.abort();
+      return;
+    }
+    after.push(event);
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  addEventListener('keydown', keep, { capture: true, signal: stop.signal });
+  waiting = () => {
+    stop.abort();
+    act();
+    typeOn(after);
+  };
   setTimeout(goOn, wait);
+}
+
+/** In the page, if it has the keyboard again, or in a field; else for whoever keeps them for a page that is on its way. */
+function typeOn(pressed: readonly KeyboardEvent[]): void {
+  const letters = pressed.reduce(
+    (typed, event) => (event.key === 'Backspace' ? withoutLast(typed) : typed + letterOf(event)),
+    '',
+  );
+  const { activeElement: place } = document;
+  if (letters && place === editorFrame()) {
+    toEditorFrame('toolbar:action', { command: 'pressKeys', value: letters });
+  } else if (isTextEntry(place)) document.execCommand('insertText', false, letters.replaceAll('\b', ''));
+  else for (const event of pressed) dispatchEvent(new KeyboardEvent('keydown', event));
 }
 
 let aheadUntil = 0;

@@ -1,15 +1,41 @@
-import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { replaceHost } from '../frame/host-link.ts';
 import { beginFrame } from '../frame/test-mode.ts';
 import { installEarlyKeys } from './early-keys.ts';
+
+/** The questions that the shell hasn't answered yet. */
+let asked: unknown[][] = [];
+let hear: ReturnType<typeof replaceHost>;
+const answer = () => {
+  for (const args of asked.splice(0)) hear('keyboard:yours', args);
+};
 
 beforeAll(async () => {
   beginFrame();
   // The first key would bring the keyboard here.
   await userEvent.click(document.body);
-  installEarlyKeys();
+  installEarlyKeys((text) => document.execCommand('insertText', false, text));
 });
-afterEach(() => void vi.restoreAllMocks());
+beforeEach(() => {
+  asked = [];
+  hear = replaceHost((channel, args) => channel === 'keyboard:here' && asked.push(args));
+});
+afterEach(() => {
+  answer();
+  vi.restoreAllMocks();
+});
+
+function writeIn(line: HTMLElement, at: number): void {
+  line.contentEditable = 'true';
+  line.focus();
+  getSelection()!.collapse(line.firstChild, at);
+}
+
+function shown(line: Element): string | null {
+  getSelection()!.getRangeAt(0).insertNode(document.createTextNode('^'));
+  return line.textContent;
+}
 
 test.each([
   ['letters', 'ver ', 'over ^ne'],
@@ -22,21 +48,30 @@ test.each([
   const heard = vi.fn((event: Event) => event.preventDefault());
   line.addEventListener('keydown', (event) => event.key === 'Escape' && heard(event));
   // As the caret comes back.
-  addEventListener(
-    'focus',
-    () => {
-      line.contentEditable = 'true';
-      line.focus();
-      getSelection()!.collapse(line.firstChild, 1);
-    },
-    { once: true },
-  );
+  addEventListener('focus', () => writeIn(line, 1), { once: true });
   await userEvent.keyboard(keys);
   expect(line.textContent).toBe('one');
 
   hasFocus.mockRestore();
   dispatchEvent(new FocusEvent('focus'));
-  getSelection()!.getRangeAt(0).insertNode(document.createTextNode('^'));
-  expect(line.textContent).toBe(written);
+  answer();
+  expect(shown(line)).toBe(written);
   expect(heard).toHaveBeenCalledTimes(keys.includes('Escape') ? 1 : 0);
+});
+
+test('what is typed right after a command of the shell waits until that has been done', async () => {
+  document.body.innerHTML = '<p>one</p><p>two</p>';
+  const [first, second] = document.querySelectorAll('p');
+  writeIn(first!, 3);
+  dispatchEvent(new FocusEvent('blur'));
+  await userEvent.keyboard(' a');
+  dispatchEvent(new FocusEvent('focus'));
+  await userEvent.keyboard('nd');
+  expect(document.body.textContent).toBe('onetwo');
+  // The command that was on its way.
+  writeIn(second!, 3);
+  answer();
+  await userEvent.keyboard(' more');
+  expect(shown(second!)).toBe('two and more^');
+  expect(first!.textContent).toBe('one');
 });

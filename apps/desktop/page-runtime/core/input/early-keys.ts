@@ -1,49 +1,105 @@
 /**
- * On a busy computer the first keys reach the frame before the news that it has the keyboard. Nothing is open for them yet, and the
- * browser would drop them: they are kept for that moment, and typed where the person goes on writing.
+ * Puts the person's keys and the shell's commands in order. A browser hands a frame its keys before the messages that wait for it, and
+ * on a busy computer even before the news that it has the keyboard. So whoever chooses a command of a menu and types on would write
+ * first, and the command would act on that.
+ *
+ * When the keyboard comes back, the frame asks the shell for a sign. All that the shell had sent before has happened by the time that it
+ * is here; until then keys are kept, and then typed where the person goes on writing.
  */
 import { keyOf } from '#shared/frame/key-of.ts';
 import { __EDITOR_MODE_DETECT__ } from '../frame/frame-state.ts';
+import { onHostMessage, postToHost } from '../frame/host-link.ts';
+import { isPressed } from './write-at.ts';
 
 /** If the keyboard isn't here by then, it has gone somewhere else. */
 const ARRIVES_WITHIN_MS = 2000;
 
+/** A shell that is busy for longer isn't waited for. */
+const ANSWERS_WITHIN_MS = 3000;
+
 /** They do nothing by themselves; a dead key begins a letter that only the browser can finish. */
 const WITHOUT_EFFECT = /^(?:Shift|Control|Alt|AltGraph|Meta|CapsLock|Dead)$/;
 
-/** Must hear each key before those that act on it. */
-export function installEarlyKeys(): void {
+/** Must hear each key before those that act on it. `write` types words at the caret. */
+export function installEarlyKeys(write: (text: string) => void): void {
   let early: KeyboardEvent[] = [];
-  const typeThem = () => {
-    const keys = early.filter(({ timeStamp }) => performance.now() - timeStamp < ARRIVES_WITHIN_MS);
-    early = [];
-    for (const key of keys) pressAgain(key);
+  /** The person is busy in the shell, or has just been: it may have sent something along with the keyboard. */
+  let isElsewhere = false;
+  let asked = 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const ask = () => {
+    isElsewhere = true;
+    clearTimeout(timer);
+    timer = setTimeout(typeThem, ANSWERS_WITHIN_MS);
+    asked++;
+    postToHost('keyboard:here', asked);
   };
+  const typeThem = () => {
+    clearTimeout(timer);
+    timer = undefined;
+    // They wait for the keyboard itself.
+    if (!hasKeys()) return;
+    isElsewhere = false;
+    for (const key of early.splice(0)) pressAgain(key, write);
+  };
+  onHostMessage('keyboard:yours', (answered) => answered === asked && typeThem());
+  // Bars and menus leave the keyboard here, and what was pressed there is on its way.
+  onHostMessage('shell:pressed', () => {
+    isElsewhere = true;
+  });
+  addEventListener('blur', ({ target }) => {
+    if (target === window) isElsewhere = true;
+  });
+  addEventListener('focus', ({ target }) => {
+    if (target !== window) return;
+    early = early.filter(({ timeStamp }) => performance.now() - timeStamp < ARRIVES_WITHIN_MS);
+    // A press in the page says itself where the person goes on.
+    if (isPressed && !early.length) isElsewhere = false;
+    else ask();
+  });
   addEventListener(
     'keydown',
     (event) => {
-      const { activeElement } = document;
-      const isTaken = document.hasFocus() || (activeElement !== null && activeElement !== document.body);
-      if (!__EDITOR_MODE_DETECT__ || isTaken || !event.isTrusted) return;
+      if (!__EDITOR_MODE_DETECT__ || !event.isTrusted || !(isElsewhere || !hasKeys())) return;
       if (WITHOUT_EFFECT.test(keyOf(event) ?? 'Dead')) return;
+      if (hasKeys() && !canBePressedAgain(event)) {
+        typeThem();
+        return;
+      }
       event.preventDefault();
       event.stopImmediatePropagation();
-      // Added only now, it comes after all those that put the caret back.
-      if (!early.length) addEventListener('focus', typeThem, { once: true });
       early.push(event);
+      if (!timer && hasKeys()) ask();
     },
     true,
   );
 }
 
+/** Whether something in the page takes the keys. */
+function hasKeys(): boolean {
+  const { activeElement, body } = document;
+  return document.hasFocus() || (activeElement !== null && activeElement !== body);
+}
+
+/** What the browser does with all others can't be done in its place. */
+function canBePressedAgain(event: KeyboardEvent): boolean {
+  return !isCommand(event) && (event.key.length === 1 || WRITING_KEYS.has(event.key) || event.key in STEPS);
+}
+
+function isCommand(event: KeyboardEvent): boolean {
+  return (event.ctrlKey || event.metaKey || event.altKey) && !event.getModifierState('AltGraph');
+}
+
 /** Offers the key to everybody who acts on keys; what nobody takes does what the browser would have done. */
-function pressAgain(event: KeyboardEvent): void {
+function pressAgain(event: KeyboardEvent, write: (text: string) => void): void {
   const again = new KeyboardEvent('keydown', event);
   const isTaken = !(document.activeElement ?? document.body).dispatchEvent(again);
-  const isCommand = (event.ctrlKey || event.metaKey || event.altKey) && !event.getModifierState('AltGraph');
-  if (isTaken || isCommand) return;
-  if (event.key.length === 1) document.execCommand('insertText', false, event.key);
-  else actAsBrowser(event);
+  if (isTaken || isCommand(event)) return;
+  if (event.key.length !== 1) actAsBrowser(event);
+  else if (document.activeElement?.matches('input, textarea')) {
+    document.execCommand('insertText', false, event.key);
+  } else write(event.key);
 }
 
 /** What a browser does with a key that writes nothing. */
@@ -53,6 +109,8 @@ export function actAsBrowser({ key, shiftKey }: Pick<KeyboardEvent, 'key' | 'shi
   else if (key === 'Delete') document.execCommand('forwardDelete');
   else if (key in STEPS) getSelection()?.modify(shiftKey ? 'extend' : 'move', ...STEPS[key]!);
 }
+
+const WRITING_KEYS: ReadonlySet<string> = new Set(['Enter', 'Backspace', 'Delete']);
 
 const STEPS: Readonly<Record<string, [direction: string, by: string]>> = {
   ArrowLeft: ['left', 'character'],
