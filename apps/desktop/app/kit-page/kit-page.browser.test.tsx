@@ -1,16 +1,30 @@
 import axe from 'axe-core';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import '../core/kit/look.css';
+import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
 import { currentNotices, dismissToast } from '../core/kit/notices/notices.ts';
+import { I18nProvider } from '../core/words/provider.tsx';
+import { ControlPieces } from './control-pieces.tsx';
 import { KitPage } from './kit-page.tsx';
+import { NoticePieces } from './notice-pieces.tsx';
 
 /** The contrast of every text on the page is much work for a busy machine. */
 const WHOLE_PAGE_MS = 240_000;
 
-beforeEach(() => render(<KitPage />), WHOLE_PAGE_MS);
-afterEach(() => cleanup());
+/** What opens over the page needs only the pieces that open it, and is looked at in a tenth of the time. */
+const FewPieces = () => (
+  <I18nProvider>
+    <main className="kit-page">
+      <div className="kit-pane" style={{ colorScheme: 'light' }}>
+        <ControlPieces />
+        <NoticePieces />
+      </div>
+    </main>
+    <NoticeHost />
+  </I18nProvider>
+);
 
 /** What breaks WCAG 2.2 AA, as "rule: element". */
 async function faults(root: Element): Promise<string[]> {
@@ -33,6 +47,7 @@ test.each([1280, 390])(
   'every piece can be read and has a name, %i px wide',
   async (width) => {
     await page.viewport(width, 800);
+    await render(<KitPage />);
     expect(await faults(document.querySelector('.kit-page')!)).toEqual([]);
   },
   WHOLE_PAGE_MS,
@@ -41,6 +56,7 @@ test.each([1280, 390])(
 test.each(['yes or no', 'dangerous', 'for a text', 'dialog', 'sheet', 'menu'])(
   'so do the pieces of "%s"',
   async (name) => {
+    await render(<FewPieces />);
     await page.getByRole('button', { name, exact: true }).first().click();
     expect(await faults(document.querySelector('[role="dialog"], [role="menu"]')!)).toEqual([]);
     await userEvent.keyboard('{Escape}');
@@ -48,6 +64,7 @@ test.each(['yes or no', 'dangerous', 'for a text', 'dialog', 'sheet', 'menu'])(
 );
 
 test('so do notices', async () => {
+  await render(<FewPieces />);
   for (const name of ['success', 'error', 'with a way back'])
     await page.getByRole('button', { name, exact: true }).first().click();
   expect(await faults(document.querySelector('.ds-toasts')!)).toEqual([]);
@@ -55,10 +72,11 @@ test('so do notices', async () => {
 });
 
 test('another language shows at once, and stays', async () => {
+  await render(<FewPieces />);
   await page.getByTestId('kit-language').first().selectOptions('fr');
   await expect.element(page.getByText('Langue', { exact: true }).first()).toBeVisible();
   await cleanup();
-  await render(<KitPage />);
+  await render(<FewPieces />);
   await expect.element(page.getByText('Langue', { exact: true }).first()).toBeVisible();
   await page.getByTestId('kit-language').first().selectOptions('he');
   await expect.poll(() => document.documentElement.dir).toBe('rtl');

@@ -1,32 +1,70 @@
 // What the workspace store costs beside the bare file system: saving a page, and listing a large folder.
+import { closeSync, fsync, openSync, renameSync, writeFileSync } from 'node:fs';
 import { lstat, mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 import { LocalApi } from '../local-api/local-api.ts';
 import { LocalStore } from './local-store.ts';
 
 export const measures = [
-  { name: 'save a page of 200 KB, against a plain write with a flush', run: savePage },
+  {
+    name: 'save a page of 200 KB, against a plain write with a flush',
+    async run() {
+      const { ours, plain, bare } = await savePage();
+      const note = `the bare steps of a safe replacement take ${(bare / plain).toFixed(2)} times as long`;
+      return { ours, reference: plain, aim: { times: 2 }, note };
+    },
+  },
+  {
+    name: 'save a page of 200 KB, against the bare steps of a safe replacement',
+    async run() {
+      const { ours, bare } = await savePage();
+      return { ours, reference: bare, aim: { times: 1.15 } };
+    },
+  },
   { name: 'list 20,000 pages again, against reading the folder and its file facts', run: listFolder },
 ];
 
-async function savePage() {
-  return inWorkspace(async (store) => {
+let saved: Promise<Record<'ours' | 'plain' | 'bare', number>> | undefined;
+
+/** All ways in turns, as the disk has better and worse moments. */
+function savePage() {
+  saved ??= inWorkspace(async (store) => {
     const text = '<p>A line of text.</p>\n'.repeat(8700);
-    // Through bytes and back, so that neither side pays for putting the text together.
+    // Through bytes and back, so that no side pays for putting the text together.
     const page = (n: number): string => Buffer.from(`<!doctype html><title>${n}</title>${text}`).toString();
-    const plain = join(store.root, 'plain.html');
     let revision = await store.write('Notes/page.html', page(0));
-    const ours: number[] = [];
-    const reference: number[] = [];
-    for (let n = 1; n <= 100; n++) {
+    const ways = {
+      async ours(html: string) {
+        revision = await store.write('Notes/page.html', html, revision);
+      },
+      plain: (html: string) => writeFile(join(store.root, 'plain.html'), html, { flush: true }),
+      bare: (html: string) => replaceBarely(join(store.root, 'Notes'), 'bare.html', html),
+    };
+    const times = { ours: [] as number[], plain: [] as number[], bare: [] as number[] };
+    for (let n = 1; n <= 150; n++) {
       const html = page(n);
-      ours.push(await timed(async () => (revision = await store.write('Notes/page.html', html, revision))));
-      reference.push(await timed(() => writeFile(plain, html, { flush: true })));
+      for (const way of ['ours', 'plain', 'bare'] as const) times[way].push(await timed(() => ways[way](html)));
     }
-    return { ours: median(ours), reference: median(reference), aim: { times: 2 } };
+    return { ours: median(times.ours), plain: median(times.plain), bare: median(times.bare) };
   });
+  return saved;
 }
+
+/** What the system itself has to do, so that a power cut leaves the old file or the new one. */
+async function replaceBarely(folder: string, name: string, html: string): Promise<void> {
+  const file = openSync(join(folder, `${name}.tmp`), 'w');
+  writeFileSync(file, html);
+  await flush(file);
+  closeSync(file);
+  renameSync(join(folder, `${name}.tmp`), join(folder, name));
+  const place = openSync(folder, 'r');
+  await flush(place);
+  closeSync(place);
+}
+
+const flush = promisify(fsync);
 
 async function listFolder() {
   return inWorkspace(async (store) => {
