@@ -11,7 +11,6 @@ import { kindOfName } from '../walk-folder.ts';
 import { openParts } from './archive-parts.ts';
 import { markupText } from './markup-text.ts';
 import { officeText } from './office-text.ts';
-import { pdfText } from './pdf-text.ts';
 
 export interface FileText {
   text: string;
@@ -32,7 +31,7 @@ export async function fileText(name: string, bytes: Uint8Array): Promise<FileTex
   if (/^(?:docx|pptx|odt|odp|docm|pptm)$/.test(extension)) return officeText(bytes);
   switch (extractorFor(extension)) {
     case 'pdf':
-      return pdfText(bytes);
+      return (await import('./pdf-text.ts')).pdfText(bytes);
     case 'sheet':
       return /^[ct]sv$/.test(extension) ? plainText(bytes) : sheetText(bytes);
     case 'mail': {
