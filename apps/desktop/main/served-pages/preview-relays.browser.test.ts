@@ -5,6 +5,7 @@ import {
   previewEscapeRelayScript,
   previewLinkRelayScript,
   previewPlaceRelayScript,
+  previewReadingRelayScript,
   previewScrollRelayScript,
 } from './preview-relays.ts';
 
@@ -107,4 +108,22 @@ test('a page that is drawn on tells how far it is scrolled, and takes the wheel 
   page.postMessage({ type: 'veskarune-ipc', channel: 'deck:drive', args: [{ scroll }] }, '*');
   await expect.poll(() => posted.map(({ args }) => args[0])).toContainEqual(scroll);
   expect(page.scrollY).toBe(120);
+});
+
+test('a page that is loaded anew shows its reader the paragraph that they were reading', async () => {
+  const text = (from: number) =>
+    Array.from({ length: 60 }, (_, n) => `<p style="height: 40px; margin: 0">Line ${from + n}</p>`).join('');
+  const send = (channel: string, ...args: unknown[]) =>
+    document.querySelector('iframe')!.contentWindow!.postMessage({ type: 'veskarune-ipc', channel, args }, '*');
+  const before = await open(`<body style="margin: 0">${text(0)}${previewReadingRelayScript('')}`);
+  before.scrollTo(0, 1010);
+  send('page:where');
+  await expect.poll(() => posted.map(({ channel }) => channel)).toContain('page:reading-at');
+  const [place] = posted.find(({ channel }) => channel === 'page:reading-at')!.args;
+  document.querySelector('iframe')!.remove();
+  // Ten lines were put in at its top, and the one that stood first in sight is gone.
+  const changed = text(-10).replace('Line 25<', 'Another<');
+  const after = await open(`<body style="margin: 0">${changed}${previewReadingRelayScript('')}`);
+  send('page:read-on', place);
+  await expect.poll(() => after.scrollY).toBe(1410);
 });

@@ -26,6 +26,7 @@ import {
   previewEscapeRelayScript,
   previewLinkRelayScript,
   previewPlaceRelayScript,
+  previewReadingRelayScript,
   previewScrollRelayScript,
 } from './preview-relays.ts';
 import { afterDoctype, contentStart, findRealTag, tagEnd, tagsHolding } from './real-tags.ts';
@@ -198,6 +199,7 @@ function withRelays(html: string, blocks: string): string {
     previewPlaceRelayScript(''),
     previewEscapeRelayScript(''),
     previewScrollRelayScript(''),
+    previewReadingRelayScript(''),
     /<form[\s>]/i.test(html) ? FORM_CAPTURE : '',
   ].join('');
   return inHead(insert(html, end >= 0 ? end : html.length, relays), earlyAnswers(html) + TYPEFACES + blocks);

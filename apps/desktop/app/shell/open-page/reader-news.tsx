@@ -5,13 +5,17 @@ import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { changedSinceOpening, type OpenFile } from './open-file.ts';
 import { handleOpenFilePath } from './open-file-path.ts';
+import { readOnAfter } from './reading-place.ts';
 
 export function ReaderNews({ file }: { file: OpenFile }): ReactNode {
   const { t } = useTranslation();
   const changed = useStore(changedSinceOpening);
   if (changed !== file.opening) return null;
   return (
-    <Button testId="reader-news" onClick={() => void handleOpenFilePath(file.filePath, { keepAddress: true })}>
+    <Button
+      testId="reader-news"
+      onClick={() => void readOnAfter(() => handleOpenFilePath(file.filePath, { keepAddress: true }))}
+    >
       {t('permissions.showChanges')}
     </Button>
   );

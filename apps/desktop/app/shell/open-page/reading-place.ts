@@ -1,0 +1,31 @@
+// Where somebody reads in a page that they can't edit.
+import type { ReadingPlace } from '#shared/frame/frame-channels.ts';
+import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { onFrameReport } from '../../editor/reports/frame-reports.ts';
+
+/** A page that is busy longer is shown from its top. */
+const ANSWERS_WITHIN_MS = 500;
+
+/** Opens the page anew by `open`, and takes its reader back to where they are now. */
+export async function readOnAfter(open: () => Promise<void>): Promise<void> {
+  const place = await readingPlace();
+  await open();
+  if (!place) return;
+  const end = onFrameReport('frame:went', () => {
+    end();
+    toEditorFrame('page:read-on', place);
+  });
+}
+
+function readingPlace(): Promise<ReadingPlace | null> {
+  return new Promise((resolve) => {
+    const settle = (place: ReadingPlace | null) => {
+      clearTimeout(timer);
+      end();
+      resolve(place);
+    };
+    const timer = setTimeout(settle, ANSWERS_WITHIN_MS, null);
+    const end = onFrameReport('page:reading-at', settle);
+    toEditorFrame('page:where');
+  });
+}
