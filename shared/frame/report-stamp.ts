@@ -2,9 +2,9 @@
 // version of the page that the other has replaced.
 import type { TextSplice } from '../text/text-merge.ts';
 
-/** Travels with each "set-content". */
+/** Travels with each "set-content", and with each "apply-remote-operation" that tells of cells. */
 export interface FrameDocMeta {
-  /** Grows by one with every document pushed into the frame. */
+  /** Grows by one with every document pushed into the frame, and with every operation on cells. */
   seq: number;
   /** The `reportId` of the last report that the shell took in. */
   ack?: string | null;
@@ -18,7 +18,7 @@ export interface FrameDocMeta {
 export interface FrameStanding {
   /** One id per load of the frame. */
   frame: string;
-  /** The last document that the frame has seen. */
+  /** The last document, or operation on cells, that the frame has taken in. */
   seen: number;
 }
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { carriedWithRows } from './carried-formula.ts';
+import { adjustFormulaRefs } from './adjust-references.ts';
+import { carriedWithRows, columnEdits } from './carried-formula.ts';
 
 // Rows are letters. The formula stands in row c, the third.
 test.each([
@@ -12,4 +13,13 @@ test.each([
   ['carried one elsewhere', 'dabc', false, '=A3+A4+SUM(A1:A3)', '=A4+A1+SUM(A1:A3)'],
 ])('a formula that others did not know of when they had %s', (_, now, isSorted, formula, carried) => {
   expect(carriedWithRows([...'abcd'], [...now], isSorted)(formula, 'c')).toBe(carried);
+});
+
+test.each([
+  ['aXbcd', '=A1+C1+D1'],
+  ['bcd', '=#REF!+A1+B1'],
+  ['XYbd', '=#REF!+C1+#REF!'],
+  ['abcdX', '=A1+B1+C1'],
+])('a formula that others did not know of when they made %s of the columns', (now, carried) => {
+  expect(columnEdits([...'abcd'], [...now]).reduce(adjustFormulaRefs, '=A1+B1+C1')).toBe(carried);
 });

@@ -1,4 +1,5 @@
-// A formula belongs to its row: how it reads after others have sorted the rows, or put some in, without knowing of it.
+// A formula belongs to its row: how it reads after others have sorted the rows, or put some in, without knowing of it. What it names
+// in other columns goes along with these.
 import { adjustFormulaRefs, type StructuralEdit } from './adjust-references.ts';
 import { offsetFormula } from './formula-text.ts';
 
@@ -20,18 +21,30 @@ export function carriedWithRows(
   };
 }
 
+/** Whether two formulas only name other cells: one of them may be the other after its row has moved. */
+export function areAlike(one: string | null, other: string | null): boolean {
+  const [here, there] = [one, other].map((formula) => formula?.replace(/#REF!|\$?[a-z]+\$?\d+/gi, '#'));
+  return here !== undefined && here === there;
+}
+
+/** What has happened to the columns, by their ids. */
+export function columnEdits(then: readonly string[], now: readonly string[]): StructuralEdit[] {
+  const { gone, come } = cameAndWent(then, now);
+  return [
+    ...gone.map((index) => ({ kind: 'deleteCol' as const, index })),
+    ...come.map((index) => ({ kind: 'insertCol' as const, index })),
+  ];
+}
+
 /** The rows that came and went, and the one that was carried elsewhere. Null when they were sorted. */
 function rowEdits(then: readonly string[], now: readonly string[], isSorted: boolean): StructuralEdit[] | null {
+  const lines = cameAndWent(then, now);
+  const gone = lines.gone.map((index) => ({ kind: 'deleteRow' as const, index }));
+  const come = lines.come.map((index) => ({ kind: 'insertRow' as const, index }));
   const [known, left] = [new Set(then), new Set(now)];
-  const gone = then.flatMap((id, index) => (left.has(id) ? [] : [{ kind: 'deleteRow' as const, index }]));
-  // Whoever writes below the last row takes a spare one, and moves none.
-  const end = now.findLastIndex((id) => known.has(id));
-  const come = now.flatMap((id, index) =>
-    known.has(id) || index > end ? [] : [{ kind: 'insertRow' as const, index }],
-  );
   const [old, next] = [then.filter((id) => left.has(id)), now.filter((id) => known.has(id))];
   const first = old.findIndex((id, at) => id !== next[at]);
-  if (first < 0) return [...gone.reverse(), ...come];
+  if (first < 0) return [...gone, ...come];
   const last = old.findLastIndex((id, at) => id !== next[at]);
   const carried = [
     { from: first, to: last },
@@ -42,7 +55,18 @@ function rowEdits(then: readonly string[], now: readonly string[], isSorted: boo
       .toSpliced(to, 0, old[from]!)
       .every((id, at) => id === next[at]),
   );
-  return isSorted || !carried ? null : [...gone.reverse(), { kind: 'moveRow', ...carried }, ...come];
+  return isSorted || !carried ? null : [...gone, { kind: 'moveRow', ...carried }, ...come];
+}
+
+/** The places of those that are gone, last to first, and of the new ones: one after the other, that makes the new order. */
+function cameAndWent(then: readonly string[], now: readonly string[]): { gone: number[]; come: number[] } {
+  const [known, left] = [new Set(then), new Set(now)];
+  // Whoever writes behind the last one takes a spare one, and moves none.
+  const end = now.findLastIndex((id) => known.has(id));
+  return {
+    gone: then.flatMap((id, index) => (left.has(id) ? [] : [index])).reverse(),
+    come: now.flatMap((id, index) => (known.has(id) || index > end ? [] : [index])),
+  };
 }
 
 function placesOf(ids: readonly string[]): ReadonlyMap<string, number> {

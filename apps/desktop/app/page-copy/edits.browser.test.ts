@@ -260,30 +260,61 @@ describe('what the frame reports', () => {
     expect(textOf(copy)).toBe(page);
   });
 
-  it('keeps what others have typed in a table that a busy frame tells of as it was before', () => {
-    const table = (text: string) => `<table #t><tbody #g><tr #r><td #x>${text}</td></tr></tbody></table>`;
-    const told = (text: string) => ({
-      cells: [{ r: 0, c: 0, rowId: 'r', html: marked(`<td #x>${text}</td>`) }],
+  describe('by a frame that has not heard yet what others have typed into a sheet', () => {
+    const sheet = (cells: string, more = '', mark = '') =>
+      `<table #t${mark}><tbody #g><tr #r>${cells}</tr>${more}</tbody></table>`;
+    const [old, theirs, mine] = ['old', 'theirs', 'mine'].map((text) => `<td #x>${text}</td>`) as [
+      string,
+      string,
+      string,
+    ];
+    const row = '<tr #n><td>new</td></tr>';
+    const sum = (formula: string, result: number) => `<td #x data-lx-grid-formula="${formula}">${result}</td>`;
+    const cell = (html: string) => ({ cells: [{ r: 0, c: 0, rowId: 'r', html: marked(html) }] });
+    const start = sheet(old);
+
+    it.each([
+      ['the cell as it was', start, [cell(theirs)], [start, start], sheet(theirs)],
+      ['it as it was before two changes', start, [cell(mine), cell(theirs)], [start], sheet(theirs)],
+      ['it as it is again', start, [cell(theirs), cell(old)], [start, sheet(mine)], sheet(mine)],
+      ['what the person has written there', start, [cell(theirs)], [sheet(mine), start], start],
+      [
+        'another total',
+        sheet(sum('=A2', 1)),
+        [cell(sum('=A3', 2))],
+        [sheet(sum('=A2', 3))],
+        sheet(sum('=A3', 2)),
+      ],
+      [
+        'the sheet without a new row and a mark',
+        start,
+        [{ tail: { from: 1, gone: 0, html: marked(row) }, tableAttrs: [{ name: 'data-lx-grid', value: '' }] }],
+        [start],
+        sheet(old, row, ' data-lx-grid=""'),
+      ],
+      [
+        'a row that is gone',
+        sheet(old, row),
+        [{ tail: { from: 1, gone: 1, html: '' } }],
+        [sheet(old, row)],
+        start,
+      ],
+    ])('%s', (_, before, told, reported, after) => {
+      const copy = copyOf(before);
+      const frame = { ...frameOf(), unseen: new UnseenCells() };
+      const report = (newOuterHTML: string, seen: number) =>
+        landOperation(copy, op('elementReplace', 't', { newOuterHTML, collab: { frame: 'f', seen } }), frame);
+      for (const change of told) {
+        const all = { tableId: 't', ...change };
+        const { seq } = frame.sequence.nextCells();
+        frame.unseen.note(copy.doc, all, seq, () => applySheetCellOps(copy.doc, all));
+      }
+      for (const table of reported) report(table, 0);
+      expect(textOf(copy)).toBe(after);
+      // From now on, whatever it tells is the person's doing.
+      report(before, told.length);
+      expect(textOf(copy)).toBe(before);
     });
-    const copy = copyOf(table('old'));
-    const unseen = new UnseenCells();
-    const frame = { ...frameOf(), unseen };
-    const change = { tableId: 't', ...told('new') };
-    const sorted = op('elementReplace', 't', { newOuterHTML: table('old') });
-    unseen.note(copy.doc, change, () => applySheetCellOps(copy.doc, change));
-    for (let reports = 0; reports < 2; reports++) landOperation(copy, sorted, frame);
-    expect(textOf(copy)).toBe(table('new'));
-    // The person has written there what stood there before.
-    landOperation(copy, op('sheetCells', 't', { tableId: 't', ...told('old') }), frame);
-    landOperation(copy, sorted, frame);
-    expect(textOf(copy)).toBe(table('old'));
-    // They have taken it back.
-    for (const text of ['new', 'old']) {
-      const next = { tableId: 't', ...told(text) };
-      unseen.note(copy.doc, next, () => applySheetCellOps(copy.doc, next));
-    }
-    landOperation(copy, sorted, frame);
-    expect(textOf(copy)).toBe(table('old'));
   });
 
   it('takes over the edit, not what scripts have drawn around it', () => {

@@ -42,7 +42,7 @@ export interface FrameSide {
   askedAt?: number;
   /** The live markup that the last operation told of, and the state of the copy since. */
   landed?: { markup: string; doc: Document; edition: number } | undefined;
-  /** What others have typed into sheets, as long as the frame may not have heard of it. */
+  /** What others have typed into sheets, as long as the frame hasn't taken it in. */
   unseen?: UnseenCells;
   /** Sends the frame "page:read"; it answers with a report of the whole body. */
   readPage(): void;
@@ -57,7 +57,7 @@ export function landOperation(
   frame: FrameSide,
 ): boolean {
   if (frame.sequence.noteReport(op.collab) === 'stale') return false;
-  return noting(copy.doc, () => {
+  return noting(copy.doc, frame, () => {
     if (!applyAny(copy.doc, op, frame)) ask(frame, op.elementId);
   });
 }
@@ -74,7 +74,7 @@ export function landContentReport(
     return false;
   }
   const { elements, attributeOps, html, machine, selector } = report;
-  return noting(copy.doc, () => {
+  return noting(copy.doc, frame, () => {
     for (const { elementId, outerHTML } of elements ?? []) landElement(copy.doc, elementId, outerHTML, frame);
     for (const { elementId, attribute, value: newValue } of attributeOps ?? []) {
       const op = { type: 'attributeChange', elementId, attribute, newValue, timestamp: Date.now() } as const;
@@ -106,9 +106,12 @@ const log = createLogger('page-copy');
 const ANSWER_MS = 2000;
 
 /** Runs the change and tells whoever shows the copy when there was one. */
-function noting(doc: Document, change: () => void): boolean {
+function noting(doc: Document, frame: FrameSide, change: () => void): boolean {
   const before = editionOf(doc);
   change();
+  const hasLanded = frame.landed?.edition === editionOf(doc);
+  frame.unseen?.putBack(doc, frame.sequence.seen);
+  if (hasLanded) frame.landed!.edition = editionOf(doc);
   if (editionOf(doc) === before) return false;
   noteSourceDocChanged();
   return true;
@@ -116,16 +119,11 @@ function noting(doc: Document, change: () => void): boolean {
 
 /** False when the copy has no place for it. */
 function applyAny(doc: Document, op: EditOp, frame: FrameSide): boolean {
-  if (op.type === 'sheetCells') {
-    const { ok } = applySheetCellOps(doc, op);
-    if (ok) frame.unseen?.noteOwn(doc, op);
-    return ok;
-  }
+  if (op.type === 'sheetCells') return applySheetCellOps(doc, op).ok;
   if (op.type === 'elementDelete') return takeOut(doc, op);
   if (op.type === 'elementInsert') return putIn(doc, op);
   if ('newOuterHTML' in op && frame.isScriptOwnedEdit?.(op.newOuterHTML)) return true;
   const { applied } = applyOp(doc, withoutDrawn(doc, op));
-  if (op.type === 'elementReplace') frame.unseen?.putBack(doc, op.elementId);
   const markup = liveMarkupIn(op);
   frame.landed = applied && markup !== undefined ? { markup, doc, edition: editionOf(doc) } : undefined;
   // The styles of a document's theme and of its cover follow the marks on its root.
@@ -220,8 +218,7 @@ function indexIn(parent: Element, { afterIds, childIndex }: ElementInsertOp): nu
 
 function landElement(doc: Document, id: string, outerHTML: string, frame: FrameSide): void {
   if (frame.isScriptOwnedEdit?.(outerHTML) || holdsLanded(doc, outerHTML, frame)) return;
-  if (applyElementReplace(doc, null, () => doc, id, outerHTML).applied) frame.unseen?.putBack(doc, id);
-  else ask(frame, id);
+  if (!applyElementReplace(doc, null, () => doc, id, outerHTML).applied) ask(frame, id);
 }
 
 /** The rotation of a deck's theme, or null when the person has taken that theme back. */

@@ -21,17 +21,14 @@ export function applySheetCellOps(
   const entries = Array.isArray(op.cells) ? op.cells : [];
   const parsed = parsedTogether(copy, entries);
   for (const [at, entry] of entries.entries()) {
-    const { r, c, rowId, html } = entry ?? {};
+    const { r, c, html } = entry ?? {};
     if (!Number.isInteger(r) || !Number.isInteger(c) || typeof html !== 'string')
       return refused('malformed cell op');
     const next = parsed ? parsed[at] : oneCell(copy, html);
     if (!next) return refused('cell markup is not one cell');
-    const there = rows[r]?.cells[c];
-    const same = sameCell(table, next);
-    const cell = same ?? cellInNamedRow(table, entry) ?? there;
+    const cell = toldCell(table, entry, elementIdOf(next));
+    if (!cell && rows[r]?.cells[c]) return refused(`another cell at row ${r}, column ${c}`);
     if (!cell) return refused(`no cell at row ${r}, column ${c} (table has ${rows.length} rows)`);
-    if (cell !== same && (isAnother(cell, elementIdOf(next)) || isAnother(cell.parentElement!, rowId)))
-      return refused(`another cell at row ${r}, column ${c}`);
     plan.push({ cell, next });
   }
   const attributes = (Array.isArray(op.tableAttrs) ? op.tableAttrs : []).filter(
@@ -49,16 +46,21 @@ export function applySheetCellOps(
   return { ok: true, cells: plan.length };
 }
 
-/** Somebody may have sorted the table meanwhile: its id, or that of its row, tells a cell more surely than its place. */
-function sameCell(table: HTMLTableElement, next: Element): Element | null {
-  const id = elementIdOf(next);
-  const cell = id ? soleHolder(table.ownerDocument, id) : null;
-  return cell && table.contains(cell) ? cell : null;
-}
-
-export function cellInNamedRow(table: Element, { c, rowId }: SheetCellChange): HTMLTableCellElement | null {
-  const row = typeof rowId === 'string' ? soleHolder(table.ownerDocument, rowId) : null;
-  return (row instanceof HTMLTableRowElement && table.contains(row) && row.cells[c]) || null;
+/**
+ * The cell with that id, or at that place. Somebody may have sorted the table meanwhile: its id, or that of its row, tells it more surely.
+ * Null when it is gone.
+ */
+export function toldCell(
+  table: HTMLTableElement,
+  { r, c, rowId }: Omit<SheetCellChange, 'html'>,
+  id: string | null | undefined,
+): HTMLTableCellElement | null {
+  const same = id ? soleHolder(table.ownerDocument, id) : null;
+  if (same instanceof HTMLTableCellElement && table.contains(same)) return same;
+  const row = rowId ? soleHolder(table.ownerDocument, rowId) : null;
+  const isHere = row instanceof HTMLTableRowElement && table.contains(row);
+  const cell = (isHere ? row.cells[c] : null) ?? table.rows[r]?.cells[c];
+  return !cell || isAnother(cell, id) || isAnother(cell.parentElement!, rowId) ? null : cell;
 }
 
 /** The one that is told of is gone, and its place is taken. */
@@ -67,20 +69,42 @@ function isAnother(there: Element, wanted: string | null | undefined): boolean {
   return Boolean(id && wanted && id !== wanted);
 }
 
-/** Puts the new rows at the end of a table. Null when it ends with others by now. */
+/**
+ * Puts the new rows at the end of a table. Two people may have begun the same ones: then each cell goes to its place in them. Null when
+ * the table ends with others by now.
+ */
 function tailIn(table: HTMLTableElement, { from, gone, html }: TableTail): (() => void) | null {
   const { rows } = table;
   const last = rows[from - 1];
-  if (!last || rows.length !== from + gone || typeof html !== 'string') return null;
+  if (!rows.length || typeof html !== 'string') return null;
   const template = table.ownerDocument.createElement('template');
   template.innerHTML = html;
   const next = [...template.content.children];
   if (!next.every((row) => row instanceof HTMLTableRowElement)) return null;
   for (const el of template.content.querySelectorAll('*')) dropHandlers(el);
+  if (last && rows.length === from + gone) {
+    return () => {
+      for (const row of [...rows].slice(from)) row.remove();
+      last.after(...next);
+    };
+  }
+  if (gone || !next.length || !next.every(elementIdOf)) return null;
   return () => {
-    for (const row of [...rows].slice(from)) row.remove();
-    last.after(...next);
+    for (const row of next) joinRow(table, row as HTMLTableRowElement);
   };
+}
+
+function joinRow(table: HTMLTableElement, row: HTMLTableRowElement): void {
+  const same = soleHolder(table.ownerDocument, elementIdOf(row)!);
+  if (!(same instanceof HTMLTableRowElement)) {
+    [...table.rows].at(-1)!.after(row);
+    return;
+  }
+  for (const [c, cell] of [...row.cells].entries()) {
+    const there = same.cells[c];
+    if (!there) same.append(cell);
+    else if (cell.textContent) there.replaceWith(cell);
+  }
 }
 
 /** One parse for a whole column takes a fraction of one for each cell. Null when some markup isn't exactly one cell. */

@@ -1,93 +1,157 @@
-// What others type into a sheet reaches the shell's copy a moment before the page's frame. A table that the frame reports
-// whole in this moment, because it has grown, still holds the old cells: they must not count as the person's.
+// What others type into a sheet reaches the shell's copy before the page's frame, and a frame that is sorting a long sheet takes it in
+// only afterwards. Until then it reports the cells as they were, which is nobody's doing. Each operation has a number, and
+// each report names the last one that the frame knew: so it can never take back what it had not heard of.
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
-import { markupOf } from '#shared/page/dom/one-element.ts';
-import type { SheetCellChange, SheetCellsOp } from '#shared/page/edit-operation.ts';
-import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
+import type { SheetCellChange, SheetCellsOp, TableTail } from '#shared/page/edit-operation.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { areAlike } from '#shared/sheets/formula/carried-formula.ts';
+import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { soleHolder } from './id-index.ts';
-import { applySheetCellOps, cellInNamedRow } from './sheet-cells.ts';
-
-/** A frame that is as busy as that has other troubles. */
-const UNSEEN_MS = 1000;
-/** Sorting a long sheet takes it much longer, and what came meanwhile is heard of only then. */
-const UNSEEN_IN_LONG_MS = 10_000;
-
-interface UnseenCell {
-  until: number;
-  tableId: string;
-  told: SheetCellChange;
-  before: Element;
-  after: Element;
-}
+import { toldCell } from './sheet-cells.ts';
+import { beforeChange } from './source-text.ts';
 
 export class UnseenCells {
-  #cells: UnseenCell[] = [];
+  #changes: UnseenChange[] = [];
 
-  /** To be called around whatever puts the operation into the copy. */
-  note(copy: Document, { tableId = '', cells = [] }: Partial<SheetCellsOp>, apply: () => void): void {
-    const table = soleHolder(copy, tableId);
-    const told = table instanceof HTMLTableElement && Array.isArray(cells) ? cells.filter(Boolean) : [];
-    const cellsNow = () =>
-      told.map((cell) => {
-        const there = cellInNamedRow(table!, cell) ?? (table as HTMLTableElement).rows[cell.r]?.cells[cell.c];
-        return there?.cloneNode(true) as Element | undefined;
-      });
-    const before = cellsNow();
+  /** To be called around whatever puts the operation with this number into the copy. */
+  note(copy: Document, op: Partial<SheetCellsOp>, seq: number, apply: () => void): void {
+    const places = placesOf(copy, op);
+    const before = places.map((place) => place.now(copy)?.cloneNode(true) ?? null);
     apply();
-    this.#dropOld();
-    const until = Date.now() + (table && isBigSheetTable(table) ? UNSEEN_IN_LONG_MS : UNSEEN_MS);
-    for (const [at, after] of cellsNow().entries()) {
-      const [was, cell] = [before[at], told[at]!];
-      const isNamed = after && (elementIdOf(after) || cell.rowId);
-      if (isNamed) this.#goOn(tableId, cell, after);
-      if (was && isNamed) this.#cells.push({ until, tableId, told: cell, before: was, after });
+    for (const [at, place] of places.entries()) {
+      const [was, now] = [before[at]!, place.now(copy)];
+      if (isSame(was, now)) continue;
+      this.#changes.push({ seq, place, before: was, after: now?.cloneNode(true) ?? null });
     }
   }
 
-  /** They have changed the cell again. Whatever the frame still shows of it becomes this. */
-  #goOn(tableId: string, cell: SheetCellChange, after: Element): void {
-    this.#cells = this.#cells.flatMap((one) => {
-      if (one.tableId !== tableId || !isSameCell(one.told, cell)) return [one];
-      return one.before.isEqualNode(after) ? [] : [{ ...one, after }];
-    });
+  /** The frame has taken in everything up to this number. */
+  forget(seq: number): void {
+    this.#changes = this.#changes.filter((change) => change.seq > seq);
   }
 
-  /** After the frame's table has come into the copy. */
-  putBack(copy: Document, tableId: string | undefined): void {
-    this.#dropOld();
-    this.#cells = this.#cells.filter((one) => {
-      const cell = one.tableId === tableId ? cellOf(copy, one) : null;
-      // The frame has heard of it: whatever stands there from now on is the person's.
-      if (cell?.isEqualNode(one.after)) return false;
-      if (!cell?.isEqualNode(one.before)) return true;
-      const r = (cell.parentElement as HTMLTableRowElement).rowIndex;
-      const html = markupOf(one.after);
-      applySheetCellOps(copy, { tableId, cells: [{ ...one.told, r, c: cell.cellIndex, html }] });
-      return true;
-    });
-  }
-
-  /** After cells that the person has changed have come into the copy: they may be as they were before the others' change. */
-  noteOwn(copy: Document, { tableId, cells }: Partial<SheetCellsOp>): void {
-    const own = Array.isArray(cells) ? cells : [];
-    const isOwn = ({ told }: UnseenCell) => own.some((cell) => isSameCell(cell, told));
-    this.#cells = this.#cells.filter(
-      (one) => one.tableId !== tableId || !isOwn(one) || !cellOf(copy, one)?.isEqualNode(one.before),
-    );
-  }
-
-  #dropOld(): void {
-    this.#cells = this.#cells.filter(({ until }) => until > Date.now());
+  /** After a report has come into the copy. `seen` is the last number that the frame knew when it made it. */
+  putBack(copy: Document, seen: number): void {
+    this.forget(seen);
+    const overtaken = new Set<UnseenChange>();
+    for (const changes of Map.groupBy(this.#changes, ({ place }) => place.key).values()) {
+      const { place, after } = changes.at(-1)!;
+      const now = place.now(copy);
+      if (isSame(now, after)) continue;
+      if (isAsBefore(now, changes[0]!.before)) {
+        beforeChange(copy);
+        const next = after?.cloneNode(true) ?? null;
+        // They have only told another result, and the person has moved its row.
+        if (next instanceof Element && formulaIn(now) && formulaIn(next) === formulaIn(changes[0]!.before))
+          next.setAttribute(GRID_ATTRS.formula, formulaIn(now)!);
+        place.put(copy, next);
+      } else for (const change of changes) overtaken.add(change);
+    }
+    // There, the person has written something themselves.
+    if (overtaken.size) this.#changes = this.#changes.filter((change) => !overtaken.has(change));
   }
 }
 
-function isSameCell(one: SheetCellChange, other: SheetCellChange): boolean {
-  return one.c === other.c && (one.rowId ?? one.r) === (other.rowId ?? other.r);
+interface UnseenChange {
+  seq: number;
+  place: Place;
+  before: Node | null;
+  after: Node | null;
 }
 
-function cellOf(copy: Document, { tableId, told, after }: UnseenCell): HTMLTableCellElement | null {
-  const table = soleHolder(copy, tableId);
-  const id = elementIdOf(after);
-  const cell = id ? soleHolder(copy, id) : table && cellInNamedRow(table, told);
-  return cell instanceof HTMLTableCellElement ? cell : null;
+/** A cell, an attribute of its table, or a row at the table's end. */
+interface Place {
+  key: string;
+  now(copy: Document): Node | null;
+  put(copy: Document, next: Node | null): void;
+}
+
+function placesOf(copy: Document, { tableId = '', cells, tableAttrs, tail }: Partial<SheetCellsOp>): Place[] {
+  const table = tableOf(copy, tableId);
+  if (!table) return [];
+  const list = <T>(some: readonly T[] | undefined) => (Array.isArray(some) ? some.filter(Boolean) : []);
+  return [
+    ...(tail ? placesOfTail(table, tableId, tail) : []),
+    ...list(cells).map((cell) => placeOfCell(tableId, cell)),
+    ...list(tableAttrs).map(({ name }) => placeOfAttribute(tableId, name)),
+  ];
+}
+
+function placesOfTail(table: HTMLTableElement, tableId: string, { from, gone, html }: TableTail): Place[] {
+  const template = table.ownerDocument.createElement('template');
+  template.innerHTML = html;
+  const come = [...template.content.children].filter((row) => row instanceof HTMLTableRowElement);
+  return [...(gone ? [...table.rows].slice(from) : []), ...come].flatMap((row, at) => {
+    const rowId = elementIdOf(row);
+    if (!rowId) return [];
+    const cells = [...row.cells].map((cell, c) => ({ r: from + at, c, rowId, html: cell.outerHTML }));
+    return [placeOfRow(tableId, rowId), ...cells.map((cell) => placeOfCell(tableId, cell))];
+  });
+}
+
+function placeOfRow(tableId: string, id: string): Place {
+  const now = (copy: Document) => soleHolder(copy, id);
+  return {
+    key: id,
+    now,
+    put: (copy, next) => (next ? [...tableOf(copy, tableId)!.rows].at(-1)?.after(next) : now(copy)?.remove()),
+  };
+}
+
+function placeOfCell(tableId: string, cell: SheetCellChange): Place {
+  const id = CELL_ID.exec(cell.html)?.[1];
+  const now = (copy: Document) => {
+    const table = tableOf(copy, tableId);
+    return table && toldCell(table, cell, id);
+  };
+  return {
+    key: id ?? `${tableId} ${cell.rowId ?? cell.r} ${cell.c}`,
+    now,
+    put: (copy, next) => next && now(copy)?.replaceWith(next),
+  };
+}
+
+const CELL_ID = new RegExp(`^<[^>]* ${ELEMENT_ID_ATTR}="([^"]*)"`);
+
+function placeOfAttribute(tableId: string, name: string): Place {
+  return {
+    key: `${tableId} ${name}`,
+    now: (copy) => tableOf(copy, tableId)?.getAttributeNode(name) ?? null,
+    put(copy, next) {
+      const table = tableOf(copy, tableId)!;
+      if (next) table.setAttributeNode(next as Attr);
+      else table.removeAttribute(name);
+    },
+  };
+}
+
+function tableOf(copy: Document, id: string): HTMLTableElement | null {
+  const table = soleHolder(copy, id);
+  return table instanceof HTMLTableElement ? table : null;
+}
+
+/** What a row holds is told cell by cell. */
+function isSame(one: Node | null, other: Node | null): boolean {
+  if (one instanceof HTMLTableRowElement && other) return true;
+  return one === other || one?.isEqualNode(other) === true;
+}
+
+/** A formula may show another result by now, and name other cells. In a row that both have begun, the other's cells are empty. */
+function isAsBefore(now: Node | null, before: Node | null): boolean {
+  if (isSame(now, before)) return true;
+  if (!(now instanceof HTMLTableCellElement)) return false;
+  if (!before) return !now.textContent;
+  const areCarried = areAlike(formulaIn(now), formulaIn(before));
+  return areCarried && withoutResult(now).isEqualNode(withoutResult(before));
+}
+
+function withoutResult(cell: Node): Node {
+  const bare = cell.cloneNode(false) as Element;
+  for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error, GRID_NUM_ATTR])
+    bare.removeAttribute(name);
+  return bare;
+}
+
+function formulaIn(cell: Node | null): string | null {
+  return cell instanceof Element ? cell.getAttribute(GRID_ATTRS.formula) : null;
 }

@@ -371,6 +371,31 @@ test('of a long sheet only the rows that differ change, and only these are clean
   expect(rows.every((row, at) => row === body.rows[at] && row.cells.length === 2)).toBe(true);
 });
 
+test.each([
+  ['puts in', 'ab', 'axb', [0, -1, 1]],
+  ['puts in at the end', 'ab', 'abx', [0, 1, -1]],
+  ['takes out', 'axyb', 'ab', [0, 3]],
+])(
+  'where somebody %s columns of a long sheet, whose cells have no ids, each cell stays in its own',
+  (_, from, to, places) => {
+    const sheet = (columns: string, spare = '') => {
+      const cells = (row: number) =>
+        [...columns].map((name) => `<td>${name === 'x' ? '' : name + row}</td>`).join('');
+      const rows = [1, 2].map((row) => `<tr data-lumivex-ele-id="r${row}">${cells(row)}${spare}</tr>`);
+      return `<table data-lumivex-ele-id="t"><tbody>${rows.join('')}</tbody></table>`;
+    };
+    document.body.innerHTML = sheet(from, '<td data-lxp-padcol=""></td>');
+    const row = document.querySelector('tr')!;
+    const cells = [...row.cells];
+    tell('set-content', [`<!doctype html><title>t</title><body>${sheet(to)}</body>`, { seq: ++seq }]);
+    const now = [...row.cells].slice(0, to.length);
+    expect(now.map((cell) => cell.textContent)).toEqual(
+      [...to].map((name) => (name === 'x' ? '' : `${name}1`)),
+    );
+    expect(now.map((cell) => cells.indexOf(cell))).toEqual(places);
+  },
+);
+
 test('the rows of a sheet that somebody has sorted go to their new places as they are', () => {
   const sheet = (names: readonly number[]) => {
     const rows = names.map((name) => `<tr data-lumivex-ele-id="r${name}"><td>${name}</td></tr>`);

@@ -10,7 +10,7 @@ import type { EditOp } from '#shared/page/edit-operation.ts';
 import { ENTERING_ATTR } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { sendContentChanged } from '../frame/content-report.ts';
-import { onHostMessage } from '../frame/host-link.ts';
+import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { isTypingNow, noteCutTyping } from '../history/cut-typing.ts';
 import { layers } from '../history/layers.ts';
 import { noteMovedBlocks } from '../history/moved-words.ts';
@@ -44,7 +44,13 @@ import { differingBlocks, mergeDrawing, mergeTyping } from './merge-typing.ts';
 import { captureOrphan, returnOrphan } from './orphaned-typing.ts';
 import { BODY, changedPlaces, forgetOwnChanges, noteChangedElement } from './own-changes.ts';
 import { followHead, noteAuthoredHead } from './page-head.ts';
-import { noteDocumentApplied, noteReportedAgain, showAppliedSeq } from './report-stamp.ts';
+import {
+  frameStanding,
+  noteCellsApplied,
+  noteDocumentApplied,
+  noteReportedAgain,
+  showAppliedSeq,
+} from './report-stamp.ts';
 import { leaveUnchangedParts } from './unchanged-parts.ts';
 import { VersionBefore } from './version-before.ts';
 import { noteWordAhead, wordsBehindCaret } from './word-ahead.ts';
@@ -90,12 +96,16 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
 }
 
 /** A collaborator's sheet cells come at once; every other change comes with the next version of the page. */
-export function applyRemoteOperation(op: EditOp): void {
+export function applyRemoteOperation(op: EditOp, meta?: FrameDocMeta): void {
   if (op?.type !== 'sheetCells' || typeof op.tableId !== 'string') return;
   const table = elementsHolding(document, op.tableId)[0];
-  if (!table) return;
-  sheets.applyRemoteSheetCells(table, op);
-  sheets.settleResultsSoon();
+  if (table) {
+    sheets.applyRemoteSheetCells(table, op, meta?.ack);
+    sheets.settleResultsSoon();
+  }
+  if (!meta) return;
+  noteCellsApplied(meta.seq);
+  postToHost('frame:took-cells', frameStanding());
 }
 
 const { keyOf, find } = elementKeyFns(ELEMENT_ID_ATTRS);

@@ -25,7 +25,7 @@ export function stampReport(editing: Element | null): FrameReportStamp {
   return { collab: { ...frameStanding(), reportId: `${frame}:${reportCounter}` } };
 }
 
-/** Which load of the frame this is, and the last document that it has seen. */
+/** Which load of the frame this is, and the last document, or operation on cells, that it has taken in. */
 export function frameStanding(): FrameStanding {
   return { frame, seen: Math.max(appliedSeq, hostAppliedSeq()) };
 }
@@ -104,12 +104,18 @@ export function noteDocumentApplied(
   showAppliedSeq();
 }
 
+/** Others have changed cells of the page that is shown. What is reported from now on knows of them. */
+export function noteCellsApplied(seq: number): void {
+  appliedSeq = seq;
+  generation++;
+}
+
 /** A shell that can reach into the frame sees by this that the frame takes documents in by itself. */
 export function showAppliedSeq(): void {
   (window as unknown as Record<string, unknown>)[FRAME_APPLIED_SEQ_KEY] = appliedSeq;
 }
 
-/** How many documents of collaborators this frame has taken in. */
+/** How many documents, and operations on cells, of collaborators this frame has taken in. */
 export function remoteGeneration(): number {
   return generation;
 }

@@ -24,7 +24,8 @@ export interface Sheets {
   sheetTouchTap(cell: Element, doubleTap: boolean): void;
   /** Fits a column at its header's edge, or opens a cell; answers whether the double click was for a grid. */
   gridDoubleClick(event: MouseEvent): boolean;
-  applyRemoteSheetCells(table: Element, op: SheetCellsOp): void;
+  /** `ack` is the last report that the shell knew when it took them in: what the person has told since is newer. */
+  applyRemoteSheetCells(table: Element, op: SheetCellsOp, ack: string | null | undefined): void;
   /** A newer version of the page has come, and `ack` is the last report in it: cells that were told since are told again. */
   bringBackUnheard(ack: string | null | undefined): void;
   /** Before a newer version comes, in which the row of a cell in hand may stand elsewhere. Answers what is to be done then. */

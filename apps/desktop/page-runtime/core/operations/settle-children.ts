@@ -14,6 +14,7 @@ import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { heaviestRising } from '#shared/text/heaviest-rising.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
+import { alignColumns } from './align-columns.ts';
 import { CARET_MARK, nodeMarkup, type Piece, pieceOf } from './inner-markup.ts';
 import { leftAlone, takeInLeftAlone } from './left-alone.ts';
 
@@ -177,6 +178,7 @@ function settleNode(here: Piece, next: ChildNode): boolean {
   followAttributes(node, next);
   if (isBeingFilled(node, next)) return true;
   if (hasSplitText(node)) node.normalize();
+  if (node instanceof HTMLTableElement) alignColumns(node, next as HTMLTableElement);
   settleChildren(node, piecesToSettle(node), [...next.childNodes], null);
   return true;
 }

@@ -4,11 +4,12 @@
  * that right.
  */
 import { elementsHolding } from '#shared/page/dom/id-marks.ts';
+import { areAlike } from '#shared/sheets/formula/carried-formula.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
-import { cellsAtAddresses } from '../cells/addresses.ts';
+import { addressesOf } from '../cells/addresses.ts';
+import { carriedSince, columnsSince, gridOrderOf } from '../cells/grid-order.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
-import { carriedSince, rowOrderOf } from '../cells/row-order.ts';
-import { morphSheetCell } from './cell-changes.ts';
+import { morphSheetCell, toldCells } from './cell-changes.ts';
 import { openSheetTxns } from './transaction.ts';
 import { changedBy, tellWorkedOut } from './worked-out.ts';
 import { followWrittenCells, holdWrittenCells, type WrittenCell, type WrittenCells } from './written-cells.ts';
@@ -30,30 +31,38 @@ function carryFormulas(): void {
 function carried(one: WrittenCells): WrittenCells | null {
   const table = elementsHolding(document, one.tableId)[0];
   if (!(table instanceof HTMLTableElement)) return null;
-  const carry = carriedSince(table, one.rows);
+  const carry = carriedSince(table, one.order);
   const isMoved = one.isMoved || carry !== null;
   const cells = carriedIn(table, { ...one, isMoved }, carry);
-  return cells.length ? { ...one, isMoved, rows: rowOrderOf(table), cells } : null;
+  return cells.length ? { ...one, isMoved, order: gridOrderOf(table), cells } : null;
 }
 
 /** Answers those that are still as the person wrote them, as they read now. */
 function carriedIn(
   table: HTMLTableElement,
-  { tableId, cells, time, isMoved }: WrittenCells,
+  { tableId, cells, order, time, isMoved }: WrittenCells,
   carry: ReturnType<typeof carriedSince>,
 ): WrittenCell[] {
-  const live = cellsAtAddresses(table, cells);
+  const columnNow = columnsSince(table, order.columns);
+  const live = toldCells(
+    table,
+    cells.map((cell) => ({ ...cell, c: columnNow(cell.c) })),
+  );
+  const places = addressesOf(
+    table,
+    live.filter((cell) => cell !== null),
+  );
   const wrong = new Map<HTMLTableCellElement, WrittenCell>();
   const left = cells.flatMap((one, at) => {
     const cell = live[at];
     const now = cell?.getAttribute(GRID_ATTRS.formula) ?? null;
     const formula = one.formula && carry && one.rowId ? carry(one.formula, one.rowId) : one.formula;
-    const isLeftBehind = carry !== null && isAlike(now, formula);
-    // Where no row has moved, somebody has written the other cells in it themselves.
-    const isOther = now !== one.was && isAlike(now, one.was);
+    const isLeftBehind = carry !== null && areAlike(now, formula);
+    // Where nothing has moved, somebody has written the other cells in it themselves.
+    const isOther = now !== one.was && areAlike(now, one.was);
     const isBack = isOther ? isMoved : now === one.was && time > Date.now() - UNHEARD_MS;
     if (!cell || (now !== formula && !isLeftBehind && !isBack && !isOther)) return [];
-    const carried = { ...one, formula };
+    const carried = { ...one, ...places.get(cell), formula };
     if (now !== formula && (isLeftBehind || isBack)) wrong.set(cell, carried);
     return [carried];
   });
@@ -75,9 +84,3 @@ const CARRIES_AFTER_MS = 300;
 /** Until then, others may work out a formula that the person has just taken away. */
 const UNHEARD_MS = 3000;
 let isWaiting = false;
-
-/** They only name other cells. */
-function isAlike(one: string | null, other: string | null): boolean {
-  const [here, there] = [one, other].map((formula) => formula?.replace(/#REF!|\$?[a-z]+\$?\d+/gi, '#'));
-  return here !== undefined && here === there;
-}

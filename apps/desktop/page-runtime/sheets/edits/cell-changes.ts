@@ -1,7 +1,7 @@
 /** What an edit has made of single cells: those that were noted before it, and those that followed by themselves. */
 import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange, SheetCellsEntry } from '#shared/page/edit-operation.ts';
-import { isChromeAttrName } from '#shared/page/editor-marks.ts';
+import { ENTERING_ATTR, isChromeAttrName } from '#shared/page/editor-marks.ts';
 import { idOfMarkup } from '../../core/collaboration/blocks.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { type AuthoredAddress, addressesOf, cellsAtAddresses } from '../cells/addresses.ts';
@@ -55,7 +55,10 @@ export function asWritten({ r, c, rowId, after }: AuthoredAddress & { after: str
   return { r, c, ...(rowId && { rowId }), html: after };
 }
 
-/** Turns a live cell into the given markup. The element stays, and whoever holds on to it. */
+/**
+ * Turns a live cell into the given markup. The element stays, and whoever holds on to it. What is just being typed there stays, too:
+ * given up, the cell holds this.
+ */
 export function morphSheetCell(cell: HTMLTableCellElement, html: string): void {
   const template = document.createElement('template');
   template.innerHTML = html;
@@ -67,7 +70,8 @@ export function morphSheetCell(cell: HTMLTableCellElement, html: string): void {
   for (const { name, value } of wanted.attributes) {
     if (cell.getAttribute(name) !== value && !/^on/i.test(name)) cell.setAttribute(name, value);
   }
-  if (cell.innerHTML !== wanted.innerHTML) cell.innerHTML = wanted.innerHTML;
+  if (cell.hasAttribute(ENTERING_ATTR)) cell.setAttribute(ENTERING_ATTR, wanted.innerHTML);
+  else if (cell.innerHTML !== wanted.innerHTML) cell.innerHTML = wanted.innerHTML;
 }
 
 type Place = { r: number; c: number };

@@ -1,11 +1,17 @@
-/** How the rows stood when cells were changed: taken back, a formula goes where its row is now, with what it names. */
+/** How the rows and columns stood when cells were changed: taken back, a formula goes where its row is now, with what it names. */
 import type { SheetCellsEntry } from '#shared/page/edit-operation.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
-import { carriedSince, type RowOrder, rowOrderOf } from '../cells/row-order.ts';
+import { carriedSince, columnsOf, columnsSince, type GridOrder, gridOrderOf } from '../cells/grid-order.ts';
 
 export function noteRowsOf(entry: SheetCellsEntry, table: HTMLTableElement): void {
   const hasFormula = entry.cells.some((cell) => (cell.before + cell.after).includes(GRID_ATTRS.formula));
-  if (hasFormula) rowsOf.set(entry, rowOrderOf(table));
+  if (hasFormula) ordersOf.set(entry, gridOrderOf(table));
+  columnsAt.set(entry, columnsOf(table));
+}
+
+/** Answers where a cell of that step stands in its row now; -1 when its column is gone. */
+export function inItsColumn(entry: SheetCellsEntry, table: HTMLTableElement): (c: number) => number {
+  return columnsSince(table, columnsAt.get(entry) ?? []);
 }
 
 /** Answers how a cell of that step is written now. */
@@ -13,8 +19,8 @@ export function inItsRow(
   entry: SheetCellsEntry,
   table: HTMLTableElement,
 ): (html: string, rowId: string | undefined) => string {
-  const rows = rowsOf.get(entry);
-  const carry = rows && carriedSince(table, rows);
+  const order = ordersOf.get(entry);
+  const carry = order && carriedSince(table, order);
   return (html, rowId) => {
     if (!carry || !rowId || !html.includes(GRID_ATTRS.formula)) return html;
     const template = document.createElement('template');
@@ -25,4 +31,5 @@ export function inItsRow(
   };
 }
 
-const rowsOf = new WeakMap<SheetCellsEntry, RowOrder>();
+const ordersOf = new WeakMap<SheetCellsEntry, GridOrder>();
+const columnsAt = new WeakMap<SheetCellsEntry, readonly string[]>();

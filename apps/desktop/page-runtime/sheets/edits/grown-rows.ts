@@ -1,10 +1,11 @@
 /** What is typed below a long table makes a few rows of it. They travel, and are taken back, without the thousands before. */
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { TableTail } from '#shared/page/edit-operation.ts';
 import { SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { isChromeCell, isChromeRow } from '../cells/addresses.ts';
 import { invalidateGridRows, isSheetHead } from '../cells/table-views.ts';
-import { cleanCell } from './cell-changes.ts';
+import { cleanCell, morphSheetCell } from './cell-changes.ts';
 
 /** The rows as the saved page has them. */
 export function authoredRows(table: HTMLTableElement): HTMLTableRowElement[] {
@@ -32,19 +33,42 @@ export function rowsMarkup(rows: readonly HTMLTableRowElement[]): string {
     .join('');
 }
 
-/** False, and nothing has changed, when the table ends with other rows by now. */
+/**
+ * Two people may have begun the same rows: then what the new ones hold goes into those that are here. False, and nothing has changed,
+ * when the table ends with others by now.
+ */
 export function putTail(table: HTMLTableElement, { from, gone, html }: TableTail): boolean {
   const rows = authoredRows(table);
   const template = document.createElement('template');
   template.innerHTML = html;
   const next = [...template.content.children];
   const areRows = next.every((row) => row instanceof HTMLTableRowElement);
-  if (from < 1 || rows.length !== from + gone || !areRows) return false;
+  const isAtEnd = from > 0 && rows.length === from + gone;
+  const canJoin = !gone && rows.length > 0 && next.length > 0 && next.every(elementIdOf);
+  if (!areRows || !(isAtEnd || canJoin)) return false;
   for (const el of template.content.querySelectorAll('*')) {
     for (const name of el.getAttributeNames()) if (/^on/i.test(name)) el.removeAttribute(name);
   }
-  for (const row of rows.slice(from)) row.remove();
-  rows[from - 1]!.after(...next);
+  if (isAtEnd) {
+    for (const row of rows.slice(from)) row.remove();
+    rows[from - 1]!.after(...next);
+  } else for (const row of next) joinRow(table, row as HTMLTableRowElement);
   invalidateGridRows(table);
   return true;
+}
+
+function joinRow(table: HTMLTableElement, row: HTMLTableRowElement): void {
+  const rows = authoredRows(table);
+  const same = rows.find((one) => elementIdOf(one) === elementIdOf(row));
+  if (!same) {
+    rows.at(-1)!.after(row);
+    return;
+  }
+  const cells = [...same.cells].filter((cell) => !isSheetHead(cell));
+  for (const [c, cell] of [...row.cells].entries()) {
+    const there = cells[c];
+    if (!there || !cell.textContent || there.textContent) continue;
+    there.removeAttribute(SHEET_PADCOL_ATTR);
+    morphSheetCell(there, cell.outerHTML);
+  }
 }

@@ -2,19 +2,22 @@
 import type { SheetCellsEntry, SheetCellsOp, TableTail } from '#shared/page/edit-operation.ts';
 import { isChromeAttrName } from '#shared/page/editor-marks.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
+import { areAlike } from '#shared/sheets/formula/carried-formula.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { layers } from '../../core/history/layers.ts';
+import { addressesOf } from '../cells/addresses.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { gridRows } from '../cells/table-views.ts';
 import { refreshFormulaBar } from '../entry/formula-bar.ts';
-import { sheetEntry } from '../entry/sheet-entry.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
 import { paintGridSelection } from '../selection/overlay.ts';
 import { activeGridCell } from '../selection/selection-state.ts';
 import { asWritten, cleanCell, collectCellChanges, morphSheetCell, toldCells } from './cell-changes.ts';
-import { inItsRow } from './entry-rows.ts';
+import { inItsColumn, inItsRow } from './entry-rows.ts';
 import { authoredRows, putTail, rowsMarkup } from './grown-rows.ts';
 import { sheetJournal } from './journal.ts';
 import { commitSheetEdit, emitSheetCells, openSheetTxns } from './transaction.ts';
+import { cellsToldSince } from './unheard-cells.ts';
 import { noteWrittenCells } from './written-cells.ts';
 
 /** False, and nothing has changed, when the table or one of the cells is gone. */
@@ -26,7 +29,10 @@ export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after
   const isInTail = ({ r }: { r: number }) => tail !== undefined && r >= tail.from;
   const kept = cells.filter((cell) => !isInTail(cell));
   const asNow = inItsRow(entry, table);
-  const wanted = kept.map((cell) => asWritten({ ...cell, after: asNow(cell[side], cell.rowId) }));
+  const columnNow = inItsColumn(entry, table);
+  const wanted = kept.map((cell) =>
+    asWritten({ ...cell, c: columnNow(cell.c), after: asNow(cell[side], cell.rowId) }),
+  );
   const live = toldCells(table, wanted);
   if (live.includes(null)) return false;
   if (openSheetTxns.has(table)) commitSheetEdit(table, 'Grid');
@@ -70,16 +76,27 @@ function tailOf(
   return rowsMarkup(rows) === html ? { from, gone: rows.length, html: '' } : undefined;
 }
 
-/** The sender has worked everything out already. What is being typed here stays. */
-export function applyRemoteSheetCells(table: Element, { cells, tableAttrs, tail }: SheetCellsOp): void {
+/** The sender has worked everything out already. What is being typed here stays, and so does what the person has told since `ack`. */
+export function applyRemoteSheetCells(
+  table: Element,
+  { cells, tableAttrs, tail }: SheetCellsOp,
+  ack?: string | null,
+): void {
   if (!(table instanceof HTMLTableElement)) return;
   if (tail) putTail(table, tail);
   const told = (Array.isArray(cells) ? cells : []).filter(
     (cell) => Number.isInteger(cell?.r) && Number.isInteger(cell.c) && typeof cell.html === 'string',
   );
-  const typedIn = sheetEntry.mode === 'nav' ? null : sheetEntry.cell;
+  const own = ack === undefined ? null : cellsToldSince(table, ack);
   for (const [at, cell] of toldCells(table, told).entries()) {
-    if (cell && cell !== typedIn) morphSheetCell(cell, told[at]!.html);
+    if (!cell || own?.has(cell)) continue;
+    const formula = cell.getAttribute(GRID_ATTRS.formula);
+    morphSheetCell(cell, told[at]!.html);
+    const next = cell.getAttribute(GRID_ATTRS.formula);
+    if (formula === next || !areAlike(formula, next)) continue;
+    // They were worked out where the rows stood in another order.
+    if (addressesOf(table, [cell]).get(cell)?.r !== told[at]!.r)
+      cell.setAttribute(GRID_ATTRS.formula, formula!);
   }
   for (const attr of Array.isArray(tableAttrs) ? tableAttrs : []) {
     if (typeof attr?.name !== 'string' || isChromeAttrName(attr.name) || /^on/i.test(attr.name)) continue;

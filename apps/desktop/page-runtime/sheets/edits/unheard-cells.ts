@@ -33,6 +33,17 @@ export function bringBackUnheard(
   }
 }
 
+/** The cells that the person has told of since the last report that the shell knew: it will hear of them after what it has just sent. */
+export function cellsToldSince(
+  table: HTMLTableElement,
+  ack: string | null | undefined,
+): ReadonlySet<HTMLTableCellElement | null> {
+  const unheard = tellings.filter(
+    ({ report, told }) => !wasHeard(report, ack) && told.tableId === elementIdOf(table),
+  );
+  return new Set(unheard.flatMap(({ told }) => toldCells(table, told.cells)));
+}
+
 let tellings: { report: number; told: Told }[] = [];
 const MOST_ON_THEIR_WAY = 50;
 

@@ -1,7 +1,7 @@
-/** The cells to which the person has given or taken a formula of late, and how the rows stood then. */
+/** The cells to which the person has given or taken a formula of late, and how the rows and columns stood then. */
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { type AuthoredAddress, addressesOf } from '../cells/addresses.ts';
-import { type RowOrder, rowOrderOf } from '../cells/row-order.ts';
+import { type GridOrder, gridOrderOf } from '../cells/grid-order.ts';
 import { cleanCell } from './cell-changes.ts';
 
 export interface WrittenCell extends AuthoredAddress {
@@ -13,10 +13,10 @@ export interface WrittenCell extends AuthoredAddress {
 
 export interface WrittenCells {
   tableId: string;
-  rows: RowOrder;
+  order: GridOrder;
   cells: WrittenCell[];
   time: number;
-  /** The rows have been moved since. */
+  /** Rows or columns have been moved since. */
   isMoved?: boolean;
 }
 
@@ -40,7 +40,7 @@ export function noteWrittenCells(
     const formula = cell.getAttribute(GRID_ATTRS.formula);
     return place ? [{ ...place, formula, was: formulaIn(before), html: cleanCell(cell) }] : [];
   });
-  if (cells.length) written.push({ tableId, rows: rowOrderOf(table), cells, time: Date.now() });
+  if (cells.length) written.push({ tableId, order: gridOrderOf(table), cells, time: Date.now() });
 }
 
 /** Keeps those that there are until they are followed, however long that takes. Answers whether there are any. */

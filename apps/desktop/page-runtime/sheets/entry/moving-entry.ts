@@ -6,7 +6,7 @@ import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
 import { GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { rangeAtTextOffset } from '../../editing/session/text-offsets.ts';
 import { textHolder } from '../cells/dom-io.ts';
-import { carriedSince, type RowOrder, rowIdOf, rowOrderOf } from '../cells/row-order.ts';
+import { carriedSince, type GridOrder, gridOrderOf, rowIdOf } from '../cells/grid-order.ts';
 import { gridRows } from '../cells/table-views.ts';
 import { typedInBar } from './formula-bar.ts';
 import { caretOffsetIn, refreshFormulaDecorations } from './formula-entry.ts';
@@ -24,11 +24,11 @@ export function holdRowOfEntry(): () => void {
     const now = cell.closest('table');
     // Nearly always nothing has moved, and a sheet can have thousands of rows.
     if (!cell.isConnected || !now || gridRows(now) === before) return;
-    const rows = rowOrderOf(now, before, sort);
-    if (!carriedSince(now, rows)) return;
-    if (bar) carryBar(bar.input, { cell, row, rows });
+    const order = gridOrderOf(now, before, sort);
+    if (!carriedSince(now, order)) return;
+    if (bar) carryBar(bar.input, { cell, row, order });
     else if (moved?.cell !== cell) {
-      moved = { cell, row, rows };
+      moved = { cell, row, order };
       clearTimeout(carrying);
       carrying = setTimeout(carryEntry, STILL_UNSEEN_MS);
     }
@@ -45,7 +45,7 @@ interface Moved {
   cell: HTMLTableCellElement;
   row: string;
   /** As they stood before. */
-  rows: RowOrder;
+  order: GridOrder;
 }
 
 let moved: Moved | null = null;
@@ -75,8 +75,8 @@ function carryBar(input: HTMLInputElement, entry: Moved): void {
   input.setSelectionRange(place, place);
 }
 
-function carrierOf({ cell, row, rows }: Moved): (formula: string) => string {
+function carrierOf({ cell, row, order }: Moved): (formula: string) => string {
   const table = cell.closest('table');
-  const carry = table && carriedSince(table, rows);
+  const carry = table && carriedSince(table, order);
   return (formula) => (carry && looksLikeFormula(formula) ? carry(formula, row) : formula);
 }

@@ -111,6 +111,7 @@ export function installPageEdits(): () => void {
     onFrameReport('content-changed', (report) =>
       land(report, (source, frame) => landContentReport(source, report, frame)),
     ),
+    onFrameReport('frame:took-cells', ({ seen }) => livePageCopy()?.frame.unseen?.forget(seen)),
     onFrameReport('frame:ready', (standing) => {
       const [page, target] = [livePageCopy(), editorFrame()];
       // Known only by its first edit, the frame would count as having seen all that was sent until then.

@@ -63,11 +63,14 @@ export function onRemoteOperation(op: RemoteOperation): void {
     if (page && op.filePath === page.filePath && op.content !== page.text()) takeText(page, op.content, false);
     return;
   }
-  if (op.type === 'sheetCells' && page) {
+  const meta = op.type === 'sheetCells' ? page?.frame.sequence.nextCells() : undefined;
+  if (op.type === 'sheetCells' && page && meta) {
     const copy = page.copy.source.current?.doc ?? null;
     const apply = () => cellsAhead.noteOp(op, copy, () => page.text());
     try {
-      if (copy) page.frame.unseen?.note(copy, op, apply);
+      // A page that is only read reports nothing.
+      const file = openFile.get();
+      if (copy && file && mayEdit(file)) page.frame.unseen?.note(copy, op, meta.seq, apply);
       else apply();
     } catch (error) {
       cellsAhead.reset();
@@ -77,7 +80,7 @@ export function onRemoteOperation(op: RemoteOperation): void {
       );
     }
   }
-  editorFrame()?.send('apply-remote-operation', op);
+  editorFrame()?.send('apply-remote-operation', op, ...(meta ? [meta] : []));
 }
 
 /** Most changes are changes of words, which are quickly compared. */

@@ -97,20 +97,30 @@ test('two people fill in a sheet that a third is sorting, and what they typed st
   expect(wrong).toEqual([]);
 }, 120_000);
 
-async function sortMeanwhile(seed: number): Promise<string[]> {
+test('what two people type while a third’s window is busy with sorting for fifteen seconds stays in its row', async () => {
+  const wrong: string[] = [];
+  for (const seed of SEEDS)
+    for (const problem of await sortMeanwhile(seed + 3000, 15_000)) wrong.push(`SEED=${seed}: ${problem}`);
+  expect(wrong).toEqual([]);
+}, 120_000);
+
+/** So long does the first sorting take: meanwhile, that window hears nothing. */
+async function sortMeanwhile(seed: number, busyFor = 0): Promise<string[]> {
   const names = Array.from({ length: 12 }, (_, at) => `n${10 + ((at * 5) % 12)}`);
-  const rows = names.map((name) => ROW.replace('>x<', `>${name}<`));
+  // Nobody writes in the last column: its formulas follow the first one, wherever their rows go.
+  const triple = (r: number) => `<td data-lx-grid-formula="=A${r + 1}*3" data-lx-grid-num="">3</td>`;
+  const rows = names.map((name, r) => ROW.replace('>x</td>', `>${name}</td>${triple(r)}`));
   const own = await open(seed + 2000, 200, 10, UNMARKED.replace(/<tr>.*<\/tr>\n/s, rows.join('')));
   const typed = new Map<string, string>();
   const last = new Map<number, string>();
   let isOver = false;
-  const keepOn = (pause: number, act: () => number) => {
+  const keepOn = (pause: number, act: () => number, first = own(pause)) => {
     const next = () => {
       if (isOver) return;
       const took = act();
       clock.after(took + pause / 2 + own(pause), next);
     };
-    clock.after(own(pause), next);
+    clock.after(first, next);
   };
   const rowOf = (writer: TestWriter, name: string) =>
     names.findIndex((_, at) => writer.cellAt(at, 2).textContent === name);
@@ -137,13 +147,16 @@ async function sortMeanwhile(seed: number): Promise<string[]> {
   }
   const sorter = people[2]!;
   let isDown = false;
-  keepOn(2500, () => {
+  sorter.busyUntil = clock.now + busyFor;
+  const sort = () => {
     isDown = !isDown;
     sorter.pressCell(sorter.cellAt(0, 2));
     sorter.tell('toolbar:action', { command: 'gridSort', value: isDown ? 'desc' : 'asc' });
     return 0;
-  });
-  await clock.pass(8000);
+  };
+  // It hears of all that has happened right after it has sorted.
+  keepOn(2500, sort, busyFor ? busyFor - 10 : undefined);
+  await clock.pass(8000 + busyFor);
   isOver = true;
   await clock.pass(20_000);
   const shared = tableOf(room.text);
@@ -156,6 +169,8 @@ async function sortMeanwhile(seed: number): Promise<string[]> {
   });
   const order = shared.map((row) => row[2]);
   if (String(order.toSorted()) !== String(names.toSorted())) problems.push(`the rows are ${order}`);
+  const wrong = shared.filter((row) => Number(row[3]) !== 3 * Number(row[0]));
+  if (wrong.length) problems.push(`three times the first is wrong: ${wrong.join(' / ')}`);
   return [...problems, ...(await close())];
 }
 

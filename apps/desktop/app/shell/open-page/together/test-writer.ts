@@ -41,6 +41,8 @@ export class TestWriter {
   readonly #clock: TestClock;
   /** How long a message takes between the page's frame and its shell. */
   frameDelay: () => number = () => 0;
+  /** Until then, the frame is busy and hears nothing. */
+  busyUntil = 0;
   readonly #last = { toFrame: { sentAt: -1, at: 0 }, toShell: { sentAt: -1, at: 0 } };
 
   static async open(name: string, clock: TestClock, line: TestLine, chance: () => number): Promise<TestWriter> {
@@ -188,7 +190,8 @@ export class TestWriter {
   #carry(road: 'toFrame' | 'toShell', arrive: () => void): void {
     const last = this.#last[road];
     const { now } = this.#clock;
-    const at = last.sentAt === now ? last.at : Math.max(last.at, now + this.frameDelay());
+    const soonest = road === 'toFrame' ? Math.max(last.at, this.busyUntil) : last.at;
+    const at = last.sentAt === now ? last.at : Math.max(soonest, now + this.frameDelay());
     this.#last[road] = { sentAt: now, at };
     this.#clock.after(at - now, arrive);
   }

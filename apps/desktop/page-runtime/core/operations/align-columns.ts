@@ -1,0 +1,64 @@
+/**
+ * Cells of a long sheet have no ids, and are settled by their places. Where others have put in or taken out columns, these have to
+ * make room first: or whoever is in a cell would write in the column beside it.
+ */
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
+
+/** Afterwards, the table has as many columns as the next one, and each cell stands where its column does there. */
+export function alignColumns(table: HTMLTableElement, next: HTMLTableElement): void {
+  const rows = [...table.rows].filter((row) => !isDrawn(row));
+  const first = rows[0];
+  if (!first || !next.rows[0] || first.cells.length === 0 || elementIdOf(cellsOf(first)[0]!)) return;
+  const pairs = pairsOf(rows, next);
+  const more = pairs[0] ? pairs[0][1].length - pairs[0][0].length : 0;
+  if (!more || !pairs.every(([old, now]) => now.length - old.length === more)) return;
+  const at = placeOfChange(pairs, more);
+  for (const row of rows) {
+    const cells = cellsOf(row);
+    if (more < 0) for (const cell of cells.slice(at, at - more)) cell.remove();
+    const behind = cells[at] ?? cells.at(-1)?.nextElementSibling ?? null;
+    for (let made = 0; made < more; made++) row.insertBefore(row.ownerDocument.createElement('td'), behind);
+  }
+}
+
+type RowPair = [old: readonly string[], now: readonly string[]];
+
+/** What some of the rows say now, and then. */
+function pairsOf(rows: readonly HTMLTableRowElement[], next: HTMLTableElement): RowPair[] {
+  const nextRows = new Map(Array.from(next.rows, (row) => [elementIdOf(row), row]));
+  const known = rows.filter((row) => elementIdOf(row) && nextRows.has(elementIdOf(row)));
+  return known.slice(0, ROWS_COMPARED).map((row) => {
+    const [old, now] = [row, nextRows.get(elementIdOf(row))!].map((one) =>
+      cellsOf(one).map((cell) => cell.textContent),
+    );
+    return [old!, now!];
+  });
+}
+
+/** Enough to tell one column from the next. */
+const ROWS_COMPARED = 40;
+
+/** Where most of the words stand in both. */
+function placeOfChange(pairs: readonly RowPair[], more: number): number {
+  const last = Math.max(...pairs.map(([old, now]) => Math.min(old.length, now.length)));
+  const sameAt = (at: number) =>
+    pairs.reduce((sum, [old, now]) => {
+      const isSame = (text: string, c: number) => text !== '' && text === now[c < at ? c : c + more];
+      return sum + old.filter((text, c) => !(more < 0 && c >= at && c < at - more) && isSame(text, c)).length;
+    }, 0);
+  const counts = Array.from({ length: last + 1 }, (_, at) => sameAt(at));
+  return counts.indexOf(Math.max(...counts));
+}
+
+function cellsOf(row: HTMLTableRowElement): HTMLTableCellElement[] {
+  return [...row.cells].filter((cell) => !isDrawn(cell));
+}
+
+function isDrawn(el: Element): boolean {
+  return DRAWN.some((name) => el.hasAttribute(name));
+}
+
+const DRAWN = [OVERLAY_ATTR, SHEET_HEAD_ATTR, SHEET_PAD_ATTR, SHEET_PADCOL_ATTR];
