@@ -52,10 +52,11 @@ function MailForm(props: MailProps & { route: string }): ReactNode {
   const isOpen = useRef(false);
   useEffect(() => {
     isOpen.current = true;
+    returned?.notice.dismiss();
     return () => {
       isOpen.current = false;
     };
-  }, []);
+  }, [returned]);
   const isWritten = mail.to !== '' || mail.message !== '' || mail.subject !== title;
   // While it is being sent, it isn't lost.
   const leaveFor = useUnsaved(isWritten && !isBusy, () =>
@@ -72,17 +73,17 @@ function MailForm(props: MailProps & { route: string }): ReactNode {
     onClose();
   };
   const giveBack = (why: string) => {
-    unsentMails.set(route, { mail, why });
     const open = () => {
       if (page.isOpen()) return openDocUi(tool);
       openInNextPage(tool);
       doors.openPage(page.filePath);
     };
-    showToast(why, {
+    const notice = showToast(why, {
       kind: 'error',
       durationMs: Number.POSITIVE_INFINITY,
       action: { label: t('activity.openMail'), onClick: open },
     });
+    unsentMails.set(route, { mail, why, notice });
   };
   const send = async () => {
     setBusy(true);

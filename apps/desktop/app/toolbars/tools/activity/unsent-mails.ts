@@ -11,4 +11,4 @@ export const ATTACHED = ['link', 'pdf', 'docx'] as const;
 export type Attached = (typeof ATTACHED)[number];
 
 /** By the route that the mail was meant for. */
-export const unsentMails = new Map<string, { mail: Mail; why: string }>();
+export const unsentMails = new Map<string, { mail: Mail; why: string; notice: { dismiss(): void } }>();
