@@ -129,6 +129,8 @@ async function typeAt(
   times = KEYSTROKES,
 ) {
   tab.focus();
+  // Nobody writes out of sight.
+  text.parentElement!.scrollIntoView({ block: 'center' });
   getSelection()!.collapse(text, offset);
   await pause(SETTLED_MS);
   const strokes: number[] = [];
@@ -139,7 +141,7 @@ async function typeAt(
       if (!document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', init))) return;
       // The browser tells of what a key writes before it does so, but not of a command's.
       const inputType = key === '\n' ? 'insertParagraph' : 'insertText';
-      const typed = { inputType, data: key === '\n' ? null : key, bubbles: true };
+      const typed = { inputType, data: key === '\n' ? null : key, bubbles: true, cancelable: true };
       if (document.activeElement!.dispatchEvent(new InputEvent('beforeinput', typed)))
         document.execCommand(inputType, false, key);
     });

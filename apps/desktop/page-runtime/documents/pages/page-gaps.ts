@@ -31,6 +31,8 @@ export interface EndMark {
 
 export const PAGE_GAP = `[${PAGE_GAP_ATTR}]`;
 export const PAGE_FILL = `[${PAGE_FILL_ATTR}]`;
+/** What makes room for a gap in a text that can't be cut otherwise. */
+export const FLOWN_AROUND = `[${PAGE_FILL_ATTR}="float"], [${PAGE_GAP_ATTR}="float"]`;
 
 /** The desk that is seen between two sheets. */
 export const DESK_PX = 24;

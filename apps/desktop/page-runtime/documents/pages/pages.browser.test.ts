@@ -113,12 +113,26 @@ test.each([1, 2, 3])('pages follow every edit as if they were laid out anew (see
   }
 });
 
-test('in a long document, the pages far below an edit follow in the next pause', async () => {
+/** A text of many pages, and its lines from the one with which the fourth page begins. */
+function longReport() {
   const text = Array.from({ length: 400 }, (_, i) => `<p>${i} ${WORDS.repeat(1 + ((i * 7) % 6))}</p>`);
   const { tab } = openPaged(text.join('\n'));
+  const gap = tab.querySelectorAll(`[${PAGE_GAP_ATTR}]`)[2]!;
+  const lines = [...tab.querySelectorAll('p')];
+  const first = lines.findIndex((line) => gap.compareDocumentPosition(line) & Node.DOCUMENT_POSITION_FOLLOWING);
+  const writeAt = (line: number) => {
+    const written = lines[first + line]!;
+    written.scrollIntoView({ block: 'center' });
+    getSelection()!.selectAllChildren(written);
+    getSelection()!.collapseToEnd();
+  };
+  return { tab, writeAt };
+}
+
+test('in a long document, the pages far below an edit follow in the next pause', async () => {
+  const { tab, writeAt } = longReport();
   const before = shape(tab);
-  getSelection()!.selectAllChildren(tab.querySelectorAll('p')[20]!);
-  getSelection()!.collapseToEnd();
+  writeAt(-2);
   // Taken as the first pages are laid out: on a busy machine the pause comes before the next picture.
   let soon: string[] = [];
   const laidOut = new MutationObserver((changes) => {
@@ -138,6 +152,31 @@ test('in a long document, the pages far below an edit follow in the next pause',
   expect(followed).toEqual(shape(tab));
   expect(soon.slice(0, NEAR_PAGES)).toEqual(followed.slice(0, NEAR_PAGES));
   expect(followed).not.toEqual(before);
+});
+
+test('there, also the end of the written page follows only when it is seen, or in the next pause', async () => {
+  const { tab, writeAt } = longReport();
+  const begins = () => shape(tab).map((page) => page.replace(/ at .*/, ''));
+  const before = begins();
+  writeAt(2);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  try {
+    await userEvent.keyboard('{Enter}{Enter}{Enter}');
+    await nextFrames();
+    expect(begins().slice(0, -1)).toEqual(before.slice(0, -1));
+    scrollBy(0, 600);
+    await nextFrames();
+    const seen = shape(tab);
+    expect(begins()[3]).not.toBe(before[3]);
+    vi.advanceTimersByTime(1000);
+    const followed = shape(tab);
+    expect(followed[3]).toBe(seen[3]);
+    asView(() => clearPagination(tab));
+    paginateDocument();
+    expect(followed).toEqual(shape(tab));
+  } finally {
+    vi.useRealTimers();
+  }
 });
 
 test('Enter measures only what is near it, also when the last page has a single paragraph', async () => {

@@ -19,8 +19,10 @@ import { installGapLook, PAGE_GAP } from './page-gaps.ts';
 import {
   clearPagination,
   finishTab,
+  followTab,
   isLaidOut,
   isLaidOutForNow,
+  isWrongSeen,
   learnLines,
   paginateTab,
   updateTab,
@@ -99,7 +101,7 @@ function layOutAgain(changed: ReadonlyMap<HTMLElement, ReadonlySet<Node>>): void
   if (hasMoved) pagesMoved([...root.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)]);
 }
 
-/** The pages far below the writing follow in a pause, or before the person gets there. */
+/** The pages below the writing follow in a pause, or before the person gets there. */
 function finishLater(): void {
   const from = scrollY;
   waiting?.abort();
@@ -107,28 +109,42 @@ function finishLater(): void {
   const { signal } = waiting;
   const wait = () => {
     clearTimeout(finishing);
-    finishing = setTimeout(finish, PAUSE_MS);
+    finishing = setTimeout(() => follow(finishTab), PAUSE_MS);
   };
-  const look = () => Math.abs(scrollY - from) > innerHeight && finish();
+  // Behind what was written just now, which may have scrolled the page by itself.
+  const look = () => {
+    cancelAnimationFrame(looking);
+    looking = requestAnimationFrame(() => {
+      if (signal.aborted || !tabsForNow().some(isWrongSeen)) return;
+      follow(Math.abs(scrollY - from) > innerHeight ? finishTab : followTab);
+    });
+  };
   addEventListener('keydown', wait, { signal, capture: true });
   addEventListener('scroll', look, { signal, passive: true });
   wait();
 }
 
-function finish(): void {
-  clearTimeout(finishing);
-  waiting?.abort();
-  const tabs = [...document.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)];
-  const open = tabs.filter((tab) => isLaidOutForNow(tab) && getComputedStyle(tab).display !== 'none');
-  for (const tab of open) {
-    asView(() => finishTab(tab));
+function follow(layOut: (tab: HTMLElement) => boolean): void {
+  const tabs = tabsForNow();
+  for (const tab of tabs) {
+    asView(() => layOut(tab));
     watchText(tab);
   }
-  if (open.length) pagesMoved(tabs);
+  if (!tabs.some(isLaidOutForNow)) {
+    clearTimeout(finishing);
+    waiting?.abort();
+  }
+  if (tabs.length) pagesMoved([...document.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)]);
+}
+
+function tabsForNow(): HTMLElement[] {
+  const tabs = [...document.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)];
+  return tabs.filter((tab) => isLaidOutForNow(tab) && getComputedStyle(tab).display !== 'none');
 }
 
 const PAUSE_MS = 500;
 let finishing: ReturnType<typeof setTimeout> | undefined;
+let looking = 0;
 let waiting: AbortController | undefined;
 
 function clearTab(tab: HTMLElement): void {

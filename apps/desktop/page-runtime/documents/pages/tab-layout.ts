@@ -5,7 +5,7 @@
 import { COLUMNS_ATTR, PAGE_COUNT_ATTR } from '#shared/documents/document-markup.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { joinColumnParts, splitColumnSection } from './column-split.ts';
-import { endsForNow, type StandingEnd } from './far-pages.ts';
+import { endsForNow, NEAR_PAGES, type RightUntil, rightUntil, type StandingEnd } from './far-pages.ts';
 import { FLOATS } from './flow-units.ts';
 import { CUT_TEXT, hideCuts, type LineCut, showCuts } from './line-cuts.ts';
 import { keepAwake, restAfterCuts, wakeText } from './long-text.ts';
@@ -57,37 +57,79 @@ export function updateTab(tab: HTMLElement, changed: ReadonlySet<Node>): boolean
   const isBottomKnown = oldLast.el.isConnected;
   const bottom = isBottomKnown ? bottomOf(oldLast.el, tab) : 0;
   const from = oldLast.bottom;
+  let wereCut = false;
   let isBesideEnd = false;
-  const units = updateUnits(tab, before.units, changed, (stale, run) => {
-    const nodes = [...stale].flatMap((el) => marksBefore(el, tab));
-    isBesideEnd = hideCuts(stale) || nodes.length > 0;
-    for (const el of stale) keepAwake(el);
-    for (const node of nodes) node.style.setProperty('display', 'none', 'important');
-    run();
-    for (const node of nodes) node.style.removeProperty('display');
+  const units = updateUnits(tab, before.units, changed, {
+    above(unit) {
+      const nodes = marksBefore(unit, tab);
+      isBesideEnd ||= nodes.length > 0;
+      return nodes;
+    },
+    hide(nodes, inside, measure) {
+      wereCut = hideCuts(inside);
+      for (const el of inside) keepAwake(el);
+      for (const node of nodes) node.style.setProperty('display', 'none', 'important');
+      measure();
+      for (const node of nodes) node.style.removeProperty('display');
+    },
   });
   if (!units) return paginateTab(tab);
   // Something else has grown as well: a picture that has loaded, or what a style says about neighbours.
   const isExpected = Math.abs(bottom - before.lowest - (oldLast.bottom - from)) < UNKNOWN_PX;
-  if (!isBesideEnd && !(isBottomKnown && isExpected)) return paginateTab(tab);
-  const { top, room } = before.sheet;
-  const forNow = endsForNow(units, before.ends, top, room);
-  const pages = forNow ?? pageEnds(units, top, room);
-  const hasMoved = writeEnds(tab, before.sheet, planEnds(tab, units, pages, before), before, true);
-  layouts.get(tab)!.isForNow = forNow !== null;
-  return hasMoved;
+  if (!(isBesideEnd || wereCut) && !(isBottomKnown && isExpected)) return paginateTab(tab);
+  const now = { ...before, units };
+  return !(isBottomKnown && isExpected && !wereCut && mayWait(tab, now)) && showNextPages(tab, now);
 }
 
-/** After `updateTab`, the pages far below may still have to follow. */
+/** After `updateTab`, the pages below the window may still have to follow. */
 export function isLaidOutForNow(tab: HTMLElement): boolean {
-  return layouts.get(tab)?.isForNow === true;
+  return Boolean(layouts.get(tab)?.until);
 }
 
-/** Lets them follow. Answers the same as the others. */
+/** Whether such a page has come into the window. */
+export function isWrongSeen(tab: HTMLElement): boolean {
+  const layout = layouts.get(tab);
+  return Boolean(layout?.until) && isSeen(tab, layout!, layout!.until!);
+}
+
+/** Lets the next ones follow. Answers the same as the others. */
+export function followTab(tab: HTMLElement): boolean {
+  return showNextPages(tab, layouts.get(tab)!);
+}
+
+/** Lets all of them follow. */
 export function finishTab(tab: HTMLElement): boolean {
   const before = layouts.get(tab)!;
   const pages = pageEnds(before.units, before.sheet.top, before.sheet.room);
   return writeEnds(tab, before.sheet, planEnds(tab, before.units, pages, before), before, true);
+}
+
+function showNextPages(tab: HTMLElement, before: TabLayout): boolean {
+  const { units, ends, sheet } = before;
+  const forNow = endsForNow(units, ends, sheet.top, sheet.room);
+  const pages = forNow?.pages ?? pageEnds(units, sheet.top, sheet.room);
+  const hasMoved = writeEnds(tab, sheet, planEnds(tab, units, pages, before), before, true);
+  layouts.get(tab)!.until = forNow?.until ?? null;
+  return hasMoved;
+}
+
+/** In a long text, ends that stand wrong below the window stay where they are for now: moving them lays out the whole text. */
+function mayWait(tab: HTMLElement, layout: TabLayout): boolean {
+  const { units, ends, left, sheet } = layout;
+  const last = units.at(-1);
+  if (!last || ends.length <= 2 * NEAR_PAGES || !ends.every(({ mark }) => mark.gap.isConnected)) return false;
+  const until = rightUntil(units, ends, left, sheet.top, sheet.room);
+  if (until && isSeen(tab, layout, until)) return false;
+  layouts.set(tab, { ...layout, until, lowest: bottomOf(last.el, tab) });
+  return true;
+}
+
+/** Whether anything below this place is in the window. */
+function isSeen(tab: HTMLElement, { ends, sheet }: TabLayout, { page, down }: RightUntil): boolean {
+  const places = placesIn(tab);
+  const above = ends[page - 1]?.mark.gap;
+  const top = above ? places.down(above.getBoundingClientRect().bottom) : sheet.top;
+  return top + down < places.down(innerHeight);
 }
 
 /** Learns the lines of a tab's texts as long as there is time. Answers whether all are known. */
@@ -156,7 +198,10 @@ interface TabLayout {
   above: number;
   /** Where the last unit ends among the page ends. */
   lowest: number;
-  isForNow?: boolean;
+  /** What is left of the last page. */
+  left: number;
+  /** Null once all pages are right. */
+  until: RightUntil | null;
 }
 
 const layouts = new WeakMap<HTMLElement, TabLayout>();
@@ -275,6 +320,8 @@ function writeEnds(tab: HTMLElement, sheet: Sheet, plan: Plan, before?: TabLayou
     last: before?.last ?? makeFill(),
     above: before?.above ?? 0,
     lowest: 0,
+    left: pages.room,
+    until: null,
   };
   for (const mark of left) for (const node of mark.nodes) node.remove();
   for (const { isNew, place, mark } of ends) if (isNew) putBefore(place, mark);

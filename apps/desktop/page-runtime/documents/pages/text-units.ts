@@ -3,9 +3,10 @@
  * that changed, and what stands next to them.
  */
 import { BREAK_ATTR } from '#shared/documents/document-markup.ts';
-import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { isChromeAttrName, isElementIdAttr, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { flowBlocks, isDisplayed, pageFlowUnits } from './flow-units.ts';
 import type { FlowUnit } from './page-ends.ts';
+import { FLOWN_AROUND } from './page-gaps.ts';
 import { lineEdges } from './text-lines.ts';
 
 export class TextUnit implements FlowUnit {
@@ -95,37 +96,75 @@ export function measureUnits(tab: HTMLElement): TextUnit[] {
   return placed(units);
 }
 
-/**
- * The units after a change inside these nodes. `withoutEndsAt` runs a measurement without the page ends that lie before or
- * in the given units. Null when there is so much to measure that it had better be everything.
- */
+/** The page ends that stand in a text while it is measured. */
+export interface StandingEnds {
+  /** Those right above a unit. */
+  above(unit: HTMLElement): readonly HTMLElement[];
+  /** Runs a measurement without these, and without those that lie in these units. */
+  hide(ends: readonly HTMLElement[], inside: readonly HTMLElement[], measure: () => void): void;
+}
+
+/** The units after a change inside these nodes. Null when there is so much to measure that it had better be everything. */
 export function updateUnits(
   tab: HTMLElement,
   old: readonly TextUnit[],
   changed: Iterable<Node>,
-  withoutEndsAt: (units: ReadonlySet<HTMLElement>, measure: () => void) => void,
+  ends: StandingEnds,
 ): TextUnit[] | null {
   const known = new Map<Element, TextUnit>();
   for (const unit of old) known.set(unit.el, unit);
   noteChanges(tab, known, changed);
   const units = elementsOf(tab, known).map((el) => known.get(el) ?? new TextUnit(el));
   const stale = units.filter(({ isStale }) => isStale);
+  const inTheWay: HTMLElement[] = [];
   /** Also those that only have another unit above them. */
-  const moved = units.filter((unit, at) => {
+  const moved = units.flatMap((unit, at) => {
     const before = units[at - 1];
-    const isMoved = unit.isStale || before?.isStale || unit.before !== before;
-    unit.before = before;
-    return isMoved;
+    if (!unit.isStale && !before?.isStale && unit.before === before) return [];
+    const between = ends.above(unit.el);
+    const above = between.length ? likeDistance(unit, before, units[at + 1]) : null;
+    if (above === null || (unit.isStale && between.some((end) => end.matches(FLOWN_AROUND))))
+      inTheWay.push(...between);
+    return [{ unit, before, above }];
   });
   if (moved.length > MOST_AT_ONCE) return null;
-  withoutEndsAt(new Set(moved.map(({ el }) => el)), () => {
+  const measured = stale.map(({ el }) => el);
+  ends.hide(inTheWay, measured, () => {
     const places = placesIn(tab);
     for (const unit of stale) unit.measure(places);
-    for (const unit of moved) unit.above = distanceAbove(unit, places);
+    for (const { unit, before, above } of moved) {
+      unit.before = before;
+      unit.above = above ?? distanceAbove(unit, places);
+    }
     // Later, page ends may lie in them.
     for (const unit of stale) unit.lines();
   });
   return placed(units);
+}
+
+/**
+ * Without a page end for a moment, the whole text has to be laid out. There is no need where two lines meet as others like them
+ * did: the same two with other words, or the one of which a new line was made.
+ */
+function likeDistance(unit: TextUnit, before: TextUnit | undefined, next: TextUnit | undefined): number | null {
+  const like = [unit, next].find(
+    (other) => other?.height && isLike(other.el, unit.el) && isLike(other.before?.el, before?.el),
+  );
+  return like?.above ?? null;
+}
+
+/** Whether both keep the same distance from others: lines without words keep none. */
+function isLike(line: Element | undefined, other: Element | undefined): boolean {
+  if (!line || !other) return line === other;
+  const hasLine = (el: Element) => /\S/.test(el.textContent) || el.querySelector('br') !== null;
+  return [line, other].every((el) => el.matches(LINES) && hasLine(el)) && lookOf(line) === lookOf(other);
+}
+
+const LINES = 'p, h1, h2, h3, h4, h5, h6';
+
+function lookOf(el: Element): string {
+  const authored = [...el.attributes].filter(({ name }) => !isChromeAttrName(name) && !isElementIdAttr(name));
+  return [el.localName, ...authored.map(({ name, value }) => `${name}=${value}`)].join(' ');
 }
 
 const MOST_AT_ONCE = 400;
