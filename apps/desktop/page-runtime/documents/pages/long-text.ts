@@ -15,6 +15,7 @@ import { showCaret } from '../../editing/clipboard/place-pasted.ts';
 import { FLOATS } from './flow-units.ts';
 import { installHeldParagraph } from './held-paragraph.ts';
 import { CUT_TEXT } from './line-cuts.ts';
+import { installPlainLines } from './plain-lines.ts';
 
 /** Looks again whether these tabs are long. */
 export function easeLongTexts(tabs: readonly HTMLElement[]): void {
@@ -131,6 +132,7 @@ export function installLongTexts(): void {
     for (const { target } of records) giveWholeAround(target as Element);
   };
   whenParsed(() => onAttributesChanged(['data-lx-flow'], onFlow));
+  installPlainLines(`[${LONG_ATTR}]`);
   installHeldParagraph(`[${LONG_ATTR}]:not([${AWAKE_ATTR}]) > p:not([style], ${CUT_TEXT})`);
 }
 

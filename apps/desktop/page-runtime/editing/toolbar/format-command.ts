@@ -164,6 +164,9 @@ function formatManyBlocks(action: ToolbarAction, target: HTMLElement): boolean {
   return true;
 }
 
+/** How often a format was chosen at a bare caret. Until a letter has it, only the browser knows of it. */
+export let formatsAtCaret = 0;
+
 /** A target that is posted whole: an element of a free page, open for typing or not. */
 function formatWhole(target: HTMLElement, command: string, run: () => void): void {
   const selector = buildCssSelector(target);
@@ -258,6 +261,7 @@ function applyFormat({ command, value = '' }: ToolbarAction, target: HTMLElement
     for (const block of blocks) moveMargin(block, command);
     if (blocks.length) return;
   }
+  if (getSelection()?.isCollapsed) formatsAtCaret++;
   document.execCommand('styleWithCSS', false, String(command in CSS_VALUES));
   if (command === 'removeFormat') removeFormats(target);
   else document.execCommand(BROWSER_NAMES[command] ?? command, false, value);
