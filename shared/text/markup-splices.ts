@@ -160,7 +160,8 @@ function pieceByPiece(prev: string, next: string, { index, deleteCount }: TextSp
   if (isOnlyArranged(before, after)) return arranged(before, after, start);
   const [old, now] = [piecesOf(before), piecesOf(after)];
   const cut = cutWhereJoined(now, old);
-  const oldCut = cutWhereJoined(old, cut);
+  const rests = new Set(cut).difference(new Set(now));
+  const oldCut = cutWhereJoined(old, cut, rests);
   return piecesChanged(oldCut, cutWhereJoined(cut, oldCut), start);
 }
 
@@ -168,7 +169,7 @@ function pieceByPiece(prev: string, next: string, { index, deleteCount }: TextSp
  * "cle" and "base" became "clebase", because what stood between them is gone: each is the same word as before, and whoever is writing
  * in one of them goes on there.
  */
-function cutWhereJoined(pieces: string[], others: string[]): string[] {
+function cutWhereJoined(pieces: string[], others: string[], rests: ReadonlySet<string> = new Set()): string[] {
   const known = new Set(others);
   const cut = (word: string, most: number): string[] | null => {
     if (known.has(word)) return [word];
@@ -180,7 +181,8 @@ function cutWhereJoined(pieces: string[], others: string[]): string[] {
   };
   const isWord = (piece: string) => piece.length < LONGEST_WORD && !/^[<&\s]/.test(piece);
   const own = new Set(pieces);
-  const isJoined = (part: string) => part.length > 1 && known.has(part) && !own.has(part);
+  // One letter says too little, unless it is all that is left beside a word that was found.
+  const isJoined = (part: string) => (part.length > 1 || rests.has(part)) && known.has(part) && !own.has(part);
   /** Of a word that was being written only the beginning is left, in front of the other one, or it had run together with a third. */
   const cutOff = (word: string): string[] | null => {
     const places = Array.from({ length: word.length - 1 }, (_, at) => at + 1);

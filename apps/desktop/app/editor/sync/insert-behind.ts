@@ -2,12 +2,22 @@
 // that was deleted there. Two people who write in place of the same thing, such as what holds an empty line open, would then
 // have each other's letters between their own.
 import * as Y from 'yjs';
+import type { TextSplice } from '#shared/text/text-merge.ts';
+import { isValue } from './whole-values.ts';
 
-/** Puts in what follows on something that this window has written. Does nothing, and answers false, where it follows on something else. */
-export function insertBehindOwn(text: Y.Text, index: number, insert: string): boolean {
+/**
+ * Puts in what follows on something that this window has written, under one of these numbers. Does nothing, and answers false, where it
+ * follows on something else.
+ */
+export function insertBehindOwn(
+  text: Y.Text,
+  index: number,
+  insert: string,
+  authors: ReadonlySet<number>,
+): boolean {
   const { clientID, store } = text.doc!;
   const found = index > 0 ? letterBefore(text, index) : null;
-  if (found?.id.client !== clientID || found.letter === '>') return false;
+  if (!found || !authors.has(found.id.client) || found.letter === '>') return false;
   text.doc!.transact((transaction) => {
     const left = Y.getItemCleanEnd(transaction, store, found.id) as Y.Item;
     const { right } = left;
@@ -19,6 +29,33 @@ export function insertBehindOwn(text: Y.Text, index: number, insert: string): bo
     if (text._searchMarker) text._searchMarker.length = 0;
   });
   return true;
+}
+
+/**
+ * "a" became "anna": that reads as "nna" behind it and as "ann" in front of it. Whoever has just written the "a" goes on behind it. Null
+ * where there is no such choice.
+ */
+export function goingOn(
+  text: Y.Text,
+  now: string,
+  { index, deleteCount, insert }: TextSplice,
+  authors: ReadonlySet<number>,
+): TextSplice | null {
+  const isUncertain = insert !== '' && (insert.at(-1) === now[index - 1] || insert[0] === now[index]);
+  if (deleteCount > 0 || !isUncertain || /[<>]/.test(insert)) return null;
+  const { store } = text.doc!;
+  const author = [...authors].findLast((one) => !isValue(one) && Y.getState(store, one) > 0);
+  if (author === undefined) return null;
+  const last = Y.createID(author, Y.getState(store, author) - 1);
+  const behind = Y.createRelativePositionFromJSON({ item: last, assoc: -1 });
+  const at = Y.createAbsolutePositionFromRelativePosition(behind, text.doc!)?.index ?? -1;
+  const [start, end] = [Math.min(index, at), Math.max(index, at)];
+  if (at < 0 || at === index || end - start > insert.length) return null;
+  const next = now.slice(start, index) + insert + now.slice(index, end);
+  const turned = next.slice(at - start, at - start + insert.length);
+  return now.slice(start, at) + turned + now.slice(at, end) === next
+    ? { index: at, deleteCount, insert: turned }
+    : null;
 }
 
 function letterBefore(text: Y.Text, index: number): { id: Y.ID; letter: string } | null {

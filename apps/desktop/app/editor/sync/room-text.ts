@@ -56,7 +56,7 @@ import {
   TEXT_BLOCK,
   type TextStep,
 } from './homeless-words.ts';
-import { insertBehindOwn } from './insert-behind.ts';
+import { goingOn, insertBehindOwn } from './insert-behind.ts';
 import { putIntoCells } from './left-in-rows.ts';
 import { joinMovedTwice } from './moved-twice.ts';
 import { afterMoves, type TextRun } from './moved-words.ts';
@@ -217,7 +217,9 @@ export class RoomText {
       const [only] = splices.length === 1 ? splices : [];
       passing =
         beside || only ? null : passingWords(text, splices, (words) => this.#areMoving(shared, text, words));
-      write(shared, only ? [inFrontOfBegun(shared, text, only, isNews)] : (passing ?? splices));
+      const one =
+        only && (goingOn(shared, text, only, this.#authors) ?? inFrontOfBegun(shared, text, only, isNews));
+      write(shared, one ? [one] : (passing ?? splices), this.#authors);
     });
     this.#text = beside || passing ? shared.toString() : next;
     if (this.#shown !== null || passing) this.#shown = newHtml === this.#text ? null : newHtml;
@@ -584,9 +586,17 @@ export class RoomText {
    * do, the same tags stand there twice, which is mended.
    */
   #houseOwnWords(shared: Y.Text, { before, left }: LeavingDeletion): void {
-    const homes = houseWords(before, shared.toString(), left);
+    const now = shared.toString();
+    const homes = houseWords(before, now, left);
     const words = homes.findLast(({ insert }) => insert) ?? homes.at(-1);
-    if (!words) return;
+    if (!words) {
+      // They still have one, or somebody else has been quicker. How they began, their author sees to.
+      for (const { is, begun } of begunWords({ before, left })) {
+        if (now.endsWith(begun, is) || !this.#hasWritten(shared, is)) continue;
+        splice(shared, [{ index: is, deleteCount: 0, insert: begun }]);
+      }
+      return;
+    }
     const places = [words.index, ...left.map(({ is }) => is)];
     if (places.some((at) => this.#hasWritten(shared, at))) splice(shared, homes);
   }
@@ -693,13 +703,17 @@ export function applyMinimalEdit(text: Y.Text, nextHtml: string): boolean {
   return write(text, splicesBetween(text.toString(), nextHtml));
 }
 
-/** What a person has changed. */
-function write(text: Y.Text, splices: readonly TextSplice[]): boolean {
+/** What a person has changed, who has written under these numbers. */
+function write(
+  text: Y.Text,
+  splices: readonly TextSplice[],
+  authors: ReadonlySet<number> = new Set([text.doc!.clientID]),
+): boolean {
   const before = text.toString();
   return splice(text, splices, (index, insert) => {
     const areWords =
       !/[<>]/.test(insert) && !insert.startsWith(` ${ELEMENT_ID_ATTR}=`) && !isInTag(before, index);
-    if (!areWords || !insertBehindOwn(text, index, insert)) text.insert(index, insert);
+    if (!areWords || !insertBehindOwn(text, index, insert, authors)) text.insert(index, insert);
   });
 }
 

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest';
+import * as Y from 'yjs';
+import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { RoomText } from './room-text.ts';
+
+// Somebody takes away what stands around words that others are in the middle of. Each such word stays whole, once.
+const PAGE = '<main><p data-lumivex-ele-id="1">one</p>\n<p data-lumivex-ele-id="2">two six</p></main>';
+
+type Step =
+  | [who: string, from: string, to: string]
+  // What these people have done reaches another one, in one go.
+  | [who: string, hears: string[]];
+
+function tell(page: string, steps: readonly Step[]): string {
+  const service = new Y.Doc();
+  service.getText(SHARED_TEXT).insert(0, page);
+  const people = ['ada', 'ben', 'cleo'].map((name) => {
+    const sent: Uint8Array[] = [];
+    const person = { name, sent, page, heard: new Map<string, number>(), text: null as unknown as RoomText };
+    person.text = new RoomText({
+      send: (update) => sent.push(update),
+      isSending: () => true,
+      changed: (now) => {
+        person.page = now;
+      },
+    });
+    person.text.open();
+    person.text.applyRoomState(Y.encodeStateAsUpdate(service));
+    return person;
+  });
+  const hear = (person: (typeof people)[0], names: readonly string[]) => {
+    const news = names.flatMap((name) => {
+      const { sent } = people.find((one) => one.name === name)!;
+      return sent.slice(person.heard.get(name) ?? 0);
+    });
+    for (const name of names) person.heard.set(name, people.find((one) => one.name === name)!.sent.length);
+    if (news.length > 0) person.text.applyUpdate(news);
+    return news.length > 0;
+  };
+  const others = ({ name }: (typeof people)[0]) => people.map((one) => one.name).filter((one) => one !== name);
+  for (const [who, from, to] of steps) {
+    const person = people.find(({ name }) => name === who)!;
+    if (typeof from !== 'string') hear(person, from);
+    else {
+      expect(person.page).toContain(from);
+      person.page = person.page.replace(from, to!);
+      person.text.updateContent(person.page);
+    }
+  }
+  while (people.map((person) => hear(person, others(person))).includes(true));
+  for (const person of people) expect(person.page).toBe(people[0]!.page);
+  return people[0]!.page.replace(/ data-lumivex-ele-id="(\w+)"/g, ' $1');
+}
+
+const LINE = '\n<p data-lumivex-ele-id="2">two six</p>';
+
+test('a third person has brought a deleted paragraph back before the author of its last word hears of it', () => {
+  const begun = LINE.replace('two six', 'two six a');
+  const steps: Step[] = [
+    ['ada', 'six', 'six a'],
+    ['ben', ['ada']],
+    ['cleo', ['ada']],
+    ['ada', 'six a', 'six anna'],
+    ['cleo', begun, ''],
+    ['ben', ['ada']],
+    ['ben', ['cleo']],
+    ['ada', ['cleo', 'ben']],
+  ];
+  expect(tell(PAGE, steps)).toBe('<main><p 1>one</p><p 2>anna</p></main>');
+});
+
+test('whoever takes away the words around one that was begun leaves that where it is', () => {
+  const steps: Step[] = [
+    ['ada', 'two six', 'two asix'],
+    ['ben', ['ada']],
+    ['ada', 'asix', 'annasix'],
+    ['ben', 'one</p>\n<p data-lumivex-ele-id="2">two asix', 'onea'],
+  ];
+  expect(tell(PAGE, steps)).toBe('<main><p 1>oneanna</p></main>');
+});
