@@ -179,6 +179,44 @@ test('there, also the end of the written page follows only when it is seen, or i
   }
 });
 
+/** The lines and the page ends in the window. */
+function seen(tab: HTMLElement): string[] {
+  const shown = [...tab.querySelectorAll<HTMLElement>(`p, [${PAGE_GAP_ATTR}]`)].flatMap((el) => {
+    const { top, bottom } = el.getBoundingClientRect();
+    const name = el.localName === 'p' ? el.textContent.slice(0, 8) : 'end';
+    return bottom > 0 && top < innerHeight && !isOverlayElement(el.parentElement!)
+      ? [`${name} at ${Math.round(top / 4)}`]
+      : [];
+  });
+  return shown;
+}
+
+test.each([1, 2])('there, what is seen is right after every edit (seed %d)', async (seed) => {
+  const { tab } = longReport();
+  const random = generator(seed);
+  const log: string[] = [];
+  for (let round = 0; round < 4; round++) {
+    const place = 20 + random(300);
+    for (let step = 0; step < 6; step++) {
+      const lines = [...tab.querySelectorAll('p')];
+      const line = lines[place + random(6)]!;
+      line.scrollIntoView({ block: 'nearest' });
+      getSelection()!.selectAllChildren(line);
+      if (random(2)) getSelection()!.collapseToEnd();
+      else getSelection()!.collapseToStart();
+      const keys = EDITS[random(EDITS.length)]!;
+      log.push(`${line.textContent.slice(0, 8)}: ${keys}`);
+      await userEvent.keyboard(keys);
+      await nextFrames();
+    }
+    const [pages, top] = [seen(tab), scrollY];
+    asView(() => clearPagination(tab));
+    paginateDocument();
+    scrollTo(0, top);
+    expect(pages, log.join(' | ')).toEqual(seen(tab));
+  }
+});
+
 test('Enter measures only what is near it, also when the last page has a single paragraph', async () => {
   const text = Array.from({ length: 40 }, (_, i) => `<p>${i} ${WORDS.repeat(4)}</p>`).join('');
   const { tab } = openPaged(`${text}<hr data-lx-break="page"><p>The end</p>`);
