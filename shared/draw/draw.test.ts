@@ -6,8 +6,8 @@ import type { CanvasRect } from './canvas-geometry.ts';
 import { completeDrawMarkup } from './complete-markup.ts';
 import { type Connector, curveControls, elbowWaypoints, layout, pathData } from './connector.ts';
 import { connectorMarkup } from './connector-markup.ts';
-import { arrowRight, regular, ring, roundRect, SUN, sector, snipRect, star } from './shape-paths.ts';
-import { SHAPES, shapeById } from './shapes.ts';
+import { arrowRight, regular, ring, roundRect, sector, snipRect, star, sun } from './shape-paths.ts';
+import { allShapes, shapeById } from './shapes.ts';
 import { withStyle } from './tag-text.ts';
 
 test.each([
@@ -22,14 +22,15 @@ test.each([
   [sector(0, 90), 'M 50 50 L 100 50 A 50 50 0 0 1 50 100 Z'],
   [sector(0, 270, 'arc'), 'M 100 50 A 50 50 0 1 1 50 0'],
   [sector(180, 360, 'chord'), 'M 0 50 A 50 50 0 0 1 100 50 Z'],
-  [SUN.split(' Z ')[1], 'M 82 56 L 100 50 L 82 44'],
+  [sun().split(' Z ')[1], 'M 82 56 L 100 50 L 82 44'],
 ])('the outline %s', (path, expected) => {
   expect(path).toBe(expected);
 });
 
 test('every shape has an id of its own and can be drawn', () => {
-  expect(new Set(SHAPES.map(({ id }) => id)).size).toBe(SHAPES.length);
-  for (const { path, id } of SHAPES) expect(path, id).toMatch(/^M [^a-zA-Z]+[A-Z]/);
+  const shapes = allShapes();
+  expect(new Set(shapes.map(({ id }) => id)).size).toBe(shapes.length);
+  for (const { path, id } of shapes) expect(path, id).toMatch(/^M [^a-zA-Z]+[A-Z]/);
   expect(shapeById('')).toBeUndefined();
 });
 

@@ -87,17 +87,17 @@ export function sector(from: number, to: number, closing: 'pie' | 'chord' | 'arc
 }
 
 /** A disc with eight rays. */
-export const SUN = [
-  'M 50 22 A 28 28 0 0 1 50 78 A 28 28 0 0 1 50 22 Z',
-  ...Array.from({ length: 8 }, (_, at) => {
+export function sun(): string {
+  const rays = Array.from({ length: 8 }, (_, at) => {
     const angle = (at * Math.PI) / 4;
     const ray = (along: number, across: number): Point => [
       50 + along * Math.cos(angle) - across * Math.sin(angle),
       50 + along * Math.sin(angle) + across * Math.cos(angle),
     ];
     return poly([ray(32, 6), ray(50, 0), ray(32, -6)]);
-  }),
-].join(' ');
+  });
+  return ['M 50 22 A 28 28 0 0 1 50 78 A 28 28 0 0 1 50 22 Z', ...rays].join(' ');
+}
 
 /** Commands and numbers with single spaces between them, the numbers in hundredths. */
 export function path(...parts: readonly (string | number)[]): string {

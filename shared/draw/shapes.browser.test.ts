@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { DEFAULT_TEXT_INSET, SHAPES } from './shapes.ts';
+import { allShapes, DEFAULT_TEXT_INSET } from './shapes.ts';
 
 /** These hold their words between their parts, or have no inside. */
 const OPEN = new Set(['ring', 'frame', 'line', 'arc', 'bracket', 'wave']);
 
-test.each(SHAPES.map((shape) => [shape.id, shape] as const))(
+test.each(allShapes().map((shape) => [shape.id, shape] as const))(
   '%s stays in its box, and its words in it',
   (id, shape) => {
     document.body.innerHTML = `<svg viewBox="0 0 100 100" width="100" height="100"><path fill-rule="evenodd" d="${shape.path}"/></svg>`;

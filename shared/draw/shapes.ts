@@ -6,10 +6,10 @@ import {
   regular,
   ring,
   roundRect,
-  SUN,
   sector,
   snipRect,
   star,
+  sun,
 } from './shape-paths.ts';
 
 export interface ShapeDef {
@@ -41,7 +41,15 @@ function inGroup(
   return rows.map(([id, label, path, more]) => ({ id, label, group, path, ...more }));
 }
 
-export const SHAPES: readonly ShapeDef[] = [
+/** Their outlines are worked out at the first look: every page that is edited has them, and few ever show one. */
+export function allShapes(): readonly ShapeDef[] {
+  shapes ??= makeShapes();
+  return shapes;
+}
+
+let shapes: readonly ShapeDef[] | undefined;
+
+const makeShapes = (): readonly ShapeDef[] => [
   ...inGroup('shapes', [
     ['rectangle', 'Rectangle', roundRect(0, 0, 0, 0)],
     ['round-rectangle', 'Rounded rectangle', roundRect(12, 12, 12, 12)],
@@ -194,7 +202,7 @@ export const SHAPES: readonly ShapeDef[] = [
     ['star', 'Star', star(5, 0.45), { textInset: [36, 30, 28, 30] }],
     ['star-6', 'Six-pointed star', star(6, 0.58), { textInset: [28, 26, 28, 26] }],
     ['burst', 'Burst', star(12, 0.76), { textInset: [22, 22, 22, 22] }],
-    ['sun', 'Sun', SUN, { textInset: [32, 30, 32, 30] }],
+    ['sun', 'Sun', sun(), { textInset: [32, 30, 32, 30] }],
     ['moon', 'Moon', 'M 76 0 A 50 50 0 1 0 76 100 A 62 62 0 0 1 76 0 Z', { textInset: [30, 48, 30, 28] }],
     [
       'lightning',
@@ -430,11 +438,9 @@ export const SHAPES: readonly ShapeDef[] = [
   ]),
 ];
 
-const BY_ID: ReadonlyMap<string, ShapeDef> = new Map(SHAPES.map((shape) => [shape.id, shape]));
-
 /** Nothing for an id that there isn't. */
 export function shapeById(id: string): ShapeDef | undefined {
-  return BY_ID.get(id);
+  return allShapes().find((shape) => shape.id === id);
 }
 
 /** The drawing of a known shape, over its whole box. The line keeps its width however the box is stretched. */

@@ -24,7 +24,7 @@ import {
   TextInitial,
 } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { SHAPES } from '#shared/draw/shapes.ts';
+import { allShapes } from '#shared/draw/shapes.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { MenuItem } from '../../editor/menus/menu-item.ts';
 import * as documents from '../icons/document-icons.tsx';
@@ -189,9 +189,9 @@ export function insertGroups(
   const shapes = (['shapes', 'arrows', 'callouts', 'equation'] as const).map((id) => ({
     id,
     label: groupLabel(t, id, id),
-    items: SHAPES.filter(({ group }) => group === id).flatMap((shape) =>
-      itemOf(`insert.shape.${shape.id}`, { shape, words: groupLabel(t, id, id) }),
-    ),
+    items: allShapes()
+      .filter(({ group }) => group === id)
+      .flatMap((shape) => itemOf(`insert.shape.${shape.id}`, { shape, words: groupLabel(t, id, id) })),
   }));
   return [
     { id: 'all', label: t('insert.title'), items: ids.flatMap((id) => itemOf(id, { icon: ICONS[id] })) },
