@@ -12,6 +12,7 @@ import { demoPage } from './demo-page.ts';
 import { feedAhead } from './feed-ahead.ts';
 import { bundleFirstScreens, FIRST_BUNDLES, firstScreenAhead } from './first-bundles.ts';
 import { DIST, ROOT } from './folders.ts';
+import { latePatterns } from './late-patterns.ts';
 import { lexicon } from './lexicon.ts';
 import { motionFiles } from './motion-files.ts';
 import { textsWithCode } from './texts-with-code.ts';
@@ -85,6 +86,8 @@ const pageRuntime: InlineConfig = {
     emptyOutDir: true,
   }),
   plugins: [
+    latePatterns(),
+    withoutFirstPurifier(),
     typefaces(),
     lexicon(),
     credits(),
@@ -241,6 +244,21 @@ function withEquationLook(...sheets: string[]): Plugin {
         const own = readFileSync(join(desktop, 'page-runtime/page-styles', sheet), 'utf8');
         writeFileSync(join(DIST, 'static', sheet), own + EQUATION_PAGE_CSS);
       }
+    },
+  };
+}
+
+/** The library makes one for whoever imports it. The page runtime makes its own, once there is something to purify. */
+function withoutFirstPurifier(): Plugin {
+  return {
+    name: 'without-first-purifier',
+    transform: {
+      filter: { id: /\/dompurify\// },
+      handler(code) {
+        const late = code.replace(/= createDOMPurify\(\);/, '= createDOMPurify({});');
+        if (late === code) this.error('dompurify makes its first purifier in another way');
+        return { code: late, map: null };
+      },
     },
   };
 }
