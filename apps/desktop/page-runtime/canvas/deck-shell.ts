@@ -86,7 +86,9 @@ export function deckStage(shell: Shell, index: number): void {
   if (before !== index) leaveOtherSlides(chosen);
   markDocPaperEntry(chosen, before, index);
   if (chosen.hasAttribute('data-lx-doc-tab')) reportReadingSoon();
-  chosen.scrollTop = 0;
+  // To ask for this has the page laid out. Before there is a first one on stage, nothing has scrolled.
+  if (hasStaged) chosen.scrollTop = 0;
+  hasStaged = true;
   deckActiveReported = index;
 }
 
@@ -188,6 +190,7 @@ const PAGING_STYLE_ID = 'lx-deck-paging';
 
 const activeListeners: (() => void)[] = [];
 let deckActiveReported = 0;
+let hasStaged = false;
 let scrollWatched = false;
 
 /** What is written in a tab, and what the runtime itself draws, changes nothing about which tabs there are. */
