@@ -163,7 +163,7 @@ export default function EditorScreen(): ReactNode {
           previewMode={previewMode}
           aiStreamingMode={streaming.streaming && streaming.path === file.filePath}
           remoteContentVersion={version}
-          onFrameBegun={configureFrame}
+          onFrameBegun={beginFrame}
           onFrameReady={greet}
           onFrameAside={leaveFrameAside}
           onFrameBack={bringFrameUpToDate}
@@ -199,18 +199,29 @@ export default function EditorScreen(): ReactNode {
   return <ComingPage />;
 }
 
-/**
- * A document or a sheet is edited through its tabs, a deck through its slides. Told ahead, a document opens for writing as soon as
- * its page is there.
- */
+/** What the frames know that have begun, as it was told. */
+const told = new WeakMap<FrameTarget, string>();
+
+/** Told ahead, a document opens for writing as soon as its page is there. */
+function beginFrame(frame: FrameTarget): void {
+  told.delete(frame);
+  configureFrame(frame);
+}
+
+/** A document or a sheet is edited through its tabs, a deck through its slides. What a frame knows isn't told again. */
 function configureFrame(frame: FrameTarget): void {
   const kind = pageKindOfHtml(openFileText());
   const { docShell, deckShell } = platformSwitches();
-  frame.send('doc:configure', {
+  const doc = {
     enabled: docShell && (kind === 'doc' || kind === 'sheet'),
     doors: OBJECT_SCREENS.filter((name) => hasScreen(name) && canLeadTo(name)),
-  });
-  frame.send('deck:configure', { enabled: deckShell && kind === 'slides' });
+  };
+  const deck = { enabled: deckShell && kind === 'slides' };
+  const settings = JSON.stringify([doc, deck]);
+  if (told.get(frame) === settings) return;
+  told.set(frame, settings);
+  frame.send('doc:configure', doc);
+  frame.send('deck:configure', deck);
   if (kind === 'doc') sendWritingModes();
 }
 
