@@ -3,11 +3,14 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
+import { BrowserPipe } from '../apps/desktop/platform/windows/browser-pipe.ts';
 import { startSampleService } from '../e2e/sample-service.ts';
 import { SETTLED, settle } from '../e2e/settled-person.ts';
-import { FULL_BROWSER } from './test-browser.ts';
+import { FULL_BROWSER, TEST_BROWSER } from './test-browser.ts';
 
 const PAGE = 'harbour/Spring%20fair/Plan/index.html';
+const DRIVE = '/app/harbour/?view=files';
+const DRIVE_ROW = '[data-drive-row]';
 
 export const measures = [
   { name: 'script time from navigation to the first screen, against the whole wait, ms', run: toFirstScreen },
@@ -16,15 +19,58 @@ export const measures = [
   { name: 'the same in a browser that keeps what it has compiled, as people’s do', run: toTypingAgain },
 ];
 
-function toFirstScreen() {
-  return inWindow(async (page, origin) => {
+/**
+ * A test tool listens to all that a page logs, asks for and throws. For each of these the browser reads whole scripts again, to say
+ * where it came from: a third of the script time, which people's browsers don't spend.
+ */
+async function toFirstScreen() {
+  const { ours, reference } = await toFirstScreenUnwatched();
+  const watched = await inWindow(async (page, origin) => {
     const devTools = await page.context().newCDPSession(page);
     await devTools.send('Performance.enable');
-    const reference = await timeUntil(page, `${origin}/app/harbour/?view=files`, '[data-drive-row]');
-    const { metrics } = await devTools.send('Performance.getMetrics');
-    const seconds = metrics.find(({ name }) => name === 'ScriptDuration')!.value;
-    return { ours: seconds * 1000, reference, aim: { under: 150 } };
+    await timeUntil(page, `${origin}${DRIVE}`, DRIVE_ROW);
+    return scriptTime(await devTools.send('Performance.getMetrics'));
   });
+  return { ours, reference, aim: { under: 150 }, note: `${watched.toFixed(0)} under a test tool` };
+}
+
+/** The same in a browser that is only told where to go, and asked what is there. */
+async function toFirstScreenUnwatched() {
+  const service = await startSampleService();
+  const profile = await mkdtemp(join(tmpdir(), 'lx-profile-'));
+  const { executablePath = '', args = [] } = TEST_BROWSER;
+  const browser = new BrowserPipe(executablePath, ['--no-sandbox', `--user-data-dir=${profile}`, ...args]);
+  try {
+    const { targetId } = await browser.send('Target.createTarget', { url: 'about:blank' });
+    const { sessionId } = await browser.send('Target.attachToTarget', { targetId, flatten: true });
+    const tell = (method: string, params = {}) => browser.send(method, params, sessionId);
+    const until = async (expression: string) => {
+      const began = performance.now();
+      while (performance.now() - began < 30_000) {
+        const { result } = await tell('Runtime.evaluate', { expression }).catch(() => ({ result: {} }));
+        if (result.value === true) return performance.now() - began;
+        await new Promise((resolve) => setTimeout(resolve, 5));
+      }
+      throw new Error(`${expression} never became true`);
+    };
+    const source = `(${settle})(${JSON.stringify(SETTLED)})`;
+    await tell('Page.addScriptToEvaluateOnNewDocument', { source });
+    await tell('Page.navigate', { url: `${service.appOrigin}/sign-in/ada?next=/api/v1/version` });
+    await until('location.pathname === "/api/v1/version" && document.readyState === "complete"');
+    await tell('Performance.enable');
+    await tell('Page.navigate', { url: service.origin + DRIVE });
+    const reference = await until(`document.querySelector('${DRIVE_ROW}') !== null`);
+    return { ours: scriptTime(await tell('Performance.getMetrics')), reference };
+  } finally {
+    await browser.send('Browser.close').catch(() => {});
+    await browser.ended;
+    await service.end();
+    await rm(profile, { recursive: true, force: true, maxRetries: 5 });
+  }
+}
+
+function scriptTime({ metrics }: { metrics: { name: string; value: number }[] }): number {
+  return metrics.find(({ name }) => name === 'ScriptDuration')!.value * 1000;
 }
 
 /** The other windows here have no profile on disk: they compile everything anew each time. */
