@@ -200,8 +200,15 @@ test('what one writes in a long sheet while the other sorts it stands in its row
     `<!doctype html>\n<title>Takings</title>\n<article data-lx-visual="sheet@v1" data-lx-sheet><section data-lx-sheet-tab data-lx-sheet-tab-title="A"><table data-lx-grid=""><tbody>${markup}</tbody></table></section></article>`,
   );
   const [one, other] = await Promise.all([open('ada', 'Takings'), open('ben', 'Takings')]);
-  const sort = async (order: string) => {
+  /** Her page is busy then, and hears of nothing before it has sorted. */
+  const sort = async (order: string, busyFor: number) => {
     await one.frame.locator('tbody td:nth-of-type(3):visible').nth(2).click();
+    await one.frame.locator('body').evaluate((_, ms) => {
+      setTimeout(() => {
+        const end = performance.now() + ms;
+        while (performance.now() < end);
+      });
+    }, busyFor);
     await one.page.getByTestId('sheet-bar').getByRole('button', { name: 'Sort' }).click();
     await one.page.getByRole('menuitem', { name: order }).click();
   };
@@ -223,12 +230,12 @@ test('what one writes in a long sheet while the other sorts it stands in its row
     const pages = [saved(), await shown(one), await shown(other)].map((list) => list.join('\n'));
     return pages[0]!.includes(words) && pages.every((page) => page === pages[0]);
   };
-  for (const [round, order] of ['Z to A', 'A to Z'].entries()) {
+  for (const [round, [order, busyFor]] of Object.entries({ 'Z to A': 0, 'A to Z': 15_000 }).entries()) {
     const row = other.frame.locator('tbody tr:has(td):visible').nth(4 + round);
     const name = await row.locator('td').first().textContent();
     await row.locator('td').nth(3).click();
     const words = `ben${round}`;
-    await Promise.all([sort(order), other.page.keyboard.type(`${words}\n`, { delay: 150 })]);
+    await Promise.all([sort(order, busyFor), other.page.keyboard.type(`${words}\n`, { delay: 150 })]);
     rows.find(([known]) => known === name)![3] = words;
     await expect.poll(() => isEverywhere(words), { timeout: 30_000 }).toBe(true);
     expect(saved().sort()).toEqual(rows.map((row) => row.join('|')).sort());
