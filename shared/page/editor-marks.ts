@@ -9,6 +9,13 @@ export const OVERLAY_ATTR = 'data-veskarune-overlay';
 
 /** Attributes that begin so are the runtime's own state on authored elements. */
 export const RUNTIME_ATTR_PREFIX = 'data-lxp-';
+
+/** Noted on a block of a document for as long as it is laid out in some way. They say nothing else, and go without a trace. */
+export const LAYOUT_NOTES = {
+  awake: `${RUNTIME_ATTR_PREFIX}awake`,
+  held: `${RUNTIME_ATTR_PREFIX}held`,
+  cut: `${RUNTIME_ATTR_PREFIX}cut`,
+} as const;
 export const EDITOR_ATTR_PREFIX = 'data-lx-editor-';
 
 /** On a wrapper that the runtime puts around authored content to fit a text into its box. */

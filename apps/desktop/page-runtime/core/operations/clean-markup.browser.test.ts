@@ -36,6 +36,11 @@ test.each([
     '<p data-lxp-a="" data-veskarune-img-fallback="1"><i data-veskarune-embed="youtube" data-veskarune-embed-width="9"></i><b data-veskarune-live-data="a" data-veska-rune-redirect="b"></b></p>',
     '<p><i data-veskarune-embed="youtube" data-veskarune-embed-width="9"></i><b data-veskarune-live-data="a" data-veska-rune-redirect="b"></b></p>',
   ],
+  [
+    'how a block is laid out',
+    '<p title="a > b" data-lxp-awake="" data-lumivex-ele-id="p" data-lxp-held="20px">a</p>',
+    '<p title="a > b" data-lumivex-ele-id="p">a</p>',
+  ],
   ['subtitles', '<video data-lxp-a=""><track src="a.vtt"></video>', '<video><track src="a.vtt"></video>'],
   ['a picture on its way', '<p>a<img data-lxp-uploading="" src="blob:x"></p>', '<p>a</p>'],
   [

@@ -13,6 +13,7 @@ import {
   ENTERING_ATTR,
   FLASH_CLASS,
   isChromeAttrName,
+  LAYOUT_NOTES,
   OVERLAY_ATTR,
   PRESSING_ATTR,
   RUNTIME_ATTR_PREFIX,
@@ -47,7 +48,11 @@ const LONG = 500_000;
 const LONG_KEPT = 2;
 let longOnes: { written: string; clean: string }[] = [];
 
-function withoutChrome(html: string): string {
+function withoutChrome(written: string): string {
+  if (!mayHoldChrome(written)) return written;
+  // Most blocks that somebody writes in hold nothing else of ours: they need not be parsed.
+  let html = written;
+  while (LAYOUT_NOTE.test(html)) html = html.replace(LAYOUT_NOTE, '$1');
   if (!mayHoldChrome(html)) return html;
   return WHOLE_DOCUMENT.test(html) ? cleanDocument(html) : cleanFragment(html);
 }
@@ -127,6 +132,11 @@ const CHROME_WORDS = new RegExp(
     'style=""',
   ].join('|'),
   'i',
+);
+
+/** In the first tag, behind other attributes. */
+const LAYOUT_NOTE = new RegExp(
+  `^(<[a-z][a-z0-9]*(?: [^\\s"'<>=/]+="[^"]*")*?) (?:${Object.values(LAYOUT_NOTES).join('|')})="[^"]*"`,
 );
 
 const WHOLE_DOCUMENT = /^\s*(<(body|html)[\s>]|<!doctype)/i;

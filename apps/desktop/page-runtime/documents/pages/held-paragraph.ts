@@ -3,6 +3,7 @@
  * beside it. It does so only where a height is given: after a first letter the paragraph keeps the one that it has, until its
  * lines change, something else than letters is written, or the person pauses.
  */
+import { LAYOUT_NOTES } from '#shared/page/editor-marks.ts';
 import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
 
 /** `given` matches the paragraphs that stand by themselves. */
@@ -29,7 +30,7 @@ const LETTERS = new Set([
   'deleteContentForward',
 ]);
 /** How high it is for now. */
-const HELD_ATTR = 'data-lxp-held';
+const HELD_ATTR = LAYOUT_NOTES.held;
 const PAUSE_MS = 1000;
 const TOLERANCE_PX = 0.05;
 

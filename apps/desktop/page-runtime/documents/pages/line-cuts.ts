@@ -3,6 +3,7 @@
  * from the cut down to the next page, and the text is laid out by itself: a float in the flow of the whole tab would have
  * the browser look at every later block again at each key.
  */
+import { LAYOUT_NOTES } from '#shared/page/editor-marks.ts';
 import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
 
 /** How far down in the text it is cut, and where it goes on. */
@@ -36,7 +37,7 @@ export function hideCuts(texts: Iterable<Element>): boolean {
   return wereCut;
 }
 
-const CUT_ATTR = 'data-lxp-cut';
+const CUT_ATTR = LAYOUT_NOTES.cut;
 export const CUT_TEXT = `[${CUT_ATTR}]`;
 
 /** Texts that are cut alike share a rule. Those that nobody uses any more go when there are this many. */

@@ -9,6 +9,7 @@ import {
   FOOTNOTE_ATTR,
   LINE_NUMBERS_ATTR,
 } from '#shared/documents/document-markup.ts';
+import { LAYOUT_NOTES } from '#shared/page/editor-marks.ts';
 import { chromeStyle, elementOf } from '../../core/frame/runtime-chrome.ts';
 import { onAttributesChanged, onElementsAdded, whenParsed } from '../../core/hygiene/page-watch.ts';
 import { showCaret } from '../../editing/clipboard/place-pasted.ts';
@@ -261,7 +262,7 @@ const LONG_ATTR = 'data-lxp-long';
 /** What it says of a tab in pages. */
 const PAGES = 'pages';
 /** On a long text, or a paragraph of one, that is laid out whole for now. */
-const AWAKE_ATTR = 'data-lxp-awake';
+const AWAKE_ATTR = LAYOUT_NOTES.awake;
 const RESTING = `p:not([style], [${AWAKE_ATTR}], ${CUT_TEXT})`;
 const NUMBERED = `[${LINE_NUMBERS_ATTR}]`;
 const BOUND = `${FLOATS}, [${FOOTNOTE_ATTR}], [${CAPTION_ATTR}]`;
