@@ -150,10 +150,14 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   }, []);
   // The shell turns the slides of a deck that is looked at, and leaves it.
   const isDeckShown = isPreview && kind === 'slides';
-  useEffect(() => (isDeckShown ? undefined : keepKeyboardInPage()), [isDeckShown]);
   const isRead = isPreview && !canEdit && !isDeckShown;
   useEffect(() => (isRead ? giveKeyboardToReader() : undefined), [isRead]);
-  const takesKeyboard = isRead || (canEdit && isWritten);
+  const takesLetters = canEdit && isWritten;
+  useEffect(
+    () => (isDeckShown ? undefined : keepKeyboardInPage({ isWritten: takesLetters })),
+    [isDeckShown, takesLetters],
+  );
+  const takesKeyboard = isRead || takesLetters;
   useEffect(() => (takesKeyboard ? setPageBelow(returnKeyboard) : undefined), [takesKeyboard]);
   useShellKeys({ f: () => openFind() }, isWritten);
   useHistoryKeys(canEdit && isWritten);

@@ -252,6 +252,10 @@ export function keepKeyboardForNextPage(isKept: boolean): void {
   isForNextPage = isKept;
 }
 
+export function isKeptForNextPage(): boolean {
+  return isForNextPage;
+}
+
 export function returnKeyboard(): void {
   const frame = editorFrame();
   if (!frame || isForNextPage) return;

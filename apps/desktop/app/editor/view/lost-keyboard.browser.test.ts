@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
 import { keepKeyboardInPage } from './lost-keyboard.ts';
 
@@ -23,5 +24,28 @@ test.each([
   if (isPressed) document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   await new Promise((done) => setTimeout(done, 300));
   expect(document.activeElement).toBe(isPressed ? document.body : frame);
+  end();
+});
+
+test.each([
+  ['follow it there', {}, 'a'],
+  ['stay with the shell when the person has pressed there', { isPressed: true }, null],
+  ['do nothing to a page that is only read', { isWritten: false }, null],
+])('letters typed while nothing has the keyboard of a page %s', async (_what, how, sent) => {
+  const { isPressed = false, isWritten = true } = how as { isPressed?: boolean; isWritten?: boolean };
+  const end = keepKeyboardInPage({ isWritten });
+  const frame = document.body.appendChild(document.createElement('iframe')) as unknown as FrameTarget;
+  const send = vi.fn();
+  frame.send = send;
+  setEditorFrame(frame);
+  frame.focus();
+  window.dispatchEvent(new FocusEvent('blur'));
+  frame.blur();
+  window.focus();
+  window.dispatchEvent(new FocusEvent('focus'));
+  if (isPressed) document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  await userEvent.keyboard('a');
+  const typed = send.mock.calls.filter(([channel]) => channel === 'toolbar:action');
+  expect(typed).toEqual(sent ? [['toolbar:action', { command: 'pressKeys', value: sent }]] : []);
   end();
 });

@@ -1,28 +1,50 @@
 // While other frames of the window load, the browser now and then takes the keyboard from the page in which a person writes.
 // Nothing has it then, and the next letters would go nowhere: it is given back, unless the person has pressed something of
-// the shell.
+// the shell, and the letters that came here meanwhile follow it.
+import { namedKeyLetter } from '#shared/frame/typed-keys.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
-import { editorFrame } from '../frame/frame-target.ts';
-import { returnKeyboard } from './keyboard-return.ts';
+import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
+import { isKeptForNextPage, letterOf, returnKeyboard } from './keyboard-return.ts';
 
 /** The press that takes the keyboard to the shell is told a little after the keyboard is there. */
 const PRESS_TAKES_MS = 100;
 
-/** Works until the function that it answers is called. */
-export function keepKeyboardInPage(): () => void {
+/** Works until the function that it answers is called. Only a page that is written in takes letters. */
+export function keepKeyboardInPage({ isWritten = false } = {}): () => void {
   const stop = new AbortController();
   const { signal } = stop;
   let isInPage = false;
+  /** It was in the page, and the person hasn't turned to anything else. */
+  let isLost = false;
   let usedAt = Number.NEGATIVE_INFINITY;
   const noteUse = () => {
     usedAt = performance.now();
+    isLost = false;
   };
-  for (const type of ['pointerdown', 'keydown']) addEventListener(type, noteUse, { capture: true, signal });
+  addEventListener('pointerdown', noteUse, { capture: true, signal });
+  const handOver = (event: KeyboardEvent) => {
+    const { activeElement: now, body } = document;
+    const frame = editorFrame();
+    // For a moment, the keys of a page that has just got the keyboard can still come here.
+    const isMeantForPage = frame !== null && (now === frame || (isLost && now === body));
+    if (!isWritten || !event.isTrusted || !isMeantForPage || isDialogOpen() || isKeptForNextPage()) {
+      noteUse();
+      return;
+    }
+    const value = letterOf(event) || namedKeyLetter(event);
+    if (!value) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    if (now !== frame) returnKeyboard();
+    toEditorFrame('toolbar:action', { command: 'pressKeys', value });
+  };
+  addEventListener('keydown', handOver, { capture: true, signal });
   addEventListener(
     'blur',
     () => {
       const frame = editorFrame();
       isInPage = frame !== null && document.activeElement === frame;
+      isLost = false;
     },
     { signal },
   );
@@ -31,6 +53,7 @@ export function keepKeyboardInPage(): () => void {
     ({ target }) => {
       if (target !== window || !isInPage) return;
       isInPage = false;
+      isLost = true;
       const cameAt = performance.now();
       setTimeout(() => {
         const isNobodys = document.activeElement === document.body && document.hasFocus();
