@@ -44,7 +44,9 @@ function valuesInRow(row: string, next: string): CellValue[] | null {
   if (old.length !== now.length || idsIn(row) !== idsIn(next)) return null;
   return old.flatMap(({ index, words, holder, isFormula }, at): CellValue[] => {
     const { words: insert, ...will } = now[at]!;
-    if (words === null || !insert || insert === words || holder !== will.holder) return [];
+    if (words === null || !insert || holder !== will.holder) return [];
+    // The same number can be a result now, or no longer.
+    if (insert === words && isFormula === will.isFormula) return [];
     if (!isFormula && !will.isFormula && isWrittenOn(words, insert)) return [];
     return [{ index, deleteCount: words.length, insert, isResult: will.isFormula }];
   });
@@ -71,6 +73,16 @@ export function valuesBeside(
   }
   return there;
 }
+
+/** Takes the formula out of the cell whose value begins there. Null where there is none, or no cell. */
+export function withoutFormula(text: string, index: number): TextSplice | null {
+  const start = cellStart(text, index);
+  const [cell] = cellsIn(text, start, 1);
+  const formula = cell?.index === index ? FORMULA.exec(cell.tag) : null;
+  return formula ? { index: start + formula.index, deleteCount: formula[0].length, insert: '' } : null;
+}
+
+const FORMULA = new RegExp(` ${GRID_ATTRS.formula}="[^"]*"`);
 
 /**
  * What two people have made of one text, and that text itself. A cell to which both have given another value holds the same in all three:

@@ -22,6 +22,7 @@ import {
 import { movesBeside, movesBetween } from '#shared/page/moved-elements.ts';
 import { joinTwinRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { idsMissing, markedLike, marksPage, splicesBetween } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
@@ -61,7 +62,7 @@ import { putIntoCells } from './left-in-rows.ts';
 import { joinMovedTwice } from './moved-twice.ts';
 import { afterMoves, type TextRun } from './moved-words.ts';
 import { joinParted } from './parted-words.ts';
-import { authorsOf, putValues, settleValues, valueAt, valuesIn } from './whole-values.ts';
+import { authorsOf, formulasTypedOver, putValues, settleValues, valueAt, valuesIn } from './whole-values.ts';
 import { passingWords } from './words-on-their-way.ts';
 
 export interface RoomLine {
@@ -445,8 +446,8 @@ export class RoomText {
     if (values.length === 0) return base;
     this.#text = this.#named(shared, this.#text, wanted);
     const there = valuesBeside(this.#text, base, values);
-    const isNew = ({ index, deleteCount, insert }: CellValue) =>
-      this.#text.slice(index, index + deleteCount) !== insert;
+    const isNew = ({ index, deleteCount, insert, isResult }: CellValue) =>
+      !isResult || this.#text.slice(index, index + deleteCount) !== insert;
     putValues(shared, there.values().filter(isNew).toArray());
     this.#text = shared.toString();
     if (this.#shown !== null)
@@ -457,8 +458,10 @@ export class RoomText {
     );
   }
 
-  #settleValues(shared: Y.Text): void {
+  #settleValues(shared: Y.Text, steps: readonly TextStep[] = []): void {
     settleValues(shared, this.#values);
+    const bringFormulas = steps.some(({ insert }) => String(insert).includes(GRID_ATTRS.formula));
+    if (this.#values.length > 0 || bringFormulas) splice(shared, formulasTypedOver(shared));
     this.#values = [];
   }
 
@@ -487,7 +490,7 @@ export class RoomText {
     else if (this.#lost.size > 0 && steps.some((step) => this.#bringsLost(step))) this.#joinMovedTwice(shared);
     if (parted.length > 0 && shared.toString() === now) splice(shared, parted);
     openGaps(shared, gaps);
-    this.#settleValues(shared);
+    this.#settleValues(shared, steps);
     this.#text = shared.toString();
     return { hasRows, hasTags: changesTags || this.#text !== now, addedAt: placeOfAddition(steps) };
   }

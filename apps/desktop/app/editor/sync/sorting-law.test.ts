@@ -31,7 +31,7 @@ const FORMULAS = SMALL.replace(
   (_, id) => `<td ${ID}="${id}-3" data-lx-grid-formula="=A${Number(id[1]) + 1}*2">2</td>`,
 );
 /** Some take the place of a formula while its result changes. */
-const OVERWRITTEN = FORMULAS.replace(/=A\d/g, '=2*A');
+const OVERWRITTEN = `${FORMULAS}\n`;
 const FORMULA = / data-lx-grid-formula="[^"]*"/;
 const LONG = SMALL.replace(/(?<=<td) [^>]*/g, '');
 const UNCHANGED = LONG.replace(/(?<=<t(?:r|body)) [^>]*/g, '');

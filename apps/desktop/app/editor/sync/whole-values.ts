@@ -1,7 +1,8 @@
 // A cell's value goes into the shared text as one thing, under a number by which everybody knows it for one. Where several people have
 // put another value in place of the same one, all of these stand there side by side, and everybody keeps the same.
 import * as Y from 'yjs';
-import type { CellValue } from '#shared/page/cell-values.ts';
+import { type CellValue, withoutFormula } from '#shared/page/cell-values.ts';
+import type { TextSplice } from '#shared/text/text-merge.ts';
 import { itemsBefore } from './done-alike.ts';
 
 /**
@@ -81,6 +82,23 @@ export function settleValues(text: Y.Text, values: readonly Y.Item[]): void {
     for (const value of lost) value.delete(transaction);
     if (text._searchMarker) text._searchMarker.length = 0;
   });
+}
+
+/**
+ * Whoever types a number over a formula takes that away, and whoever sorts the sheet at that moment brings it back with other cells in
+ * it. Answers what takes it away again, from the end of the text to its start.
+ */
+export function formulasTypedOver(text: Y.Text): TextSplice[] {
+  const now = text.toString();
+  const splices: TextSplice[] = [];
+  let at = 0;
+  for (let item = text._start; item; item = item.right) {
+    if (item.deleted) continue;
+    const formula = isValue(item.id.client) && item.id.client < WORKED_OUT ? withoutFormula(now, at) : null;
+    if (formula) splices.unshift(formula);
+    at += item.length;
+  }
+  return splices;
 }
 
 function rivalsOfFirst(value: Y.Item): Y.Item[] {
