@@ -36,6 +36,13 @@ test.each([
   expect(written?.replace(CARET_MARK, '^')).toBe(merged);
 });
 
+test('the caret at the end of a paragraph stays behind its words when somebody parts it and writes in front of them', () => {
+  const base = long('<p 1>one two</p>\n<p 2>six</p>');
+  const theirs = long('<p 1>one </p>\n<p 3>newtwo</p><p 2>six</p>');
+  const merged = mergeTyping(base, base.replace('two', `two${CARET_MARK}`), theirs, true, true);
+  expect(merged).toBe(theirs.replace('two', `two${CARET_MARK}`));
+});
+
 test('a word begun in front of one that begins alike stays in front of it, behind a space that doesn’t break', () => {
   const base = '&nbsp;base&nbsp; &nbsp;clear';
   const mine = base.replace('clear', `cle${CARET_MARK} clear`);

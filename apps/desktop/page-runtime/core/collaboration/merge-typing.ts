@@ -9,7 +9,7 @@ import { withMovesOfBoth } from '#shared/page/moved-elements.ts';
 import { stepsToJoinTwins } from '#shared/page/twin-blocks.ts';
 import { joinTwinRows, withRowsOfBoth } from '#shared/page/twin-rows.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
-import { computeMinimalEdit, mergeLocalTyping } from '#shared/text/text-merge.ts';
+import { computeMinimalEdit, mergeLocalTyping, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWordEdit, mergeWords } from '#shared/text/text-merge-words.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { CARET_MARK, differingStretch } from '../operations/inner-markup.ts';
@@ -143,11 +143,31 @@ function withoutHoused(base: string, local: string, remote: string): [base: stri
 const BEHIND_PARAGRAPH = /<\/(?:p|h[1-6])>\s*[^<\s]/;
 const LOOSE = /(?<=<\/(?:p|h[1-6])>\s*)[^<\s](?:[^<]*[^<\s])?(?=\s*<(?:p|h[1-6])[\s>])/g;
 
-/** Where somebody has changed the very line, the same words may stand in the one beside it. */
-function isAtHome(edit: { index: number } | null, local: string, remote: string, merged: string): boolean {
+/**
+ * Where somebody has changed the very line, the same words may stand in the one beside it. And where they have parted it, its end
+ * is that of other words.
+ */
+function isAtHome(edit: TextSplice | null, local: string, remote: string, merged: string): boolean {
   const landed = computeMinimalEdit(remote, merged);
-  return !edit || !landed || idBefore(local, edit.index) === idBefore(merged, landed.index);
+  if (!edit || !landed) return true;
+  if (idBefore(local, edit.index) !== idBefore(merged, landed.index)) return false;
+  const next = wordFrom(local, edit);
+  return (
+    lettersBefore(local, edit) === lettersBefore(merged, landed) ||
+    (next !== '' && next === wordFrom(merged, landed))
+  );
 }
+
+function lettersBefore(text: string, { index }: TextSplice): string {
+  return /[^<>\s;]*$/.exec(text.slice(Math.max(0, index - LONGEST_WORD), index))![0];
+}
+
+function wordFrom(text: string, { index, insert }: TextSplice): string {
+  const end = index + insert.length;
+  return /^\s*[^<>\s&]*/.exec(text.slice(end, end + LONGEST_WORD))![0].trim();
+}
+
+const LONGEST_WORD = 100;
 
 /** What is drawn is no text: each shape and line is taken whole, and ours where both have changed it. */
 export function mergeDrawing(base: string, local: string, remote: string): string {
