@@ -53,7 +53,7 @@ export function installEarlyKeys(write: (text: string) => void): void {
   });
   addEventListener('focus', ({ target }) => {
     if (target !== window) return;
-    early = early.filter(({ timeStamp }) => performance.now() - timeStamp < ARRIVES_WITHIN_MS);
+    if (!timer) early = early.filter(({ timeStamp }) => performance.now() - timeStamp < ARRIVES_WITHIN_MS);
     // A press in the page says itself where the person goes on.
     if (isPressed && !early.length) isElsewhere = false;
     else ask();
