@@ -10,6 +10,8 @@ const HOLDERS =
   'address|article|aside|blockquote|body|caption|dd|details|div|dl|dt|fieldset|figcaption|figure|footer|form|header|hr|' +
   'li|main|nav|ol|pre|section|summary|table|tbody|td|tfoot|th|thead|tr|ul';
 const TAG = new RegExp(`<(/?)(?:(p|h[1-6])|(?:${HOLDERS}))(?=[\\s>/])[^<>]*>`, 'gi');
+const LONGEST_TAG = 1000;
+const BEGINS_PART = /<(?:article|body|div|main|section)(?=[\s>])[^<>]*>$/i;
 const ID = new RegExp(ID_IN_TAG.source);
 
 /** A paragraph or heading as it is read: its start tag, and its end tag once that has been met. */
@@ -59,7 +61,12 @@ export function mendBlocks(text: string): TextSplice[] {
     if (slash && name) {
       // In a part of a page, the paragraph to which somebody had joined these words may have stood first.
       const isBegun = from === 0 && /[^\s\u0080-\u009f]/.test(text.slice(0, index));
-      if (!block) splices.push(isBegun ? { index: 0, deleteCount: 0, insert: `<${name}>` } : drop);
+      // Somebody has joined the first paragraph of a part to one that was moved from in front of it.
+      const words = text.slice(from, index).search(/[^\s<]/);
+      const isFirst = words >= 0 && BEGINS_PART.test(text.slice(Math.max(0, from - LONGEST_TAG), from));
+      if (!block && (isBegun || isFirst))
+        splices.push({ index: isBegun ? 0 : from + words, deleteCount: 0, insert: `<${name}>` });
+      else if (!block) splices.push(drop);
       else {
         if (block.end && isOfAnother(text, block, name, index)) {
           splices.push({ index: from, deleteCount: 0, insert: `<${name}>` });

@@ -1,8 +1,10 @@
 // Two people move the same tab, slide or paragraph at once: it then stands in the shared text twice, and of what a third is
 // writing there one of the two lacks some letters. Everybody keeps the first, and whoever wrote such a letter puts it in.
+import type * as Y from 'yjs';
 import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { firstWhere } from '#shared/values/first-where.ts';
 
 /** Asks about a letter, by its place in the text, and by its place in the element with that id. */
 type IsOwn = (at: number, id: string, place: number) => boolean;
@@ -50,22 +52,42 @@ function lettersMissing(ones: readonly Run[], others: readonly Run[], isOwn: IsO
   let [same, all] = [0, 0];
   for (const [run, { at, words }] of ones.entries()) {
     const other = others[run]!;
-    const edit = smallestEdit(other.words, words) ?? { index: 0, deleteCount: 0, insert: '' };
+    const isOwnAt = (place: number) => isOwn(other.at + place, other.id, other.at + place - other.inner);
+    const smallest = smallestEdit(other.words, words) ?? { index: 0, deleteCount: 0, insert: '' };
+    const edit = whereOwn(other.words, smallest, isOwnAt);
     same += words.length - edit.insert.length;
-    all += Math.max(words.length, other.words.length);
-    const own = other.words
-      .slice(edit.index, edit.index + edit.deleteCount)
-      .split('')
-      .filter((_, place) => {
-        const letter = other.at + edit.index + place;
-        return isOwn(letter, other.id, letter - other.inner);
-      })
-      .join('');
+    all += Math.min(words.length, other.words.length);
+    const own = ownLetters(other.words, edit, isOwnAt);
     if (own && !edit.insert.includes(own)) {
       splices.push({ index: at + edit.index + edit.insert.length, deleteCount: 0, insert: own });
     }
   }
   return same * 2 < all ? null : splices;
+}
+
+/** "ben base" has more than "base": "ben " or "en b". Whoever has written it knows. */
+function whereOwn(words: string, edit: TextSplice, isOwnAt: (place: number) => boolean): TextSplice {
+  const { index, deleteCount, insert } = edit;
+  if (insert || !deleteCount) return edit;
+  let [first, last] = [index, index];
+  while (first > 0 && words[first - 1] === words[first + deleteCount - 1]) first--;
+  while (words[last + deleteCount] !== undefined && words[last] === words[last + deleteCount]) last++;
+  let best = edit;
+  for (let at = first; at <= last; at++) {
+    const other = { ...edit, index: at };
+    if (ownLetters(words, other, isOwnAt).length > ownLetters(words, best, isOwnAt).length) best = other;
+  }
+  return best;
+}
+
+function ownLetters(
+  words: string,
+  { index, deleteCount }: TextSplice,
+  isOwnAt: (place: number) => boolean,
+): string {
+  return Array.from(words.slice(index, index + deleteCount))
+    .filter((_, place) => isOwnAt(index + place))
+    .join('');
 }
 
 function runsIn(markup: string, start: number): Run[] {
@@ -79,3 +101,18 @@ function runsIn(markup: string, start: number): Run[] {
 }
 
 const ID = new RegExp(ID_IN_TAG.source);
+
+/** The ids of a shared text's letters, by their places. */
+export function lettersOf(text: Y.Text): (place: number) => Y.ID {
+  const runs: { id: Y.ID; at: number }[] = [];
+  let end = 0;
+  for (let item = text._start; item; item = item.right) {
+    if (item.deleted || !item.countable) continue;
+    runs.push({ id: item.id, at: end });
+    end += item.length;
+  }
+  return (place) => {
+    const { id, at } = runs[firstWhere(runs, (run) => run.at > place) - 1]!;
+    return { client: id.client, clock: id.clock + place - at };
+  };
+}

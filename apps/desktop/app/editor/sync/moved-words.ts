@@ -43,7 +43,7 @@ export function afterMoves(
   // Whoever sorts a long sheet moves thousands of rows: none of them is to cost a look through the page.
   const known = placed(runs);
   let placeOf: ReadonlyMap<string, number> | null = null;
-  for (const { was, is, length } of arrived) {
+  for (const { is, length } of arrived) {
     let passed = 0;
     for (const { 0: mark, index } of now.slice(is, is + length).matchAll(ID_IN_TAG)) {
       placeOf ??= placesOfIds(before);
@@ -51,11 +51,10 @@ export function afterMoves(
       if (index < passed || place === undefined) continue;
       const [from, to] = [before.lastIndexOf('<', place), now.lastIndexOf('<', is + index)];
       const [old, moved] = [isGone(from) ? wholeElement(before, from, isGone) : null, elementAt(now, to)];
-      if (!old || !moved) continue;
+      // Where only a border between two paragraphs has come, the element has not.
+      if (!old || !moved || to + moved.length > is + length) continue;
       passed = to - is + moved.length;
       const end = from + old.length;
-      // It has only become another one where it was.
-      if (from <= was && was <= end) continue;
       const pieces = piecesOf(known, within(gone, from, end), end);
       const exact = placesIn(moved, pieces);
       const backAt = (at: number) => {
@@ -89,6 +88,20 @@ export function afterMoves(
   }
   return after;
 }
+
+/** Several people may have written there: each takes the words that are theirs. */
+export function wordsApart(now: string, run: LeftBehind): LeftBehind[] {
+  const text = now.slice(run.is, run.is + run.length);
+  const words = text.includes('<') ? [] : [...text.matchAll(WORD)];
+  if (words.length < 2) return [run];
+  return words.map(({ 0: { length }, index }) => {
+    const word = { ...run, was: run.was + index, is: run.is + index, length };
+    return index ? { ...word, replaces: 0, removed: '' } : word;
+  });
+}
+
+/** With the space behind it, and the first with what stands before it. */
+const WORD = /(?:^(?:\s|&nbsp;)+)?(?:(?!&nbsp;)\S)+(?:\s|&nbsp;)*/g;
 
 /**
  * Somebody may just have parted it: whoever has moved it has taken along what now stands in the next one. Where no end of it has

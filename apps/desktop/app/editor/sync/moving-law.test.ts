@@ -280,3 +280,71 @@ test('a paragraph that somebody joins with the next one while it is being moved 
   expect(text).toBe(page.replace(one + next, '').replace(moved(''), moved(joined)));
   expect(people.map((person) => person.page)).toEqual([text, text, text]);
 });
+
+test.each<[what: string, steps: ((people: People) => void)[], words: string[]]>([
+  [
+    'two write one behind the other, each takes home their own',
+    [
+      ({ cleo }) => cleo.write(cleo.page.replace('word12', 'cleo word12')),
+      ({ ada }) => ada.write(movedDown(ada.page)),
+      ({ hear, ben, cleo }) => hear(ben, cleo),
+      ({ ben }) => ben.write(ben.page.replace('cleo', 'ben cleo')),
+    ],
+    ['base12', 'ben', 'cleo', 'word12'],
+  ],
+  [
+    'somebody else moves it elsewhere, and a third writes a word in it that begins like the next one',
+    [
+      ({ ada }) => ada.write(movedDown(ada.page)),
+      ({ ben }) => ben.write(movedDown(ben.page, '2-1')),
+      ({ hear, ada, cleo }) => hear(cleo, ada),
+      ({ cleo }) => cleo.write(cleo.page.replace('word12', 'we word12')),
+    ],
+    ['base12', 'we', 'word12'],
+  ],
+])('while somebody moves a paragraph, %s', (_, steps, words) => {
+  const { doc, people, deliver } = meet();
+  const [ada, ben, cleo] = people as [Person, Person, Person];
+  const hear = (person: Person, from: Person) => {
+    while (from.out.length) deliver(from, true);
+    while (person.in.length) deliver(person, false);
+  };
+  for (const step of steps) step({ ada, ben, cleo, hear });
+  while (people.some((person) => person.out.length || person.in.length)) {
+    for (const person of people) deliver(person, true);
+  }
+  const text = doc.getText(SHARED_TEXT).toString();
+  const [moved] = [...text.matchAll(PARAGRAPH)].filter(([, id]) => id === '1-2');
+  expect(wordsOf(moved![0]).sort()).toEqual(words);
+  expect(wordsOf(text)).toHaveLength(wordsOf(PAGE).length + words.length - 2);
+  expect(people.map(({ page }) => page)).toEqual([text, text, text]);
+});
+
+interface People {
+  ada: Person;
+  ben: Person;
+  cleo: Person;
+  hear(person: Person, from: Person): void;
+}
+
+function movedDown(page: string, after = '3-1'): string {
+  const [[markup], [other]] = ['1-2', after].map(
+    (id) => [...page.matchAll(PARAGRAPH)].find(([, one]) => one === id)!,
+  ) as [RegExpExecArray, RegExpExecArray];
+  return withoutIt(page, markup).replace(other, () => `${other}\n${markup}`);
+}
+
+test('a paragraph that a colleague parts at its start is whole when somebody has joined the two around it', () => {
+  // The shorter one of two that change places is the one that moves.
+  const page = PAGE.replace('word13', 'word13 and more');
+  const { doc, people, deliver } = meet(page);
+  const [ada, ben] = people as [Person, Person, Person];
+  const [two, three] = [paragraph('1-2', 'base12 word12 '), paragraph('1-3', 'base13 word13 and more ')];
+  ada.write(ada.page.replace(`${two}\n${three}`, `${three}\n${two}`));
+  ada.write(ada.page.replace('</p>\n<p data-lumivex-ele-id="1-3">', ''));
+  ben.write(ben.page.replace('base12', '<br></p><p data-lumivex-ele-id="new">base12'));
+  while (people.some((person) => person.out.length || person.in.length)) {
+    for (const person of people) deliver(person, true);
+  }
+  expect(wordsOf(doc.getText(SHARED_TEXT).toString()).sort()).toEqual(wordsOf(page).sort());
+});

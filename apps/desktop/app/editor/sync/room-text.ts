@@ -59,8 +59,8 @@ import {
 } from './homeless-words.ts';
 import { goingOn, insertBehindOwn } from './insert-behind.ts';
 import { putIntoCells } from './left-in-rows.ts';
-import { joinMovedTwice } from './moved-twice.ts';
-import { afterMoves, type TextRun } from './moved-words.ts';
+import { joinMovedTwice, lettersOf } from './moved-twice.ts';
+import { afterMoves, type TextRun, wordsApart } from './moved-words.ts';
 import { joinParted } from './parted-words.ts';
 import { authorsOf, formulasTypedOver, putValues, settleValues, valueAt, valuesIn } from './whole-values.ts';
 import { passingWords } from './words-on-their-way.ts';
@@ -613,7 +613,9 @@ export class RoomText {
     const { left, back } = afterMoves(this.#text, now, steps, runs);
     const hasJoined = (removed: string) =>
       Array.from(removed.matchAll(ID_IN_TAG)).some(([, id]) => this.#removed.has(id!));
-    const own = left.filter(({ is, removed }) => this.#hasWritten(shared, is) || hasJoined(removed));
+    const own = left
+      .flatMap((run) => (valueAt(shared, run.is) ? [run] : wordsApart(now, run)))
+      .filter(({ is, removed }) => this.#hasWritten(shared, is) || hasJoined(removed));
     const values = own.flatMap(({ was, is, length }): CellValue[] => {
       const kind = valueAt(shared, is);
       const value = { index: was, deleteCount: length, insert: now.slice(is, is + length), ...kind! };
@@ -650,11 +652,13 @@ export class RoomText {
     const hasLeft = (id: string) => this.#lost.has(id);
     if (joinMovedTwice(this.#text, hasLeft, () => false).length > 0) return;
     const text = shared.toString();
+    const idOf = lettersOf(shared);
     const isOwn = (at: number, id: string, place: number) => {
-      const lost = this.#lost.get(id);
-      // Whoever moved it has copied what others had written.
-      const author = lost ? authorIn(lost, place, text[at]!) : null;
-      return author === null ? this.#hasWritten(shared, at) : this.#authors.has(author);
+      const [tag, letter, lost] = [idOf(at - place - 1), idOf(at), this.#lost.get(id)];
+      // Whoever moved it has copied what others had written, and may have written more in the copy since.
+      const isCopied = lost && letter.client === tag.client && letter.clock > tag.clock;
+      const author = isCopied ? authorIn(lost, letter.clock - tag.clock - 1, text[at]!) : null;
+      return this.#authors.has(author ?? letter.client);
     };
     splice(shared, joinMovedTwice(text, hasLeft, isOwn));
   }
