@@ -33,6 +33,7 @@ import { idOfMarkup } from '../collaboration/blocks.ts';
 import { remoteGeneration } from '../collaboration/report-stamp.ts';
 import { sendContentChanged } from '../frame/content-report.ts';
 import { postToHost } from '../frame/host-link.ts';
+import { generateVeskaruneId } from '../identity/element-ids.ts';
 import { buildCssSelector } from '../identity/element-selectors.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { canvas } from '../neighbours/canvas.ts';
@@ -42,6 +43,7 @@ import { emitInsertion, emitOperation } from '../operations/emit-operation.ts';
 import { innerPieces, joinPieces } from '../operations/inner-markup.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
 import { putInner } from '../operations/put-inner.ts';
+import { withIdsOnce } from './ids-once.ts';
 import { layers } from './layers.ts';
 import {
   type Halves,
@@ -492,7 +494,9 @@ function sides<T>(side: Side, before: T, after: T): [wanted: T, written: T] {
 function differenceIn(now: string, written: string, wanted: string, othersWrote: boolean): string | null {
   if (now === written) return wanted;
   const merged = mergeWordEdit(written, wanted, now);
-  return merged ?? (othersWrote ? takeBack(written, wanted, now) : wanted);
+  if (!othersWrote) return merged ?? wanted;
+  const html = merged ?? takeBack(written, wanted, now);
+  return html && withIdsOnce(html, now, generateVeskaruneId);
 }
 
 /** An older entry may know its element by a selector only. */
