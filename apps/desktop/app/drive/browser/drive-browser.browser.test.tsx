@@ -15,7 +15,9 @@ afterEach(async () => {
   localStorage.clear();
 });
 
-const file = (name: string): TreeNode => ({ name, type: 'file', size: 2048, updatedAt: Date.now() });
+/** The newest come first: files that are made one after the other would stand in an order of their own. */
+const updatedAt = Date.now();
+const file = (name: string): TreeNode => ({ name, type: 'file', size: 2048, updatedAt });
 const folder = (name: string, ...children: TreeNode[]): TreeNode => ({ name, type: 'folder', children });
 const TREE = {
   wsSlug: 'ws',
