@@ -7,7 +7,6 @@ import { loadPageHeader } from './shell/header/shell-header.tsx';
 import { SidebarRoom } from './shell/rail/sidebar-frame.tsx';
 import { loadAccountMenu } from './shell/session/account-button.tsx';
 import { loadSignInPage } from './shell/session/entrance.tsx';
-import { loadWithTeammate } from './shell/teammate/teammate-flag.ts';
 
 const loadEditorScreen = () => import('./shell/open-page/editor-screen.tsx');
 const loadPageAi = () => import('./shell/ai-runs/page-ai.tsx');
@@ -87,16 +86,18 @@ export const OUTER_SCREENS: Partial<Record<OuterScreen, ComponentType>> = {
 };
 
 /**
- * What the teammate reads asks with takes long to run for the first time. Together with its screen it would hold up the window, so
- * it comes before that, a piece at each idle moment.
+ * Only for those who have the teammate. What it reads asks with takes long to run for the first time: together with its screen it
+ * would hold up the window, so it comes before that, in pieces.
  */
-const ASK_READERS = [
+export const WARMED_TEAMMATE = [
   () => import('#shared/asks/words/lexicons.ts'),
   () => import('#shared/asks/families/all-families.ts'),
   () => import('#shared/asks/time/read-when.ts'),
   () => import('#shared/asks/request/parse-request.ts'),
   () => import('#shared/asks/request/parse-request-v2.ts'),
   () => import('#shared/crypto/sodium.ts'),
+  loadTeammate,
+  loadTeammateHost,
 ];
 
 /** Those that are fetched ahead while the shell is idle. People can sign out without a connection, too. */
@@ -108,5 +109,4 @@ export const WARMED_SCREENS = [
   loadSidebar,
   loadAccountMenu,
   loadSignInPage,
-  ...[...ASK_READERS, loadTeammate, loadTeammateHost].map((load) => () => loadWithTeammate(load)),
 ];

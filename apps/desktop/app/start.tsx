@@ -20,7 +20,7 @@ import { armPrivateTheme } from './core/boot/private-theme.ts';
 import { openSessionGate } from './core/boot/session-gate.tsx';
 import { needsNewerShell, ShellUpdate } from './core/boot/shell-update.tsx';
 import { installTranslateSafeDom } from './core/boot/translate-safe-dom.ts';
-import { warmUpWhenIdle } from './core/boot/warm-up.ts';
+import { warmUpAtRest, warmUpWhenIdle } from './core/boot/warm-up.ts';
 import { installBrowserBridge } from './core/host/browser-bridge.ts';
 import { isLocalContext, shellCapabilities } from './core/host/host.ts';
 import { createRoot, type Root } from './core/host/react-root.ts';
@@ -37,7 +37,7 @@ import { dropPageAhead } from './editor/frame/page-ahead.ts';
 import { keepFrameWaiting } from './editor/frame/waiting-frame.ts';
 import { PrivateDoors } from './generation/private-setup/private-doors.tsx';
 import { OVERLAY_SCREENS, WARMED_OVERLAYS } from './overlay-screens.ts';
-import { OUTER_SCREENS, SCREENS, WARMED_SCREENS } from './screens.ts';
+import { OUTER_SCREENS, SCREENS, WARMED_SCREENS, WARMED_TEAMMATE } from './screens.ts';
 import { App } from './shell/app.tsx';
 import { followChatFeature, recallChatFeature } from './shell/chat/follow-feature.ts';
 import { installCreateSteps } from './shell/creating/create-steps.ts';
@@ -50,6 +50,7 @@ import { Entrance } from './shell/session/entrance.tsx';
 import { mayBecomeGuest } from './shell/session/guests/guest-account.ts';
 import { installPeople } from './shell/session/install-people.ts';
 import { resumeLastSession, startSession } from './shell/session/start-session.ts';
+import { teammateOffered } from './shell/teammate/teammate-flag.ts';
 
 installConsoleCapture();
 installDeployResilience();
@@ -153,6 +154,7 @@ async function startApp(root: Root): Promise<void> {
   shellCapabilities()?.build?.booted();
   registerNotificationsWorker();
   void warmUpWhenIdle([loadCrashReport, keepFrameWaiting, ...WARMED_SCREENS, ...WARMED_OVERLAYS], pageStands());
+  void warmUpAtRest(WARMED_TEAMMATE, Promise.all([pageStands(), teammateOffered()]));
 }
 
 function show(root: Root, content: ReactNode): void {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clearAuthToken, SESSION_HINT_KEY } from '../session/auth-token.ts';
-import { warmUpWhenIdle } from './warm-up.ts';
+import { warmUpAtRest, warmUpWhenIdle } from './warm-up.ts';
 
 beforeEach(() => {
   localStorage.setItem(SESSION_HINT_KEY, '1');
@@ -34,4 +34,20 @@ test('nothing more is fetched for somebody who signs out meanwhile', async () =>
   await warmUpWhenIdle([async () => clearAuthToken(), next], Promise.resolve());
   expect(next).not.toHaveBeenCalled();
   expect(window.fetch).not.toHaveBeenCalled();
+});
+
+test('what takes long to run comes only once the person does nothing', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'performance'] });
+  const long = vi.fn(async () => {});
+  const done = warmUpAtRest([long], Promise.resolve());
+  for (let seconds = 0; seconds < 6; seconds++) {
+    await vi.advanceTimersByTimeAsync(1000);
+    window.dispatchEvent(new PointerEvent('pointermove'));
+  }
+  await new Promise((resolve) => requestIdleCallback(resolve));
+  expect(long).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(3000);
+  vi.useRealTimers();
+  await done;
+  expect(long).toHaveBeenCalledOnce();
 });

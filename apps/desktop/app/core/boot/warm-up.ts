@@ -17,11 +17,44 @@ export async function warmUpWhenIdle(
   await ready;
   for (const load of screens) {
     await idle();
-    if (!hasSessionHint() || !shouldWarmEditorAssets()) return;
+    if (!mayFetchAhead()) return;
     await loadAhead(load);
   }
   // Where each page has a host of its own, this script comes from there: nothing to share.
   if (!localFamilyOf(location.hostname)) fetch(PRELOAD_SRC).catch(() => {});
+}
+
+/** Longer than between two steps of somebody who is looking for something. */
+const REST_MS = 2500;
+const HANDS = ['keydown', 'pointerdown', 'pointermove', 'wheel'] as const;
+
+/**
+ * The same for code that takes long to run for the first time: it comes only while the person does nothing, or it would hold up
+ * their next press.
+ */
+export async function warmUpAtRest(
+  loads: readonly (() => Promise<unknown>)[],
+  ready: Promise<unknown>,
+): Promise<void> {
+  await ready;
+  const end = new AbortController();
+  let restsSince = performance.now();
+  const stir = (): void => {
+    restsSince = performance.now();
+  };
+  for (const name of HANDS) addEventListener(name, stir, { capture: true, passive: true, signal: end.signal });
+  for (const load of loads) {
+    const left = () => restsSince + REST_MS - performance.now();
+    while (left() > 0) await new Promise((resolve) => setTimeout(resolve, left()));
+    await idle();
+    if (!mayFetchAhead()) break;
+    await loadAhead(load);
+  }
+  end.abort();
+}
+
+function mayFetchAhead(): boolean {
+  return hasSessionHint() && shouldWarmEditorAssets();
 }
 
 /** Settles when nothing else runs, or after a while where the browser doesn't tell. */

@@ -2,6 +2,7 @@
 import { Ellipsis } from 'lucide-react';
 import { type CSSProperties, type DragEvent, type MouseEvent, memo, type ReactNode, useRef } from 'react';
 import { isHtmlName, isWorkspaceHome } from '#shared/files/drive-path.ts';
+import { nextTask } from '../../core/host/next-task.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import { friendlyFileName } from '../model/page-names.ts';
@@ -84,7 +85,8 @@ export const TreeItem = memo(function TreeItem(props: TreeItemProps): ReactNode 
         onClick={(event) => {
           if (row.file) return;
           event.stopPropagation();
-          control.toggle(row);
+          // A folder's rows are much to draw. A key opens it at once: the next one may be meant for them.
+          void nextTask().then(() => control.toggle(row));
         }}
       >
         {!row.file && <ChevronIcon expanded={row.isExpanded} />}

@@ -1,6 +1,5 @@
 // Whether the service offers the teammate to this person. It is off until it is known.
 import { useEffect } from 'react';
-import { loadAhead } from '../../core/boot/deploy-resilience.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { clientFlags } from '../../core/service/platform-flags.ts';
@@ -28,16 +27,16 @@ export function useTeammateFlag(personId: string | null): boolean {
   return useStore(teammateFlag, ({ on }) => on);
 }
 
-/** Fetches code ahead that only the teammate needs: as soon as it is offered, and never for those who don't have it. */
-export async function loadWithTeammate(load: () => Promise<unknown>): Promise<void> {
-  if (teammateFlag.get().on) {
-    await load();
-    return;
-  }
-  const end = teammateFlag.subscribe(() => {
-    if (!teammateFlag.get().on) return;
-    end();
-    void loadAhead(load);
+/** Settles once the service offers the teammate; never for those who don't have it. */
+export function teammateOffered(): Promise<void> {
+  return new Promise((resolve) => {
+    const look = (): void => {
+      if (!teammateFlag.get().on) return;
+      end();
+      resolve();
+    };
+    const end = teammateFlag.subscribe(look);
+    look();
   });
 }
 

@@ -2,6 +2,7 @@
 
 import { Check, Database, Folder, Image, Share2, Star } from 'lucide-react';
 import { type MouseEvent, type PointerEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
+import { nextTask } from '../../../core/host/next-task.ts';
 import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
 import { editedAgo, editedAt } from '../../../core/words/dates.ts';
 import type { Translate } from '../../../core/words/translate.ts';
@@ -144,7 +145,8 @@ export function pressItem(event: MouseEvent, item: DriveItem, row: RowContext): 
   if (event.shiftKey || event.metaKey || event.ctrlKey || row.selectMode) {
     row.onToggleSelect(item, event.shiftKey);
   } else if (event.detail < 2) {
-    row.onOpen(item);
+    // Another place is much to draw. A key opens it at once: the next one may be meant for what is there.
+    void nextTask().then(() => row.onOpen(item));
   }
 }
 
