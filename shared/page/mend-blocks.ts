@@ -10,8 +10,6 @@ const HOLDERS =
   'address|article|aside|blockquote|body|caption|dd|details|div|dl|dt|fieldset|figcaption|figure|footer|form|header|hr|' +
   'li|main|nav|ol|pre|section|summary|table|tbody|td|tfoot|th|thead|tr|ul';
 const TAG = new RegExp(`<(/?)(?:(p|h[1-6])|(?:${HOLDERS}))(?=[\\s>/])[^<>]*>`, 'gi');
-const LONGEST_TAG = 1000;
-const BEGINS_PART = /<(?:article|body|div|main|section)(?=[\s>])[^<>]*>$/i;
 const ID = new RegExp(ID_IN_TAG.source);
 
 /** A paragraph or heading as it is read: its start tag, and its end tag once that has been met. */
@@ -61,13 +59,11 @@ export function mendBlocks(text: string): TextSplice[] {
     if (slash && name) {
       // In a part of a page, the paragraph to which somebody had joined these words may have stood first.
       const isBegun = from === 0 && /[^\s\u0080-\u009f]/.test(text.slice(0, index));
-      // Somebody has joined the first paragraph of a part to one that was moved from in front of it.
-      const words = text.slice(from, index).search(/[^\s<]/);
-      const isFirst = words >= 0 && BEGINS_PART.test(text.slice(Math.max(0, from - LONGEST_TAG), from));
-      if (!block && (isBegun || isFirst))
-        splices.push({ index: isBegun ? 0 : from + words, deleteCount: 0, insert: `<${name}>` });
-      else if (!block) splices.push(drop);
-      else {
+      if (!block && isBegun) splices.push({ index: 0, deleteCount: 0, insert: `<${name}>` });
+      else if (!block) {
+        const start = startOfFirst(text, from, index);
+        splices.push(start < 0 ? drop : { index: start, deleteCount: 0, insert: `<${name}>` });
+      } else {
         if (block.end && isOfAnother(text, block, name, index)) {
           splices.push({ index: from, deleteCount: 0, insert: `<${name}>` });
           continue;
@@ -94,6 +90,19 @@ export function mendBlocks(text: string): TextSplice[] {
   }
   return splices.sort((a, b) => b.index - a.index);
 }
+
+/**
+ * Somebody has joined the first paragraph of a part to one that was moved from in front of it: its words have no start tag any more.
+ * Answers where they begin, or -1 when there are none.
+ */
+function startOfFirst(text: string, from: number, end: number): number {
+  const words = text.slice(from, end);
+  const isFirst = BEGINS_PART.test(text.slice(Math.max(0, from - LONGEST_TAG), from));
+  return isFirst && /\S/.test(words.replace(/<[^<>]*>/g, '')) ? from + words.search(/\S/) : -1;
+}
+
+const LONGEST_TAG = 1000;
+const BEGINS_PART = /<(?:article|body|div|main|section)(?=[\s>])[^<>]*>$/i;
 
 /** A heading has its own end: the words up to the end of a paragraph are what is left of that paragraph. */
 function isOfAnother(text: string, { name, end }: Block, nextName: string, at: number): boolean {

@@ -55,8 +55,9 @@ function lettersMissing(ones: readonly Run[], others: readonly Run[], isOwn: IsO
     const isOwnAt = (place: number) => isOwn(other.at + place, other.id, other.at + place - other.inner);
     const smallest = smallestEdit(other.words, words) ?? { index: 0, deleteCount: 0, insert: '' };
     const edit = whereOwn(other.words, smallest, isOwnAt);
-    same += words.length - edit.insert.length;
-    all += Math.min(words.length, other.words.length);
+    const isWithin = !edit.deleteCount;
+    same += isWithin ? other.words.length : words.length - edit.insert.length;
+    all += isWithin ? other.words.length : Math.max(words.length, other.words.length);
     const own = ownLetters(other.words, edit, isOwnAt);
     if (own && !edit.insert.includes(own)) {
       splices.push({ index: at + edit.index + edit.insert.length, deleteCount: 0, insert: own });

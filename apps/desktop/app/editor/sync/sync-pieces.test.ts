@@ -207,8 +207,8 @@ test.each([
   ['the same at the start of a part', ' b c</p><p>d</p>', '<p> b c</p><p>d</p>'],
   [
     'the first paragraph of a page, joined to one that was moved behind it',
-    '<main>\n a b</p><p>c</p></main>',
-    '<main>\n <p>a b</p><p>c</p></main>',
+    '<main>\n <b>a</b> b</p><p>c</p></main>',
+    '<main>\n <p><b>a</b> b</p><p>c</p></main>',
   ],
   ['the tag of a deleted paragraph', `<p ${ID}="1"><p>b</p>`, '<p>b</p>'],
   ['the id of a deleted paragraph', `<p>a</p> ${ID}="1"<p>b</p>`, '<p>a</p><p>b</p>'],
