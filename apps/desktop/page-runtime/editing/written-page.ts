@@ -37,10 +37,7 @@ let started = false;
 
 export function openPage(inner: string): WrittenPage {
   const posted: Posted[] = [];
-  const hear = replaceHost((channel, args) => {
-    if (channel === 'keyboard:here') hear('keyboard:yours', args);
-    else posted.push({ channel, payload: args[0] as Posted['payload'] });
-  });
+  const hear = replaceHost((channel, args) => posted.push({ channel, payload: args[0] as Posted['payload'] }));
   stopTextEditing();
   deselectElement();
   beginFrame();

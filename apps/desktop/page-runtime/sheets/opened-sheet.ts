@@ -41,10 +41,9 @@ let started = false;
 
 export function openSheet(rows: readonly (readonly string[])[], tableAttrs = ''): OpenedSheet {
   const posted: OpenedSheet['posted'] = [];
-  const hear = replaceHost((channel, args) => {
-    if (channel === 'keyboard:here') hear('keyboard:yours', args);
-    else posted.push({ channel, payload: args[0] as Record<string, unknown> });
-  });
+  const hear = replaceHost((channel, args) =>
+    posted.push({ channel, payload: args[0] as Record<string, unknown> }),
+  );
   sheetEntry.flush();
   sheetEntry.cell = null;
   stopTextEditing();

@@ -89,9 +89,18 @@ export function installHostLink(frame: Window = window): void {
   );
 }
 
-/** Puts another carrier in the shell's place and answers how a message of the shell reaches the frame then. */
-export function replaceHost(carrier: HostPost): (channel: string, args: unknown[]) => void {
-  post = carrier;
+/**
+ * Puts another carrier in the shell's place and answers how a message of the shell reaches the frame then. A frame that has the
+ * keyboard again gets its sign at once, unless `givesKeyboard` is false.
+ */
+export function replaceHost(
+  carrier: HostPost,
+  { givesKeyboard = true } = {},
+): (channel: string, args: unknown[]) => void {
+  post = (channel, args) => {
+    if (givesKeyboard && channel === 'keyboard:here') hear('keyboard:yours', args);
+    else carrier(channel, args);
+  };
   return hear;
 }
 

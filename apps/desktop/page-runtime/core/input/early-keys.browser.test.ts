@@ -19,7 +19,9 @@ beforeAll(async () => {
 });
 beforeEach(() => {
   asked = [];
-  hear = replaceHost((channel, args) => channel === 'keyboard:here' && asked.push(args));
+  hear = replaceHost((channel, args) => channel === 'keyboard:here' && asked.push(args), {
+    givesKeyboard: false,
+  });
 });
 afterEach(() => {
   answer();
