@@ -141,7 +141,16 @@ function showRange(range: Range, tab: Element, { scrollTop, scrollLeft }: Histor
   page.scrollLeft = scrollLeft;
   const { startContainer } = range;
   const holder = startContainer instanceof Element ? startContainer : startContainer.parentElement;
-  const box = range.getClientRects()[0] ?? (holder ?? tab).getBoundingClientRect();
+  const box = firstPart(range).getClientRects()[0] ?? (holder ?? tab).getBoundingClientRect();
   const isOutside = box.top > innerHeight || box.bottom < 0;
   if (box.height && isOutside) page.scrollTop += box.top - innerHeight / 3;
+}
+
+/** A selection can hold a book, and the browser would look up every line of it. */
+function firstPart(range: Range): Range {
+  const { startContainer: text, endContainer } = range;
+  if (!(text instanceof Text) || text === endContainer) return range;
+  const part = range.cloneRange();
+  part.setEnd(text, text.length);
+  return part;
 }

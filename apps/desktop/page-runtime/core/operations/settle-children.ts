@@ -121,6 +121,8 @@ function withoutMoved(
   incoming: readonly ChildNode[],
 ): { shown: readonly Piece[]; movedRows: ReadonlyMap<string, Piece> } {
   const movedRows = new Map<string, Piece>();
+  // Undoing a format for a whole book asks this of each paragraph.
+  if (![shown.map(({ node }) => node), incoming].every(hasSeveralElements)) return { shown, movedRows };
   const order = new Map<string, number>();
   for (const [at, node] of incoming.entries()) {
     const key = keyOf(leftAlone(node) ?? node);
@@ -147,6 +149,11 @@ function withoutMoved(
     if (isRow(piece.node)) movedRows.set(keyOf(piece.node)!, piece);
   }
   return { shown: shown.filter((piece) => !moved.has(piece)), movedRows };
+}
+
+function hasSeveralElements(nodes: readonly ChildNode[]): boolean {
+  const first = nodes.findIndex((node) => node instanceof Element);
+  return first >= 0 && nodes.some((node, at) => at > first && node instanceof Element);
 }
 
 /** Gives an element the authored attributes of another. What the runtime has written on it stays. */
@@ -228,7 +235,7 @@ function isSameRow(row: Element, next: Element): boolean {
 }
 
 /** Somebody else has written in a spare row. Whoever is in one of its cells stays there, with what they have typed. */
-function fillRow(spare: Element, row: Element): void {
+export function fillRow(spare: Element, row: Element): void {
   spare.removeAttribute(SHEET_PAD_ATTR);
   followAttributes(spare, row);
   const cells = [...spare.children].filter((cell) => !cell.hasAttribute(SHEET_HEAD_ATTR));
