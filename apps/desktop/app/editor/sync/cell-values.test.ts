@@ -3,11 +3,13 @@ import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { RoomText } from './room-text.ts';
 
-/** A cell is written as it is, or as "=result" with a formula. */
+/** A cell is written as it is, or as "=result" with a formula. One in euros has its number in its tag as well. */
 const sheet = (...cells: string[]) => {
   const written = cells.map((cell, at) => {
     const formula = cell.startsWith('=') ? ' data-lx-grid-formula="=A1*2"' : '';
-    return `<td data-lumivex-ele-id="c${at}"${formula}>${cell.replace('=', '')}</td>`;
+    const euros = /€(\d+)/.exec(cell)?.[1];
+    const format = euros ? ` data-lx-grid-format="currency" data-lx-grid-value="${euros}"` : '';
+    return `<td data-lumivex-ele-id="c${at}"${formula}${format}>${cell.replace('=', '')}</td>`;
   });
   return `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody><tr data-lumivex-ele-id="r">${written.join('')}</tr></tbody></table></section>`;
 };
@@ -20,6 +22,9 @@ test.each([
   ['two results', '=2', '=982', '=21', ['=982', '=21']],
   ['a formula over a number', '2', '=982', '21', ['21']],
   ['a number that was the result already, and another result', '=2', '2', '=1416', ['2']],
+  ['two numbers in euros', '€2', '€982', '€21', ['€982', '€21']],
+  ['a number in euros over a result that changes', '=€2', '€982', '=€1416', ['€982']],
+  ['a formula in euros over a number', '€2', '=€982', '€21', ['€21']],
   ['a number and nothing', '2', '982', '', ['982']],
   ['into an empty cell', '', '982', '417', ['982', '417']],
   ['two who write on in one text', 'rent paid', 'the rent paid', 'rent paid late', ['the rent paid late']],

@@ -62,7 +62,15 @@ import { putIntoCells } from './left-in-rows.ts';
 import { joinMovedTwice, lettersOf } from './moved-twice.ts';
 import { afterMoves, type TextRun, wordsApart } from './moved-words.ts';
 import { joinParted } from './parted-words.ts';
-import { authorsOf, formulasTypedOver, putValues, settleValues, valueAt, valuesIn } from './whole-values.ts';
+import {
+  authorsOf,
+  formulasTypedOver,
+  kindOfNumber,
+  putValues,
+  settleValues,
+  valueAt,
+  valuesIn,
+} from './whole-values.ts';
 import { passingWords } from './words-on-their-way.ts';
 
 export interface RoomLine {
@@ -718,6 +726,11 @@ function write(
 ): boolean {
   const before = text.toString();
   return splice(text, splices, (index, insert) => {
+    const kind = kindOfNumber(before, index, insert, splices);
+    if (kind) {
+      putValues(text, [{ index, deleteCount: 0, insert, ...kind }]);
+      return;
+    }
     const areWords =
       !/[<>]/.test(insert) && !insert.startsWith(` ${ELEMENT_ID_ATTR}=`) && !isInTag(before, index);
     if (!areWords || !insertBehindOwn(text, index, insert, authors)) text.insert(index, insert);

@@ -2,6 +2,8 @@
 // put another value in place of the same one, all of these stand there side by side, and everybody keeps the same.
 import * as Y from 'yjs';
 import { type CellValue, withoutFormula } from '#shared/page/cell-values.ts';
+import { isInTag } from '#shared/page/mend-blocks.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { itemsBefore } from './done-alike.ts';
 
@@ -53,6 +55,27 @@ function deleteBehind(transaction: Y.Transaction, value: Y.Item, length: number)
   }
 }
 
+/**
+ * A cell with a format has the number that it shows in its tag, and that goes with the value. Null for whatever else is put in there;
+ * `splices` are all that change the text `before`.
+ */
+export function kindOfNumber(
+  before: string,
+  index: number,
+  insert: string,
+  splices: readonly TextSplice[],
+): Pick<CellValue, 'isResult'> | null {
+  if (!insert.includes(NUMBER) || /[<>]/.test(insert) || !isInTag(before, index)) return null;
+  const [start, end] = [before.lastIndexOf('<', index - 1), before.indexOf('>', index)];
+  const inTag = splices.filter((one) => start < one.index && one.index <= end);
+  const hasFormula = (text: string) => text.includes(` ${GRID_ATTRS.formula}=`);
+  const comes = inTag.some((one) => hasFormula(one.insert));
+  const goes = inTag.some((one) => hasFormula(before.slice(one.index, one.index + one.deleteCount)));
+  return { isResult: comes || (!goes && hasFormula(before.slice(start, end))) };
+}
+
+const NUMBER = ` ${GRID_ATTRS.value}=`;
+
 /** Whether what stands at a place was put there as a value, and as which kind. Null for all other text. */
 export function valueAt(text: Y.Text, at: number): Pick<CellValue, 'isResult'> | null {
   const author = Y.createRelativePositionFromTypeIndex(text, at).item?.client ?? 0;
@@ -85,20 +108,34 @@ export function settleValues(text: Y.Text, values: readonly Y.Item[]): void {
 }
 
 /**
- * Whoever types a number over a formula takes that away, and whoever sorts the sheet at that moment brings it back with other cells in
- * it. Answers what takes it away again, from the end of the text to its start.
+ * Whoever types a number over a formula takes that away, and whoever sorts the sheet or works it out at that moment brings it back, or the
+ * number behind its result. Answers what takes these away again, from the end of the text to its start.
  */
 export function formulasTypedOver(text: Y.Text): TextSplice[] {
   const now = text.toString();
   const splices: TextSplice[] = [];
+  /** Of the tag that the next value stands behind. */
+  let result: TextSplice | null = null;
   let at = 0;
   for (let item = text._start; item; item = item.right) {
     if (item.deleted) continue;
-    const formula = isValue(item.id.client) && item.id.client < WORKED_OUT ? withoutFormula(now, at) : null;
-    if (formula) splices.unshift(formula);
+    const { client } = item.id;
+    const said = now.slice(at, at + item.length);
+    if (said.includes('<')) result = null;
+    if (client >= WORKED_OUT && said.includes(NUMBER))
+      result = { index: at, deleteCount: item.length, insert: '' };
+    else if (isValue(client) && client < WORKED_OUT && !said.includes(NUMBER)) {
+      const formula = withoutFormula(now, at);
+      // A new formula comes with its first result.
+      const isInResult =
+        result && formula && formula.index >= result.index && formula.index < result.index + result.deleteCount;
+      if (formula && !isInResult) splices.push(formula);
+      if (result) splices.push(result);
+      result = null;
+    }
     at += item.length;
   }
-  return splices;
+  return splices.sort((one, other) => other.index - one.index);
 }
 
 function rivalsOfFirst(value: Y.Item): Y.Item[] {
