@@ -110,7 +110,9 @@ function merge(
     from = cutPiece(from, word, caretAt);
     toMine = changesOf(from, piecesOf(mine, parts, pattern)) ?? toMine;
   }
-  const toTheirs = changesBeside(from, now, word);
+  // What is taken back is looked for first, also where others' words have met with it since.
+  const own = onlyTags ? toMine.find(({ from, to }) => from < to)?.from : word;
+  const toTheirs = changesBeside(from, now, own ?? -1);
   if (!toTheirs) return null;
   const elements = elementsOf(from);
   if (!elements) return null;
