@@ -98,7 +98,9 @@ export function mendBlocks(text: string): TextSplice[] {
 function startOfFirst(text: string, from: number, end: number): number {
   const words = text.slice(from, end);
   const isFirst = BEGINS_PART.test(text.slice(Math.max(0, from - LONGEST_TAG), from));
-  return isFirst && /\S/.test(words.replace(/<[^<>]*>/g, '')) ? from + words.search(/\S/) : -1;
+  // Its id may have stayed.
+  const [gap] = new RegExp(`^(?:${ID_IN_TAG.source}|\\s)*`).exec(words)!;
+  return isFirst && /\S/.test(words.slice(gap.length).replace(/<[^<>]*>/g, '')) ? from + gap.length : -1;
 }
 
 const LONGEST_TAG = 1000;

@@ -187,10 +187,11 @@ function elementsOf(text: string): Map<string, PageElement> {
     }
     const around = open.at(-1)!;
     if (HOLDS_ELEMENTS.test(around.name)) {
-      const start = tags.end;
-      const next = text.indexOf('<', start);
-      const words = text.slice(start, next < 0 ? text.length : next).trim();
+      const next = text.indexOf('<', tags.end);
+      const between = text.slice(tags.end, next < 0 ? text.length : next);
+      const words = between.trim();
       if (!words) continue;
+      const start = tags.end + between.indexOf(words);
       elements.set(LOOSE + words, {
         start,
         end: start + words.length,

@@ -22,7 +22,7 @@ export function houseWords(before: string, now: string, left: LeftLetters[] = []
   // Both texts may begin or end alike in the middle of a tag.
   const index = isInTag(before, edit.index) ? before.lastIndexOf('<', edit.index) : edit.index;
   const end = edit.index + edit.deleteCount;
-  const tail = isInTag(before, end) ? before.indexOf('>', end) + 1 - end : 0;
+  const tail = isInTag(before, end) ? before.indexOf('>', end) + 1 - end : restOfWord(now, edit);
   const removed = before.slice(index, end + tail);
   const arrived = now.slice(index, edit.index + edit.insert.length + tail);
   // Other changes may have come with it: the words stand before the next element.
@@ -89,6 +89,15 @@ export function houseWords(before: string, now: string, left: LeftLetters[] = []
     ...idsBetween(0, from),
   ];
 }
+
+/** Their last word can end like the one that was taken away. Only bare words end at a tag. */
+function restOfWord(now: string, { index, insert }: TextSplice): number {
+  const end = index + insert.length;
+  if (!LETTER.test(insert.at(-1) ?? '')) return 0;
+  return /^[\p{L}\p{M}\p{N}]+(?=\s*<)/u.exec(now.slice(end, end + LONGEST_WORD))?.[0].length ?? 0;
+}
+
+const LETTER = /[\p{L}\p{M}\p{N}]/u;
 
 /** Whether it can stand in a paragraph, which somebody may have parted there. */
 export function isText(markup: string): boolean {

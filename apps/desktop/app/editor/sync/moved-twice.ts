@@ -69,7 +69,8 @@ function lettersMissing(ones: readonly Run[], others: readonly Run[], isOwn: IsO
 /** "ben base" has more than "base": "ben " or "en b". Whoever has written it knows. */
 function whereOwn(words: string, edit: TextSplice, isOwnAt: (place: number) => boolean): TextSplice {
   const { index, deleteCount, insert } = edit;
-  if (insert || !deleteCount) return edit;
+  if (!deleteCount) return edit;
+  if (insert) return withWholeWords(words, edit);
   let [first, last] = [index, index];
   while (first > 0 && words[first - 1] === words[first + deleteCount - 1]) first--;
   while (words[last + deleteCount] !== undefined && words[last] === words[last + deleteCount]) last++;
@@ -79,6 +80,17 @@ function whereOwn(words: string, edit: TextSplice, isOwnAt: (place: number) => b
     if (ownLetters(words, other, isOwnAt).length > ownLetters(words, best, isOwnAt).length) best = other;
   }
   return best;
+}
+
+/** Both have a word there that the other one lacks. They can begin or end alike. */
+function withWholeWords(words: string, { index, deleteCount, insert }: TextSplice): TextSplice {
+  const [before] = /\s?[\p{L}\p{M}\p{N}]*$/u.exec(words.slice(0, index))!;
+  const [after] = /^[\p{L}\p{M}\p{N}]*/u.exec(words.slice(index + deleteCount))!;
+  return {
+    index: index - before.length,
+    deleteCount: before.length + deleteCount + after.length,
+    insert: before + insert + after,
+  };
 }
 
 function ownLetters(

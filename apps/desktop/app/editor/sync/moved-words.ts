@@ -96,7 +96,7 @@ export function wordsApart(now: string, run: LeftBehind): LeftBehind[] {
   if (words.length < 2) return [run];
   return words.map(({ 0: { length }, index }) => {
     const word = { ...run, was: run.was + index, is: run.is + index, length };
-    return index ? { ...word, replaces: 0, removed: '' } : word;
+    return index ? { ...word, removed: '' } : word;
   });
 }
 

@@ -629,14 +629,17 @@ export class RoomText {
       const value = { index: was, deleteCount: length, insert: now.slice(is, is + length), ...kind! };
       return kind && valuesBeside(now, this.#text, [value]).size > 0 ? [value] : [];
     });
+    // Several may belong in front of the same end, which goes once.
+    const lastAt = new Map(own.map((run) => [run.belongsAt, run]));
     const splices = [
       ...back.map(({ is, length }) => ({ index: is, deleteCount: length, insert: '' })),
-      ...own.flatMap(({ was, is, length, belongsAt, replaces }) => [
-        { index: is, deleteCount: length, insert: '' },
-        ...(values.some(({ index }) => index === was)
-          ? []
-          : [{ index: belongsAt - replaces, deleteCount: replaces, insert: now.slice(is, is + length) }]),
-      ]),
+      ...own.flatMap((run) => {
+        const { was, is, length, belongsAt, replaces } = run;
+        const deleteCount = lastAt.get(belongsAt) === run ? replaces : 0;
+        const words = { index: belongsAt - replaces, deleteCount, insert: now.slice(is, is + length) };
+        const isValue = values.some(({ index }) => index === was);
+        return [{ index: is, deleteCount: length, insert: '' }, ...(isValue ? [] : [words])];
+      }),
     ];
     // Where several meet, what goes comes first, and then the words from the last to the first.
     const isOnlyGone = ({ insert }: TextSplice) => (insert ? 0 : 1);
