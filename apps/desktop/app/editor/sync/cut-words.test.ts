@@ -78,3 +78,14 @@ test('whoever takes away the words around one that was begun leaves that where i
   ];
   expect(tell(PAGE, steps)).toBe('<main><p 1>oneanna</p></main>');
 });
+
+test('a word that somebody has taken away doesn’t come back for being right in front of another person’s', () => {
+  const steps: Step[] = [
+    ['cleo', 'two', 'pal'],
+    ['ada', ['cleo']],
+    ['ben', ['cleo']],
+    ['ada', 'pal', 'palmy'],
+    ['ben', 'pal six', 'six'],
+  ];
+  expect(tell(PAGE, steps)).not.toContain('pal');
+});

@@ -603,7 +603,7 @@ export class RoomText {
     if (!words) {
       // They still have one, or somebody else has been quicker. How they began, their author sees to.
       for (const { is, begun } of begunWords({ before, left })) {
-        if (now.endsWith(begun, is) || !this.#hasWritten(shared, is)) continue;
+        if (now.endsWith(begun, is) || !this.#hasBegun(shared, is)) continue;
         splice(shared, [{ index: is, deleteCount: 0, insert: begun }]);
       }
       return;
@@ -680,6 +680,14 @@ export class RoomText {
       shared,
       joinTwinRows(shared.toString(), (at) => this.#hasWritten(shared, at)),
     );
+  }
+
+  /** This person has written both the letter there and the one in front of it, which somebody has taken away. */
+  #hasBegun(shared: Y.Text, at: number): boolean {
+    const id = Y.createRelativePositionFromTypeIndex(shared, at).item;
+    const item: unknown = id && Y.getItem(shared.doc!.store, id);
+    const author = item instanceof Y.Item && id!.clock === item.id.clock ? item.left?.id.client : id?.client;
+    return this.#hasWritten(shared, at) && author !== undefined && this.#authors.has(author);
   }
 
   #hasWritten(shared: Y.Text, at: number): boolean {
