@@ -1,8 +1,9 @@
 /** What is typed below a long table makes a few rows of it. They travel, and are taken back, without the thousands before. */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { TableTail } from '#shared/page/edit-operation.ts';
-import { SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
+import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { fillRow } from '../../core/operations/settle-children.ts';
 import { isChromeCell, isChromeRow } from '../cells/addresses.ts';
 import { invalidateGridRows, isSheetHead } from '../cells/table-views.ts';
 import { cleanCell, morphSheetCell } from './cell-changes.ts';
@@ -34,10 +35,11 @@ export function rowsMarkup(rows: readonly HTMLTableRowElement[]): string {
 }
 
 /**
- * Two people may have begun the same rows: then what the new ones hold goes into those that are here. False, and nothing has changed,
- * when the table ends with others by now.
+ * Two people may have begun the same rows: then what the new ones hold goes into those that are here. `areOthers`: somebody else has made
+ * them of their spare rows, and so they take the places of those in which the person may just be writing. False, and nothing has
+ * changed, when the table ends with others by now.
  */
-export function putTail(table: HTMLTableElement, { from, gone, html }: TableTail): boolean {
+export function putTail(table: HTMLTableElement, { from, gone, html }: TableTail, areOthers = false): boolean {
   const rows = authoredRows(table);
   const template = document.createElement('template');
   template.innerHTML = html;
@@ -49,21 +51,32 @@ export function putTail(table: HTMLTableElement, { from, gone, html }: TableTail
   for (const el of template.content.querySelectorAll('*')) {
     for (const name of el.getAttributeNames()) if (/^on/i.test(name)) el.removeAttribute(name);
   }
-  if (isAtEnd) {
-    for (const row of rows.slice(from)) row.remove();
-    rows[from - 1]!.after(...next);
-  } else for (const row of next) joinRow(table, row as HTMLTableRowElement);
+  for (const row of isAtEnd ? rows.splice(from) : []) row.remove();
+  for (const row of next) {
+    const id = elementIdOf(row);
+    const same = id ? rows.find((one) => elementIdOf(one) === id) : undefined;
+    if (same) joinRow(same, row as HTMLTableRowElement);
+    else rows.push(putBehind(rows.at(-1)!, row as HTMLTableRowElement, areOthers));
+  }
   invalidateGridRows(table);
   return true;
 }
 
-function joinRow(table: HTMLTableElement, row: HTMLTableRowElement): void {
-  const rows = authoredRows(table);
-  const same = rows.find((one) => elementIdOf(one) === elementIdOf(row));
-  if (!same) {
-    rows.at(-1)!.after(row);
-    return;
+function putBehind(
+  last: HTMLTableRowElement,
+  row: HTMLTableRowElement,
+  areOthers: boolean,
+): HTMLTableRowElement {
+  const spare = last.nextElementSibling;
+  if (areOthers && spare instanceof HTMLTableRowElement && spare.hasAttribute(SHEET_PAD_ATTR)) {
+    fillRow(spare, row);
+    return spare;
   }
+  last.after(row);
+  return row;
+}
+
+function joinRow(same: HTMLTableRowElement, row: HTMLTableRowElement): void {
   const cells = [...same.cells].filter((cell) => !isSheetHead(cell));
   for (const [c, cell] of [...row.cells].entries()) {
     const there = cells[c];

@@ -83,7 +83,7 @@ export function applyRemoteSheetCells(
   ack?: string | null,
 ): void {
   if (!(table instanceof HTMLTableElement)) return;
-  if (tail) putTail(table, tail);
+  if (tail) putTail(table, tail, true);
   const told = (Array.isArray(cells) ? cells : []).filter(
     (cell) => Number.isInteger(cell?.r) && Number.isInteger(cell.c) && typeof cell.html === 'string',
   );

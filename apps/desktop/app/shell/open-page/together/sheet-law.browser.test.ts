@@ -64,10 +64,22 @@ test('three people type down a column each, and every word stands in its own row
   expect(wrong).toEqual([]);
 }, 120_000);
 
+test('so does every word below more than two thousand rows, which travel without these', async () => {
+  const wrong: string[] = [];
+  for (const seed of SEEDS)
+    for (const problem of await typeDown(seed + 4000, 2001)) wrong.push(`SEED=${seed}: ${problem}`);
+  expect(wrong).toEqual([]);
+}, 300_000);
+
 /** Key by key, below the data, while the others' rows arrive at any moment. */
-async function typeDown(seed: number): Promise<string[]> {
+async function typeDown(seed: number, rows = ROWS): Promise<string[]> {
   // People write under other numbers than in the stories above.
-  const own = await open(seed + 1000, 600, 300);
+  const own = await open(
+    seed + 1000,
+    600,
+    300,
+    UNMARKED.replace('</tbody>', `${ROW.repeat(rows - ROWS)}</tbody>`),
+  );
   const words = [0, 1, 2, 3, 4];
   for (const [who, writer] of people.entries()) {
     const pace = 20 + own(100);
@@ -79,12 +91,13 @@ async function typeDown(seed: number): Promise<string[]> {
       clock.after(10 + own(pace), next);
     };
     clock.after(own(500), () => {
-      writer.pressCell(writer.cellAt(ROWS, who));
+      if (rows > ROWS) writer.scrollToEnd();
+      writer.pressCell(writer.cellAt(rows, who));
       clock.after(10 + own(pace), next);
     });
   }
   await clock.pass(30_000);
-  const below = tableOf(room.text).slice(ROWS).map(String);
+  const below = tableOf(room.text).slice(rows).map(String);
   const wanted = words.map((at) => String(people.map(({ name }) => `${name}${at}`)));
   const problems = String(below) === String(wanted) ? [] : [`below the data stands ${below.join(' / ')}`];
   return [...problems, ...(await close())];

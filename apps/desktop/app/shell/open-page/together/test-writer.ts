@@ -118,6 +118,13 @@ export class TestWriter {
     return this.#runtime.addressMapOf(table).at[row]![col]!;
   }
 
+  /** Below a long sheet there are rows to write in once one is there. */
+  scrollToEnd(): void {
+    const { document, Event } = this.page;
+    document.scrollingElement!.scrollTop = document.scrollingElement!.scrollHeight;
+    document.dispatchEvent(new Event('scroll'));
+  }
+
   fillIn(cell: HTMLTableCellElement, text: string): void {
     this.#runtime.commitSheetEntry(cell, text);
   }
