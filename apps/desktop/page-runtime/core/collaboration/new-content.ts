@@ -43,6 +43,7 @@ import { carryLeftTyping, type LeftTyping } from './left-typing.ts';
 import { differingBlocks, mergeDrawing, mergeTyping } from './merge-typing.ts';
 import { captureOrphan, returnOrphan } from './orphaned-typing.ts';
 import { BODY, changedPlaces, forgetOwnChanges, noteChangedElement } from './own-changes.ts';
+import { withOneValueEach } from './own-values.ts';
 import { followHead, noteAuthoredHead } from './page-head.ts';
 import {
   frameStanding,
@@ -167,7 +168,7 @@ function mergeOwnChanges(
     }
     const remoteInner = cleanInner(counterpart);
     const merge = el.matches('[data-lx-draw]') ? mergeDrawing : mergeExactly;
-    const merged = was && merge(was.inner, cleanInner(el), remoteInner);
+    const merged = was && merge(...withOneValueEach(place, [was.inner, cleanInner(el), remoteInner]));
     if (merged === null || merged === remoteInner) continue;
     putInner(counterpart, merged);
     nameNewParagraphs(counterpart, merged);

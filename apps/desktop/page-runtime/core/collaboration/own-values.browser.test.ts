@@ -11,7 +11,9 @@ const sheet = (cell: string) =>
   '<section data-lumivex-ele-id="s" data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody data-lumivex-ele-id="b"><tr data-lumivex-ele-id="r">' +
   `<td data-lumivex-ele-id="c"${cell.startsWith('=') ? ' data-lx-grid-formula="=A1*2"' : ''}>${cell.replace('=', '')}</td>` +
   '<td data-lumivex-ele-id="d">x</td></tr></tbody></table></section>';
-const page = (cell: string) => `<!doctype html><title>t</title><body>${sheet(cell)}</body>`;
+const OTHER =
+  '<section data-lumivex-ele-id="o" data-lx-sheet-tab=""><table data-lumivex-ele-id="u" data-lx-grid=""><tbody data-lumivex-ele-id="v"><tr data-lumivex-ele-id="w"><td data-lumivex-ele-id="e">y</td></tr></tbody></table></section>';
+const page = (cell: string) => `<!doctype html><title>t</title><body>${sheet(cell)}${OTHER}</body>`;
 const at = (id: string) => document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${id}"]`)!;
 
 installNewContent();
@@ -28,10 +30,10 @@ test.each([
 ])(
   'a value that the shell hasn’t heard of isn’t mixed with a newer one: %s',
   (_, was, mine, theirs, wanted) => {
-    // The cell is the selected one, or another one is and the whole table counts as changed.
-    for (const selected of ['c', 'd']) {
+    // The cell is the selected one, or all of its sheet counts as changed while another is selected, there or elsewhere.
+    for (const selected of ['c', 'd', 'e']) {
       const tell = replaceHost(() => {});
-      document.body.innerHTML = sheet(mine);
+      document.body.innerHTML = sheet(mine) + OTHER;
       const cell = at(selected);
       cell.contentEditable = 'true';
       cell.focus();
