@@ -86,7 +86,18 @@ export function toBcp47(code: string): string {
  */
 export function englishIn(code: string): string {
   if (code === 'en' || code.startsWith(ENGLISH_IN)) return code;
-  return ENGLISH_IN + (new Intl.Locale(toBcp47(code)).maximize().region ?? 'US');
+  let english = known.get(code);
+  if (!english) {
+    english = ENGLISH_IN + (new Intl.Locale(toBcp47(code)).maximize().region ?? 'US');
+    known.set(code, english);
+  }
+  return english;
 }
+
+/** A list asks for each of its rows. */
+const known = new Map<string, string>();
+
+/** For dates and ages that stand alone: most screens have their texts in English only, whatever the person's language is. */
+export const screenLocale = (code: string): string => englishIn(code);
 
 const ENGLISH_IN = 'en-';

@@ -1,6 +1,8 @@
 // The versions along a line of time. The arrows go from one to the next, Home and End to the ends.
+
 import type { KeyboardEvent, ReactNode } from 'react';
 import { editedAt } from '../../core/words/dates.ts';
+import { screenLocale } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type ScrubberPoint, stepPoint } from './scrubber-layout.ts';
 
@@ -29,7 +31,7 @@ export function VersionScrubber({ points, selected, isRtl, onSelect }: VersionSc
       aria-valuemin={1}
       aria-valuemax={points.length}
       aria-valuenow={place + 1}
-      aria-valuetext={place < 0 ? undefined : editedAt(points[place]!.at, locale)}
+      aria-valuetext={place < 0 ? undefined : editedAt(points[place]!.at, screenLocale(locale))}
       onKeyDown={onKeyDown}
     >
       {points.map(({ id, at, pos, dayStart }) => (
@@ -38,7 +40,7 @@ export function VersionScrubber({ points, selected, isRtl, onSelect }: VersionSc
           type="button"
           tabIndex={-1}
           aria-hidden="true"
-          title={editedAt(at, locale)}
+          title={editedAt(at, screenLocale(locale))}
           data-chosen={id === selected || undefined}
           data-day={dayStart || undefined}
           style={{ insetInlineStart: `${pos * 100}%` }}

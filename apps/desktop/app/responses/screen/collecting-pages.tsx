@@ -1,4 +1,5 @@
 // The pages that have collected answers, for whoever looks for answers without a page before them.
+
 import { ChevronRight, X } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { pageName } from '#shared/exports/export-name.ts';
@@ -10,6 +11,7 @@ import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { ask } from '../../core/service/ask.ts';
 import { formatRelativeTime } from '../../core/words/dates.ts';
 import { formatNumber } from '../../core/words/figures.ts';
+import { screenLocale } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { NoForms } from './no-forms.tsx';
 import { ResponsesFrame, type ResponsesFrameProps } from './responses-frame.tsx';
@@ -79,7 +81,7 @@ export function CollectingPages({ folderPath, name, onOpen, ...frame }: Collecti
                     {t(count === 1 ? 'answers.day_one' : 'answers.day_other', {
                       count: formatNumber(count, locale),
                     })}
-                    {lastAt !== null && ` · ${formatRelativeTime(lastAt, locale, 'short')}`}
+                    {lastAt !== null && ` · ${formatRelativeTime(lastAt, screenLocale(locale), 'short')}`}
                   </span>
                   <ChevronRight size={16} aria-hidden="true" />
                 </button>

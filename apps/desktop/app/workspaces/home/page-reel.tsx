@@ -1,9 +1,11 @@
 // The pages that have changed last, by their pictures, in one row that slides.
+
 import { ChevronLeft, ChevronRight, FolderOpen } from 'lucide-react';
 import type { ReactNode, RefObject } from 'react';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { prefersReducedMotion } from '../../core/kit/movement/reduced-motion.ts';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
+import { screenLocale } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { changedAgo } from '../../drive/browser/folder/folder-pages.ts';
 import { PageSheet } from '../../drive/browser/rows/card-pieces.tsx';
@@ -68,7 +70,10 @@ export function PageReel({ pages, isLoading, isShared, host, reel }: PageReelPro
             ))
           : pages.map(({ node, folderName }) => {
               const name = friendlyPageName(node, t, folderName);
-              const facts = [isShared && creatorHandle(node), changedAgo(toEpochMs(node.updatedAt), locale)];
+              const facts = [
+                isShared && creatorHandle(node),
+                changedAgo(toEpochMs(node.updatedAt), screenLocale(locale)),
+              ];
               return (
                 <li key={node.path}>
                   <button type="button" className="pt" title={name} onClick={() => host.openPage(node.path)}>

@@ -5,6 +5,7 @@ import { type ReactNode, useMemo } from 'react';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { Button, IconButton } from '../../../core/kit/controls/button.tsx';
 import { useDriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
+import { screenLocale } from '../../../core/words/locales.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { DriveItem } from '../../model/drive-item.ts';
 import { listChildren, sortItems } from '../../model/listings.ts';
@@ -36,7 +37,7 @@ const NO_PATHS: readonly string[] = [];
 
 export function FolderHub(props: FolderHubProps): ReactNode {
   const { folderPath, onOpenFolder, onOpenHub } = props;
-  const { t } = useTranslation();
+  const { t, locale } = useTranslation();
   const menu = useDriveMenu();
   const { folder, items } = useFolder(props);
   const name = leafOf(folderPath);
@@ -137,7 +138,7 @@ export function FolderHub(props: FolderHubProps): ReactNode {
           >
             <Glyph item={item} size={32} />
             <b dir="auto">{driveItemName(item, t)}</b>
-            <small>{changedAgo(item.updatedAt)}</small>
+            <small>{changedAgo(item.updatedAt, screenLocale(locale))}</small>
           </button>
         ))}
         {items.length === 0 && (

@@ -1,5 +1,6 @@
 // A page as its hub and its map show it: its picture, its name, and when it last changed.
 import type { CSSProperties, ReactNode } from 'react';
+import { screenLocale } from '../../../core/words/locales.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { DriveItem } from '../../model/drive-item.ts';
 import { driveItemName } from '../../model/page-names.ts';
@@ -16,13 +17,13 @@ export interface PageTileProps {
 }
 
 export function PageTile({ item, style, onOpen, onMenu }: PageTileProps): ReactNode {
-  const { t } = useTranslation();
+  const { t, locale } = useTranslation();
   const name = driveItemName(item, t);
   const isHome = isHomeItem(item);
   const facts = [
     isHome && t('folderHub.home'),
     item.isPublished && t('drive.live'),
-    changedAgo(item.updatedAt),
+    changedAgo(item.updatedAt, screenLocale(locale)),
   ];
   return (
     <button
