@@ -52,13 +52,14 @@ export function rightUntil(
 
 /**
  * The ends to show for now, out of the right ones and those that stand, and how far they are the right ones. Null when it had
- * better be all of these. `first` and `height` are those of `pageEnds`.
+ * better be all of these. `first` and `height` are those of `pageEnds`; `seenFrom` says how many ends are seen from this one on.
  */
 export function endsForNow(
   units: readonly FlowUnit[],
   standing: readonly StandingEnd[],
   first: number,
   height: number,
+  seenFrom: (page: number) => number,
 ): { pages: PagesOfText; until: RightUntil } | null {
   let moved = -1;
   // Finding the right ones far below would have the browser measure lines that nobody sees.
@@ -67,7 +68,7 @@ export function endsForNow(
     return moved >= 0 && page - moved >= 2 * NEAR_PAGES;
   });
   if (moved < 0 || ends.length - moved <= 2 * NEAR_PAGES) return null;
-  const near = ends.slice(0, moved + NEAR_PAGES);
+  const near = ends.slice(0, moved + Math.min(seenFrom(moved) + 1, NEAR_PAGES));
   const far: PageEnd[] = [];
   const places = new Map(units.map((unit, place) => [unit, place]));
   let start = beginningAfter(near.at(-1)!, units);

@@ -150,7 +150,7 @@ test('in a long document, the pages far below an edit follow in the next pause',
   asView(() => clearPagination(tab));
   paginateDocument();
   expect(followed).toEqual(shape(tab));
-  expect(soon.slice(0, NEAR_PAGES)).toEqual(followed.slice(0, NEAR_PAGES));
+  expect(soon.slice(0, 4)).toEqual(followed.slice(0, 4));
   expect(followed).not.toEqual(before);
 });
 

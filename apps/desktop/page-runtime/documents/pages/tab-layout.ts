@@ -106,7 +106,11 @@ export function finishTab(tab: HTMLElement): boolean {
 
 function showNextPages(tab: HTMLElement, before: TabLayout): boolean {
   const { units, ends, sheet } = before;
-  const forNow = endsForNow(units, ends, sheet.top, sheet.room);
+  const seenFrom = (page: number) => {
+    const below = ends.slice(page).findIndex(({ mark }) => mark.gap.getBoundingClientRect().top > innerHeight);
+    return below < 0 ? NEAR_PAGES : below;
+  };
+  const forNow = endsForNow(units, ends, sheet.top, sheet.room, seenFrom);
   const pages = forNow?.pages ?? pageEnds(units, sheet.top, sheet.room);
   const hasMoved = writeEnds(tab, sheet, planEnds(tab, units, pages, before), before, true);
   layouts.get(tab)!.until = forNow?.until ?? null;
