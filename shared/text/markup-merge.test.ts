@@ -29,6 +29,13 @@ test.each([
   ['two words in one gap', 'a b', 'a mine^ b', 'a theirs b', 'a mine^ theirs b'],
   ['two begin in one empty line', '<p><br></p>', '<p>W^</p>', '<p>Hel</p>', '<p>W^ Hel</p>'],
   ['two begin with the same letter', '<p>a </p>', '<p>a h^</p>', '<p>a h</p>', '<p>a h^ h</p>'],
+  [
+    'of three who begin alike, one goes on',
+    '<p>so so</p>',
+    '<p>so^ so so</p>',
+    '<p>som so</p>',
+    '<p>so^ som so</p>',
+  ],
   ['two begin with the same word', '<p>a&nbsp;</p>', '<p>a so^</p>', '<p>a so</p>', '<p>a so^ so</p>'],
   [
     'they go on in a word behind which I part the paragraph',

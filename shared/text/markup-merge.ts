@@ -564,7 +564,7 @@ function placed(edit: Edit, base: string, caret: number, within: { from: number;
   let bestCuts = cutsOf(edit, base, caret);
   const tryFrom = (step: (from: Edit) => Edit | null) => {
     let now = step(edit);
-    for (let steps = 1; now && steps <= edit.insert.length; steps++) {
+    for (let steps = 1; now && steps <= Math.max(edit.insert.length, LONGEST_ALIKE); steps++) {
       const cuts = cutsOf(now, base, caret);
       if (cuts < bestCuts) [best, bestCuts] = [now, cuts];
       now = step(now);
@@ -608,6 +608,9 @@ function placedRemoval(edit: Edit, base: string, within: { from: number; to: num
   }
   return best;
 }
+
+/** Of "so so so", somebody may have written any. */
+const LONGEST_ALIKE = 100;
 
 function cutsWord(before = ' ', after = ' '): boolean {
   return !/[\s<>]/.test(before + after);

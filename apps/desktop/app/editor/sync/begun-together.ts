@@ -46,7 +46,7 @@ export function couldStandBeside(before: string, now: string, at: number): boole
 
 /**
  * Somebody else has begun a word with the very letters that this person has begun one with, in the same place. Who was there writes
- * in front of what comes; "so" that became "so so" would be read as more behind it.
+ * in front of what comes; "so" that became "so so" would be read as more behind it. So may several others have, each before the next.
  */
 export function inFrontOfBegun(
   text: Y.Text,
@@ -55,19 +55,19 @@ export function inFrontOfBegun(
   isNews: (letter: { id: Y.ID }) => boolean,
 ): TextSplice {
   const { index, deleteCount, insert } = splice;
-  if (deleteCount > 0 || insert.at(-1) !== now[index - 1]) return splice;
-  let start = index;
-  while (start > 0 && insert.endsWith(now.slice(start - 1, index))) {
+  if (deleteCount > 0) return splice;
+  let place = splice;
+  let [start, turned] = [index, insert];
+  while (start > 0 && turned.at(-1) === now[start - 1] && !/[<>&;]/.test(now[start - 1]!)) {
     const { item } = Y.createRelativePositionFromTypeIndex(text, start - 1);
     if (!item || !isNews({ id: item })) break;
     start--;
+    turned = turned.at(-1) + turned.slice(0, -1);
+    const isWord = LETTER.test(turned[0]!) && areWordsApart(now.slice(0, start), turned[0]!);
+    if (isWord) place = { index: start, deleteCount: 0, insert: turned };
   }
-  const begun = now.slice(start, index);
-  const isWord =
-    LETTER.test(begun) && areWordsApart(now.slice(0, start), begun.slice(0, 1)) && !/[<>&;]/.test(begun);
   // More letters in one word are meant for that word.
-  if (!isWord || (insert === begun && !/\s/.test(insert))) return splice;
-  return { index: start, deleteCount: 0, insert: begun + insert.slice(0, -begun.length) };
+  return index - place.index < insert.length || /\s/.test(insert) ? place : splice;
 }
 
 const LETTER = /[\p{L}\p{M}\p{N}]/u;

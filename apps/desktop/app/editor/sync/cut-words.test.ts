@@ -89,3 +89,18 @@ test('a word that somebody has taken away doesn’t come back for being right in
   ];
   expect(tell(PAGE, steps)).not.toContain('pal');
 });
+
+test('of three who begin alike in one empty line, each goes on in their own word', () => {
+  const steps: Step[] = [
+    ['ada', '></p>', '>so</p>'],
+    ['ben', ['ada']],
+    ['ben', 'so<', 'so so<'],
+    ['cleo', ['ada']],
+    ['cleo', ['ben']],
+    ['cleo', 'so so<', 'so so so<'],
+    ['ben', 'so so<', 'sofa so<'],
+  ];
+  // What stands first where two meet depends on the numbers of their authors, which are drawn.
+  for (let tries = 0; tries < 20; tries++)
+    expect(tell('<p data-lumivex-ele-id="1"></p>', steps)).toBe('<p 1>so sofa so</p>');
+});
