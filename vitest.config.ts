@@ -1,8 +1,10 @@
+import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { appPage } from './apps/desktop/main/served-pages/app-page.ts';
+import { ROOT } from './scripts/folders.ts';
 import { pdfWords } from './scripts/pdf-words.ts';
 import { TEST_BROWSER } from './scripts/test-browser.ts';
 import { textsWithCode } from './scripts/texts-with-code.ts';
@@ -67,6 +69,9 @@ const IN_THREADS = ['shared', 'apps/desktop/app/!(teammate)', 'apps/desktop/page
 /** What a test waits for may come late on a busy machine. */
 const PATIENT = { poll: { timeout: 30_000 } };
 const PATIENT_WAITS = 'scripts/patient-waits.ts';
+
+// Each test file has a process or thread of its own, and many start programs: all load the same code, compiled once.
+process.env.NODE_COMPILE_CACHE ??= join(ROOT, 'node_modules/.cache/compiled');
 
 export default defineConfig({
   test: {

@@ -16,6 +16,8 @@ const resources = process.env.LX_DIST || fileURLToPath(new URL('../../../dist', 
 
 // What follows is loaded from the last start's compiled form, which takes a fraction of the time.
 enableCompileCache(join(resources, 'compiled'));
+// Threads find it by this name.
+process.env.NODE_COMPILE_CACHE ??= join(resources, 'compiled');
 const { startHost } = await import('../platform/start-host.ts');
 const { CLOUD_APP_HOST, LOCAL_APP_HOST } = await import('#shared/shell/local-hosts.ts');
 
