@@ -625,7 +625,7 @@ export class RoomText {
       .flatMap((run) => (valueAt(shared, run.is) ? [run] : wordsApart(now, run)))
       .filter(({ is, removed }) => this.#hasWritten(shared, is) || hasJoined(removed));
     const values = own.flatMap(({ was, is, length }): CellValue[] => {
-      const kind = valueAt(shared, is);
+      const kind = isInTag(this.#text, was) ? null : valueAt(shared, is);
       const value = { index: was, deleteCount: length, insert: now.slice(is, is + length), ...kind! };
       return kind && valuesBeside(now, this.#text, [value]).size > 0 ? [value] : [];
     });
