@@ -305,8 +305,8 @@ export async function beginInOneLine(seed: number): Promise<Story> {
   const lines = [line, line.replace('<br>', 'base0q&nbsp;'), line.replace('<br>', '&nbsp;base0q')];
   const html = story.page().replace('</p>', `</p>\n${story.pick(lines)}`);
   await openFor(people, story, seed, html);
-  // Two may even begin with the same letters.
-  const words = people.length === 2 && seed % 2 ? ['sonne', 'sofa'] : people.map(({ name }) => name);
+  // They may even begin with the same letters.
+  const words = seed % 2 ? ['sonne', 'sofa', 'sommer'].slice(0, people.length) : people.map(({ name }) => name);
   for (const [who, writer] of people.entries()) {
     const block = writer.page.document.querySelector<HTMLElement>('[data-lumivex-ele-id="line"]')!;
     writer.writeAt(block, block.textContent!.startsWith('base') ? block.textContent!.length : 0);
