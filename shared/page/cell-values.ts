@@ -101,15 +101,30 @@ export function withValuesOfBoth(
   for (const [id, cell] of mine) {
     const [was, there] = [known.get(id), theirs.get(id)];
     const words = plain(cell.words);
-    if (!was || !there || [was.words, there.words].includes(words) || there.words === was.words) continue;
+    if (!was || !there || isSame(was, { ...cell, words }) || isSame(was, there)) continue;
     if (!cell.isFormula && !was.isFormula && isWrittenOn(was.words, words)) continue;
-    const isTheirs = cell.isFormula && !there.isFormula;
-    const insert = isTheirs ? there.words : words;
-    for (const [at, { index, words }] of [was, cell, there].entries())
-      if (at !== 1 || isTheirs) splices[at]!.push({ index, deleteCount: words.length, insert });
+    const isTheirs = words === was.words || (there.words !== was.words && cell.isFormula && !there.isFormula);
+    // Of a tag that only one has changed, it is that one's.
+    const start = startOf(
+      startOf(cell) === startOf(was) || (isTheirs && startOf(there) !== startOf(was)) ? there : cell,
+    );
+    for (const [at, one] of [was, cell, there].entries()) {
+      const own = at === 1 ? cell.words : words;
+      const length = startOf(one).length;
+      const insert = start + (isTheirs ? there.words : own);
+      splices[at]!.push({ index: one.index - length, deleteCount: length + one.words.length, insert });
+    }
   }
   const fromEnd = (some: TextSplice[]) => some.sort((a, b) => b.index - a.index);
   return texts.map((text, at) => withSplices(text, fromEnd(splices[at]!))) as [string, string, string];
+}
+
+function isSame(one: Cell, other: Cell): boolean {
+  return one.words === other.words && startOf(one) === startOf(other);
+}
+
+function startOf({ tag, holder }: Cell): string {
+  return tag + holder;
 }
 
 export function isOfSheet(page: string): boolean {

@@ -26,6 +26,7 @@ test.each([
   ['two numbers', '2', '982', '21', '982'],
   ['a result here, and a number there', '=2', '=1416', '982', '982'],
   ['nothing here, and another result there', '=2', '=2', '=1416', '=1416'],
+  ['a formula here and there, and another result there', '2', '=2', '=1416', '=1416'],
   ['two who write on in one text', 'rent paid', 'the rent paid', 'rent paid late', 'the rent paid late'],
 ])(
   'a value that the shell hasn’t heard of isn’t mixed with a newer one: %s',

@@ -18,8 +18,8 @@ export function withOneValueEach({ el, counterpart }: ChangedPlace, texts: Texts
   const formulas = [el, counterpart].map((cell) => cell.hasAttribute(GRID_ATTRS.formula));
   const tags = [formulas.includes(true), ...formulas].map(tagOf);
   const cells = texts.map((text, at) => `${tags[at]}${text}</td>`) as Texts;
-  return withValuesOfBoth(...cells, unmarked).map((cell, at) =>
-    cell.slice(tags[at]!.length, -'</td>'.length),
+  return withValuesOfBoth(...cells, unmarked).map((cell) =>
+    cell.slice(cell.indexOf('>') + 1, -'</td>'.length),
   ) as Texts;
 }
 
