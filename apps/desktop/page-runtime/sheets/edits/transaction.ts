@@ -79,7 +79,9 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
   const before = transaction?.tableBefore ?? null;
   const from = transaction?.isWhole ? null : (transaction?.growsFrom ?? null);
   if (transaction && tableId) noteWrittenCells(table, tableId, transaction.noted);
-  if (!transaction || transaction.isWhole || !changes || (changes.shape && from === null) || !tableId)
+  // Without a copy of the table, its shape has been changed by others: the person has only written in cells.
+  const isReshaped = changes?.shape && from === null && before !== null;
+  if (!transaction || transaction.isWhole || !changes || isReshaped || !tableId)
     return replaceTable(table, before, label);
 
   const html = from === null ? '' : rowsMarkup(authoredRows(table).slice(from));
