@@ -46,7 +46,7 @@ test('what takes long to run comes only once the person does nothing', async () 
   }
   await new Promise((resolve) => requestIdleCallback(resolve));
   expect(long).not.toHaveBeenCalled();
-  await vi.advanceTimersByTimeAsync(3000);
+  await vi.advanceTimersByTimeAsync(5000);
   vi.useRealTimers();
   await done;
   expect(long).toHaveBeenCalledOnce();

@@ -25,7 +25,7 @@ export async function warmUpWhenIdle(
 }
 
 /** Longer than between two steps of somebody who is looking for something. */
-const REST_MS = 2500;
+const REST_MS = 4000;
 const HANDS = ['keydown', 'pointerdown', 'pointermove', 'wheel'] as const;
 
 /**
