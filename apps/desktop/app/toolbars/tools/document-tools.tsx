@@ -53,9 +53,10 @@ const ProofCards = lazyNamed(() => import('./proofing/use-doc-proofread.tsx'), '
 
 export function DocumentTools({ page, doors }: Pick<DocumentToolProps, 'page' | 'doors'>): ReactNode {
   const { t } = useTranslation();
-  const [open, setOpen] = useState<{ name: DocUiRequest; message: DocUiMessage } | null>(
-    () => toolOfNextPage() && { name: toolOfNextPage()!, message: {} },
-  );
+  const [open, setOpen] = useState<{ name: DocUiRequest; message: DocUiMessage } | null>(() => {
+    const name = toolOfNextPage(page.filePath);
+    return name && { name, message: {} };
+  });
   const [proofing, setProofing] = useState<DocUiMessage | null>(null);
   const close = useCallback(() => setOpen(null), []);
   useEffect(() => {

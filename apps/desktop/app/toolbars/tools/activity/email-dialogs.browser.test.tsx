@@ -41,9 +41,20 @@ test('a mail that was begun goes only when its writer says so, and an untouched 
   await expect.poll(() => onClose.mock.calls.length).toBe(2);
 });
 
-test('a mail that was closed while it left, and then failed, is there again with the reason', async () => {
-  let fail = () => {};
-  vi.stubGlobal('fetch', () => new Promise((_, reject) => (fail = () => reject(new TypeError('offline')))));
+test('a mail that is being written stays while its page is known by no id, as after a new name', async () => {
+  const dialog = (pageId: string | null) => (
+    <EmailFileDialog page={desk} doors={{ ...doors, pageId: () => pageId }} message={{}} onClose={() => {}} />
+  );
+  const screen = await render(dialog('p2'));
+  await page.getByLabelText('Message').fill('Dear Carla');
+  await screen.rerender(dialog(null));
+  await screen.rerender(dialog('p2'));
+  await expect.element(page.getByLabelText('Message')).toHaveValue('Dear Carla');
+});
+
+test('a mail that was closed while it left, and then failed, is there again with the reason until it has left', async () => {
+  let answered = Promise.withResolvers<Response>();
+  vi.stubGlobal('fetch', () => answered.promise);
   const dialog = (isOpen: boolean) => (
     <>
       {isOpen && <EmailFileDialog page={desk} doors={doors} message={{}} onClose={() => {}} />}
@@ -56,10 +67,17 @@ test('a mail that was closed while it left, and then failed, is there again with
   await page.getByTestId('send-mail').click();
   await expect.element(page.getByTestId('send-mail')).toBeDisabled();
   await screen.rerender(dialog(false));
-  fail();
+  answered.reject(new TypeError('offline'));
   await expect.element(page.getByTestId('toast').getByRole('button', { name: 'Open the mail' })).toBeVisible();
   await screen.rerender(dialog(true));
   await expect.element(page.getByLabelText('Message')).toHaveValue('Dear Carla');
   await expect.element(page.getByTestId('mail-to')).toHaveValue('carla@example.com');
   await expect.element(page.getByRole('alert')).toHaveTextContent('The mail could not be sent. Try again.');
+  answered = Promise.withResolvers();
+  await page.getByTestId('send-mail').click();
+  await screen.rerender(dialog(false));
+  answered.resolve(Response.json({}));
+  await expect.element(page.getByText('The mail is on its way.')).toBeVisible();
+  await screen.rerender(dialog(true));
+  await expect.element(page.getByLabelText('Message')).toHaveValue('');
 });

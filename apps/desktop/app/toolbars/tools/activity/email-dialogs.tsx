@@ -11,6 +11,7 @@ import {
 import { showConfirmOverlay, showToast } from '../../../core/kit/notices/notices.ts';
 import { useUnsaved } from '../../../core/overlays/use-unsaved.ts';
 import { apiFetch } from '../../../core/service/api-client.ts';
+import { signOutBeganAt } from '../../../core/session/session.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { openDocUi } from '../../../editor/menus/open-doc-ui.ts';
@@ -34,7 +35,10 @@ interface MailProps extends DocumentToolProps {
 }
 
 function MailDialog(props: MailProps): ReactNode {
-  const pageId = props.doors.pageId();
+  /** A page that is renamed has none for a moment. The mail that is being written stays. */
+  const known = useRef<string | null>(null);
+  known.current = props.doors.pageId() ?? known.current;
+  const pageId = known.current;
   const to = props.tool === 'emailFile' ? 'file' : 'collaborators';
   return pageId && <MailForm {...props} route={`/pages/${encodeURIComponent(pageId)}/email/${to}`} />;
 }
@@ -44,7 +48,7 @@ function MailForm(props: MailProps & { route: string }): ReactNode {
   const { t } = useTranslation();
   useKeyboardReturn();
   const [title] = useState(() => documentTitle(page.readText(), leafOf(page.filePath)));
-  const [returned] = useState(() => unsentMails.get(route));
+  const [returned] = useState(() => [...unsentMails].findLast((one) => one.route === route));
   const [mail, setMail] = useState<Mail>(
     returned?.mail ?? { to: '', subject: title, message: '', attach: 'link' },
   );
@@ -67,23 +71,29 @@ function MailForm(props: MailProps & { route: string }): ReactNode {
   );
   const isToAnybody = tool === 'emailFile';
   const { to, attach, ...said } = mail;
+  const forgetReturned = () => returned && unsentMails.delete(returned);
   const leave = () => {
-    // Another one may have come back meanwhile.
-    if (unsentMails.get(route) === returned) unsentMails.delete(route);
+    forgetReturned();
     onClose();
   };
   const giveBack = (why: string) => {
+    forgetReturned();
+    if (signOutBeganAt.get()) return;
     const open = () => {
+      unsentMails.delete(unsent);
+      unsentMails.add(unsent);
       if (page.isOpen()) return openDocUi(tool);
-      openInNextPage(tool);
+      openInNextPage(tool, page.filePath);
       doors.openPage(page.filePath);
     };
-    const notice = showToast(why, {
+    // Another mail may have failed for the same reason.
+    const notice = showToast([mail.subject, why].filter(Boolean).join(': '), {
       kind: 'error',
       durationMs: Number.POSITIVE_INFINITY,
       action: { label: t('activity.openMail'), onClick: open },
     });
-    unsentMails.set(route, { mail, why, notice });
+    const unsent = { route, mail, why, notice };
+    unsentMails.add(unsent);
   };
   const send = async () => {
     setBusy(true);
@@ -92,7 +102,8 @@ function MailForm(props: MailProps & { route: string }): ReactNode {
       const body = { ...(isToAnybody && { to: addressesIn(to), attachment }), ...said, title };
       await apiFetch('POST', route, body, { noRetry: true });
       showToast(t('activity.sent'), { kind: 'success' });
-      if (isOpen.current) leave();
+      forgetReturned();
+      if (isOpen.current) onClose();
     } catch (error) {
       const why = (error instanceof NotMade && error.message) || t('activity.notSent');
       if (!isOpen.current) return giveBack(why);
