@@ -196,10 +196,11 @@ function withRelays(html: string, blocks: string): string {
   const relays = [
     previewErrorRelayScript(''),
     previewLinkRelayScript(''),
-    previewPlaceRelayScript(''),
+    previewReadingRelayScript(''),
     previewEscapeRelayScript(''),
     previewScrollRelayScript(''),
-    previewReadingRelayScript(''),
+    // It says that the page is here: the others listen by then.
+    previewPlaceRelayScript(''),
     /<form[\s>]/i.test(html) ? FORM_CAPTURE : '',
   ].join('');
   return inHead(insert(html, end >= 0 ? end : html.length, relays), earlyAnswers(html) + TYPEFACES + blocks);

@@ -1,6 +1,7 @@
 // Where somebody reads in a page that they can't edit.
 import type { ReadingPlace } from '#shared/frame/frame-channels.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { thisOpening } from '../../editor/frame/page-opening.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 
 /** A page that is busy longer is shown from its top. */
@@ -8,12 +9,15 @@ const ANSWERS_WITHIN_MS = 500;
 
 /** Opens the page anew by `open`, and takes its reader back to where they are now. */
 export async function readOnAfter(open: () => Promise<void>): Promise<void> {
+  const before = thisOpening();
   const place = await readingPlace();
   await open();
-  if (!place) return;
+  const page = thisOpening();
+  // It may be gone, or the person has opened another one meanwhile.
+  if (!place || before.isOpen() || page.filePath !== before.filePath) return;
   const end = onFrameReport('frame:went', () => {
     end();
-    toEditorFrame('page:read-on', place);
+    page.send('page:read-on', place);
   });
 }
 
