@@ -44,7 +44,8 @@ function fail(error: unknown, tiles: PhotoTiles): void {
 function introduce({ card: { from, title }, expiresAt }: OpenedLink): void {
   const heading = title ?? (from ? `Photos from ${from}` : 'Photos for you');
   place('title').textContent = document.title = heading;
-  const english = englishIn(appLocaleFromTag(navigator.language));
+  const { language } = navigator;
+  const english = englishIn(/^en\b/.test(language) ? language : appLocaleFromTag(language));
   const day = new Date(expiresAt).toLocaleDateString(english, { day: 'numeric', month: 'long' });
   place('about').textContent = `${title && from ? `From ${from}. ` : ''}Here until ${day}.`;
 }
