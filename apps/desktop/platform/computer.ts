@@ -64,7 +64,8 @@ function startAndLeave(program: string, args: string[], { env, isVerbatim }: Sta
     const started = spawn(program, args, {
       stdio: 'ignore',
       detached: true,
-      env: { ...process.env, ...env },
+      // What other programs compile is none of this one's.
+      env: { ...process.env, NODE_COMPILE_CACHE: undefined, ...env },
       windowsVerbatimArguments: isVerbatim,
     });
     const moment = setTimeout(resolve, 3000);
