@@ -40,9 +40,9 @@ test('what takes long to run comes only once the person does nothing', async () 
   vi.useFakeTimers({ toFake: ['setTimeout', 'performance'] });
   const long = vi.fn(async () => {});
   const done = warmUpAtRest([long], Promise.resolve());
-  for (let seconds = 0; seconds < 6; seconds++) {
+  for (let seconds = 0; seconds < 12; seconds++) {
     await vi.advanceTimersByTimeAsync(1000);
-    window.dispatchEvent(new PointerEvent('pointermove'));
+    window.dispatchEvent(seconds < 6 ? new PointerEvent('pointermove') : new MessageEvent('message'));
   }
   await new Promise((resolve) => requestIdleCallback(resolve));
   expect(long).not.toHaveBeenCalled();

@@ -26,7 +26,8 @@ export async function warmUpWhenIdle(
 
 /** Longer than between two steps of somebody who is looking for something. */
 const REST_MS = 4000;
-const HANDS = ['keydown', 'pointerdown', 'pointermove', 'wheel'] as const;
+/** A page in which somebody writes tells of it by messages; one that nobody touches sends none. */
+const HANDS = ['keydown', 'pointerdown', 'pointermove', 'wheel', 'message'] as const;
 
 /**
  * The same for code that takes long to run for the first time: it comes only while the person does nothing, or it would hold up
