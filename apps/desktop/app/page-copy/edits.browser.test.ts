@@ -315,6 +315,17 @@ describe('what the frame reports', () => {
       report(before, told.length);
       expect(textOf(copy)).toBe(before);
     });
+
+    it('that the sheet is deleted', () => {
+      const copy = copyOf(`<div #d>${start}</div>`);
+      const frame = { ...frameOf(), unseen: new UnseenCells() };
+      const tail = { from: 1, gone: 0, html: marked(row) };
+      const change = { tableId: 't', tail, tableAttrs: [{ name: 'data-lx-grid', value: '' }] };
+      frame.unseen.note(copy.doc, change, 1, () => applySheetCellOps(copy.doc, change));
+      const deleted = { childIndex: 0, deletedOuterHTML: start, collab: { frame: 'f', seen: 0 } };
+      expect(landOperation(copy, op('elementDelete', 'd', deleted), frame)).toBe(true);
+      expect(textOf(copy)).toBe('<div #d></div>');
+    });
   });
 
   it('takes over the edit, not what scripts have drawn around it', () => {

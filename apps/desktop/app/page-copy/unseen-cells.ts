@@ -59,7 +59,7 @@ interface UnseenChange {
   after: Node | null;
 }
 
-/** A cell, an attribute of its table, or a row at the table's end. */
+/** A cell, an attribute of its table, or a row at the table's end. The person may have deleted the table. */
 interface Place {
   key: string;
   now(copy: Document): Node | null;
@@ -94,7 +94,8 @@ function placeOfRow(tableId: string, id: string): Place {
   return {
     key: id,
     now,
-    put: (copy, next) => (next ? [...tableOf(copy, tableId)!.rows].at(-1)?.after(next) : now(copy)?.remove()),
+    put: (copy, next) =>
+      next ? [...(tableOf(copy, tableId)?.rows ?? [])].at(-1)?.after(next) : now(copy)?.remove(),
   };
 }
 
@@ -118,9 +119,9 @@ function placeOfAttribute(tableId: string, name: string): Place {
     key: `${tableId} ${name}`,
     now: (copy) => tableOf(copy, tableId)?.getAttributeNode(name) ?? null,
     put(copy, next) {
-      const table = tableOf(copy, tableId)!;
-      if (next) table.setAttributeNode(next as Attr);
-      else table.removeAttribute(name);
+      const table = tableOf(copy, tableId);
+      if (next) table?.setAttributeNode(next as Attr);
+      else table?.removeAttribute(name);
     },
   };
 }
