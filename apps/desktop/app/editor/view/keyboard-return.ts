@@ -84,8 +84,11 @@ function typeOn(pressed: readonly KeyboardEvent[]): void {
   const { activeElement: place } = document;
   if (letters && place === editorFrame()) {
     toEditorFrame('toolbar:action', { command: 'pressKeys', value: letters });
-  } else if (isTextEntry(place)) document.execCommand('insertText', false, letters.replaceAll('\b', ''));
-  else for (const event of pressed) dispatchEvent(new KeyboardEvent('keydown', event));
+  } else if (isTextEntry(place)) {
+    const words = letters.replaceAll('\b', '');
+    // To put in nothing would delete what is selected there.
+    if (words) document.execCommand('insertText', false, words);
+  } else for (const event of pressed) dispatchEvent(new KeyboardEvent('keydown', event));
 }
 
 let aheadUntil = 0;

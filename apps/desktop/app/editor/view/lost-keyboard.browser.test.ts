@@ -9,21 +9,27 @@ afterEach(() => {
 });
 
 test.each([
-  ['is given back when nothing has it', false],
-  ['stays with the shell when the person has pressed there', true],
-])('the keyboard of a page %s', async (_what, isPressed) => {
-  const end = keepKeyboardInPage();
+  ['is given back when nothing has it', {}, true],
+  ['is given back also when the page had it before', { isBefore: true }, true],
+  ['stays with the shell when the person has pressed there', { isPressed: true }, false],
+])('the keyboard of a page %s', async (_what, how, isBack) => {
+  const { isPressed = false, isBefore = false } = how as { isPressed?: boolean; isBefore?: boolean };
+  let end = keepKeyboardInPage();
   const frame = document.body.appendChild(document.createElement('iframe')) as unknown as FrameTarget;
   frame.send = vi.fn();
   setEditorFrame(frame);
   frame.focus();
   window.dispatchEvent(new FocusEvent('blur'));
+  if (isBefore) {
+    end();
+    end = keepKeyboardInPage({ isWritten: true });
+  }
   frame.blur();
   window.focus();
   window.dispatchEvent(new FocusEvent('focus'));
   if (isPressed) document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   await new Promise((done) => setTimeout(done, 300));
-  expect(document.activeElement).toBe(isPressed ? document.body : frame);
+  expect(document.activeElement).toBe(isBack ? frame : document.body);
   end();
 });
 

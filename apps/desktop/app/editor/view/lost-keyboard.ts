@@ -13,7 +13,8 @@ const PRESS_TAKES_MS = 100;
 export function keepKeyboardInPage({ isWritten = false } = {}): () => void {
   const stop = new AbortController();
   const { signal } = stop;
-  let isInPage = false;
+  const hasPageKeys = () => editorFrame() !== null && document.activeElement === editorFrame();
+  let isInPage = hasPageKeys();
   /** It was in the page, and the person hasn't turned to anything else. */
   let isLost = false;
   let usedAt = Number.NEGATIVE_INFINITY;
@@ -42,8 +43,7 @@ export function keepKeyboardInPage({ isWritten = false } = {}): () => void {
   addEventListener(
     'blur',
     () => {
-      const frame = editorFrame();
-      isInPage = frame !== null && document.activeElement === frame;
+      isInPage = hasPageKeys();
       isLost = false;
     },
     { signal },
