@@ -501,6 +501,21 @@ test('others put a column in while a formula is typed, written or taken back: it
   expect(formulas()).toEqual(['=C1*3', null]);
 });
 
+test('a formula that is taken back and made again names the same cells after others have merged the title above them', () => {
+  const sheet = openSheet([
+    ['Costs', '', ''],
+    ['1', '2', ''],
+  ]);
+  commitSheetEntry(sheet.cell('C2'), '=A2+B2');
+  const [title, besideIt] = ['A1', 'B1'].map(sheet.cell);
+  besideIt!.remove();
+  title!.colSpan = 2;
+  sheetJournal.passOver(sheet.table());
+  performUndo();
+  performRedo();
+  expect(sheet.cell('C2').getAttribute('data-lx-grid-formula')).toBe('=A2+B2');
+});
+
 test('coloured words of a large sheet have no ids, as its cells have none', () => {
   const sheet = openSheet(Array.from({ length: 300 }, () => Array.from({ length: 7 }, () => 'x')));
   setGridSelection(sheet.cell('A1'), sheet.cell('B2'));

@@ -7,7 +7,7 @@ import { adjustFormulaRefs } from '#shared/sheets/formula/adjust-references.ts';
 import { carriedWithRows, columnEdits } from '#shared/sheets/formula/carried-formula.ts';
 import { GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
-import { gridRows } from './table-views.ts';
+import { addressMapOf, gridRows } from './table-views.ts';
 
 export interface GridOrder {
   /** The ids of those that are saved. */
@@ -64,12 +64,19 @@ export function rowIdOf(cell: Element): string | null {
 
 let last: readonly string[] = [];
 
-/** The row that told them may stand elsewhere, or be gone: then nobody knows. */
+/**
+ * The row that told them may stand elsewhere. Nobody knows where it is gone, lacks cells that were merged, or was put in anew:
+ * columns without ids have other names then.
+ */
 function columnsNow(table: HTMLTableElement, then: readonly string[]): readonly string[] {
   const known = new Set(then);
   const isKnown = (cell: Element) => known.has(names.get(cell) ?? elementIdOf(cell) ?? '');
   const row = gridRows(table).find((cells) => cells.some(isKnown));
-  return row ? columnsIn(row) : then;
+  const { anchor } = addressMapOf(table);
+  if (!row?.every((cell, c) => anchor.get(cell)?.col === c)) return then;
+  const now = columnsIn(row);
+  const unnamed = then.filter((name) => name.startsWith(UNNAMED));
+  return unnamed.length && !unnamed.some((name) => now.includes(name)) ? then : now;
 }
 
 /** Under a merged title, with a cell for each column. */
@@ -84,12 +91,13 @@ const ROWS_LOOKED_AT = 20;
 function columnsIn(row: readonly HTMLTableCellElement[]): readonly string[] {
   const end = row.findIndex((cell) => cell.hasAttribute(SHEET_PADCOL_ATTR));
   return (end < 0 ? row : row.slice(0, end)).map((cell) => {
-    const name = names.get(cell) ?? elementIdOf(cell) ?? `column ${++named}`;
+    const name = names.get(cell) ?? elementIdOf(cell) ?? `${UNNAMED}${++named}`;
     names.set(cell, name);
     return name;
   });
 }
 
+const UNNAMED = 'column ';
 const names = new WeakMap<Element, string>();
 let named = 0;
 

@@ -88,15 +88,20 @@ export function applyRemoteSheetCells(
     (cell) => Number.isInteger(cell?.r) && Number.isInteger(cell.c) && typeof cell.html === 'string',
   );
   const own = ack === undefined ? null : cellsToldSince(table, ack);
-  for (const [at, cell] of toldCells(table, told).entries()) {
+  const live = toldCells(table, told);
+  let places: ReturnType<typeof addressesOf> | undefined;
+  for (const [at, cell] of live.entries()) {
     if (!cell || own?.has(cell)) continue;
     const formula = cell.getAttribute(GRID_ATTRS.formula);
     morphSheetCell(cell, told[at]!.html);
     const next = cell.getAttribute(GRID_ATTRS.formula);
     if (formula === next || !areAlike(formula, next)) continue;
+    places ??= addressesOf(
+      table,
+      live.filter((one) => one !== null),
+    );
     // They were worked out where the rows stood in another order.
-    if (addressesOf(table, [cell]).get(cell)?.r !== told[at]!.r)
-      cell.setAttribute(GRID_ATTRS.formula, formula!);
+    if (places.get(cell)?.r !== told[at]!.r) cell.setAttribute(GRID_ATTRS.formula, formula!);
   }
   for (const attr of Array.isArray(tableAttrs) ? tableAttrs : []) {
     if (typeof attr?.name !== 'string' || isChromeAttrName(attr.name) || /^on/i.test(attr.name)) continue;
