@@ -77,3 +77,31 @@ test('what is typed right after a command of the shell waits until that has been
   expect(shown(second!)).toBe('two and more^');
   expect(first!.textContent).toBe('one');
 });
+
+test('what waits is written where the person was before they press another place', async () => {
+  document.body.innerHTML = '<p>one</p><p>two</p>';
+  const [first, second] = document.querySelectorAll('p');
+  writeIn(first!, 3);
+  hear('shell:pressed', []);
+  await userEvent.keyboard(' more');
+  expect(first!.textContent).toBe('one');
+  await userEvent.click(second!);
+  expect(document.body.textContent).toBe('one moretwo');
+});
+
+test('the first key after a command still presses a button and sends a form of the page', async () => {
+  document.body.innerHTML = '<button>Start</button><form><input></form>';
+  const heard: string[] = [];
+  const note = (event: Event) => {
+    event.preventDefault();
+    heard.push(event.type);
+  };
+  document.querySelector('button')!.addEventListener('click', note);
+  document.querySelector('form')!.addEventListener('submit', note);
+  for (const name of ['button', 'input']) {
+    document.querySelector<HTMLElement>(name)!.focus();
+    hear('shell:pressed', []);
+    await userEvent.keyboard('{Enter}');
+  }
+  expect(heard).toEqual(['click', 'submit']);
+});

@@ -9,6 +9,7 @@
 import { keyOf } from '#shared/frame/key-of.ts';
 import { __EDITOR_MODE_DETECT__ } from '../frame/frame-state.ts';
 import { onHostMessage, postToHost } from '../frame/host-link.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
 import { isPressed } from './write-at.ts';
 
 /** If the keyboard isn't here by then, it has gone somewhere else. */
@@ -17,8 +18,7 @@ const ARRIVES_WITHIN_MS = 2000;
 /** A shell that is busy for longer isn't waited for. */
 const ANSWERS_WITHIN_MS = 3000;
 
-/** They do nothing by themselves; a dead key begins a letter that only the browser can finish. */
-const WITHOUT_EFFECT = /^(?:Shift|Control|Alt|AltGraph|Meta|CapsLock|Dead)$/;
+const WITHOUT_EFFECT = /^(?:Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
 
 /** Must hear each key before those that act on it. `write` types words at the caret. */
 export function installEarlyKeys(write: (text: string) => void): void {
@@ -58,12 +58,17 @@ export function installEarlyKeys(write: (text: string) => void): void {
     if (isPressed && !early.length) isElsewhere = false;
     else ask();
   });
+  // What was typed before it belongs where the person was until then.
+  addEventListener('pointerdown', typeThem, true);
   addEventListener(
     'keydown',
     (event) => {
       if (!__EDITOR_MODE_DETECT__ || !event.isTrusted || !(isElsewhere || !hasKeys())) return;
-      if (WITHOUT_EFFECT.test(keyOf(event) ?? 'Dead')) return;
-      if (hasKeys() && !canBePressedAgain(event)) {
+      const key = keyOf(event);
+      if (event.isComposing || WITHOUT_EFFECT.test(key ?? '')) return;
+      // Only the browser can finish a letter that begins with a dead key, or in an input method.
+      const isBegun = key === null || key === 'Dead';
+      if (isBegun || (hasKeys() && !canBePressedAgain(event))) {
         typeThem();
         return;
       }
@@ -84,8 +89,16 @@ function hasKeys(): boolean {
 
 /** What the browser does with all others can't be done in its place. */
 function canBePressedAgain(event: KeyboardEvent): boolean {
-  return !isCommand(event) && (event.key.length === 1 || WRITING_KEYS.has(event.key) || event.key in STEPS);
+  if (isCommand(event) || isControl(document.activeElement)) return false;
+  return event.key.length === 1 || event.key in EDITS || event.key in STEPS;
 }
+
+/** Its keys press it, send its form or choose something. */
+function isControl(el: Element | null): boolean {
+  return el instanceof HTMLElement && !el.isContentEditable && el.matches(CONTROLS);
+}
+
+const CONTROLS = 'a, audio, button, input, select, summary, textarea, video';
 
 function isCommand(event: KeyboardEvent): boolean {
   return (event.ctrlKey || event.metaKey || event.altKey) && !event.getModifierState('AltGraph');
@@ -95,22 +108,37 @@ function isCommand(event: KeyboardEvent): boolean {
 function pressAgain(event: KeyboardEvent, write: (text: string) => void): void {
   const again = new KeyboardEvent('keydown', event);
   const isTaken = !(document.activeElement ?? document.body).dispatchEvent(again);
-  if (isTaken || isCommand(event)) return;
+  const { activeElement: now, body } = document;
+  const isField = now?.matches('input, textarea') === true;
+  // Nothing is written in a game, or on a handle.
+  const isText = !now || now === body || isField || (now as HTMLElement).isContentEditable;
+  if (isTaken || isCommand(event) || !isText) return;
   if (event.key.length !== 1) actAsBrowser(event);
-  else if (document.activeElement?.matches('input, textarea')) {
-    document.execCommand('insertText', false, event.key);
-  } else write(event.key);
+  else if (isField) document.execCommand('insertText', false, event.key);
+  else write(event.key);
 }
 
 /** What a browser does with a key that writes nothing. */
 export function actAsBrowser({ key, shiftKey }: Pick<KeyboardEvent, 'key' | 'shiftKey'>): void {
-  if (key === 'Enter') document.execCommand(shiftKey ? 'insertLineBreak' : 'insertParagraph');
-  else if (key === 'Backspace') document.execCommand('delete');
-  else if (key === 'Delete') document.execCommand('forwardDelete');
+  const edit = EDITS[key === 'Enter' && shiftKey ? 'Shift+Enter' : key];
+  if (edit && isLetThrough(edit.inputType)) document.execCommand(edit.command);
   else if (key in STEPS) getSelection()?.modify(shiftKey ? 'extend' : 'move', ...STEPS[key]!);
 }
 
-const WRITING_KEYS: ReadonlySet<string> = new Set(['Enter', 'Backspace', 'Delete']);
+/** The browser announces an edit, but not a command. While the person suggests, it is made from there. */
+function isLetThrough(inputType: string): boolean {
+  const { activeElement, body } = document;
+  const text = activeElement && activeElement !== body ? activeElement : textEditing.editingElement();
+  const announced = new InputEvent('beforeinput', { inputType, bubbles: true, cancelable: true });
+  return text?.dispatchEvent(announced) !== false;
+}
+
+const EDITS: Readonly<Record<string, { inputType: string; command: string }>> = {
+  Enter: { inputType: 'insertParagraph', command: 'insertParagraph' },
+  'Shift+Enter': { inputType: 'insertLineBreak', command: 'insertLineBreak' },
+  Backspace: { inputType: 'deleteContentBackward', command: 'delete' },
+  Delete: { inputType: 'deleteContentForward', command: 'forwardDelete' },
+};
 
 const STEPS: Readonly<Record<string, [direction: string, by: string]>> = {
   ArrowLeft: ['left', 'character'],

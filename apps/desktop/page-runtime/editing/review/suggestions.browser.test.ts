@@ -81,6 +81,13 @@ test.each<[string, string, string]>([
   expect(page.shown().replaceAll('^', '')).toBe(first.replaceAll('^', ''));
 });
 
+test('so does the first key after a press on a bar, which waits for what was pressed there', async () => {
+  const page = suggest('<p>one^</p>');
+  page.hear('shell:pressed');
+  await userEvent.keyboard('{Backspace}');
+  expect(marks(page)).toBe('<p>on^{-e}</p>');
+});
+
 test('who suggests deletes no figure', async () => {
   const page = suggest('<figure data-lx-object=""><img alt=""></figure><p>^one</p>');
   await userEvent.keyboard('{Backspace}{Backspace}{Backspace}');
