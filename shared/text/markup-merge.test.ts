@@ -203,6 +203,11 @@ test('every word of both stands once, and the caret behind the word that I wrote
   }
 });
 
+test('lines to fill in, however long, are put together at once', () => {
+  const lines = [2, 4, 121, 123].map((length) => '_'.repeat(length)).join(' ');
+  expect(merge('<p>a</p>', `<p>a</p><p>${lines}^</p>`, '<p>a b</p>')).toBe(`<p>a b</p><p>${lines}^</p>`);
+});
+
 function randomFrom(seed: number): (below: number) => number {
   let state = seed * 2654435761 + 1;
   return (below) => {

@@ -231,13 +231,13 @@ function partsOfWords(...texts: string[]): string[] {
   return [...apart, ...shared].sort((a, b) => b.length - a.length);
 }
 
+/** Whether it is several of them, one behind the other. */
 function isMadeOf(word: string, parts: readonly string[]): boolean {
-  return parts.some(
-    (part) =>
-      part !== word &&
-      word.startsWith(part) &&
-      (parts.includes(word.slice(part.length)) || isMadeOf(word.slice(part.length), parts)),
-  );
+  const ends = new Set([0]);
+  // Grows as it is gone through. Each place once: there are very many ways to cut a line of underscores.
+  for (const end of ends)
+    for (const part of parts) if (part !== word && word.startsWith(part, end)) ends.add(end + part.length);
+  return ends.has(word.length);
 }
 
 /** Three words in one: of "onetwo" and "twothree", "onetwothree" holds neither whole beside the other, but "two" between them. */
