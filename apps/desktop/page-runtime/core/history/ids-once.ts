@@ -19,5 +19,8 @@ export function withIdsOnce(html: string, now: string, freshId: () => string): s
   });
   return renamed
     .sort((one, other) => other.at - one.at)
-    .reduce((text, { at, id }) => text.slice(0, at) + text.slice(at).replace(id, freshId), html);
+    .reduce(
+      (text, { at, id }) => text.slice(0, at) + text.slice(at).replace(`"${id}"`, () => `"${freshId()}"`),
+      html,
+    );
 }

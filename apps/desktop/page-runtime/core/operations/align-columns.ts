@@ -10,8 +10,8 @@ import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 /** Afterwards, the table has as many columns as the next one, and each cell stands where its column does there. */
 export function alignColumns(table: HTMLTableElement, next: HTMLTableElement): void {
   const rows = [...table.rows].filter((row) => !isDrawn(row));
-  const first = rows[0];
-  if (!first || !next.rows[0] || first.cells.length === 0 || elementIdOf(cellsOf(first)[0]!)) return;
+  const first = rows[0] && cellsOf(rows[0])[0];
+  if (!first || !next.rows[0] || elementIdOf(first)) return;
   const pairs = pairsOf(rows, next);
   const more = pairs[0] ? pairs[0][1].length - pairs[0][0].length : 0;
   if (!more || !pairs.every(([old, now]) => now.length - old.length === more)) return;
