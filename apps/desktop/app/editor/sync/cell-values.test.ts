@@ -31,34 +31,10 @@ test.each([
 ])('of two values in one cell, one stays: %s', (_, before, one, other, ends) => {
   // Each time, the two write under other numbers, which decide what comes first.
   for (const isAway of Array.from({ length: 20 }, (_, round) => round % 2 > 0)) {
-    const doc = new Y.Doc();
-    doc.getText(SHARED_TEXT).insert(0, sheet('7', before, '8'));
-    const sent: Uint8Array[][] = [[], []];
-    const shown = ['', ''];
-    const people = sent.map((out, who) => {
-      const text = new RoomText({
-        send: (update) => out.push(update),
-        isSending: () => out.length > 0,
-        changed: (now) => {
-          shown[who] = now;
-        },
-      });
-      text.open();
-      text.applyRoomState(Y.encodeStateAsUpdate(doc));
-      return text;
-    }) as [RoomText, RoomText];
-    const write = (who: 0 | 1, cell: string) => people[who].updateContent((shown[who] = sheet('7', cell, '8')));
-    const exchange = () => {
-      while (sent.some((out) => out.length)) {
-        const [ada, ben] = sent.map((out) => out.splice(0)) as [Uint8Array[], Uint8Array[]];
-        for (const update of [...ada, ...ben]) Y.applyUpdate(doc, update);
-        if (ben.length) people[0].applyUpdate(ben);
-        if (ada.length) people[1].applyUpdate(ada);
-      }
-    };
+    const { doc, people, sent, shown, write, exchange } = two(sheet('7', before, '8'));
     if (isAway) people[1].drop();
-    write(0, one);
-    write(1, other);
+    write(0, sheet('7', one, '8'));
+    write(1, sheet('7', other, '8'));
     if (isAway) {
       sent[1]!.length = 0;
       for (const update of sent[0]!.splice(0)) Y.applyUpdate(doc, update);
@@ -70,3 +46,51 @@ test.each([
     expect(shown).toEqual([end, end]);
   }
 });
+
+test.each(['10', '=10', '=100', '=1', '=30'])(
+  'what is filled in over a typed number stays when rows come with it: %s',
+  (cell) => {
+    const { doc, shown, write, exchange } = two(sheet('7', '2', '8'));
+    write(0, sheet('7', '10', '8'));
+    exchange();
+    const longer = sheet('7', cell, '8').replace(
+      '</tbody>',
+      '<tr data-lumivex-ele-id="n"><td>5</td></tr></tbody>',
+    );
+    write(0, longer);
+    exchange();
+    write(1, shown[1]!.replace('>8<', '>9<'));
+    exchange();
+    expect(doc.getText(SHARED_TEXT).toString()).toBe(longer.replace('>8<', '>9<'));
+  },
+);
+
+/** Two people who have this page open. */
+function two(page: string) {
+  const doc = new Y.Doc();
+  doc.getText(SHARED_TEXT).insert(0, page);
+  const sent: Uint8Array[][] = [[], []];
+  const shown = ['', ''];
+  const people = sent.map((out, who) => {
+    const text = new RoomText({
+      send: (update) => out.push(update),
+      isSending: () => out.length > 0,
+      changed: (now) => {
+        shown[who] = now;
+      },
+    });
+    text.open();
+    text.applyRoomState(Y.encodeStateAsUpdate(doc));
+    return text;
+  }) as [RoomText, RoomText];
+  const write = (who: 0 | 1, next: string) => people[who].updateContent((shown[who] = next));
+  const exchange = () => {
+    while (sent.some((out) => out.length)) {
+      const [ada, ben] = sent.map((out) => out.splice(0)) as [Uint8Array[], Uint8Array[]];
+      for (const update of [...ada, ...ben]) Y.applyUpdate(doc, update);
+      if (ben.length) people[0].applyUpdate(ben);
+      if (ada.length) people[1].applyUpdate(ada);
+    }
+  };
+  return { doc, people, sent, shown, write, exchange };
+}

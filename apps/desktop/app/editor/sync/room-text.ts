@@ -67,6 +67,7 @@ import {
   formulasTypedOver,
   kindOfNumber,
   putValues,
+  resultsTyped,
   settleValues,
   valueAt,
   valuesIn,
@@ -202,9 +203,10 @@ export class RoomText {
     let passing: readonly TextSplice[] | null = null;
     let next = newHtml;
     // Each step by itself: a move is known by what it takes out and puts in.
-    if (base === this.#text) splice(shared, movesBetween(base, next, smallestEdit(base, next)));
+    const isOnText = base === this.#text;
+    if (isOnText) splice(shared, movesBetween(base, next, smallestEdit(base, next)));
     shared.doc!.transact(() => {
-      if (base !== this.#text) {
+      if (!isOnText) {
         const mine = this.#putValuesBeside(shared, base, newHtml);
         beside = this.#besideShared(shared, mine, newHtml);
         next = (!beside && withChange(mine, newHtml, this.#text)) || newHtml;
@@ -229,6 +231,8 @@ export class RoomText {
       const one =
         only && (goingOn(shared, text, only, this.#authors) ?? inFrontOfBegun(shared, text, only, isNews));
       write(shared, one ? [one] : (passing ?? splices), this.#authors);
+      const bringsFormulas = splices.some(({ insert }) => insert.includes(GRID_ATTRS.formula));
+      if (isOnText && bringsFormulas) putValues(shared, resultsTyped(shared));
     });
     this.#text = beside || passing ? shared.toString() : next;
     if (this.#shown !== null || passing) this.#shown = newHtml === this.#text ? null : newHtml;
@@ -736,8 +740,8 @@ function write(
   authors: ReadonlySet<number> = new Set([text.doc!.clientID]),
 ): boolean {
   const before = text.toString();
-  return splice(text, splices, (index, insert) => {
-    const kind = kindOfNumber(before, index, insert, splices);
+  return splice(text, splices, (index, insert, place) => {
+    const kind = kindOfNumber(before, splices, place);
     if (kind) {
       putValues(text, [{ index, deleteCount: 0, insert, ...kind }]);
       return;
@@ -751,12 +755,12 @@ function write(
 function splice(
   text: Y.Text,
   splices: readonly TextSplice[],
-  put = (index: number, insert: string) => text.insert(index, insert),
+  put = (index: number, insert: string, _place: number) => text.insert(index, insert),
 ): boolean {
   const apply = () => {
-    for (const { index, deleteCount, insert } of splices) {
+    for (const [place, { index, deleteCount, insert }] of splices.entries()) {
       // What is new goes before what it replaces, on all sides alike.
-      if (insert) put(index, insert);
+      if (insert) put(index, insert, place);
       if (deleteCount > 0) text.delete(index + insert.length, deleteCount);
     }
   };

@@ -61,13 +61,18 @@ function deleteBehind(transaction: Y.Transaction, value: Y.Item, length: number)
  */
 export function kindOfNumber(
   before: string,
-  index: number,
-  insert: string,
   splices: readonly TextSplice[],
+  place: number,
 ): Pick<CellValue, 'isResult'> | null {
+  const { index, insert } = splices[place]!;
   if (!insert.includes(NUMBER) || /[<>]/.test(insert) || !isInTag(before, index)) return null;
   const [start, end] = [before.lastIndexOf('<', index - 1), before.indexOf('>', index)];
-  const inTag = splices.filter((one) => start < one.index && one.index <= end);
+  const isInside = (one: TextSplice | undefined) => one !== undefined && start < one.index && one.index <= end;
+  // They lie beside each other: a column may have thousands.
+  let [first, last] = [place, place + 1];
+  while (isInside(splices[first - 1])) first--;
+  while (isInside(splices[last])) last++;
+  const inTag = splices.slice(first, last);
   const hasFormula = (text: string) => text.includes(` ${GRID_ATTRS.formula}=`);
   const comes = inTag.some((one) => hasFormula(one.insert));
   const goes = inTag.some((one) => hasFormula(before.slice(one.index, one.index + one.deleteCount)));
@@ -136,6 +141,26 @@ export function formulasTypedOver(text: Y.Text): TextSplice[] {
     at += item.length;
   }
   return splices.sort((one, other) => other.index - one.index);
+}
+
+/**
+ * A formula takes the place of what was typed. Where rows have come in the same step, the letters with which its result begins may have
+ * stayed: answers what makes them part of the result, or others would take the formula for one that was typed over.
+ */
+export function resultsTyped(text: Y.Text): CellValue[] {
+  const now = text.toString();
+  const values: CellValue[] = [];
+  let at = 0;
+  for (let item = text._start; item; item = item.right) {
+    if (item.deleted) continue;
+    const { client } = item.id;
+    if (isValue(client) && client < WORKED_OUT && withoutFormula(now, at)) {
+      const insert = now.slice(at, now.indexOf('<', at));
+      values.push({ index: at, deleteCount: insert.length, insert, isResult: true });
+    }
+    at += item.length;
+  }
+  return values;
 }
 
 function rivalsOfFirst(value: Y.Item): Y.Item[] {
