@@ -199,17 +199,16 @@ export default function EditorScreen(): ReactNode {
   return <ComingPage />;
 }
 
-/** What the frames know that have begun, as it was told. */
+/** What frames that have begun were told, until they are ready. */
 const told = new WeakMap<FrameTarget, string>();
 
 /** Told ahead, a document opens for writing as soon as its page is there. */
 function beginFrame(frame: FrameTarget): void {
-  told.delete(frame);
-  configureFrame(frame);
+  told.set(frame, configureFrame(frame));
 }
 
-/** A document or a sheet is edited through its tabs, a deck through its slides. What a frame knows isn't told again. */
-function configureFrame(frame: FrameTarget): void {
+/** A document or a sheet is edited through its tabs, a deck through its slides. Answers what it has told. */
+function configureFrame(frame: FrameTarget, known?: string): string {
   const kind = pageKindOfHtml(openFileText());
   const { docShell, deckShell } = platformSwitches();
   const doc = {
@@ -218,15 +217,17 @@ function configureFrame(frame: FrameTarget): void {
   };
   const deck = { enabled: deckShell && kind === 'slides' };
   const settings = JSON.stringify([doc, deck]);
-  if (told.get(frame) === settings) return;
-  told.set(frame, settings);
+  if (settings === known) return settings;
   frame.send('doc:configure', doc);
   frame.send('deck:configure', deck);
   if (kind === 'doc') sendWritingModes();
+  return settings;
 }
 
 function greetFrame(frame: FrameTarget): void {
-  configureFrame(frame);
+  configureFrame(frame, told.get(frame));
+  // Greeted again, it has loaded anew or comes back from behind a preview: then it is to say anew where it stands.
+  told.delete(frame);
   const kind = pageKindOfHtml(openFileText());
   if (kind === 'slides') goToAddressedSlide();
   noteSiblings(openFile.get()?.filePath ?? '');
