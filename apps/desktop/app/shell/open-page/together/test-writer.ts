@@ -73,11 +73,9 @@ export class TestWriter {
     [this.name, this.page, this.shell, this.line, this.#clock] = [name, page, shell, line, clock];
     this.#runtime = Object.assign({}, ...(runtime as object[]));
     keepKeyboard(page);
-    page.addEventListener(
-      'selectionchange',
-      (event) => event.isTrusted && event.stopImmediatePropagation(),
-      true,
-    );
+    // The browser tells of them when it draws next, which no test could foresee.
+    for (const name of ['selectionchange', 'scroll'])
+      page.addEventListener(name, (event) => event.isTrusted && event.stopImmediatePropagation(), true);
     this.#hear = host.replaceHost((channel, args) => {
       const payload = structuredClone(args[0]);
       this.#carry('toShell', () => shell.takeFrameReport(channel, payload));
@@ -187,7 +185,6 @@ export class TestWriter {
     document.execCommand(command!, false, command === 'insertText' ? key : undefined);
   }
 
-  /** A browser tells of a moved caret when it draws next, which no test could foresee. */
   #tellOfCaret(): void {
     const { document, Event } = this.page;
     this.#clock.after(16, () => document.dispatchEvent(new Event('selectionchange')));
