@@ -47,23 +47,32 @@ test.each([
   }
 });
 
-test.each(['10', '=10', '=100', '=1', '=30'])(
-  'what is filled in over a typed number stays when rows come with it: %s',
-  (cell) => {
-    const { doc, shown, write, exchange } = two(sheet('7', '2', '8'));
-    write(0, sheet('7', '10', '8'));
-    exchange();
-    const longer = sheet('7', cell, '8').replace(
-      '</tbody>',
-      '<tr data-lumivex-ele-id="n"><td>5</td></tr></tbody>',
-    );
-    write(0, longer);
-    exchange();
-    write(1, shown[1]!.replace('>8<', '>9<'));
-    exchange();
-    expect(doc.getText(SHARED_TEXT).toString()).toBe(longer.replace('>8<', '>9<'));
-  },
-);
+test.each([
+  ['10', {}],
+  ['=10', {}],
+  ['=10', { hasRow: true }],
+  ['=100', { hasRow: true }],
+  ['=1', { hasRow: true }],
+  ['=30', { hasRow: true }],
+  ['=10', { isAhead: true }],
+  ['=100', { hasRow: true, isAhead: true }],
+])('what is filled in over a typed number stays: %s %j', (cell, how) => {
+  const { hasRow = false, isAhead = false } = how as { hasRow?: boolean; isAhead?: boolean };
+  const { doc, people, shown, write, exchange } = two(sheet('7', '2', '8'));
+  write(0, sheet('7', '10', '8'));
+  exchange();
+  // What a colleague writes in another cell can be seen before the text comes.
+  const last = isAhead ? '9' : '8';
+  if (isAhead) write(1, sheet('7', '10', last));
+  const row = '<tr data-lumivex-ele-id="n"><td data-lumivex-ele-id="n0">5</td></tr></tbody>';
+  const filled = sheet('7', cell, last).replace('</tbody>', hasRow ? row : '</tbody>');
+  shown[0] = filled;
+  people[0].updateContent(filled, isAhead ? sheet('7', '10', last) : null);
+  exchange();
+  write(1, shown[1]!.replace('>7<', '>6<'));
+  exchange();
+  expect(doc.getText(SHARED_TEXT).toString()).toBe(filled.replace('>7<', '>6<'));
+});
 
 /** Two people who have this page open. */
 function two(page: string) {

@@ -232,7 +232,7 @@ export class RoomText {
         only && (goingOn(shared, text, only, this.#authors) ?? inFrontOfBegun(shared, text, only, isNews));
       write(shared, one ? [one] : (passing ?? splices), this.#authors);
       const bringsFormulas = splices.some(({ insert }) => insert.includes(GRID_ATTRS.formula));
-      if (isOnText && bringsFormulas) putValues(shared, resultsTyped(shared));
+      if (bringsFormulas) putValues(shared, resultsTyped(shared, base));
     });
     this.#text = beside || passing ? shared.toString() : next;
     if (this.#shown !== null || passing) this.#shown = newHtml === this.#text ? null : newHtml;

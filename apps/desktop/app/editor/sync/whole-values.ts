@@ -1,7 +1,7 @@
 // A cell's value goes into the shared text as one thing, under a number by which everybody knows it for one. Where several people have
 // put another value in place of the same one, all of these stand there side by side, and everybody keeps the same.
 import * as Y from 'yjs';
-import { type CellValue, withoutFormula } from '#shared/page/cell-values.ts';
+import { type CellValue, valuesBeside, withoutFormula } from '#shared/page/cell-values.ts';
 import { isInTag } from '#shared/page/mend-blocks.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
@@ -144,23 +144,29 @@ export function formulasTypedOver(text: Y.Text): TextSplice[] {
 }
 
 /**
- * A formula takes the place of what was typed. Where rows have come in the same step, the letters with which its result begins may have
- * stayed: answers what makes them part of the result, or others would take the formula for one that was typed over.
+ * In the text `before`, the person has put formulas where numbers were typed. Letters with which a result begins may have stayed: answers
+ * what makes them part of it, or others would take the formula for one that was typed over.
  */
-export function resultsTyped(text: Y.Text): CellValue[] {
+export function resultsTyped(text: Y.Text, before: string): CellValue[] {
   const now = text.toString();
-  const values: CellValue[] = [];
+  const typed = new Map<CellValue, string>();
   let at = 0;
   for (let item = text._start; item; item = item.right) {
     if (item.deleted) continue;
     const { client } = item.id;
     if (isValue(client) && client < WORKED_OUT && withoutFormula(now, at)) {
       const insert = now.slice(at, now.indexOf('<', at));
-      values.push({ index: at, deleteCount: insert.length, insert, isResult: true });
+      const value = { index: at, deleteCount: insert.length, insert, isResult: true };
+      typed.set(value, now.slice(at, at + item.length));
     }
     at += item.length;
   }
-  return values;
+  if (typed.size === 0) return [];
+  // What somebody else has typed there at the same moment stays theirs.
+  const known = valuesBeside(before, now, [...typed.keys()]);
+  return Array.from(known)
+    .filter(([value, { index }]) => before.startsWith(typed.get(value)!, index))
+    .map(([value]) => value);
 }
 
 function rivalsOfFirst(value: Y.Item): Y.Item[] {
