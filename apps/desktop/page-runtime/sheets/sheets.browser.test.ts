@@ -506,14 +506,16 @@ test('a formula that is taken back and made again names the same cells after oth
     ['Costs', '', ''],
     ['1', '2', ''],
   ]);
+  getOrAssignElementId(sheet.cell('A2').parentElement!);
   commitSheetEntry(sheet.cell('C2'), '=A2+B2');
   const [title, besideIt] = ['A1', 'B1'].map(sheet.cell);
   besideIt!.remove();
   title!.colSpan = 2;
   sheetJournal.passOver(sheet.table());
   performUndo();
+  expect(sheet.shown()[1]).toEqual(['1', '2', '']);
   performRedo();
-  expect(sheet.cell('C2').getAttribute('data-lx-grid-formula')).toBe('=A2+B2');
+  expect(sheet.shown()[1]).toEqual(['1', '2', '3']);
 });
 
 test('coloured words of a large sheet have no ids, as its cells have none', () => {
