@@ -405,6 +405,20 @@ test('what somebody types in a row while it is deleted doesn’t land in the nex
   expect(sheet.shown()).toEqual([['Bread'], ['Milk']]);
 });
 
+test('after others have deleted the row in which one was typing, the next number takes the place of what its cell held', async () => {
+  const sheet = openSheet([['1'], ['2'], ['3']]);
+  await userEvent.click(sheet.cell('A2'));
+  await userEvent.keyboard('7');
+  sheet.cell('A2').parentElement!.remove();
+  sheetJournal.passOver(sheet.table());
+  await userEvent.click(sheet.cell('A2'));
+  await userEvent.keyboard('5{Enter}');
+  expect(sheet.shown()).toEqual([['1'], ['5']]);
+  expect(sheet.posted.find(({ channel }) => channel === 'operation')?.payload.cells).toHaveLength(1);
+  performUndo();
+  expect(sheet.shown()).toEqual([['1'], ['3']]);
+});
+
 test('where only rows have ids, what is typed while others sort them stays in its row, and is taken back there', () => {
   const sheet = openSheet([
     ['Bread', '1'],

@@ -18,6 +18,7 @@ import {
   noteGridShape,
   noteGrowth,
   noteSheetCells,
+  openSheetTxns,
 } from '../edits/transaction.ts';
 import { setFormulaEditCell } from '../selection/selection-state.ts';
 import { paintTableHeads } from '../view/heads.ts';
@@ -72,10 +73,13 @@ export const sheetEntry = {
   /** Takes what was typed. Answers whether it changed anything. */
   flush(): boolean {
     const { cell, mode } = sheetEntry;
-    const table = cell?.closest('table');
-    if (!cell || !table || mode === 'nav') return false;
+    if (!cell || mode === 'nav') return false;
+    const table = cell.closest('table');
     close(cell);
-    return commitTyped(table, cell);
+    if (table) return commitTyped(table, cell);
+    // Others have deleted its row, and the next entry is one of its own.
+    for (const [from, { noted }] of openSheetTxns) if (noted.has(cell)) abandonSheetTxn(from);
+    return false;
   },
 
   /** Gives the typing up: the cell is as it was. */
