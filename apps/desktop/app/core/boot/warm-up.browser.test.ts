@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { clearAuthToken, SESSION_HINT_KEY } from '../session/auth-token.ts';
 import { warmUpAtRest, warmUpWhenIdle } from './warm-up.ts';
 
@@ -38,6 +38,7 @@ test('nothing more is fetched for somebody who signs out meanwhile', async () =>
 
 test('what takes long to run comes only once the person does nothing', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'performance'] });
+  onTestFinished(() => void vi.useRealTimers());
   const long = vi.fn(async () => {});
   const done = warmUpAtRest([long], Promise.resolve());
   for (let seconds = 0; seconds < 12; seconds++) {
@@ -46,8 +47,11 @@ test('what takes long to run comes only once the person does nothing', async () 
   }
   await new Promise((resolve) => requestIdleCallback(resolve));
   expect(long).not.toHaveBeenCalled();
-  await vi.advanceTimersByTimeAsync(5000);
-  vi.useRealTimers();
+  // The test tool, too, may send a message now and then.
+  while (!long.mock.calls.length) {
+    await vi.advanceTimersByTimeAsync(1000);
+    await new Promise((resolve) => requestIdleCallback(resolve));
+  }
   await done;
   expect(long).toHaveBeenCalledOnce();
 });
