@@ -5,6 +5,9 @@ import { warmUpAtRest, warmUpWhenIdle } from './warm-up.ts';
 beforeEach(() => {
   localStorage.setItem(SESSION_HINT_KEY, '1');
   vi.spyOn(window, 'fetch').mockResolvedValue(new Response());
+  // A browser that runs many tests at once may never have an idle moment.
+  const wait = window.setTimeout.bind(window);
+  vi.spyOn(window, 'requestIdleCallback').mockImplementation((run) => wait(run, 1));
 });
 
 afterEach(() => {
