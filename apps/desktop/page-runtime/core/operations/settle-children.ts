@@ -105,8 +105,18 @@ export function settleChildren(
     } else {
       takeInLeftAlone(node);
       const place = shown[next]?.node ?? end;
-      if (!place && spares[0] && isRow(spares[0]) && isRow(node)) fillRow(spares.shift() as Element, node);
+      // Behind the last row there may be a line break.
+      const isAtEnd = !end && shown.length - next < 2 && !(place instanceof Element);
+      if (isAtEnd && spares[0] && isRow(spares[0]) && isRow(node)) fillRow(spares.shift() as Element, node);
       else parent.insertBefore(node, place ?? spares[0] ?? null);
+    }
+  }
+  if (!end && spares[0] && isRow(spares[0])) {
+    const entered = shown.findLastIndex(({ node }, at) => at >= next && isRow(node) && isEntered(node));
+    for (; next <= entered; next++) {
+      const { node } = shown[next]!;
+      if (isRow(node)) emptyRow(node);
+      else node.remove();
     }
   }
   drop(shown.length);
@@ -248,6 +258,26 @@ export function fillRow(spare: Element, row: Element): void {
     }
   }
   for (const cell of cells.slice(row.children.length)) cell.setAttribute(SHEET_PADCOL_ATTR, '');
+}
+
+function isEntered(row: Element): boolean {
+  return [...row.children].some((cell) => cell.hasAttribute(ENTERING_ATTR));
+}
+
+/**
+ * A row below the data that a colleague had begun isn't there yet, or no longer. Whoever is typing in it, or below it, goes on in a
+ * spare one at the same place.
+ */
+function emptyRow(row: Element): void {
+  followAttributes(row, document.createElement('tr'));
+  row.setAttribute(SHEET_PAD_ATTR, '');
+  for (const cell of row.children) {
+    if (cell.hasAttribute(SHEET_HEAD_ATTR)) continue;
+    const empty = document.createElement('td');
+    followAttributes(cell, empty);
+    cell.removeAttribute(SHEET_PADCOL_ATTR);
+    if (!isBeingFilled(cell, empty)) cell.replaceChildren();
+  }
 }
 
 /** What somebody is just typing into a cell stays, whatever others have written there. */
