@@ -5,7 +5,7 @@ import {
   type FrameReportStamp,
   HOST_APPLIED_SEQ_KEY,
 } from '#shared/frame/report-stamp.ts';
-import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { EDITING_CLASS, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { postToHost, replaceHost } from '../frame/host-link.ts';
 import { clearMultiSelection, setMultiSelectedElements } from '../multi-selection/multi-selection.ts';
@@ -409,22 +409,28 @@ test('the rows of a sheet that somebody has sorted go to their new places as the
   expect(body.textContent).toBe('1234');
 });
 
-test('whoever types in a row below a long sheet stays there while a newer version lacks the rows that colleagues have begun', () => {
-  const sheet = (names: readonly string[]) => {
-    const rows = names.map((name) => `<tr data-lumivex-ele-id="${name}"><td>${name}</td><td></td></tr>`);
-    return `<table data-lumivex-ele-id="t"><tbody>${rows.join('')}\n</tbody></table>`;
-  };
-  const spare = '<tr data-lxp-pad=""><td></td><td></td></tr>';
-  document.body.innerHTML = sheet(['old', 'ben', 'cleo']).replace('\n', `\n${spare}`);
-  const cell = document.querySelector('table')!.rows[2]!.cells[1]!;
-  cell.setAttribute('data-lxp-entering', '');
-  cell.textContent = 'anna';
-  const shown = () =>
-    Array.from(document.querySelector('table')!.rows, (row) => Array.from(row.cells, (one) => one.textContent));
-  for (const names of [['old'], ['old', 'ben'], ['old', 'ben', 'cleo']]) {
-    tell('set-content', [`<!doctype html><title>t</title><body>${sheet(names)}</body>`, { seq: ++seq }]);
-    const others = [0, 1, 2, 3].map((at) => names[at] ?? '');
-    expect(shown()).toEqual(others.map((name, at) => [name, at === 2 ? 'anna' : '']));
-    expect(document.querySelector('table')!.rows[2]!.cells[1]).toBe(cell);
-  }
-});
+test.each(['anna', ''])(
+  'whoever types "%s" in a row below a long sheet stays there while a newer version lacks the rows that colleagues have begun',
+  (typed) => {
+    const sheet = (names: readonly string[]) => {
+      const rows = names.map((name) => `<tr data-lumivex-ele-id="${name}"><td>${name}</td><td></td></tr>`);
+      return `<table data-lumivex-ele-id="t"><tbody>${rows.join('')}\n</tbody></table>`;
+    };
+    const spare = '<tr data-lxp-pad=""><td></td><td></td></tr>';
+    document.body.innerHTML = sheet(['old', 'ben', 'cleo']).replace('\n', `\n${spare}`);
+    const cell = document.querySelector('table')!.rows[2]!.cells[1]!;
+    cell.className = EDITING_CLASS;
+    if (typed) cell.setAttribute('data-lxp-entering', '');
+    cell.textContent = typed;
+    const shown = () =>
+      Array.from(document.querySelector('table')!.rows, (row) =>
+        Array.from(row.cells, (one) => one.textContent),
+      );
+    for (const names of [['old'], ['old', 'ben'], ['old', 'ben', 'cleo']]) {
+      tell('set-content', [`<!doctype html><title>t</title><body>${sheet(names)}</body>`, { seq: ++seq }]);
+      const others = [0, 1, 2, 3].map((at) => names[at] ?? '');
+      expect(shown()).toEqual(others.map((name, at) => [name, at === 2 ? typed : '']));
+      expect(document.querySelector('table')!.rows[2]!.cells[1]).toBe(cell);
+    }
+  },
+);

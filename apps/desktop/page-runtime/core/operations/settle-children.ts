@@ -112,7 +112,7 @@ export function settleChildren(
     }
   }
   if (!end && spares[0] && isRow(spares[0])) {
-    const entered = shown.findLastIndex(({ node }, at) => at >= next && isRow(node) && isEntered(node));
+    const entered = shown.findLastIndex(({ node }, at) => at >= next && isRow(node) && isWrittenIn(node));
     for (; next <= entered; next++) {
       const { node } = shown[next]!;
       if (isRow(node)) emptyRow(node);
@@ -260,8 +260,11 @@ export function fillRow(spare: Element, row: Element): void {
   for (const cell of cells.slice(row.children.length)) cell.setAttribute(SHEET_PADCOL_ATTR, '');
 }
 
-function isEntered(row: Element): boolean {
-  return [...row.children].some((cell) => cell.hasAttribute(ENTERING_ATTR));
+/** The selected cell is open, too: what comes next is typed there. */
+function isWrittenIn(row: Element): boolean {
+  return [...row.children].some(
+    (cell) => cell.hasAttribute(ENTERING_ATTR) || cell.classList.contains(EDITING_CLASS),
+  );
 }
 
 /**
