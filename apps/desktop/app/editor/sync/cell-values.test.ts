@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
-import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { RoomText } from './room-text.ts';
+import { twoWriters } from './test-two-writers.ts';
 
 /** A cell is written as it is, or as "=result" with a formula. One in euros has its number in its tag as well. */
 const sheet = (...cells: string[]) => {
@@ -31,7 +30,7 @@ test.each([
 ])('of two values in one cell, one stays: %s', (_, before, one, other, ends) => {
   // Each time, the two write under other numbers, which decide what comes first.
   for (const isAway of Array.from({ length: 20 }, (_, round) => round % 2 > 0)) {
-    const { doc, people, sent, shown, write, exchange } = two(sheet('7', before, '8'));
+    const { doc, people, shared, sent, shown, write, exchange } = twoWriters(sheet('7', before, '8'));
     if (isAway) people[1].drop();
     write(0, sheet('7', one, '8'));
     write(1, sheet('7', other, '8'));
@@ -41,7 +40,7 @@ test.each([
       people[1].applyRoomState(Y.encodeStateAsUpdate(doc));
     }
     exchange();
-    const end = doc.getText(SHARED_TEXT).toString();
+    const end = shared();
     expect(ends.map((cell) => sheet('7', cell, '8'))).toContain(end);
     expect(shown).toEqual([end, end]);
   }
@@ -58,7 +57,7 @@ test.each([
   ['=100', { hasRow: true, isAhead: true }],
 ])('what is filled in over a typed number stays: %s %j', (cell, how) => {
   const { hasRow = false, isAhead = false } = how as { hasRow?: boolean; isAhead?: boolean };
-  const { doc, people, shown, write, exchange } = two(sheet('7', '2', '8'));
+  const { people, shared, shown, write, exchange } = twoWriters(sheet('7', '2', '8'));
   write(0, sheet('7', '10', '8'));
   exchange();
   // What a colleague writes in another cell can be seen before the text comes.
@@ -71,35 +70,5 @@ test.each([
   exchange();
   write(1, shown[1]!.replace('>7<', '>6<'));
   exchange();
-  expect(doc.getText(SHARED_TEXT).toString()).toBe(filled.replace('>7<', '>6<'));
+  expect(shared()).toBe(filled.replace('>7<', '>6<'));
 });
-
-/** Two people who have this page open. */
-function two(page: string) {
-  const doc = new Y.Doc();
-  doc.getText(SHARED_TEXT).insert(0, page);
-  const sent: Uint8Array[][] = [[], []];
-  const shown = ['', ''];
-  const people = sent.map((out, who) => {
-    const text = new RoomText({
-      send: (update) => out.push(update),
-      isSending: () => out.length > 0,
-      changed: (now) => {
-        shown[who] = now;
-      },
-    });
-    text.open();
-    text.applyRoomState(Y.encodeStateAsUpdate(doc));
-    return text;
-  }) as [RoomText, RoomText];
-  const write = (who: 0 | 1, next: string) => people[who].updateContent((shown[who] = next));
-  const exchange = () => {
-    while (sent.some((out) => out.length)) {
-      const [ada, ben] = sent.map((out) => out.splice(0)) as [Uint8Array[], Uint8Array[]];
-      for (const update of [...ada, ...ben]) Y.applyUpdate(doc, update);
-      if (ben.length) people[0].applyUpdate(ben);
-      if (ada.length) people[1].applyUpdate(ada);
-    }
-  };
-  return { doc, people, sent, shown, write, exchange };
-}

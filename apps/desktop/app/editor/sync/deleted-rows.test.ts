@@ -1,7 +1,5 @@
 import { expect, test } from 'vitest';
-import * as Y from 'yjs';
-import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { RoomText } from './room-text.ts';
+import { twoWriters } from './test-two-writers.ts';
 
 /** Rows are written as "1|2 / 3|4". Those of short sheets have ids. */
 function sheet(rows: string, hasIds: boolean): string {
@@ -30,22 +28,9 @@ test.each(
   ]),
 )('what is typed in a row that goes stays in its column: $typed beside $left, ids: $hasIds', (story) => {
   const { hasIds, typed, left, end } = story;
-  const doc = new Y.Doc();
-  doc.getText(SHARED_TEXT).insert(0, sheet('1|2|3 / 4|5|6 / 7|8|9', hasIds));
-  const sent: Uint8Array[][] = [[], []];
-  const [ada, ben] = sent.map((out) => {
-    const text = new RoomText({ send: (update) => out.push(update), isSending: () => false, changed() {} });
-    text.open();
-    text.applyRoomState(Y.encodeStateAsUpdate(doc));
-    return text;
-  }) as [RoomText, RoomText];
-  ada.updateContent(sheet(`1|2|3 / ${typed} / 7|8|9`, hasIds));
-  ben.updateContent(sheet(left, hasIds));
-  while (sent.some((out) => out.length)) {
-    const [ofAda, ofBen] = sent.map((out) => out.splice(0)) as [Uint8Array[], Uint8Array[]];
-    for (const update of [...ofAda, ...ofBen]) Y.applyUpdate(doc, update);
-    if (ofBen.length) ada.applyUpdate(ofBen);
-    if (ofAda.length) ben.applyUpdate(ofAda);
-  }
-  expect(rowsOf(doc.getText(SHARED_TEXT).toString())).toBe(end);
+  const { people, shared, exchange } = twoWriters(sheet('1|2|3 / 4|5|6 / 7|8|9', hasIds));
+  people[0].updateContent(sheet(`1|2|3 / ${typed} / 7|8|9`, hasIds));
+  people[1].updateContent(sheet(left, hasIds));
+  exchange();
+  expect(rowsOf(shared())).toBe(end);
 });

@@ -1,7 +1,5 @@
 import { expect, test } from 'vitest';
-import * as Y from 'yjs';
-import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { RoomText } from './room-text.ts';
+import { twoWriters } from './test-two-writers.ts';
 
 /** Rows are written as "a|b / c|": cells between lines, rows between strokes. */
 const ROWS_BEFORE = '1|1 / '.repeat(40);
@@ -18,23 +16,7 @@ test.each([
   ['further down than the other', '0| / 1|1', '0| / 1|1 / 2|', '0| / 1|1 / | / |3', '0| / 1|1 / 2| / |3'],
   ['one after the other', '0| / 1|1', '0| / 1|1 / 2|', null, '0| / 1|1 / 2| / |3'],
 ])('two people who write below a long table, %s', (_how, before, one, other, together) => {
-  const doc = new Y.Doc();
-  doc.getText(SHARED_TEXT).insert(0, table('0|'));
-  const sent: Uint8Array[][] = [[], []];
-  const people = sent.map((out) => {
-    const text = new RoomText({ send: (update) => out.push(update), isSending: () => false, changed() {} });
-    text.open();
-    text.applyRoomState(Y.encodeStateAsUpdate(doc));
-    return text;
-  }) as [RoomText, RoomText];
-  const exchange = () => {
-    while (sent.some((out) => out.length)) {
-      const [ada, ben] = sent.map((out) => out.splice(0)) as [Uint8Array[], Uint8Array[]];
-      for (const update of [...ada, ...ben]) Y.applyUpdate(doc, update);
-      if (ben.length) people[0].applyUpdate(ben);
-      if (ada.length) people[1].applyUpdate(ada);
-    }
-  };
+  const { people, shared, exchange } = twoWriters(table('0|'));
   // Whoever goes on below their own rows writes in one go, for the shared text.
   people[0].updateContent(table(before));
   exchange();
@@ -42,5 +24,5 @@ test.each([
   if (!other) exchange();
   people[1].updateContent(table(other ?? together));
   exchange();
-  expect(doc.getText(SHARED_TEXT).toString()).toBe(table(together));
+  expect(shared()).toBe(table(together));
 });

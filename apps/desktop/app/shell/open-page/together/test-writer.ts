@@ -16,6 +16,8 @@ import type * as TextEditing from '../../../../page-runtime/core/neighbours/text
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as TableViews from '../../../../page-runtime/sheets/cells/table-views.ts';
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
+import type * as UnheardCells from '../../../../page-runtime/sheets/edits/unheard-cells.ts';
+// biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as SheetEntry from '../../../../page-runtime/sheets/entry/sheet-entry.ts';
 import type { TestClock } from './test-clock.ts';
 import type { TestLine } from './test-room.ts';
@@ -34,6 +36,7 @@ export class TestWriter {
     typeof TextEditing &
     typeof History &
     typeof IdsOnLoad &
+    typeof UnheardCells &
     typeof SheetEntry &
     typeof TableViews &
     typeof FlowDrag;
@@ -54,6 +57,7 @@ export class TestWriter {
       load(page, `${RUNTIME}/core/neighbours/text-editing.ts`),
       load(page, `${RUNTIME}/core/history/undo-history.ts`),
       load(page, `${RUNTIME}/core/identity/ids-on-load.ts`),
+      load(page, `${RUNTIME}/sheets/edits/unheard-cells.ts`),
       load(page, `${RUNTIME}/sheets/entry/sheet-entry.ts`),
       load(page, `${RUNTIME}/sheets/cells/table-views.ts`),
       load(page, `${RUNTIME}/canvas/dragging/flow-drag.ts`),
@@ -93,12 +97,15 @@ export class TestWriter {
   openPage(html: string, kind: 'doc' | 'deck' | 'web' | 'sheet'): void {
     const { undoManager, textEditing, noteDocumentApplied, frameStanding, assignElementIdsOnLoad } =
       this.#runtime;
+    const { bringBackUnheard, stampReport } = this.#runtime;
     const { document } = this.page;
     this.shell.closePage();
     textEditing.stopTextEditing();
     undoManager.undoStack = [];
     undoManager.redoStack = [];
     noteDocumentApplied(0, null);
+    // As in a new frame, nothing of the page before is on its way.
+    bringBackUnheard(stampReport(null).collab.reportId, () => {});
     this.#hear('doc:configure', [{ enabled: false }]);
     this.#hear('deck:configure', [{ enabled: false }]);
     const next = new DOMParser().parseFromString(html, 'text/html');
