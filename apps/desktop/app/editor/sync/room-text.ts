@@ -22,7 +22,6 @@ import {
 import { movesBeside, movesBetween } from '#shared/page/moved-elements.ts';
 import { joinTwinRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { idsMissing, markedLike, marksPage, splicesBetween } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
@@ -64,13 +63,13 @@ import { afterMoves, type TextRun, wordsApart } from './moved-words.ts';
 import { joinParted } from './parted-words.ts';
 import {
   authorsOf,
-  formulasTypedOver,
+  dropFormulasTypedOver,
   kindOfNumber,
+  lettersInCells,
   putValues,
   resultsTyped,
   settleValues,
   valueAt,
-  valuesIn,
 } from './whole-values.ts';
 import { passingWords } from './words-on-their-way.ts';
 
@@ -117,8 +116,8 @@ export class RoomText {
   #lost = new Map<string, LostElement>();
   /** By the last change that took anything. */
   #justLost: [id: string, LostElement][] = [];
-  /** The cells' values that have come since others were last settled. */
-  #values: Y.Item[] = [];
+  /** In the cells that have got a value or a formula since others were last settled. */
+  #inCells: Y.ID[] = [];
   /** What everybody may have known of all letters in the last moments, the oldest first. */
   #lately: { known: Map<number, number>; time: number }[] = [];
   /** How much of what this window wrote has reached the room. */
@@ -154,7 +153,7 @@ export class RoomText {
     this.#text = '';
     this.#shown = null;
     this.#forgetLost();
-    this.#values = [];
+    this.#inCells = [];
     this.#lately = [];
     this.#stored.clear();
     this.#early = [];
@@ -205,7 +204,7 @@ export class RoomText {
     // Each step by itself: a move is known by what it takes out and puts in.
     const isOnText = base === this.#text;
     if (isOnText) splice(shared, movesBetween(base, next, smallestEdit(base, next)));
-    shared.doc!.transact(() => {
+    shared.doc!.transact((transaction) => {
       if (!isOnText) {
         const mine = this.#putValuesBeside(shared, base, newHtml);
         beside = this.#besideShared(shared, mine, newHtml);
@@ -231,12 +230,11 @@ export class RoomText {
       const one =
         only && (goingOn(shared, text, only, this.#authors) ?? inFrontOfBegun(shared, text, only, isNews));
       write(shared, one ? [one] : (passing ?? splices), this.#authors);
-      const bringsFormulas = splices.some(({ insert }) => insert.includes(GRID_ATTRS.formula));
-      if (bringsFormulas) putValues(shared, resultsTyped(shared, base));
+      putValues(shared, resultsTyped(shared, base, lettersInCells(transaction)));
     });
     this.#text = beside || passing ? shared.toString() : next;
     if (this.#shown !== null || passing) this.#shown = newHtml === this.#text ? null : newHtml;
-    this.#values = [];
+    this.#inCells = [];
   }
 
   /** Puts the person's text, made from `base`, on what the room holds. */
@@ -281,7 +279,7 @@ export class RoomText {
     shared.observe((event) => {
       const lost = lostElements(event);
       if (lost.length > 0) this.#justLost = lost;
-      if (doc === this.#doc) this.#values.push(...valuesIn(event.transaction));
+      if (doc === this.#doc) this.#inCells.push(...lettersInCells(event.transaction));
       for (const [id, element] of lost) this.#lost.set(id, element);
     });
     const inRoom = shared.toString();
@@ -470,11 +468,12 @@ export class RoomText {
     );
   }
 
-  #settleValues(shared: Y.Text, steps: readonly TextStep[] = []): void {
-    settleValues(shared, this.#values);
-    const bringFormulas = steps.some(({ insert }) => String(insert).includes(GRID_ATTRS.formula));
-    if (this.#values.length > 0 || bringFormulas) splice(shared, formulasTypedOver(shared));
-    this.#values = [];
+  #settleValues(shared: Y.Text): void {
+    const letters = this.#inCells;
+    if (letters.length === 0) return;
+    settleValues(shared, letters);
+    dropFormulasTypedOver(shared, letters);
+    this.#inCells = [];
   }
 
   #takeStep(doc: Y.Doc, shared: Y.Text, updates: Uint8Array[]): StepTaken {
@@ -502,7 +501,7 @@ export class RoomText {
     else if (this.#lost.size > 0 && steps.some((step) => this.#bringsLost(step))) this.#joinMovedTwice(shared);
     if (parted.length > 0 && shared.toString() === now) splice(shared, parted);
     openGaps(shared, gaps);
-    this.#settleValues(shared, steps);
+    this.#settleValues(shared);
     this.#text = shared.toString();
     return { hasRows, hasTags: changesTags || this.#text !== now, addedAt: placeOfAddition(steps) };
   }

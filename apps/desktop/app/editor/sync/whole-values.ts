@@ -91,19 +91,23 @@ export function isValue(author: number): boolean {
   return author >= TYPED;
 }
 
-/** The values that a change has brought. */
-export function valuesIn({ beforeState, afterState, doc }: Y.Transaction): Y.Item[] {
-  return Array.from(afterState).flatMap(([author, clock]) => {
+/** A letter of each cell to which a change has given a value or a formula. To be asked while the change is made, or told. */
+export function lettersInCells({ beforeState, doc: { store } }: Y.Transaction): Y.ID[] {
+  return Array.from(store.clients).flatMap(([author, items]) => {
     const known = beforeState.get(author) ?? 0;
-    if (!isValue(author) || clock === known) return [];
-    const items = doc.store.clients.get(author)!;
-    const last = items.findLastIndex(({ id }) => id.clock < known);
-    return items.slice(last + 1).filter((item) => item instanceof Y.Item);
+    return items
+      .slice(items.findLastIndex(({ id }) => id.clock < known) + 1)
+      .filter((item) => item instanceof Y.Item && (isValue(author) || hasFormula(item)))
+      .map(({ id, length }) => Y.createID(author, id.clock + length - 1));
   });
 }
 
 /** Of several values in one cell, the first stays. */
-export function settleValues(text: Y.Text, values: readonly Y.Item[]): void {
+export function settleValues(text: Y.Text, letters: readonly Y.ID[]): void {
+  const values = itemsOf(
+    text,
+    letters.filter(({ client }) => isValue(client)),
+  );
   const lost = new Set(values.flatMap((value) => (value.deleted ? [] : rivalsOfFirst(value))));
   if (lost.size === 0) return;
   text.doc!.transact((transaction) => {
@@ -114,59 +118,127 @@ export function settleValues(text: Y.Text, values: readonly Y.Item[]): void {
 
 /**
  * Whoever types a number over a formula takes that away, and whoever sorts the sheet or works it out at that moment brings it back, or the
- * number behind its result. Answers what takes these away again, from the end of the text to its start.
+ * number behind its result. Takes these away again.
  */
-export function formulasTypedOver(text: Y.Text): TextSplice[] {
-  const now = text.toString();
-  const splices: TextSplice[] = [];
-  /** Of the tag that the next value stands behind. */
-  let result: TextSplice | null = null;
-  let at = 0;
-  for (let item = text._start; item; item = item.right) {
-    if (item.deleted) continue;
-    const { client } = item.id;
-    const said = now.slice(at, at + item.length);
-    if (said.includes('<')) result = null;
-    if (client >= WORKED_OUT && said.includes(NUMBER))
-      result = { index: at, deleteCount: item.length, insert: '' };
-    else if (isValue(client) && client < WORKED_OUT && !said.includes(NUMBER)) {
-      const formula = withoutFormula(now, at);
-      // A new formula comes with its first result.
-      const isInResult =
-        result && formula && formula.index >= result.index && formula.index < result.index + result.deleteCount;
-      if (formula && !isInResult) splices.push(formula);
-      if (result) splices.push(result);
-      result = null;
+export function dropFormulasTypedOver(text: Y.Text, letters: readonly Y.ID[]): void {
+  text.doc!.transact((transaction) => {
+    for (const item of itemsOf(text, letters)) {
+      const cell = cellAround(item);
+      for (const { index, deleteCount } of typedOver(cell)) {
+        const before = cell.findLast(({ at }) => at < index)!;
+        const letter = Y.createID(before.author, before.clock + index - 1 - before.at);
+        const left = Y.getItemCleanEnd(transaction, transaction.doc.store, letter) as Y.Item;
+        deleteBehind(transaction, left, deleteCount);
+        if (text._searchMarker) text._searchMarker.length = 0;
+      }
     }
-    at += item.length;
+  });
+}
+
+/** From the end of the cell to its start. */
+function typedOver(cell: readonly Run[]): TextSplice[] {
+  let result: TextSplice | null = null;
+  for (const { author, at, text } of cell) {
+    if (author >= WORKED_OUT && text.includes(NUMBER))
+      result = { index: at, deleteCount: text.length, insert: '' };
+    if (!isTyped(author) || text.includes(NUMBER)) continue;
+    const formula = withoutFormula(markupOf(cell), at);
+    // A new formula comes with its first result.
+    const isInResult =
+      result && formula && formula.index >= result.index && formula.index < result.index + result.deleteCount;
+    return [result, isInResult ? null : formula]
+      .filter((one) => one !== null)
+      .sort((one, other) => other.index - one.index);
   }
-  return splices.sort((one, other) => other.index - one.index);
+  return [];
 }
 
 /**
  * In the text `before`, the person has put formulas where numbers were typed. Letters with which a result begins may have stayed: answers
  * what makes them part of it, or others would take the formula for one that was typed over.
  */
-export function resultsTyped(text: Y.Text, before: string): CellValue[] {
-  const now = text.toString();
-  const typed = new Map<CellValue, string>();
-  let at = 0;
-  for (let item = text._start; item; item = item.right) {
-    if (item.deleted) continue;
-    const { client } = item.id;
-    if (isValue(client) && client < WORKED_OUT && withoutFormula(now, at)) {
-      const insert = now.slice(at, now.indexOf('<', at));
-      const value = { index: at, deleteCount: insert.length, insert, isResult: true };
-      typed.set(value, now.slice(at, at + item.length));
-    }
-    at += item.length;
+export function resultsTyped(text: Y.Text, before: string, letters: readonly Y.ID[]): CellValue[] {
+  /** By the first letters, with what the cell says. */
+  const results = new Map<Y.Item, string>();
+  for (const item of itemsOf(text, letters).filter(hasFormula)) {
+    const cell = cellAround(item);
+    const markup = markupOf(cell);
+    const typed = cell.find(({ author, at }) => isTyped(author) && withoutFormula(markup, at));
+    if (typed) results.set(typed.item, markup.slice(typed.at, markup.indexOf('<', typed.at)));
   }
-  if (typed.size === 0) return [];
+  if (results.size === 0) return [];
+  const typed = new Map<CellValue, string>();
+  let index = 0;
+  for (let item = text._start; item; item = item.right) {
+    const insert = results.get(item);
+    if (insert !== undefined)
+      typed.set({ index, deleteCount: insert.length, insert, isResult: true }, textOf(item));
+    index += textOf(item).length;
+  }
   // What somebody else has typed there at the same moment stays theirs.
-  const known = valuesBeside(before, now, [...typed.keys()]);
+  const known = valuesBeside(before, text.toString(), [...typed.keys()]);
   return Array.from(known)
     .filter(([value, { index }]) => before.startsWith(typed.get(value)!, index))
     .map(([value]) => value);
+}
+
+/** A part of a cell that one author has written in one go. */
+interface Run {
+  item: Y.Item;
+  author: number;
+  /** The number of its first letter. */
+  clock: number;
+  /** Its place in the cell. */
+  at: number;
+  text: string;
+}
+
+/** The cell in which the item ends, or the last one before that place: those that it holds whole have nothing of anybody else's. */
+function cellAround(last: Y.Item): Run[] {
+  let item: Y.Item | null = last;
+  let from = lastCellIn(textOf(last));
+  while (from < 0 && item?.left) {
+    item = item.left;
+    from = lastCellIn(textOf(item));
+  }
+  const runs: Run[] = [];
+  for (let at = 0; from >= 0 && item; item = item.right) {
+    const whole = textOf(item);
+    const end = whole.indexOf('</t', from);
+    const text = whole.slice(from, end < 0 ? whole.length : end + '</td>'.length);
+    const { client: author, clock } = item.id;
+    if (text) runs.push({ item, author, clock: clock + from, at, text });
+    if (end >= 0) break;
+    at += text.length;
+    from = 0;
+  }
+  return runs;
+}
+
+function lastCellIn(text: string): number {
+  let at = text.lastIndexOf('<t');
+  while (at >= 0 && !/^<t[dh]\b/i.test(text.slice(at, at + 4))) at = at ? text.lastIndexOf('<t', at - 1) : -1;
+  return at;
+}
+
+function markupOf(cell: readonly Run[]): string {
+  return cell.map(({ text }) => text).join('');
+}
+
+function itemsOf(text: Y.Text, letters: readonly Y.ID[]): Y.Item[] {
+  return letters.map((letter) => Y.getItem(text.doc!.store, letter)).filter((item) => item instanceof Y.Item);
+}
+
+function textOf({ deleted, content }: Y.Item): string {
+  return !deleted && content instanceof Y.ContentString ? content.str : '';
+}
+
+function hasFormula(item: Y.Item): boolean {
+  return textOf(item).includes(GRID_ATTRS.formula);
+}
+
+function isTyped(author: number): boolean {
+  return isValue(author) && author < WORKED_OUT;
 }
 
 function rivalsOfFirst(value: Y.Item): Y.Item[] {
