@@ -137,6 +137,15 @@ test('what others delete stays while I am writing in it, and a resting caret lea
 });
 
 test.each([
+  ['in May or in June^', 'in May', 'in May June^'],
+  ['in May,&nbsp;or^ so', 'in May,', 'in May,&nbsp;or^'],
+  ['one two th^ree four', 'one four', 'one th^ree four'],
+])('the word that is kept of "%s" stands as a word', (mine, theirs, both) => {
+  const merged = mergeMarkup(mine.replace('^', ''), mine.replace('^', ''), theirs, mine.indexOf('^'), true)!;
+  expect(`${merged.html.slice(0, merged.caret)}^${merged.html.slice(merged.caret)}`).toBe(both);
+});
+
+test.each([
   ['<p>a</p><p>w</p>', '<p>a</p>', '<p>a</p><p>w and more</p>', '<p>a</p><p> and more</p>'],
   ['<p>a</p><p>w</p>', '<p>a</p>', '<p>ab</p><p>w</p>', '<p>ab</p>'],
   ['<p>w <b>x</b></p>', '', '<p>w <b>xy</b></p>', '<p><b>y</b></p>'],

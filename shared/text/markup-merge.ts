@@ -506,11 +506,20 @@ function keptWord({ list }: Pieces, changes: Change[], word: number, caret: numb
     const isBegun = left !== '' && left === letters.slice(0, caret);
     const isElse = isBegun || !letters.includes(left) || hasMoved(letters.replace(left, ''), change);
     if (isElsewhere || isElse) return [change];
+    const [from, to] = withSpaceAround(list, change, word);
     return [
-      { ...change, to: word, insert: [] },
-      { ...change, from: word + 1, insert: [] },
+      { ...change, to: from, insert: [] },
+      { ...change, from: to, insert: [] },
     ].filter(({ from, to }) => from < to);
   });
+}
+
+/** The word's pieces, with the space that keeps it apart from what is left on both sides of the change. */
+function withSpaceAround(list: string[], { from, to }: Change, word: number): [from: number, to: number] {
+  const isOpen = (piece = '<') => !isSpace(piece) && !piece.startsWith('<');
+  const isApart = word > from && isSpace(list[word - 1]!) && isOpen(list[from - 1]);
+  const isBefore = word + 1 < to && isSpace(list[word + 1]!) && WORD.test(list[to] ?? '');
+  return [isApart ? word - 1 : word, isBefore ? word + 2 : word + 1];
 }
 
 /** Within a word, only the letters that differ are changed. */

@@ -8,6 +8,7 @@ import {
 import { EDITING_CLASS, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { postToHost, replaceHost } from '../frame/host-link.ts';
+import { watchTypingPauses } from '../history/cut-typing.ts';
 import { clearMultiSelection, setMultiSelectedElements } from '../multi-selection/multi-selection.ts';
 import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { provideTextEditing } from '../neighbours/text-editing.ts';
@@ -127,6 +128,24 @@ describe('what a script has drawn', () => {
 });
 
 describe('a newer version of the page', () => {
+  test.each([
+    ['is in the middle of a word keeps it', true, 'in May June'],
+    ['has gone to the history to take it has it as it was', false, 'in May'],
+  ])('whoever %s', (_, hasFocus, shown) => {
+    const text = (words: string) => `<!doctype html><body>${markup(`p#a ${words}`)}</body>`;
+    const [was, next] = [text('in May or in June'), text('in May')];
+    vi.spyOn(document, 'hasFocus').mockReturnValue(hasFocus);
+    watchTypingPauses();
+    for (const script of document.scripts) script.setAttribute(OVERLAY_ATTR, '');
+    show('p#a in May or in June');
+    typeIn('a');
+    getSelection()!.collapse(at('a').firstChild, 17);
+    at('a').dispatchEvent(new InputEvent('input', { bubbles: true }));
+    tell('set-content', [next, { seq: ++seq, toBefore: computeMinimalEdit(next, was) }]);
+    expect(at('a').textContent).toBe(shown);
+    vi.restoreAllMocks();
+  });
+
   test('knows a part that the person has just moved, in which others have written: it stands there once', () => {
     const [was, next] = ['one', 'one more'].map((one) => `main#m\n  p#a ${one}\n  p#b two\n  p#c three`);
     const text = (outline: string) => `<!doctype html><body>${markup(outline)}</body>`;

@@ -10,9 +10,9 @@ export function watchTypingPauses(): void {
   document.addEventListener('input', noteInput, true);
 }
 
-/** The person is in the middle of it, perhaps of a word. */
+/** The person is in the middle of it, perhaps of a word. Whoever has gone to the history to take an earlier version isn't. */
 export function isTypingNow(): boolean {
-  return performance.now() - lastInputAt <= PAUSE_MS;
+  return document.hasFocus() && performance.now() - lastInputAt <= PAUSE_MS;
 }
 
 /** The entry holds typing that was not finished when a page arrived. */
