@@ -143,8 +143,8 @@ test('one goes back to an earlier version while the other writes: both have it, 
   await writeAtEnd(ben, 'h2', ' with all');
   const below = ({ frame }: Writer) => frame.locator('h2').first().textContent();
   await soon(() => below(ada)).toContain('with all');
-  // A word that she was in the middle of would stay.
-  await ada.page.waitForTimeout(1000);
+  await ada.page.keyboard.press('Alt+/');
+  await ada.page.getByTestId('menu-search').getByRole('combobox').waitFor();
   const typing = ben.page.keyboard.type(' who come and help', { delay: 150 });
   const filePath = 'harbour/Spring fair/Plan/index.html';
   expect(await ask(`/${id}/restore-file`, { filePath })).toMatchObject({ restored: 1 });
