@@ -66,7 +66,12 @@ let accepted: CommentWidgetMount | null = null;
 let loader: HTMLScriptElement | null = null;
 
 function mount(asked: CommentWidgetMount): void {
-  if (accepted || !asked?.apiBase || !asked.internalPageId) return;
+  if (!asked?.apiBase || !asked.internalPageId) return;
+  // One widget for each load of the frame. A page that is renamed meanwhile has its comments at another address.
+  if (accepted) {
+    accepted.internalPageId = asked.internalPageId;
+    return;
+  }
   // A page may name another place as the base of its addresses; the person's sign-in must not go there.
   const apiBase = asked.apiBase[0] === '/' ? ownOrigin + asked.apiBase : asked.apiBase;
   accepted = { ...asked, apiBase };
@@ -107,8 +112,9 @@ export function widgetBase(apiBase: string): string {
 function connect(widget: CommentWidget): CommentAccess | null {
   if (commentWidget || !loader || !accepted || apply(runningScript, document, []) !== loader) return null;
   keepCommentWidget(widget);
-  let { discussion } = accepted;
-  const comments = `${accepted.apiBase.replace(/\/$/, '')}/pages/${encodeURIComponent(accepted.internalPageId)}/comments`;
+  const mounted = accepted;
+  const pages = `${mounted.apiBase.replace(/\/$/, '')}/pages`;
+  let { discussion } = mounted;
   return {
     ask(method, path, body) {
       if (discussion && method === 'GET' && path === '') {
@@ -117,7 +123,7 @@ function connect(widget: CommentWidget): CommentAccess | null {
         return Promise.resolve({ ok: true, status: 200, data });
       }
       if (!/^(?:\/[\w-]+){0,2}$/.test(path)) throw new Error(`"${path}" is no path below a page's comments`);
-      return askService(method, comments + path, body);
+      return askService(method, `${pages}/${encodeURIComponent(mounted.internalPageId)}/comments${path}`, body);
     },
     highlight: highlightCommented,
     scrollTo: scrollToCommented,

@@ -77,6 +77,11 @@ test('only the widget gets an access, and gets it once', async () => {
   const sent = requests.at(-1)!;
   expect([sent.method, await sent.json()]).toEqual(['PATCH', { resolved: true }]);
   expect(() => frame.access!.ask('GET', '/../../admin')).toThrow();
+
+  // A colleague has renamed the page.
+  mount({ internalPageId: 'p/2' });
+  await frame.access!.ask('POST', '', { body: 'Still here' });
+  expect(requests.at(-1)!.url).toMatch(/\/pages\/p%2F2\/comments$/);
 });
 
 test('the panel follows the shell, also before the widget is there', () => {
