@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { parsePage } from '../source/page-tree.ts';
+import { scriptCorpus, sourceAliases } from './bindings.ts';
 import { validateInlineScripts } from './inline-scripts.ts';
 import { contractShapeProblems, openQuestionProblems } from './saved-records.ts';
 import { describeSyntaxError } from './script-syntax.ts';
@@ -50,4 +52,11 @@ test('saved records that the service would refuse, and open questions that nobod
   const open = '({ questionId: "q1", userAnswers: [a], answerType: "Essay" })';
   expect(openQuestionProblems(open)).toEqual([{ questionId: 'q1', declaredAs: 'answerType: "Essay"' }]);
   expect(openQuestionProblems(`${open}; r.score = 3`)).toEqual([]);
+});
+
+test('what a page runs, and the data sources that it declares', () => {
+  const page = parsePage('<script type="x">a</script><script>b</script><p onclick="c">');
+  expect(scriptCorpus(page)).toBe('\nb\nc');
+  const boot = `boot({ lxDataSources: { answers: { writeKey: 'k', inner: {} }, 'prices': {}, ["no"]: 1 } , later: {} })`;
+  expect([...sourceAliases(boot)]).toEqual(['answers', 'prices']);
 });

@@ -1,4 +1,4 @@
-// What a page executes, as one text.
+// What a page executes, as one text, and what its boot declares.
 
 const SCRIPT = /<script\b([^>]*)>([\s\S]*?)<\/script>/gi;
 const RUN_TYPES = new Set(['text/javascript', 'application/javascript', 'module', 'text/ecmascript']);
@@ -27,6 +27,33 @@ export function stripJsStringsAndComments(js: string): string {
       return quote + blank(found.slice(1, isClosed ? -1 : undefined)) + (isClosed ? quote : '');
     },
   );
+}
+
+export interface BootSource {
+  read: boolean;
+  write: boolean;
+  writeKey: string | null;
+}
+
+/** By its name, in the order written. Null when the page declares no sources that can be read. */
+export function parseBootSources(content: string): Map<string, BootSource> | null {
+  const key = /lxDataSources\s*:/.exec(content);
+  const block = key && blockAfter(content, key.index + key[0].length);
+  if (!block) return null;
+  const sources = new Map<string, BootSource>();
+  const entry = /(["'`]?)([A-Za-z_$][\w$]*)\1\s*:\s*\{/g;
+  for (let found = entry.exec(block); found; found = entry.exec(block)) {
+    const open = entry.lastIndex - 1;
+    const body = blockAfter(block, open);
+    if (body === null) break;
+    sources.set(found[2]!, {
+      read: /readKey["'`]?\s*:/.test(body),
+      write: /writeKey["'`]?\s*:/.test(body),
+      writeKey: /writeKey["'`]?\s*:\s*(["'])(.*?)\1/.exec(body)?.[2] ?? null,
+    });
+    entry.lastIndex = open + body.length + 2;
+  }
+  return sources;
 }
 
 /** What stands between the next opening brace and its own end; null when that is too far away. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { executableJs, stripJsStringsAndComments } from './script-text.ts';
+import { executableJs, parseBootSources, stripJsStringsAndComments } from './script-text.ts';
 import { runValidation } from './validation.ts';
 
 const check = (content: string, categories?: string[]) =>
@@ -48,6 +48,24 @@ test.each<[string, string, string[]]>([
     ],
   ],
   [
+    'lx-binding-defined',
+    `<input data-lx-model="quiz.a"><i data-lx-show="quiz.a"></i><i data-lx-show="_status.x"></i><i data-lx-if="late.x"></i>
+    <p id="end" data-lx-show="quiz.a > 1"></p><p data-lx-if="gone.by"></p>${script('app.data.late = {}')}`,
+    [
+      'data-lx-show="quiz.a > 1" on <p id="end"> is an expression, but the runtime reads only a model PATH — it is undefined for every model, so this element is hidden for good',
+      'data-lx-if="gone.by" on <p> binds a value nothing on this page defines (no boot data, marker or script sets it) — it stays undefined, so this element is hidden for good',
+    ],
+  ],
+  [
+    'lx-source-writable',
+    `<a data-lx-save="a"></a><a data-lx-save="b"></a><a data-lx-save="c"></a><a data-lx-save="d" data-lx-write-target="k"></a>
+    ${script("go({ lxDataSources: { a: { writeKey: 'k' }, b: { readKey: 'k' } } })")}`,
+    [
+      'data-lx-save="b" saves into a data source that has no writeKey — what people enter is sent nowhere',
+      'data-lx-save="c" saves into a data source that lxDataSources never declares — what people enter is sent nowhere',
+    ],
+  ],
+  [
     'no-speech-synthesis',
     '<p>speechSynthesis.speak</p><!-- speechSynthesis.speak -->',
     ["the page speaks with the reader's own OS voice (1 call) instead of asking for audio"],
@@ -85,4 +103,8 @@ test('what a page runs keeps its places while strings and comments are blank', (
   expect(executableJs(`<p onclick='go()'>${script('run("x")')}<script type="text/x">no</script>`)).toBe(
     '\nrun(" ")\ngo()',
   );
+  expect([...parseBootSources(`lxDataSources: { a: { writeKey: 'k' }, "b": { readKey: x } }`)!]).toEqual([
+    ['a', { read: false, write: true, writeKey: 'k' }],
+    ['b', { read: true, write: false, writeKey: null }],
+  ]);
 });

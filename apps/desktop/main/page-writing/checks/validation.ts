@@ -1,5 +1,6 @@
 // Checks a page that a model wrote against a table of rules. Messages and hints are written to be read by the model that
 // repairs the page.
+import { lxBindingDefined, lxSourceWritable } from './bindings.ts';
 import { lxAudioUnresolved, lxModelOneWriter, lxModelRootDeclared, noSpeechSynthesis } from './data-rules.ts';
 import { duplicateId, noUnterminatedComment } from './markup-rules.ts';
 import { cspNoExternalSend } from './request-rules.ts';
@@ -23,6 +24,8 @@ export const VALIDATION_RULES: readonly ValidationRule[] = [
   p5Canvas2dApi,
   lxModelRootDeclared,
   lxModelOneWriter,
+  lxBindingDefined,
+  lxSourceWritable,
   lxSaveContractShape,
   lxOpenQuestionGraded,
   noSpeechSynthesis,
