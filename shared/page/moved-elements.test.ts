@@ -12,3 +12,12 @@ test.each(['\n', '\n    ', '\n\n    '])(
     expect(withSplices(page, movesBetween(page, moved))).toBe(moved);
   },
 );
+
+test('a paragraph is moved from behind one that has no end tag', () => {
+  const [one, two, three] = ['1', '2', '3'].map((id) => paragraph(id, `words ${id}`));
+  const page = `<main><section>\n${one!.replace('</p>', '')}\n${two}\n${three}\n</section></main>`;
+  const moved = page.replace(`\n${two}`, '').replace('</section>', `${two}</section>`);
+  const moves = movesBetween(page, moved);
+  expect(moves).toHaveLength(2);
+  expect(withSplices(page, moves).replace(/\s/g, '')).toBe(moved.replace(/\s/g, ''));
+});

@@ -149,6 +149,10 @@ interface PageElement {
 const LOOSE = '>';
 const HOLDS_ELEMENTS = /^(?:article|body|div|main|ol|section|table|tbody|tr|ul|)$/;
 
+/** Whether it begins or ends. */
+const ENDS_PARAGRAPH =
+  /^(?:address|article|aside|blockquote|body|details|div|dl|fieldset|figcaption|figure|footer|form|h[1-6]|header|hr|li|main|nav|ol|p|pre|section|table|td|th|ul)$/;
+
 interface OpenElement {
   name: string;
   id: string | null;
@@ -163,7 +167,16 @@ function elementsOf(text: string): Map<string, PageElement> {
   /** The first stands for whatever the text was taken from. */
   const open: OpenElement[] = [{ name: '', id: null, element: null, last: null }];
   const tags = new TagReader(text);
+  /** A paragraph needs no end tag. */
+  const endParagraph = () => {
+    const { id, element } = open.pop()!;
+    const end = text.slice(0, tags.start).trimEnd().length;
+    if (id && !elements.has(id)) elements.set(id, { ...element!, end });
+    open.at(-1)!.last = id;
+  };
   while (tags.next()) {
+    const isOver = open.at(-1)!.name === 'p' && ENDS_PARAGRAPH.test(tags.name);
+    if (isOver && (tags.kind === 'open' || tags.name !== 'p')) endParagraph();
     if (tags.kind === 'open') {
       const id = ID.exec(text.slice(tags.nameEnd, tags.end))?.[1] ?? null;
       const around = open.at(-1)!;
