@@ -43,17 +43,25 @@ export function afterMoves(
   // Whoever sorts a long sheet moves thousands of rows: none of them is to cost a look through the page.
   const known = placed(runs);
   let placeOf: ReadonlyMap<string, number> | null = null;
+  let joined: ReadonlyMap<string, number> | null = null;
   for (const { is, length } of arrived) {
     let passed = 0;
     for (const { 0: mark, index } of now.slice(is, is + length).matchAll(ID_IN_TAG)) {
       placeOf ??= placesOfIds(before);
       const place = placeOf.get(mark);
-      if (index < passed || place === undefined) continue;
-      const [from, to] = [before.lastIndexOf('<', place), now.lastIndexOf('<', is + index)];
-      const [old, moved] = [isGone(from) ? wholeElement(before, from, isGone) : null, elementAt(now, to)];
+      const joinedAt = place === undefined ? (joined ??= placesOfJoined(known)).get(mark) : undefined;
+      if (index < passed || (place ?? joinedAt) === undefined) continue;
+      const start = now.lastIndexOf('<', is + index);
+      const whole = elementAt(now, start);
       // Where only a border between two paragraphs has come, the element has not.
-      if (!old || !moved || to + moved.length > is + length) continue;
-      passed = to - is + moved.length;
+      if (!whole || start + whole.length > is + length) continue;
+      const from = joinedAt ?? before.lastIndexOf('<', place);
+      const old =
+        joinedAt === undefined ? wholeElement(before, from, isGone) : joinedPart(before, from, whole, isGone);
+      if (!old) continue;
+      passed = start - is + whole.length;
+      const to = joinedAt === undefined ? start : start + whole.indexOf('>') + 1;
+      const moved = whole.slice(to - start);
       const end = from + old.length;
       const pieces = piecesOf(known, within(gone, from, end), end);
       const exact = placesIn(moved, pieces);
@@ -81,7 +89,7 @@ export function afterMoves(
           length: run.length,
           belongsAt: to + places[next]!,
           replaces: exact && next === atEnd ? backAt(next).length : 0,
-          removed: removedAt(known, run.was),
+          removed: isGone(end - 1) ? '' : removedAt(known, run.was),
         });
       }
     }
@@ -108,7 +116,7 @@ const WORD = /(?:^(?:\s|&nbsp;)+)?(?:(?!&nbsp;)\S)+(?:\s|&nbsp;)*/g;
  * gone, it was joined to the next one instead, and those behind that are none of it.
  */
 function wholeElement(text: string, start: number, isGone: (at: number) => boolean): string | null {
-  const first = elementAt(text, start);
+  const first = isGone(start) ? elementAt(text, start) : null;
   if (!first) return null;
   let end = start + first.length;
   while (!isGone(end - 1)) {
@@ -117,6 +125,36 @@ function wholeElement(text: string, start: number, isGone: (at: number) => boole
     end += next.length;
   }
   return text.slice(start, end);
+}
+
+/**
+ * Somebody has joined the moved element to the one before it: only its start tag was gone. Answers its words, which stand there, with the
+ * end that has gone along with them.
+ */
+function joinedPart(
+  text: string,
+  start: number,
+  moved: string,
+  isGone: (at: number) => boolean,
+): string | null {
+  const [end = ''] = /<\/[^<>]*>$/.exec(moved) ?? [];
+  const at = end ? text.indexOf(end, start) : -1;
+  return at >= 0 && isGone(at) ? text.slice(start, at + end.length) : null;
+}
+
+/** Where the words begin of paragraphs whose start tag alone was taken away, by their ids. */
+function placesOfJoined(runs: readonly PlacedRun[]): ReadonlyMap<string, number> {
+  const places = new Map<string, number>();
+  let removed = '';
+  for (const [at, { text, isGone, was }] of runs.entries()) {
+    if (isGone) removed += text;
+    if (isGone && runs[at + 1]?.isGone) continue;
+    const [tag] = /<[^<>]*>$/.exec(removed) ?? [];
+    const [mark] = tag?.match(ID_IN_TAG) ?? [];
+    if (isGone && mark) places.set(mark, was);
+    removed = '';
+  }
+  return places;
 }
 
 /** So many letters on both sides tell a place from others in which the same is written. */

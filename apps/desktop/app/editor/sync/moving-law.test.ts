@@ -302,6 +302,28 @@ test.each<[what: string, steps: ((people: People) => void)[], words: string[]]>(
     ],
     ['base12', 'we', 'word12'],
   ],
+  [
+    'whoever is in the middle of a word in it joins it to the one before',
+    [
+      ({ ben }) => ben.write(ben.page.replace('word12', 'weword12')),
+      ({ hear, ada, ben }) => hear(ada, ben),
+      ({ ada }) => ada.write(movedDown(ada.page)),
+      ({ ben }) => ben.write(ben.page.replace('we', 'west ')),
+      ({ ben }) => ben.write(ben.page.replace('</p>\n<p data-lumivex-ele-id="1-2">', '')),
+    ],
+    ['base12', 'west', 'word12'],
+  ],
+  [
+    'somebody joins the next one to it, in which a third has begun a word',
+    [
+      ({ cleo }) => cleo.write(cleo.page.replace('base13', 'we base13')),
+      ({ hear, ben, cleo }) => hear(ben, cleo),
+      ({ ada }) => ada.write(movedDown(ada.page)),
+      ({ ben }) => ben.write(ben.page.replace('</p>\n<p data-lumivex-ele-id="1-3">', '')),
+      ({ hear, ben, cleo }) => hear(cleo, ben),
+    ],
+    ['base12', 'base13', 'we', 'word12', 'word13'],
+  ],
 ])('while somebody moves a paragraph, %s', (_, steps, words) => {
   const { doc, people, deliver } = meet();
   const [ada, ben, cleo] = people as [Person, Person, Person];
@@ -316,7 +338,7 @@ test.each<[what: string, steps: ((people: People) => void)[], words: string[]]>(
   const text = doc.getText(SHARED_TEXT).toString();
   const [moved] = [...text.matchAll(PARAGRAPH)].filter(([, id]) => id === '1-2');
   expect(wordsOf(moved![0]).sort()).toEqual(words);
-  expect(wordsOf(text)).toHaveLength(wordsOf(PAGE).length + words.length - 2);
+  expect(wordsOf(text).sort()).toEqual([...new Set([...wordsOf(PAGE), ...words])].sort());
   expect(people.map(({ page }) => page)).toEqual([text, text, text]);
 });
 

@@ -622,11 +622,14 @@ export class RoomText {
   #followMoves(shared: Y.Text, steps: readonly TextStep[], runs: readonly TextRun[]): boolean {
     const now = shared.toString();
     const { left, back } = afterMoves(this.#text, now, steps, runs);
-    const hasJoined = (removed: string) =>
-      Array.from(removed.matchAll(ID_IN_TAG)).some(([, id]) => this.#removed.has(id!));
+    /** Null when nobody has joined them to what stands before them. */
+    const hasJoined = (removed: string) => {
+      const ids = Array.from(removed.matchAll(ID_IN_TAG), ([, id]) => id!);
+      return ids.length > 0 ? ids.some((id) => this.#removed.has(id)) : null;
+    };
     const own = left
       .flatMap((run) => (valueAt(shared, run.is) ? [run] : wordsApart(now, run)))
-      .filter(({ is, removed }) => this.#hasWritten(shared, is) || hasJoined(removed));
+      .filter(({ is, removed }) => hasJoined(removed) ?? this.#hasWritten(shared, is));
     const values = own.flatMap(({ was, is, length }): CellValue[] => {
       const kind = isInTag(this.#text, was) ? null : valueAt(shared, is);
       const value = { index: was, deleteCount: length, insert: now.slice(is, is + length), ...kind! };
