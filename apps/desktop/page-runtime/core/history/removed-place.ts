@@ -1,6 +1,7 @@
 /**
  * Where exactly a removed child stood. Its index counts elements only; words can stand on either side of it, and the
- * index alone would put a picture that began its paragraph at the end.
+ * index alone would put a picture that began its paragraph at the end. Where others have put something in meanwhile, or
+ * taken something out, the child goes back beside its old neighbours, whatever their number is now.
  */
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
@@ -22,6 +23,7 @@ export function noteRemovedPlace(entry: ChildEntry, parent: Element): void {
   const at = children[entry.childIndex];
   const child = at && isMarkupOf(at, markup) ? at : null;
   const before = child ? child.previousSibling : siblingBefore(parent, markup);
+  neighbours.set(entry, neighboursOf(children, entry.childIndex, child, before));
   if (before === undefined) return;
   const texts = textsBetween(
     parent,
@@ -34,9 +36,13 @@ export function noteRemovedPlace(entry: ChildEntry, parent: Element): void {
   });
 }
 
-/** Puts a child at the entry's index, and between the words between which it stood. */
-export function putChildAt(entry: ChildEntry, parent: Element, child: Element): void {
+/**
+ * Puts a child at the entry's index, and between the words between which it stood. Where others have written since, the
+ * entry gets the index that its place has now.
+ */
+export function putChildAt(entry: ChildEntry, parent: Element, child: Element, othersWrote: boolean): void {
   const children = authoredChildren(parent);
+  if (othersWrote) entry.childIndex = indexNow(entry, children);
   const previous = children[entry.childIndex - 1];
   const next = children[entry.childIndex];
   const texts = textsBetween(parent, previous, next);
@@ -45,6 +51,45 @@ export function putChildAt(entry: ChildEntry, parent: Element, child: Element): 
   else if (next) next.before(child);
   else if (previous) previous.after(child);
   else parent.append(child);
+}
+
+interface Neighbours {
+  /** The ids of those before the child, nearest first. */
+  before: string[];
+  after: string | undefined;
+}
+
+const neighbours = new WeakMap<ChildEntry, Neighbours>();
+/** Somebody may have taken away the nearest ones. */
+const KNOWN_BEFORE = 8;
+
+/** `child` is null when it has gone already; `sibling` is what stood right before it. */
+function neighboursOf(
+  children: readonly Element[],
+  index: number,
+  child: Element | null,
+  sibling: Node | null | undefined,
+): Neighbours {
+  const previous = child ? null : sibling instanceof Text ? sibling.previousElementSibling : sibling;
+  const at = previous instanceof Element ? children.indexOf(previous) : -1;
+  const end = at < 0 ? index : at + 1;
+  const before = children.slice(Math.max(0, end - KNOWN_BEFORE), end).reverse();
+  // Several have gone together: this one stood behind the one before it.
+  if (previous instanceof Element && at < 0) before.unshift(previous);
+  const next = children[child ? index + 1 : end];
+  return { before: before.map((el) => elementIdOf(el) ?? ''), after: (next && elementIdOf(next)) ?? undefined };
+}
+
+function indexNow(entry: ChildEntry, children: readonly Element[]): number {
+  const known = neighbours.get(entry);
+  if (!known) return entry.childIndex;
+  const placeOf = (id: string | undefined) => (id ? children.findIndex((el) => elementIdOf(el) === id) : -1);
+  const [nearest, ...further] = known.before.map(placeOf);
+  if (nearest !== undefined && nearest >= 0) return nearest + 1;
+  const next = placeOf(known.after);
+  if (next >= 0) return next;
+  const left = further.find((at) => at >= 0);
+  return left === undefined ? entry.childIndex : left + 1;
 }
 
 /** How many characters stood between the child's neighbours, and how many of them before the child. */

@@ -80,9 +80,9 @@ export function replayEntry(entry: UndoEntry, side: Side, generation = entry.__r
       return showAttribute(entry, side, othersWrote);
     case 'elementDelete':
       if (side === 'after') return takeChild(entry);
-      return !(othersWrote && standsInAnother(entry)) && putChild(entry);
+      return !(othersWrote && standsInAnother(entry)) && putChild(entry, othersWrote);
     case 'elementInsert':
-      if (side === 'after') return putChild(entry) || putWordsBack(entry);
+      if (side === 'after') return putChild(entry, othersWrote) || putWordsBack(entry);
       return othersWrote ? takeInserted(entry) : takeChild(entry);
     case 'composite':
       return (
@@ -215,13 +215,13 @@ function showAttribute(entry: AttributeChangeEntry, side: Side, othersWrote: boo
 }
 
 /** Puts the entry's child into its parent, unless it is on the page already. */
-function putChild(entry: ElementDeleteEntry | ElementInsertEntry): boolean {
+function putChild(entry: ElementDeleteEntry | ElementInsertEntry, othersWrote: boolean): boolean {
   const parent = elementOf(entry);
   const markup = entry.type === 'elementDelete' ? entry.deletedOuterHTML : entry.insertedOuterHTML;
   const child = oneElement(document, stripTransientEditorChrome(markup));
   const id = child && elementIdOf(child);
   if (!parent || !child || (id && liveElementsByIds([id]).length)) return false;
-  putChildAt(entry, parent, child);
+  putChildAt(entry, parent, child, othersWrote);
   const { deletedOuterHTML: _, ...place } = entry as ElementDeleteEntry;
   const insertedOuterHTML = stripTransientEditorChrome(opOuterHTML(child));
   emitInsertion({ ...place, type: 'elementInsert', timestamp: Date.now(), insertedOuterHTML }, parent, child);
@@ -356,7 +356,7 @@ function putRestBack(entry: ElementDeleteEntry, left: ReadonlySet<string>): bool
   if (!child.textContent.trim()) return false;
   entry.deletedOuterHTML = child.outerHTML;
   recountEntry(entry);
-  return putChild(entry);
+  return putChild(entry, true);
 }
 
 type ChildEntry = ElementDeleteEntry | ElementInsertEntry;
@@ -407,7 +407,7 @@ function splitAgain(join: TextEditEntry, paragraph: ElementDeleteEntry): boolean
   emitOperation({ ...join, timestamp: Date.now(), previousOuterHTML, newOuterHTML });
   paragraph.deletedOuterHTML = second.outerHTML;
   recountEntry(paragraph);
-  return putChild(paragraph);
+  return putChild(paragraph, true);
 }
 
 /** What tells where a paragraph begins among other words: so many letters, or else its first word. */

@@ -250,6 +250,26 @@ describe('an undo', () => {
     expect(shown()).toBe('a: onetwo');
   });
 
+  test('puts a paragraph back between its neighbours, wherever others have brought these', () => {
+    at('b').insertAdjacentHTML(
+      'afterend',
+      '<p data-lumivex-ele-id="c">new</p><p data-lumivex-ele-id="d">four</p>',
+    );
+    pushElementInsert(document.body, 2, at('c').outerHTML);
+    performUndo();
+    const deletion = buildElementDeleteOp(at('b'));
+    at('b').remove();
+    arrives('<p "x">their</p><p "y">words</p><p "a">one</p><p "d">four</p>', 12);
+    performRedo();
+    expect(shown()).toBe('x: their, y: words, a: one, c: new, d: four');
+    undoManager.push(deletion);
+    arrives('<p "y">words</p><p "a">one</p><p "c">new</p><p "d">four</p>', 13);
+    performUndo();
+    expect(shown()).toBe('y: words, a: one, b: two, c: new, d: four');
+    const inserted = on('operation').filter(({ type }) => type === 'elementInsert');
+    expect(inserted.map(({ childIndex }) => childIndex).slice(-2)).toEqual([3, 2]);
+  });
+
   test('of a moved paragraph takes along what others have written in it', () => {
     at('a').textContent = 'aone';
     const previousInnerHTML = document.body.innerHTML;
