@@ -80,7 +80,7 @@ export function settleChildren(
   });
   let next = 0;
   const drop = (until: number) => {
-    while (next < until) shown[next++]!.node.remove();
+    for (; next < until; next++) if (!isSpare(shown[next]!.node)) shown[next]!.node.remove();
   };
   for (const node of incoming) {
     const live = leftAlone(node);
@@ -111,14 +111,13 @@ export function settleChildren(
       else parent.insertBefore(node, place ?? spares[0] ?? null);
     }
   }
-  if (!end && spares[0] && isRow(spares[0])) {
-    const entered = shown.findLastIndex(({ node }, at) => at >= next && isRow(node) && isWrittenIn(node));
-    for (; next <= entered; next++) {
-      const { node } = shown[next]!;
-      if (isRow(node)) emptyRow(node);
-      else node.remove();
-    }
-  }
+  if (!end && spares[0] && isRow(spares[0]))
+    dropRows(
+      shown
+        .slice(next)
+        .map(({ node }) => node)
+        .filter(isRow),
+    );
   drop(shown.length);
 }
 
@@ -244,20 +243,39 @@ function isSameRow(row: Element, next: Element): boolean {
   );
 }
 
-/** Somebody else has written in a spare row. Whoever is in one of its cells stays there, with what they have typed. */
-export function fillRow(spare: Element, row: Element): void {
-  spare.removeAttribute(SHEET_PAD_ATTR);
-  followAttributes(spare, row);
-  const cells = [...spare.children].filter((cell) => !cell.hasAttribute(SHEET_HEAD_ATTR));
+/**
+ * Somebody else has written in a row, which may be a spare one here. Whoever is in one of its cells stays there, with what they have typed,
+ * and what they have written in others stays, too.
+ */
+export function fillRow(here: Element, row: Element): void {
+  const cells = [...here.children].filter((cell) => !cell.hasAttribute(SHEET_HEAD_ATTR));
+  const wasSpare = isSpare(here);
+  if (wasSpare) {
+    for (const name of [SHEET_PAD_ATTR, EMPTIED_ATTR]) here.removeAttribute(name);
+    followAttributes(here, row);
+    for (const cell of cells.slice(row.children.length)) cell.setAttribute(SHEET_PADCOL_ATTR, '');
+  }
   for (const [at, next] of [...row.children].entries()) {
     const cell = cells[at];
-    if (!cell) spare.append(next);
-    else {
+    if (!cell) here.append(next);
+    else if (wasSpare || (next.textContent && (!cell.textContent || cell.hasAttribute(ENTERING_ATTR)))) {
+      cell.removeAttribute(SHEET_PADCOL_ATTR);
       followAttributes(cell, next);
       if (!isBeingFilled(cell, next) && next.textContent) cell.replaceChildren(...next.childNodes);
     }
   }
-  for (const cell of cells.slice(row.children.length)) cell.setAttribute(SHEET_PADCOL_ATTR, '');
+}
+
+/**
+ * Rows below the data that colleagues had begun aren't there yet, or no longer. Whoever is typing in one of them, or below it, goes on in
+ * a spare one at the same place.
+ */
+export function dropRows(rows: readonly Element[]): void {
+  const entered = rows.findLastIndex(isWrittenIn);
+  for (const [at, row] of rows.entries()) {
+    if (at <= entered) emptyRow(row);
+    else row.remove();
+  }
 }
 
 /** The selected cell is open, too: what comes next is typed there. */
@@ -267,11 +285,8 @@ function isWrittenIn(row: Element): boolean {
   );
 }
 
-/**
- * A row below the data that a colleague had begun isn't there yet, or no longer. Whoever is typing in it, or below it, goes on in a
- * spare one at the same place.
- */
 function emptyRow(row: Element): void {
+  row.setAttribute(EMPTIED_ATTR, elementIdOf(row) ?? '');
   followAttributes(row, document.createElement('tr'));
   row.setAttribute(SHEET_PAD_ATTR, '');
   for (const cell of row.children) {
@@ -282,6 +297,14 @@ function emptyRow(row: Element): void {
     if (!isBeingFilled(cell, empty)) cell.replaceChildren();
   }
 }
+
+/** Whether a spare row was this one until a newer version lacked it. */
+export function wasRow(spare: Element, row: Element): boolean {
+  const id = elementIdOf(row);
+  return id !== null && spare.getAttribute(EMPTIED_ATTR) === id;
+}
+
+const EMPTIED_ATTR = 'data-lxp-emptied';
 
 /** What somebody is just typing into a cell stays, whatever others have written there. */
 function isBeingFilled(cell: Element, next: Element): boolean {

@@ -3,10 +3,10 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { TableTail } from '#shared/page/edit-operation.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
-import { fillRow } from '../../core/operations/settle-children.ts';
+import { dropRows, fillRow, wasRow } from '../../core/operations/settle-children.ts';
 import { isChromeCell, isChromeRow } from '../cells/addresses.ts';
 import { invalidateGridRows, isSheetHead } from '../cells/table-views.ts';
-import { cleanCell, morphSheetCell } from './cell-changes.ts';
+import { cleanCell } from './cell-changes.ts';
 
 /** The rows as the saved page has them. */
 export function authoredRows(table: HTMLTableElement): HTMLTableRowElement[] {
@@ -51,11 +51,13 @@ export function putTail(table: HTMLTableElement, { from, gone, html }: TableTail
   for (const el of template.content.querySelectorAll('*')) {
     for (const name of el.getAttributeNames()) if (/^on/i.test(name)) el.removeAttribute(name);
   }
-  for (const row of isAtEnd ? rows.splice(from) : []) row.remove();
+  const leaving = isAtEnd ? rows.splice(from) : [];
+  if (areOthers) dropRows(leaving);
+  else for (const row of leaving) row.remove();
   for (const row of next) {
     const id = elementIdOf(row);
     const same = id ? rows.find((one) => elementIdOf(one) === id) : undefined;
-    if (same) joinRow(same, row as HTMLTableRowElement);
+    if (same) fillRow(same, row);
     else rows.push(putBehind(rows.at(-1)!, row as HTMLTableRowElement, areOthers));
   }
   invalidateGridRows(table);
@@ -68,20 +70,11 @@ function putBehind(
   areOthers: boolean,
 ): HTMLTableRowElement {
   const spare = last.nextElementSibling;
-  if (areOthers && spare instanceof HTMLTableRowElement && spare.hasAttribute(SHEET_PAD_ATTR)) {
+  const isSpare = spare instanceof HTMLTableRowElement && spare.hasAttribute(SHEET_PAD_ATTR);
+  if (isSpare && (areOthers || wasRow(spare, row))) {
     fillRow(spare, row);
     return spare;
   }
   last.after(row);
   return row;
-}
-
-function joinRow(same: HTMLTableRowElement, row: HTMLTableRowElement): void {
-  const cells = [...same.cells].filter((cell) => !isSheetHead(cell));
-  for (const [c, cell] of [...row.cells].entries()) {
-    const there = cells[c];
-    if (!there || !cell.textContent || there.textContent) continue;
-    there.removeAttribute(SHEET_PADCOL_ATTR);
-    morphSheetCell(there, cell.outerHTML);
-  }
 }

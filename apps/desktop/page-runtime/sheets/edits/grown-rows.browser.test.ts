@@ -1,0 +1,55 @@
+import { beforeAll, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { installNewContent } from '../../core/collaboration/new-content.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { openSheet } from '../opened-sheet.ts';
+import { putTail } from './grown-rows.ts';
+
+beforeAll(installNewContent);
+
+/** A colleague's rows below the data, as the message tells of them. */
+const tail = (from: number, gone: number, ...words: string[]) => {
+  const row = (word: string, at: number) =>
+    `<tr data-lumivex-ele-id="grid-${from + at}"><td>${word}</td><td></td></tr>`;
+  return {
+    type: 'sheetCells',
+    tableId: 'grid',
+    cells: [],
+    tail: { from, gone, html: words.map(row).join('') },
+  };
+};
+
+test('whoever types in a row below the data writes there, also when the colleague who had begun it takes it back', async () => {
+  const sheet = openSheet([['Bread', '3']]);
+  sheet.hear('apply-remote-operation', tail(1, 0, 'Soup', 'Tea'));
+  expect(sheet.shown()).toHaveLength(3);
+  await userEvent.click(sheet.cell('B3'));
+  await userEvent.keyboard('4');
+  sheet.hear('apply-remote-operation', tail(1, 2));
+  expect(sheet.shown()).toEqual([['Bread', '3']]);
+  await userEvent.keyboard('2{Enter}');
+  expect(sheet.shown()).toEqual([
+    ['Bread', '3'],
+    ['', ''],
+    ['', '42'],
+  ]);
+});
+
+test('a row that a newer version lacks is put back where it was, and not above the one in which the person types', async () => {
+  const sheet = openSheet([['Bread', '3']]);
+  const older = stripTransientEditorChrome(document.body.innerHTML);
+  const soup = tail(1, 0, 'Soup');
+  sheet.hear('apply-remote-operation', tail(1, 0, 'Soup', 'Tea'));
+  expect(sheet.shown()).toHaveLength(3);
+  await userEvent.click(sheet.cell('B3'));
+  await userEvent.keyboard('4');
+  sheet.hear('set-content', `<!doctype html><title>t</title><body>${older}</body>`, { seq: 1 });
+  expect(sheet.shown()).toEqual([['Bread', '3']]);
+  putTail(sheet.table(), soup.tail);
+  await userEvent.keyboard('2{Enter}');
+  expect(sheet.shown()).toEqual([
+    ['Bread', '3'],
+    ['Soup', ''],
+    ['', '42'],
+  ]);
+});
