@@ -11,7 +11,7 @@ import { caretAtBlockEnd, caretAtBlockStart } from '../caret/block-edges.ts';
 import { caretRect } from '../caret/caret-clearance.ts';
 import { isBesideLines } from '../caret/line-at-caret.ts';
 import { showCaret } from '../clipboard/place-pasted.ts';
-import { editingElement } from '../session/editing-state.ts';
+import { editingElement, hooksOf } from '../session/editing-state.ts';
 import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
 import { startTextEditing, stopTextEditing, typedByRuntime } from '../session/text-session.ts';
 import { tableTabStep } from '../tables/table-tab-step.ts';
@@ -26,6 +26,8 @@ export function tabToTableCell(cell: HTMLTableCellElement, backwards: boolean): 
   if (!table) return;
   const host = caretContextFor(cell)?.container;
   if (host && host === editingElement) {
+    // What was written in a cell is a step of its own, however quickly a table is filled in.
+    hooksOf(host).__veskaruneCheckpointFlush?.();
     const step = tableTabStep(cell, backwards, ELEMENT_ID_ATTRS);
     if (step?.addedRow) typedByRuntime(host, 'insertParagraph');
     select(step?.next ?? null, cell);

@@ -181,3 +181,17 @@ test('Tab behind the last cell adds a whole row, also where a merged cell reache
     '1',
   ]);
 });
+
+test('of a table that is filled in at one go, each undo takes back one cell', () => {
+  const page = openPage('<table><tbody><tr><td>^<br></td><td><br></td><td><br></td></tr></tbody></table>');
+  const cells = () => [...page.tab.querySelectorAll('td')].map((cell) => cell.textContent).join('|');
+  for (const [at, word] of ['Boats', '12', '1800'].entries()) {
+    if (at) tabToTableCell(page.tab.querySelectorAll('td')[at - 1]!, false);
+    document.execCommand('insertText', false, word);
+  }
+  expect(cells()).toBe('Boats|12|1800');
+  performUndo();
+  expect(cells()).toBe('Boats|12|');
+  performUndo();
+  expect(cells()).toBe('Boats||');
+});
