@@ -83,6 +83,18 @@ test('words that were typed last are saved, though the page is left at once', as
   await expect.poll(saved).toContain('>What pushes a plane</h');
 });
 
+test('a long line that is typed in one go is there after a reload', async () => {
+  await page.goto(`${service.appOrigin}/app/${encodeURI(EXPLAINER)}`);
+  const said = studio().getByLabel('What is said');
+  await said.click();
+  await page.keyboard.press('ControlOrMeta+End');
+  await page.keyboard.type(' It pushes, and the plane follows, and nobody has to pull or to turn anything', {
+    delay: 100,
+  });
+  await page.reload();
+  await expect.poll(saved).toContain('It pushes, and the plane');
+});
+
 test('its film goes into a page, takes the place of an older one there, and is downloaded with its subtitles', async () => {
   await page.goto(`${service.appOrigin}/app/harbour/Videos`);
   const row = page.locator('[data-drive-row]').filter({ hasText: 'heart' });

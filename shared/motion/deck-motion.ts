@@ -35,6 +35,7 @@ export interface DeckMotionState {
   /** The page has slides. */
   present: boolean;
   slideIndex: number;
+  slideId: string;
   slideCount: number;
   /** The page can play its motion while it is edited. */
   playable: boolean;
@@ -57,7 +58,8 @@ export type DeckMotionCommand =
   /** The item stands at the index afterwards. */
   | { op: 'move'; id: string; index: number }
   | { op: 'transition'; value: MotionTransition | null; all?: boolean }
-  | { op: 'notes'; text: string }
+  /** Into that slide; without an id, into the one on stage. */
+  | { op: 'notes'; text: string; slideId?: string }
   /** Outlines the box of an item; without an id, none. */
   | { op: 'hover'; id?: string }
   | { op: 'play' };

@@ -1,7 +1,8 @@
 // What the speaker wants to remember at the slide on stage.
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { NOTES_MAX } from '#shared/page/speaker-notes.ts';
+import { NOTES_MAX, normalizeNotes } from '#shared/page/speaker-notes.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { type HeldWords, holdWords } from '../reports/held-words.ts';
 import { Field } from './motion-fields.tsx';
 
 /** So long nobody types before the notes are taken over, as one change. */
@@ -11,19 +12,21 @@ const PAUSE_MS = 1200;
 export function MotionNotes({ notes, onWrite }: { notes: string; onWrite(text: string): void }): ReactNode {
   const { t } = useTranslation();
   const [typed, setTyped] = useState<string | null>(null);
-  const pause = useRef(0);
+  const words = useRef<HeldWords | null>(null);
+  /** The deck has what was typed; what stands there now may be a colleague's. */
+  const isTaken = useRef(true);
   const field = useRef<HTMLTextAreaElement>(null);
   const write = useEffectEvent(() => {
-    clearTimeout(pause.current);
-    if (typed !== null && typed !== notes) onWrite(typed);
+    if (typed !== null && !isTaken.current && normalizeNotes(typed) !== notes) onWrite(typed);
   });
   useEffect(() => {
-    if (typed === null) return;
-    pause.current = window.setTimeout(() => write(), PAUSE_MS);
-    return () => clearTimeout(pause.current);
-  }, [typed]);
+    const held = holdWords(() => write(), PAUSE_MS);
+    words.current = held;
+    return held.end;
+  }, []);
   // What the deck didn't take is still there.
   const takeOver = useEffectEvent(() => {
+    if (normalizeNotes(typed) === notes) isTaken.current = true;
     if (document.activeElement !== field.current) setTyped(null);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the notes are what it waits for.
@@ -39,8 +42,12 @@ export function MotionNotes({ notes, onWrite }: { notes: string; onWrite(text: s
           maxLength={NOTES_MAX}
           placeholder={t('deckMotion.notesHint')}
           value={typed ?? notes}
-          onChange={(event) => setTyped(event.target.value)}
-          onBlur={() => write()}
+          onChange={(event) => {
+            setTyped(event.target.value);
+            isTaken.current = false;
+            words.current?.typed();
+          }}
+          onBlur={() => words.current?.handOver()}
         />
       )}
     </Field>

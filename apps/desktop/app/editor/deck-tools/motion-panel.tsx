@@ -56,9 +56,9 @@ export function MotionPanel({ notes, canEdit, onClose }: MotionPanelProps): Reac
           <Steps key={`steps-${state.slideIndex}`} state={state} canEdit={canEdit} send={send} />
           {canEdit && (
             <MotionNotes
-              key={`notes-${state.slideIndex}`}
+              key={`notes-${state.slideId}`}
               notes={notes[state.slideIndex] ?? ''}
-              onWrite={(text) => send({ op: 'notes', text })}
+              onWrite={(text) => send({ op: 'notes', text, slideId: state.slideId })}
             />
           )}
         </div>

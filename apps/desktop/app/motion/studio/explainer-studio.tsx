@@ -87,6 +87,7 @@ const DRAWING_MS = 12;
 function Rooms({ t, studio, pair, folder, canMake }: RoomsProps): ReactNode {
   const { model, script } = pair;
   const [clock] = useState(createStudioClock);
+  const rooms = useRef<HTMLDivElement>(null);
   const player = useRef<MotionPlayer | null>(null);
   const drawing = useRef(0);
   const latest = useRef(NO_STILLS);
@@ -144,7 +145,13 @@ function Rooms({ t, studio, pair, folder, canMake }: RoomsProps): ReactNode {
     const at = model.scenes.findIndex((scene) => scene.id === id);
     const next = model.scenes[at + 1] ?? model.scenes[at - 1];
     if (!next) return;
-    void studio.ops([{ t: 'remove', id }], 'Remove scene').then((isGone) => isGone && show(next.id));
+    void studio.ops([{ t: 'remove', id }], 'Remove scene').then((isGone) => {
+      if (!isGone) return;
+      show(next.id);
+      // What was pressed has gone with the scene.
+      const tile = `[data-scene="${CSS.escape(next.id)}"]`;
+      rooms.current?.querySelector<HTMLElement>(tile)?.focus({ preventScroll: true });
+    });
   };
   const hold = (id: string, value: number) =>
     studio.change((now) => {
@@ -197,7 +204,7 @@ function Rooms({ t, studio, pair, folder, canMake }: RoomsProps): ReactNode {
   const entry = stills.plan.find(({ id }) => id === chosen?.id);
 
   return (
-    <div className="vs-rooms">
+    <div ref={rooms} className="vs-rooms">
       <div className="vs-stage">
         <StudioStage
           runtime={studio.player!}

@@ -14,6 +14,7 @@ import {
   resumeRedraw,
 } from './redraw.ts';
 import { headX, holdFromDrag, leftEdges, shiftOf, target, tileWidths } from './strip-layout.ts';
+import { changedScene } from './use-explainer-studio.ts';
 
 const scene = (id: string, more: Partial<StudioScene> = {}): StudioScene => ({
   id,
@@ -61,6 +62,15 @@ test('a clicked text leads to its field, and a word of the narration to its plac
   expect(found('the sea')).toEqual({ field: narration, at: 12 });
   expect(found('moon')).toEqual({ field: title });
   expect([found('engine'), found(' ')]).toEqual([null, null]);
+});
+
+test('what an undo has changed is found wherever it stands, and a new voice is in no scene', () => {
+  const said = (id: string, value: string) => scene(id, { fields: [{ path: 'scenes.0.title', value }] });
+  const before = modelOf([said('a', 'Sun'), said('b', 'Moon')]);
+  expect(changedScene(before, modelOf([said('b', 'Moon'), said('a', 'Star')]))).toBe('a');
+  expect(changedScene(before, modelOf([said('a', 'Sun'), said('c', 'Sun'), said('b', 'Moon')]))).toBe('c');
+  const spoken = before.scenes.map((one) => ({ ...one, clip: { isCurrent: true } }));
+  expect(changedScene(before, modelOf(spoken, { voice: 'warm-male' }))).toBeUndefined();
 });
 
 test('themes on the other kind of ground are refused once pictures are drawn', () => {

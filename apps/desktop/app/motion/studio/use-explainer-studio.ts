@@ -11,12 +11,12 @@ import { ask } from '../../core/service/ask.ts';
 import { createStore, type Store, useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
-import { holdWriting } from '../../editor/reports/writing-flush.ts';
+import { type HeldWords, holdWords } from '../../editor/reports/held-words.ts';
 import { prepareForScenes } from '../../page-copy/land-frame-report.ts';
 import { onSourceDocChanged } from '../../page-copy/source-document.ts';
 import { loadMotionRuntime } from '../player/load-runtime.ts';
 import { changePage, type PageCommand, takeBack } from './page-channel.ts';
-import { readStudio, type StudioModel } from './read-studio.ts';
+import { readStudio, type StudioModel, type StudioScene } from './read-studio.ts';
 import { type Landed, type RedrawHost, type RedrawState, redraw, resumeRedraw } from './redraw.ts';
 
 export interface StudioServices {
@@ -61,6 +61,8 @@ export interface ExplainerStudioState extends StudioState {
 const TYPING_MS = 450;
 /** The stage follows in the pauses of the typing: drawing it anew takes time that the next letter needs. */
 const READ_MS = 160;
+/** The page has taken something back after this long, or there was nothing. */
+const TAKEN_BACK_MS = 1000;
 
 const log = createLogger('motion');
 
@@ -97,7 +99,9 @@ function createStudio(surroundings: () => Surroundings) {
   });
   const set = (part: Partial<StudioState>) => state.update((now) => ({ ...now, ...part }));
   let isOpen = false;
-  let typing: ReturnType<typeof setTimeout> | undefined;
+  /** Set while an undo or redo is awaited: what it changes is shown. */
+  let takenBackAt = 0;
+  let typing: HeldWords | null = null;
   let reading: ReturnType<typeof setTimeout> | undefined;
   /** What is on its way into the page. */
   const sent = new Map<ScriptPath, string>();
@@ -109,14 +113,21 @@ function createStudio(surroundings: () => Surroundings) {
     reading = undefined;
     const { player, overrides, pair } = state.get();
     const next = player && readPair(player, surroundings().services.getSourceDoc(), overrides);
-    if (!isSame(next, pair)) set({ pair: next && { ...next, script: kept(next.script, pair?.script) } });
+    if (isSame(next, pair)) return;
+    set({ pair: next && { ...next, script: kept(next.script, pair?.script) } });
+    const changed =
+      Date.now() - takenBackAt < TAKEN_BACK_MS && next && pair && changedScene(pair.model, next.model);
+    takenBackAt = 0;
+    if (changed) showScene(changed);
+  }
+  function showScene(id: string): void {
+    set({ shown: { id, n: (state.get().shown?.n ?? 0) + 1 } });
   }
   const readSoon = (ms: number) => {
     reading ??= setTimeout(read, ms);
   };
 
   function flushText(): Promise<boolean> {
-    clearTimeout(typing);
     const { overrides } = state.get();
     const texts = [...overrides].filter(([path, value]) => sent.get(path) !== value);
     const parts: Promise<boolean>[] = [];
@@ -174,7 +185,7 @@ function createStudio(surroundings: () => Surroundings) {
     flushText,
     flushSave: () => surroundings().services.flushSave(),
     ops,
-    showScene: (id) => set({ shown: { id, n: (state.get().shown?.n ?? 0) + 1 } }),
+    showScene,
   };
 
   return {
@@ -192,28 +203,43 @@ function createStudio(surroundings: () => Surroundings) {
       );
       read();
       resumeRedraw(redraws);
-      const ends = [onSourceDocChanged(() => readSoon(0)), holdWriting(() => void flushText())];
+      const words = holdWords(() => void flushText(), TYPING_MS);
+      typing = words;
+      const ends = [onSourceDocChanged(() => readSoon(0)), words.end];
       return () => {
-        void flushText();
+        for (const end of ends) end();
         isOpen = false;
         clearTimeout(reading);
         reading = undefined;
-        for (const end of ends) end();
       };
     },
     operations: {
       ops,
       change,
-      copyScene: (id: string) => inTurn(() => ({ cmd: 'copy', id, label: 'Copy scene' })),
+      /** Whoever copies a scene goes on with the copy. */
+      async copyScene(id: string) {
+        let before: StudioModel | undefined;
+        const isCopied = await inTurn(() => {
+          before = state.get().pair?.model;
+          return { cmd: 'copy', id, label: 'Copy scene' };
+        });
+        const now = state.get().pair?.model;
+        const copy = isCopied && before && now && changedScene(before, now);
+        if (copy) showScene(copy);
+        return isCopied;
+      },
       setText(path: ScriptPath, value: string) {
         set({ overrides: new Map(state.get().overrides).set(path, value) });
         clearTimeout(reading);
         reading = setTimeout(read, READ_MS);
-        clearTimeout(typing);
-        typing = setTimeout(flushText, TYPING_MS);
+        typing?.typed();
       },
       flushText,
-      takeBack: (direction: 'undo' | 'redo') => void flushText().then(() => takeBack(direction)),
+      takeBack: (direction: 'undo' | 'redo') =>
+        void flushText().then(() => {
+          takenBackAt = Date.now();
+          takeBack(direction);
+        }),
       redraw: (sceneId: string, note: string) => redraw(redraws, sceneId, note),
       async remakeIn(language: string) {
         const { t, filePath, services } = surroundings();
@@ -264,6 +290,14 @@ function withTyped(doc: Document, root: Element, overrides: ReadonlyMap<ScriptPa
     if (text !== undefined) el.textContent = text;
   }
   return copy;
+}
+
+/** The first scene that is new or says something else, wherever it stands. */
+export function changedScene(before: StudioModel, now: StudioModel): string | undefined {
+  const said = ({ fields, narration, hold, visualKind, ref }: StudioScene) =>
+    JSON.stringify([fields.map(({ value }) => value), narration?.value, hold, visualKind, ref]);
+  const known = new Map(before.scenes.map((scene) => [scene.id, said(scene)]));
+  return now.scenes.find((scene) => known.get(scene.id) !== said(scene))?.id;
 }
 
 function isSame(a: unknown, b: unknown): boolean {

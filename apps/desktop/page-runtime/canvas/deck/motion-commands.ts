@@ -84,7 +84,10 @@ const DECK: DeckMotionDeps = {
 type Change = Exclude<DeckMotionCommand, { op: 'watch' | 'hover' | 'play' }>;
 
 function change(command: Change): void {
-  const slide = DECK.slides()[DECK.activeIndex()];
+  const slide =
+    command.op === 'notes' && command.slideId
+      ? DECK.slides().find((one) => DECK.elementId(one) === command.slideId)
+      : DECK.slides()[DECK.activeIndex()];
   if (!slide) return;
   if (command.op === 'transition') {
     changeTransition(slide, command);

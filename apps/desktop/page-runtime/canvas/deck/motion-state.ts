@@ -35,6 +35,7 @@ export function readMotionState(deps: DeckMotionDeps): DeckMotionState {
   return {
     present: true,
     slideIndex,
+    slideId: deps.elementId(slide),
     slideCount: slides.length,
     playable: document.documentElement.getAttribute('data-lxp-motion-ready') === '1',
     transition,
@@ -82,6 +83,7 @@ const LABEL_LENGTH = 40;
 const NO_SLIDES: DeckMotionState = {
   present: false,
   slideIndex: 0,
+  slideId: '',
   slideCount: 0,
   playable: false,
   transition: null,

@@ -88,6 +88,11 @@ test('a transition goes to one slide or to all, and notes into the slide', () =>
   );
   ask({ op: 'notes', text: ' \n ' });
   expect(document.querySelector('[data-lumivex-notes]')).toBeNull();
+  ask({ op: 'notes', text: 'Later', slideId: 's2' });
+  ask({ op: 'notes', text: 'Gone', slideId: 's3' });
+  expect([...document.querySelectorAll('section')].map((slide) => slide.lastElementChild?.textContent)).toEqual(
+    ['still', 'Later'],
+  );
 });
 
 test('the selected box is told once', async () => {

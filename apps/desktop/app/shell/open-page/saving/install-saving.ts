@@ -9,6 +9,7 @@ import { loadAhead } from '../../../core/boot/deploy-resilience.ts';
 import { onAuthChange } from '../../../core/session/auth-token.ts';
 import { BEFORE_HARD_RECOVER_EVENT, BEFORE_SOFT_RELOAD_EVENT } from '../../../core/window-events.ts';
 import { unkeptDrafts } from '../../../drive/files/drafts/page-draft.ts';
+import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
 import { followChangedFile } from '../changes/reload-page.ts';
 import { isUnsaved, livePage, pagesLeft } from '../live-page.ts';
 import { draftNow, isAutosaveHeld } from './autosave.ts';
@@ -49,6 +50,8 @@ export function installSaving(): () => void {
   });
   // The browser asks whether to leave all the same.
   on(window, 'beforeunload', (event) => {
+    // Until the next page begins to come, the last letters still find their way here, and into the draft.
+    if (livePage()) void flushEditorWriting();
     if (holdsOnlyCopy()) event.preventDefault();
   });
   on(window, 'focus', comeBack);
