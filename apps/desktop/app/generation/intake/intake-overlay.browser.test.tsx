@@ -101,6 +101,15 @@ test('a missing answer is asked for, and a line of the summary can be opened aga
   });
 });
 
+test('what only words can answer is typed at once, and found again when it is missing', async () => {
+  const question = { id: 'topic', label: 'What is it about?', required: true, options: [] };
+  const { page, press } = await open(lines([{ type: 'question', question }, { type: 'done' }]));
+  const field = page.getByRole('textbox', { name: 'What is it about?' });
+  await expect.element(field).toHaveFocus();
+  await press('Make it');
+  await expect.element(field).toHaveFocus();
+});
+
 test('a single answer isn’t shown once more', async () => {
   const { onBuild, press } = await open(lines([TOPIC, { type: 'done' }]));
   await press('Boats');

@@ -115,9 +115,9 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
     const lacking = firstUnansweredRequired(questions, given);
     setMissing(lacking);
     if (lacking) {
-      document
-        .querySelector(`[data-testid="intake-${CSS.escape(lacking)}"]`)
-        ?.scrollIntoView({ block: 'center' });
+      const question = document.querySelector(`[data-testid="intake-${CSS.escape(lacking)}"]`);
+      question?.scrollIntoView({ block: 'center' });
+      question?.querySelector<HTMLElement>('input, button')?.focus({ preventScroll: true });
     } else if (isConfirming || isOneAnswer) build();
     else setConfirming(true);
   };

@@ -36,7 +36,9 @@ export function IntakeQuestionBlock(props: QuestionProps): ReactNode {
   const field = (texts: 'otherAnswers' | 'freeAnswers', hint: string): ReactNode => (
     <input
       ref={(element) => {
-        if (element && wantsField.current) element.focus();
+        // What only words can answer has the keyboard of whoever was waiting for the question.
+        const isAwaited = texts === 'freeAnswers' && required && document.activeElement?.matches('.iq');
+        if (element && (wantsField.current || isAwaited)) element.focus();
         wantsField.current = false;
       }}
       type="text"
