@@ -18,6 +18,7 @@ import type { CommonFormatting, ContextMenuContext, ElementSelectionDTO } from '
 import type { FindQuery, FindReplacement, FindResult, FindStep } from './find-in-page.ts';
 import type { FormattingState } from './formatting-state.ts';
 import type { GalleryConfig } from './gallery-config.ts';
+import type { Pasted } from './pasted.ts';
 import type { FrameDocMeta, FrameReportStamp, FrameStanding } from './report-stamp.ts';
 import type { ToolbarAction } from './toolbar-action.ts';
 
@@ -200,6 +201,8 @@ export interface HostToFrame {
   'toolbar:redo': [];
   'object-key': [key: ObjectKey];
   'toolbar:action': [action: ToolbarAction];
+  /** Pasted beside the page, and meant for it. */
+  'page:paste': [pasted: Pasted];
   /** Answered by "typing:flushed" with the same id. */
   'typing:flush': [request: { id: string }];
   'set-page-public-id': [publicId: string];

@@ -1,7 +1,8 @@
 /**
  * What somebody types for a page that doesn't have the keyboard yet travels as one text. In it, a key that writes nothing is a
- * letter that no keyboard has.
+ * letter that no keyboard has, and a key that is held stands before the one that is pressed with it.
  */
+import { commandLetter } from './command-letter.ts';
 import { pressedOf } from './shortcuts.ts';
 
 const KEYS: Readonly<Record<string, string>> = {
@@ -15,20 +16,46 @@ const KEYS: Readonly<Record<string, string>> = {
   '\uE004': 'ArrowDown',
   '\uE005': 'Home',
   '\uE006': 'End',
+  '\uE007': 'Escape',
 };
 const COMMANDS = { '\uE010': 'b', '\uE011': 'i', '\uE012': 'u' } as const;
 const LETTER_OF = { bold: '\uE010', italic: '\uE011', underline: '\uE012' } as const;
+const HELD = { '\uE020': 'shiftKey', '\uE021': 'ctrlKey', '\uE022': 'metaKey' } as const;
+/** What else the page does with the letters of a command, alone and with Shift: it selects all, takes back, and makes again. */
+const COMMANDED: readonly Readonly<Record<string, string>>[] = [{ a: 'a', z: 'z', y: 'y' }, { z: 'z' }];
+
+type Held = (typeof HELD)[keyof typeof HELD];
+
+export type TypedPress = { key: string; isWritten: boolean } & Record<Held, boolean>;
 
 /** Empty for a key that writes, and for one that can't be pressed later. */
 export function namedKeyLetter(event: Parameters<typeof pressedOf>[0]): string {
   const command = pressedOf(event, ['bold', 'italic', 'underline']);
   if (command) return LETTER_OF[command];
-  if (event.ctrlKey || event.metaKey || event.altKey || event.shiftKey) return '';
-  return Object.keys(KEYS).find((letter) => KEYS[letter] === event.key) ?? '';
+  if (event.altKey) return '';
+  const letter =
+    Object.keys(KEYS).find((name) => KEYS[name] === event.key) ??
+    (event.ctrlKey === event.metaKey ? undefined : COMMANDED[Number(event.shiftKey)]![commandLetter(event)]);
+  const held = Object.entries(HELD).map(([name, key]) => (event[key] ? name : ''));
+  return letter ? held.join('') + letter : '';
 }
 
-/** The press that a letter of such a text stands for. */
-export function pressOfLetter(letter: string): { key: string; ctrlKey: boolean } {
-  const command: string | undefined = COMMANDS[letter as keyof typeof COMMANDS];
-  return { key: command ?? KEYS[letter] ?? letter, ctrlKey: command !== undefined };
+/** The presses that such a text stands for. */
+export function pressesOf(text: string): TypedPress[] {
+  const presses: TypedPress[] = [];
+  let held: Partial<Record<Held, boolean>> = {};
+  for (const letter of text) {
+    const holds = HELD[letter as keyof typeof HELD];
+    if (holds) {
+      held[holds] = true;
+      continue;
+    }
+    const command: string | undefined = COMMANDS[letter as keyof typeof COMMANDS];
+    const key = command ?? KEYS[letter] ?? letter;
+    const none = { shiftKey: false, ctrlKey: command !== undefined, metaKey: false };
+    const press = { ...none, ...held, key };
+    presses.push({ ...press, isWritten: key === letter && !press.ctrlKey && !press.metaKey });
+    held = {};
+  }
+  return presses;
 }

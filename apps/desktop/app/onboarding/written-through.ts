@@ -6,7 +6,9 @@ import { flushSync } from 'react-dom';
 import { isTextEntry } from '../core/phone/typing.ts';
 import { editorFrame, toEditorFrame } from '../editor/frame/frame-target.ts';
 import { onFrameReport } from '../editor/reports/frame-reports.ts';
-import { collectTyping, letterOf, returnKeyboard } from '../editor/view/keyboard-return.ts';
+import { returnKeyboard } from '../editor/view/keyboard-return.ts';
+import { collectPresses, letterOf } from '../editor/view/page-presses.ts';
+import { pressAtKeyboard } from '../editor/view/typed-after-enter.ts';
 
 /** By then they have seen that something has come. */
 export const NOTICED_MS = 3000;
@@ -85,9 +87,10 @@ export function useWrittenThrough(
       // An input method works only where text is: here, its keys have their Latin letters.
       if (usesInputMethod()) leave();
       else {
-        collectTyping(ahead + key, (keys) => {
+        collectPresses(ahead + key, (presses) => {
           leave();
-          pressThere(keys);
+          // Where the keyboard has gone back to.
+          pressAtKeyboard(presses);
         });
       }
     };
@@ -110,16 +113,4 @@ function isPageWaiting(): boolean {
 function stopHere(event: Event): void {
   event.preventDefault();
   event.stopImmediatePropagation();
-}
-
-/** Where the keyboard has gone back to. */
-function pressThere(keys: string): void {
-  if (!isTextEntry(document.activeElement)) {
-    toEditorFrame('toolbar:action', { command: 'pressKeys', value: keys });
-    return;
-  }
-  for (const key of keys) {
-    if (key === '\b') document.execCommand('delete');
-    else if (key !== '\t') document.execCommand('insertText', false, key);
-  }
 }

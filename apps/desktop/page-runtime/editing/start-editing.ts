@@ -83,7 +83,7 @@ import { LOOK_COMMANDS } from './toolbar/element-look.ts';
 import { EQUATION_COMMANDS } from './toolbar/equation-commands.ts';
 import { installFormattingReport, queryFormattingState } from './toolbar/formatting-report.ts';
 import { applyGalleryConfig, rehydrateBookingWidgets } from './toolbar/gallery-and-booking.ts';
-import { TEXT_COMMANDS } from './toolbar/insert-text.ts';
+import { pasteHere, TEXT_COMMANDS } from './toolbar/insert-text.ts';
 import { installObjectKeys } from './toolbar/object-keys.ts';
 import { applyImageSrc } from './toolbar/picture-source.ts';
 import { FONT_PREVIEW_COMMANDS, installFontPreview, unwrapFontPreview } from './words/font-preview.ts';
@@ -182,6 +182,7 @@ export function startEditing(): void {
     rehydrateBookingWidgets,
   });
   onHostMessage('toolbar:action', applyToolbarAction);
+  onHostMessage('page:paste', pasteHere);
   onHostMessage('typing:flush', ({ id }) => {
     flushWritingNow?.();
     postToHost('typing:flushed', { id });

@@ -10,6 +10,10 @@ import {
 import { recoverIfChunkError } from '../boot/deploy-resilience.ts';
 
 const loaders = new WeakMap<object, () => Promise<void>>();
+const coming = new Set<Promise<void>>();
+
+/** Of each screen that is drawn and isn't here yet: settles when it is. */
+export const comingScreens: ReadonlySet<Promise<void>> = coming;
 
 /** The component of that name, from a module of the app. `Waiting`, or nothing, stands in its place until it is here. */
 // biome-ignore lint/suspicious/noExplicitAny: a screen may take whatever it likes; its users still see what that is.
@@ -36,7 +40,10 @@ export function lazyNamed<Name extends string, Screen extends ComponentType<any>
   const read = () => {
     if (!state && !isComing) {
       isComing = true;
-      loadWhenOnline(load).then(take, lose);
+      const fetched = loadWhenOnline(load)
+        .then(take, lose)
+        .finally(() => coming.delete(fetched));
+      coming.add(fetched);
     }
     return state;
   };

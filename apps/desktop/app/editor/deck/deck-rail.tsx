@@ -21,7 +21,8 @@ import { oneLine } from '#shared/text/one-line.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { NAMED_BAR_ATTR } from '../menus/bar-items.ts';
 import { RailSearchButton } from '../shell-frame/rail-search-button.tsx';
-import { letterOf, returnKeyboard } from '../view/keyboard-return.ts';
+import { returnKeyboard } from '../view/keyboard-return.ts';
+import { letterOf } from '../view/page-presses.ts';
 import { typeInPage } from '../view/type-in-page.ts';
 import { type PopupPoint, useClampedToViewport } from './clamped-popup.ts';
 import { type ApplyDesign, DeckTemplates, type DesignPieces } from './deck-templates.tsx';
@@ -180,7 +181,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
     else if (canEdit && isMod && commandLetter(event) === 'y') props.onHistory?.('redo');
     else if (event.key === 'ContextMenu' || (event.key === 'F10' && event.shiftKey)) {
       openAt('menu', index, event.target as Element);
-    } else if (isMade.current && letterOf(event.nativeEvent).trim()) typeInPage(letterOf(event.nativeEvent));
+    } else if (isMade.current && letterOf(event.nativeEvent).trim()) typeInPage([letterOf(event.nativeEvent)]);
     else return;
     event.preventDefault();
     event.stopPropagation();

@@ -17,7 +17,7 @@ import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts
 import { useTranslation } from '../../core/words/provider.tsx';
 import { afterNextEdit } from '../reports/next-edit.ts';
 import { RailSearchButton } from '../shell-frame/rail-search-button.tsx';
-import { letterOf } from '../view/keyboard-return.ts';
+import { letterOf } from '../view/page-presses.ts';
 import { useMarkPlace } from './moving-mark.ts';
 import { menuGlyph, PanelGlyph } from './rail-glyphs.tsx';
 import { useRailWidth } from './rail-width.ts';

@@ -2,7 +2,8 @@
 import { Fragment, type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useDialogA11y } from '../../core/kit/dialogs/dialog-a11y.ts';
-import { afterTypedAhead, useKeyboardReturn } from '../view/keyboard-return.ts';
+import { useKeyboardReturn } from '../view/keyboard-return.ts';
+import { pressEnter } from '../view/typed-after-enter.ts';
 import { Magnifier } from './find-glyphs.tsx';
 import './find.css';
 
@@ -57,7 +58,7 @@ export function PickPanel<Item>(props: PickPanelProps<Item>): ReactNode {
     if (event.nativeEvent.isComposing) return;
     const next = { ArrowDown: current + 1, ArrowUp: current - 1 + items.length }[event.key];
     if (next !== undefined && items.length) setChosen(next % items.length);
-    else if (event.key === 'Enter') afterTypedAhead(() => pickCurrent.current());
+    else if (event.key === 'Enter') pressEnter(() => pickCurrent.current());
     else return;
     event.preventDefault();
   };

@@ -47,6 +47,7 @@ import {
   sendFromPress,
 } from '../view/keyboard-return.ts';
 import { keepKeyboardInPage } from '../view/lost-keyboard.ts';
+import { typeInPage } from '../view/type-in-page.ts';
 import type { DeskPage } from './desk-page.ts';
 import { announcePagePress } from './page-press.ts';
 import { usePageText } from './page-text.ts';
@@ -324,9 +325,8 @@ function outlineOf(text: string, kind: string | null, active: number) {
 }
 
 const sendTabOp: OnTabOp = (kind, index, value, id) => {
-  // Only the shell can hand the keyboard over to the frame.
-  if (kind === 'focus-writing') editorFrame()?.focus();
   toEditorFrame('rail:op', { rail: 'tabs', kind, index, id, value });
+  if (kind === 'focus-writing') typeInPage();
 };
 
 function addTab(text: string, t: Translate): void {

@@ -9,15 +9,14 @@
 //   returnKeyboard()      after anything else that leaves nothing to close.
 //   offerKeyboard()       to a page that has just come.
 //   giveKeyboardToReader()  the same for pages that are only read.
-//   keepTyping()          before a question that comes up by itself and can't wait.
 //
 // The frame's runtime puts the keyboard into the text that was being written (`page-runtime/editing/caret/caret-return.ts`).
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { goBackTo, isDialogOpen, keyboardPlace } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
-import { editorFrame, seenFrame, toEditorFrame } from '../frame/frame-target.ts';
-import { thisOpening } from '../frame/page-opening.ts';
+import { editorFrame, seenFrame } from '../frame/frame-target.ts';
 import { onFrameReport } from '../reports/frame-reports.ts';
+import { collectPresses, pressInPage } from './page-presses.ts';
 
 export function useKeyboardReturn(): void {
   // While it is drawn for the first time, nothing in it has taken the keyboard yet.
@@ -38,66 +37,39 @@ export function useKeyboardReturn(): void {
     });
     return () => {
       endReports();
+      const { drop } = waiting ?? {};
       waiting = null;
+      drop?.();
     };
   }, [from]);
 }
 
 /**
- * For an Enter: letters that were typed before it, while the page had the keyboard, may still be on their way. What is typed after it
- * goes where it leads.
+ * For an Enter: letters that were typed before it, while the page had the keyboard, may still be on their way. `drop` is called when
+ * the field has gone before they came. Nothing is done any more once the function is called that this answers.
  */
-export function afterTypedAhead(act: () => void): void {
+export function afterTypedAhead(act: () => void, drop: () => void): () => void {
   const wait = aheadUntil - performance.now();
   if (wait <= 0) {
     act();
-    return;
+    return () => {};
   }
-  const stop = new AbortController();
-  const after: KeyboardEvent[] = [];
-  const keep = (event: KeyboardEvent) => {
-    // Escape leaves the search, with its Enter.
-    if (event.key === 'Escape' || !waiting) {
-      waiting = null;
-      stop.abort();
-      return;
-    }
-    after.push(event);
-    event.preventDefault();
-    event.stopImmediatePropagation();
-  };
-  addEventListener('keydown', keep, { capture: true, signal: stop.signal });
-  waiting = () => {
-    stop.abort();
-    act();
-    typeOn(after);
-  };
+  const enter = { act, drop };
+  waiting = enter;
   setTimeout(goOn, wait);
+  return () => {
+    if (waiting === enter) waiting = null;
+  };
 }
 
-/** In the page, if it has the keyboard again, or in a field; else for whoever keeps them for a page that is on its way. */
-function typeOn(pressed: readonly KeyboardEvent[]): void {
-  const letters = pressed.reduce(
-    (typed, event) => (event.key === 'Backspace' ? withoutLast(typed) : typed + letterOf(event)),
-    '',
-  );
-  const { activeElement: place } = document;
-  if (letters && place === editorFrame()) {
-    toEditorFrame('toolbar:action', { command: 'pressKeys', value: letters });
-  } else if (isTextEntry(place)) {
-    const words = letters.replaceAll('\b', '');
-    // To put in nothing would delete what is selected there.
-    if (words) document.execCommand('insertText', false, words);
-  } else for (const event of pressed) dispatchEvent(new KeyboardEvent('keydown', event));
-}
-
+/** `performance.now()` until which the page may still tell what was typed there. */
 let aheadUntil = 0;
-let waiting: (() => void) | null = null;
+let waiting: { act(): void; drop(): void } | null = null;
 
 function goOn(): void {
-  const act = waiting;
+  const enter = waiting;
   waiting = null;
-  act?.();
+  enter?.act();
 }
 
 /** A page that is busy longer is waited for no more. */
@@ -139,74 +111,11 @@ const MOST_LETTERS = 100;
 
 /** Who has left a search before it was there is writing in the page by now. */
 function leaveLate(field: Element): void {
-  collectTyping(field instanceof HTMLInputElement ? field.value : '', (letters) => {
+  collectPresses(field instanceof HTMLInputElement ? field.value : '', (presses) => {
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
-    if (letters) toEditorFrame('toolbar:action', { command: 'pressKeys', value: letters });
+    pressInPage(presses);
   });
 }
-
-/**
- * What the person types until they pause is meant for another place, and goes there in one piece: letter by letter, those that
- * are typed after it could be faster. `letters` have come already. In what is given, "\n" is Enter, "\t" Tab, and "\b" a Backspace
- * that goes further back than the letters.
- */
-export function collectTyping(letters: string, give: (letters: string) => void): void {
-  const stop = new AbortController();
-  const leave = () => {
-    stop.abort();
-    give(letters);
-  };
-  let timer = setTimeout(leave, PAUSE_MS);
-  const take = (event: KeyboardEvent) => {
-    clearTimeout(timer);
-    const letter = event.key === 'Tab' && !event.shiftKey ? '\t' : letterOf(event);
-    if (letter || event.key === 'Backspace' || event.key === 'Shift') {
-      timer = setTimeout(leave, PAUSE_MS);
-      if (letter) letters += letter;
-      else if (event.key === 'Backspace') letters = withoutLast(letters);
-    } else leave();
-    event.preventDefault();
-    event.stopImmediatePropagation();
-  };
-  addEventListener('keydown', take, { capture: true, signal: stop.signal });
-}
-
-/**
- * A question comes up while the person writes in the page, and has the keyboard before they see it. What they type until they turn
- * to one of its buttons is written in the page, where they were, as soon as the function is called that this answers. It is told
- * whether the page still has the text in which they were writing: in another one, they meant to delete nothing.
- */
-export function keepTyping(): (isSameText: boolean) => void {
-  const page = thisOpening();
-  const stop = new AbortController();
-  let letters = '';
-  const take = (event: KeyboardEvent) => {
-    if (!document.activeElement?.matches('[role="dialog"]')) return;
-    if (event.key === 'Backspace') letters = withoutLast(letters);
-    else letters += letterOf(event);
-  };
-  addEventListener('keydown', take, { capture: true, signal: stop.signal });
-  return (isSameText) => {
-    stop.abort();
-    // The last Enter, and a key alone that writes nothing, were meant for the question.
-    const typed = letters.replace(/\n+$/, '');
-    const value = isSameText ? typed : typed.replace(/^[\b]+/, '');
-    if (/[^\s\b]/.test(value)) page.send('toolbar:action', { command: 'pressKeys', value });
-  };
-}
-
-function withoutLast(letters: string): string {
-  return /[^\b\t]$/.test(letters) ? letters.slice(0, -1) : `${letters}\b`;
-}
-
-/** What the key writes; empty for one that does something else. */
-export function letterOf({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): string {
-  const letter = key === 'Enter' ? '\n' : key;
-  return letter.length === 1 && !ctrlKey && !metaKey && !altKey ? letter : '';
-}
-
-/** Longer than between two letters. */
-const PAUSE_MS = 150;
 
 /** Whoever writes in a field, or has opened something or gone to a control while the page was loading, stays there. */
 export function offerKeyboard(): void {
@@ -248,20 +157,26 @@ export function isReturningKeyboard(): boolean {
   return isReturning;
 }
 
-let isForNextPage = false;
+const keepers = new Set<object>();
 
-/** Another page is on its way, and the person is writing for that one already: the page that is still open doesn't get the keyboard. */
-export function keepKeyboardForNextPage(isKept: boolean): void {
-  isForNextPage = isKept;
+/**
+ * What the person types is heard here, and is meant for another page or a dialog that is on its way, or follows the rest into the
+ * page: that doesn't get the keyboard until the function is called that this answers.
+ */
+export function keepKeyboardHere(): () => void {
+  const keeper = {};
+  keepers.add(keeper);
+  return () => void keepers.delete(keeper);
 }
 
-export function isKeptForNextPage(): boolean {
-  return isForNextPage;
+/** By how many. */
+export function keyboardKeepers(): number {
+  return keepers.size;
 }
 
 export function returnKeyboard(): void {
   const frame = editorFrame();
-  if (!frame || isForNextPage) return;
+  if (!frame || keepers.size > 0) return;
   isReturning = true;
   frame.focus();
   isReturning = false;

@@ -1,10 +1,11 @@
 // While other frames of the window load, the browser now and then takes the keyboard from the page in which a person writes.
 // Nothing has it then, and the next letters would go nowhere: it is given back, unless the person has pressed something of
 // the shell, and the letters that came here meanwhile follow it.
-import { namedKeyLetter } from '#shared/frame/typed-keys.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
-import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
-import { isKeptForNextPage, letterOf, returnKeyboard } from './keyboard-return.ts';
+import { editorFrame } from '../frame/frame-target.ts';
+import { keyboardKeepers, returnKeyboard } from './keyboard-return.ts';
+import { hearPresses, pressInPage } from './page-presses.ts';
+import { stopTypingInPage, typeInPage } from './type-in-page.ts';
 
 /** The press that takes the keyboard to the shell is told a little after the keyboard is there. */
 const PRESS_TAKES_MS = 100;
@@ -23,23 +24,25 @@ export function keepKeyboardInPage({ isWritten = false } = {}): () => void {
     isLost = false;
   };
   addEventListener('pointerdown', noteUse, { capture: true, signal });
-  const handOver = (event: KeyboardEvent) => {
+  const isMeantForPage = (event: Event) => {
     const { activeElement: now, body } = document;
     const frame = editorFrame();
     // For a moment, the keys of a page that has just got the keyboard can still come here.
-    const isMeantForPage = frame !== null && (now === frame || (isLost && now === body));
-    if (!isWritten || !event.isTrusted || !isMeantForPage || isDialogOpen() || isKeptForNextPage()) {
-      noteUse();
-      return;
-    }
-    const value = letterOf(event) || namedKeyLetter(event);
-    if (!value) return;
-    event.preventDefault();
-    event.stopImmediatePropagation();
-    if (now !== frame) returnKeyboard();
-    toEditorFrame('toolbar:action', { command: 'pressKeys', value });
+    const isThere = frame !== null && (now === frame || (isLost && now === body));
+    const isMeant = isWritten && event.isTrusted && isThere && !isDialogOpen() && !keyboardKeepers();
+    if (!isMeant) noteUse();
+    return isMeant;
   };
-  addEventListener('keydown', handOver, { capture: true, signal });
+  hearPresses(
+    (press) => {
+      if (press === null) return false;
+      if (document.activeElement === editorFrame()) pressInPage([press]);
+      else typeInPage([press]);
+      return true;
+    },
+    signal,
+    isMeantForPage,
+  );
   addEventListener(
     'blur',
     () => {
@@ -63,5 +66,8 @@ export function keepKeyboardInPage({ isWritten = false } = {}): () => void {
     },
     { signal },
   );
-  return () => stop.abort();
+  return () => {
+    stop.abort();
+    stopTypingInPage({ isFollowed: true });
+  };
 }

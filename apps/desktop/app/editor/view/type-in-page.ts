@@ -1,13 +1,66 @@
 // Somebody types beside the page and means the text that is open in it.
-import { toEditorFrame } from '../frame/frame-target.ts';
-import { collectTyping, returnKeyboard } from './keyboard-return.ts';
+import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
+import { isTextEntry } from '../../core/phone/typing.ts';
+import { editorFrame } from '../frame/frame-target.ts';
+import { keepKeyboardHere, returnKeyboard } from './keyboard-return.ts';
+import { hearPresses, isCommand, PAUSE_MS, type Press, pressInPage } from './page-presses.ts';
 
-/** They write there from this letter on; without one, from the next. What was sent to the page before happens first. */
-export function typeInPage(letter = ''): void {
+let leave: ((isFollowed: boolean) => void) | null = null;
+
+/**
+ * These were pressed already; what follows is pressed there at once, after all that was sent to the page before. The keyboard itself
+ * follows as soon as the person pauses, not before `atLeastMs`. Who turns to something else meanwhile goes on there.
+ */
+export function typeInPage(
+  presses: readonly Press[] = [],
+  { atLeastMs = 0, giveKeyboard = returnKeyboard } = {},
+): void {
+  stopTypingInPage();
+  const since = performance.now();
   const { activeElement: place } = document;
-  collectTyping(letter, (value) => {
-    if (value) toEditorFrame('toolbar:action', { command: 'pressKeys', value });
-    // Who has pressed something else meanwhile goes on there.
-    if (document.activeElement === place) returnKeyboard();
-  });
+  const isStillHere = () => {
+    const { activeElement: now, body } = document;
+    const isHere = !now || now === place || now === body || now === editorFrame();
+    return isHere && !isTextEntry(now) && !isDialogOpen();
+  };
+  const stop = new AbortController();
+  const letGo = keepKeyboardHere();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const end = (isFollowed: boolean) => {
+    clearTimeout(timer);
+    stop.abort();
+    letGo();
+    leave = null;
+    if (isFollowed && isStillHere()) giveKeyboard();
+  };
+  const press = (more: readonly Press[]) => {
+    pressInPage(more);
+    clearTimeout(timer);
+    timer = setTimeout(end, Math.max(PAUSE_MS, since + atLeastMs - performance.now()), true);
+  };
+  leave = end;
+  press(presses);
+  hearPresses(
+    (pressed, event) => {
+      if (pressed !== null) press([pressed]);
+      // What follows it is meant for what it opens.
+      else if (isCommand(event)) end(true);
+      return pressed !== null;
+    },
+    stop.signal,
+    () => {
+      if (!isStillHere()) end(false);
+      return leave !== null;
+    },
+  );
+}
+
+/** Whether the keyboard is still here. */
+export function isTypingInPage(): boolean {
+  return leave !== null;
+}
+
+/** `isFollowed`: the page has the keyboard at once. */
+export function stopTypingInPage({ isFollowed = false } = {}): void {
+  leave?.(isFollowed);
 }

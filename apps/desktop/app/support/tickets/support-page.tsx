@@ -12,7 +12,7 @@ import { useAnswer } from '../../core/service/use-answer.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { collectTyping } from '../../editor/view/keyboard-return.ts';
+import { collectPresses, textOf } from '../../editor/view/page-presses.ts';
 import { MarketingShell } from '../../marketing/frame/marketing-shell.tsx';
 import { useVisitor } from '../../marketing/frame/visitor.ts';
 import { ago } from './ago.ts';
@@ -93,7 +93,8 @@ function TicketList({ person, onFiled }: { person: string; onFiled(ticket: strin
           onFiled={(publicId) => {
             const reply = draftKey(person, publicId);
             goOnInReply(draftKey(person, null), reply);
-            if (isTextEntry(document.activeElement)) collectTyping('', (letters) => writeOn(reply, letters));
+            if (isTextEntry(document.activeElement))
+              collectPresses('', (presses) => writeOn(reply, textOf(presses)));
             onFiled(publicId);
             openTicket(publicId);
           }}

@@ -105,3 +105,39 @@ test('the first key after a command still presses a button and sends a form of t
   }
   expect(heard).toEqual(['click', 'submit']);
 });
+
+test('what is pasted right after a command of the shell waits with the letters around it', async () => {
+  document.body.innerHTML = '<p>one</p>';
+  const line = document.querySelector('p')!;
+  writeIn(line, 3);
+  getSelection()!.selectAllChildren(line);
+  await userEvent.copy();
+  getSelection()!.collapseToEnd();
+  hear('shell:pressed', []);
+  await userEvent.keyboard('<');
+  await userEvent.paste();
+  await userEvent.keyboard('>');
+  expect(line.textContent).toBe('one');
+  answer();
+  expect(shown(line)).toBe('one<one>^');
+});
+
+test.each([
+  ['the pointer is beside it', 'mouseleave', 'one'],
+  ['the pointer is in it', 'mouseenter', 'one!'],
+])(
+  'a key that a busy page hears late waits for the news of a press in the shell if %s',
+  async (_where, moved, shownThen) => {
+    document.body.innerHTML = '<p>one</p>';
+    const line = document.querySelector('p')!;
+    writeIn(line, 3);
+    document.documentElement.dispatchEvent(new MouseEvent(moved));
+    await new Promise((rest) => setTimeout(rest, 300));
+    const now = performance.now.bind(performance);
+    vi.spyOn(performance, 'now').mockImplementation(() => now() + 50);
+    await userEvent.keyboard('!');
+    expect(line.textContent).toBe(shownThen);
+    answer();
+    expect(line.textContent).toBe('one!');
+  },
+);

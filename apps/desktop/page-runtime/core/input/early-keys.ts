@@ -6,7 +6,11 @@
  * When the keyboard comes back, the frame asks the shell for a sign. All that the shell had sent before has happened by the time that it
  * is here; until then keys are kept, and then typed where the person goes on writing.
  */
+import { commandLetter } from '#shared/frame/command-letter.ts';
+import { pasteAgain, pastedBy } from '#shared/frame/dom/pasted-again.ts';
 import { keyOf } from '#shared/frame/key-of.ts';
+import type { Pasted } from '#shared/frame/pasted.ts';
+import { namedKeyLetter } from '#shared/frame/typed-keys.ts';
 import { __EDITOR_MODE_DETECT__ } from '../frame/frame-state.ts';
 import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
@@ -18,11 +22,17 @@ const ARRIVES_WITHIN_MS = 2000;
 /** A shell that is busy for longer isn't waited for. */
 const ANSWERS_WITHIN_MS = 3000;
 
+/** An idle page hears a key sooner. */
+const LATE_MS = 10;
+
+/** Nobody types, presses something and types on faster. */
+const PRESS_TAKES_MS = 250;
+
 const WITHOUT_EFFECT = /^(?:Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
 
 /** Must hear each key before those that act on it. `write` types words at the caret. */
 export function installEarlyKeys(write: (text: string) => void): void {
-  let early: KeyboardEvent[] = [];
+  let early: (KeyboardEvent | EarlyPaste)[] = [];
   /** The person is busy in the shell, or has just been: it may have sent something along with the keyboard. */
   let isElsewhere = false;
   let asked = 0;
@@ -41,7 +51,16 @@ export function installEarlyKeys(write: (text: string) => void): void {
     // They wait for the keyboard itself.
     if (!hasKeys()) return;
     isElsewhere = false;
-    for (const key of early.splice(0)) pressAgain(key, write);
+    for (const press of early.splice(0)) {
+      if (press instanceof KeyboardEvent) pressAgain(press, write);
+      else if (!pasteAgain(placeOfKeys(), press)) writeThere(press.texts['text/plain'] ?? '', write);
+    }
+  };
+  const keep = (event: Event, press: KeyboardEvent | EarlyPaste) => {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    early.push(press);
+    if (!timer && hasKeys()) ask();
   };
   onHostMessage('keyboard:yours', (answered) => answered === asked && typeThem());
   // Bars and menus leave the keyboard here, and what was pressed there is on its way.
@@ -60,26 +79,48 @@ export function installEarlyKeys(write: (text: string) => void): void {
   });
   // What was typed before it belongs where the person was until then.
   addEventListener('pointerdown', typeThem, true);
+  /** Only there can they press something of the shell by mouse. */
+  let isPointerBeside = false;
+  let lastKeyAt = 0;
+  document.documentElement.addEventListener('mouseleave', () => {
+    isPointerBeside = true;
+  });
+  document.documentElement.addEventListener('mouseenter', () => {
+    isPointerBeside = false;
+  });
   addEventListener(
     'keydown',
     (event) => {
+      const { timeStamp, isTrusted } = event;
+      // The page was busy: what was pressed there before this key may still wait, with the news of the press.
+      const isLate = performance.now() - timeStamp > LATE_MS && timeStamp - lastKeyAt > PRESS_TAKES_MS;
+      if (isTrusted) lastKeyAt = timeStamp;
+      if (isTrusted && isPointerBeside && isLate) isElsewhere = true;
       if (!__EDITOR_MODE_DETECT__ || !event.isTrusted || !(isElsewhere || !hasKeys())) return;
       const key = keyOf(event);
-      if (event.isComposing || WITHOUT_EFFECT.test(key ?? '')) return;
+      if (event.isComposing || WITHOUT_EFFECT.test(key ?? '') || isPasteKey(event)) return;
       // Only the browser can finish a letter that begins with a dead key, or in an input method.
       const isBegun = key === null || key === 'Dead';
       if (isBegun || (hasKeys() && !canBePressedAgain(event))) {
         typeThem();
         return;
       }
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      early.push(event);
-      if (!timer && hasKeys()) ask();
+      keep(event, event);
+    },
+    true,
+  );
+  addEventListener(
+    'paste',
+    (event) => {
+      const isEarly = __EDITOR_MODE_DETECT__ && event.isTrusted && (isElsewhere || !hasKeys());
+      if (isEarly && !isControl(document.activeElement))
+        keep(event, { ...pastedBy(event), timeStamp: event.timeStamp });
     },
     true,
   );
 }
+
+type EarlyPaste = Pasted & Pick<Event, 'timeStamp'>;
 
 /** Whether something in the page takes the keys. */
 function hasKeys(): boolean {
@@ -89,8 +130,13 @@ function hasKeys(): boolean {
 
 /** What the browser does with all others can't be done in its place. */
 function canBePressedAgain(event: KeyboardEvent): boolean {
-  if (isCommand(event) || isControl(document.activeElement)) return false;
-  return event.key.length === 1 || event.key in EDITS || event.key in STEPS;
+  if (isControl(document.activeElement) || event.key === 'Tab' || event.key === 'Escape') return false;
+  return (event.key.length === 1 && !isCommand(event)) || namedKeyLetter(event) !== '';
+}
+
+/** The browser tells of the paste itself. */
+function isPasteKey(event: KeyboardEvent): boolean {
+  return isCommand(event) && !event.altKey && commandLetter(event) === 'v';
 }
 
 /** Its keys press it, send its form or choose something. */
@@ -106,23 +152,49 @@ function isCommand(event: KeyboardEvent): boolean {
 
 /** Offers the key to everybody who acts on keys; what nobody takes does what the browser would have done. */
 function pressAgain(event: KeyboardEvent, write: (text: string) => void): void {
-  const again = new KeyboardEvent('keydown', event);
-  const isTaken = !(document.activeElement ?? document.body).dispatchEvent(again);
-  const { activeElement: now, body } = document;
-  const isField = now?.matches('input, textarea') === true;
-  // Nothing is written in a game, or on a handle.
-  const isText = !now || now === body || isField || (now as HTMLElement).isContentEditable;
-  if (isTaken || isCommand(event) || !isText) return;
-  if (event.key.length !== 1) actAsBrowser(event);
-  else if (isField) document.execCommand('insertText', false, event.key);
-  else write(event.key);
+  const isTaken = !placeOfKeys().dispatchEvent(new KeyboardEvent('keydown', event));
+  if (isTaken || !isText()) return;
+  if (event.key.length === 1 && !isCommand(event)) writeThere(event.key, write);
+  else actAsBrowser(event);
 }
 
+function writeThere(text: string, write: (text: string) => void): void {
+  if (!text || !isText()) return;
+  if (isField(document.activeElement)) document.execCommand('insertText', false, text);
+  else write(text);
+}
+
+function placeOfKeys(): Element {
+  return document.activeElement ?? document.body;
+}
+
+/** Nothing is written in a game, or on a handle. */
+function isText(): boolean {
+  const place = placeOfKeys();
+  return place === document.body || isField(place) || (place as HTMLElement).isContentEditable;
+}
+
+function isField(el: Element | null): boolean {
+  return el?.matches('input, textarea') === true;
+}
+
+type Press = Pick<KeyboardEvent, 'key' | 'shiftKey' | 'ctrlKey' | 'metaKey'>;
+
 /** What a browser does with a key that writes nothing. */
-export function actAsBrowser({ key, shiftKey }: Pick<KeyboardEvent, 'key' | 'shiftKey'>): void {
+export function actAsBrowser({ key, shiftKey, ctrlKey, metaKey }: Press): void {
+  const isFar = ctrlKey || metaKey;
   const edit = EDITS[key === 'Enter' && shiftKey ? 'Shift+Enter' : key];
-  if (edit && isLetThrough(edit.inputType)) document.execCommand(edit.command);
-  else if (key in STEPS) getSelection()?.modify(shiftKey ? 'extend' : 'move', ...STEPS[key]!);
+  const selection = getSelection();
+  if (edit) {
+    const direction = key === 'Backspace' ? 'backward' : 'forward';
+    if (isFar && key !== 'Enter' && selection?.isCollapsed)
+      selection.modify('extend', direction, ctrlKey ? 'word' : 'lineboundary');
+    if (isLetThrough(edit.inputType)) document.execCommand(edit.command);
+  } else if (isFar && key === 'a') document.execCommand('selectAll');
+  else if (key in STEPS) {
+    const step = (isFar && (ctrlKey ? WORD_STEPS : LINE_STEPS)[key]) || STEPS[key]!;
+    selection?.modify(shiftKey ? 'extend' : 'move', ...step);
+  }
 }
 
 /** The browser announces an edit, but not a command. While the person suggests, it is made from there. */
@@ -140,11 +212,31 @@ const EDITS: Readonly<Record<string, { inputType: string; command: string }>> = 
   Delete: { inputType: 'deleteContentForward', command: 'forwardDelete' },
 };
 
-const STEPS: Readonly<Record<string, [direction: string, by: string]>> = {
+type Steps = Readonly<Record<string, [direction: string, by: string]>>;
+
+const STEPS: Steps = {
   ArrowLeft: ['left', 'character'],
   ArrowRight: ['right', 'character'],
   ArrowUp: ['backward', 'line'],
   ArrowDown: ['forward', 'line'],
   Home: ['backward', 'lineboundary'],
   End: ['forward', 'lineboundary'],
+};
+
+/** With Control. */
+const WORD_STEPS: Steps = {
+  ArrowLeft: ['left', 'word'],
+  ArrowRight: ['right', 'word'],
+  ArrowUp: ['backward', 'paragraph'],
+  ArrowDown: ['forward', 'paragraph'],
+  Home: ['backward', 'documentboundary'],
+  End: ['forward', 'documentboundary'],
+};
+
+/** With Command. */
+const LINE_STEPS: Steps = {
+  ArrowLeft: ['left', 'lineboundary'],
+  ArrowRight: ['right', 'lineboundary'],
+  ArrowUp: ['backward', 'documentboundary'],
+  ArrowDown: ['forward', 'documentboundary'],
 };

@@ -1,5 +1,7 @@
 /** Types what was chosen or typed in the shell: a character that the keyboard doesn't have, or words that were meant for the page. */
-import { pressOfLetter } from '#shared/frame/typed-keys.ts';
+import { pasteAgain } from '#shared/frame/dom/pasted-again.ts';
+import type { Pasted } from '#shared/frame/pasted.ts';
+import { pressesOf, type TypedPress } from '#shared/frame/typed-keys.ts';
 import { actAsBrowser } from '../../core/input/early-keys.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { sheets } from '../../core/neighbours/sheets.ts';
@@ -17,19 +19,28 @@ export const TEXT_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
 
   /** As if each letter were pressed here: it may open a text, be a command, or stand for a key that writes nothing. */
   pressKeys({ value = '' }) {
-    if (blockedByReadOnly()) return;
-    returnCaret();
-    if (!editingElement) sheets.typeOnInCell();
-    for (const letter of value) press(letter);
+    if (goesOnWriting()) for (const press of pressesOf(value)) pressHere(press);
   },
 };
 
+/** As if it were pasted here. */
+export function pasteHere(pasted: Pasted): void {
+  if (goesOnWriting() && !pasteAgain(keyTarget(), pasted)) typeText(pasted.texts['text/plain'] ?? '');
+}
+
+/** What was typed or pasted beside the page is meant for the place where the person was writing. */
+function goesOnWriting(): boolean {
+  if (blockedByReadOnly()) return false;
+  returnCaret();
+  if (!editingElement) sheets.typeOnInCell();
+  return true;
+}
+
 /** What nobody takes does what the browser would have done. */
-function press(letter: string): void {
-  const { key, ctrlKey } = pressOfLetter(letter);
-  const event = new KeyboardEvent('keydown', { key, ctrlKey, bubbles: true, cancelable: true });
-  if (!keyTarget().dispatchEvent(event) || ctrlKey) return;
-  if (key === letter) typeText(letter);
+function pressHere({ isWritten, ...press }: TypedPress): void {
+  const event = new KeyboardEvent('keydown', { ...press, bubbles: true, cancelable: true });
+  if (!keyTarget().dispatchEvent(event)) return;
+  if (isWritten) typeText(press.key);
   else actAsBrowser(event);
 }
 

@@ -15,6 +15,11 @@ test.each([
   ['<p>ab^</p>', '\uE001\uE000c', '<p>ac^</p>'],
   ['<p>a^</p>', ' \uE010b\uE010 c', '<p>a <strong>b</strong> c^</p>'],
   ['<p>-^</p>', ' x', '<ul><li>x^</li></ul>'],
+  // Shift and an arrow, Control and Backspace, Control and "a", Control and "z".
+  ['<p>one two^</p>', '\uE020\uE001\uE020\uE001ry', '<p>one try^</p>'],
+  ['<p>one two^</p>', '\uE021\b\uE021\uE005a ', '<p>a ^one&nbsp;</p>'],
+  ['<p>one</p><p>two^</p>', '\uE021ab', '<p>b^</p>'],
+  ['<p>one^</p>', ' two\uE021z', '<p>one^</p>'],
   [
     '<table><tbody><tr><td>^1</td><td>2</td></tr></tbody></table>',
     '0\t3',
@@ -24,6 +29,15 @@ test.each([
   const page = openPage(start);
   press(keys);
   expect(page.shown()).toBe(end);
+});
+
+test('what was pasted there stands between the letters around it', () => {
+  const page = openPage('<p>a^</p>');
+  const words = { 'text/html': '<b>big</b> sea', 'text/plain': 'big sea' };
+  press('n');
+  page.hear('page:paste', { texts: words, files: [] });
+  press('!');
+  expect(page.shown()).toBe('<p>an<b>big</b> sea!^</p>');
 });
 
 test('the first letter opens what is selected on a free page, and none is lost', () => {

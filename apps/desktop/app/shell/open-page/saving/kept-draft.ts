@@ -21,7 +21,7 @@ import {
   settleDraftOnce,
   writeFileConfirmed,
 } from '../../../drive/files/drafts/restore-draft.ts';
-import { keepTyping } from '../../../editor/view/keyboard-return.ts';
+import { keepTyping } from '../../../editor/view/typed-at-question.ts';
 import { mergePages } from '../changes/merge-pages.ts';
 import { type LivePage, livePage } from '../live-page.ts';
 

@@ -1,0 +1,63 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { Pasted } from '#shared/frame/pasted.ts';
+import { type FrameTarget, setEditorFrame, toEditorFrame } from '../frame/frame-target.ts';
+import { returnKeyboard } from './keyboard-return.ts';
+import { typeInPage } from './type-in-page.ts';
+
+let frame: FrameTarget;
+let sent: string;
+
+beforeEach(() => {
+  document.body.innerHTML = '<button>New slide</button><button>Other</button><input>';
+  sent = '';
+  frame = document.body.appendChild(document.createElement('iframe')) as unknown as FrameTarget;
+  frame.send = (channel, ...[what]) => {
+    if (channel === 'toolbar:action') sent += (what as { value?: string }).value ?? '[command]';
+    if (channel === 'page:paste') sent += `[${(what as Pasted).texts['text/plain']}]`;
+  };
+  setEditorFrame(frame);
+  document.querySelector('button')!.focus();
+});
+afterEach(() => setEditorFrame(null));
+
+/** At once, however busy the machine is. Answers whether anybody else hears of it. */
+function press(key: string, held: KeyboardEventInit = {}): boolean {
+  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...held });
+  return document.activeElement!.dispatchEvent(event);
+}
+
+function paste(text: string): void {
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', text);
+  const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  document.activeElement!.dispatchEvent(event);
+}
+
+test('keys, pastes and commands reach the page in the order in which they were pressed; then it has the keyboard', async () => {
+  typeInPage(['S']);
+  press('e');
+  press('ArrowLeft', { shiftKey: true });
+  // The browser pastes only if it may go on with the key.
+  expect(press('v', { ctrlKey: true })).toBe(true);
+  paste('ea');
+  toEditorFrame('toolbar:action', { command: 'bold' });
+  returnKeyboard();
+  press('@', { ctrlKey: true, altKey: true, modifierAltGraph: true });
+  press('a', { ctrlKey: true });
+  expect(sent).toBe('Se\uE020\uE001[ea][command]@\uE021a');
+  expect(document.activeElement?.textContent).toBe('New slide');
+  await expect.poll(() => document.activeElement).toBe(frame);
+});
+
+test.each([
+  ['a field', 'input', 'Sx'],
+  ['another button', 'button + button', 'Sx'],
+])('whoever turns to %s goes on there', async (_what, place, written) => {
+  typeInPage(['S']);
+  press('x');
+  document.querySelector<HTMLElement>(place)!.focus();
+  expect(press('y')).toBe(true);
+  await new Promise((rest) => setTimeout(rest, 300));
+  expect(sent).toBe(written);
+  expect(document.activeElement?.matches(place)).toBe(true);
+});

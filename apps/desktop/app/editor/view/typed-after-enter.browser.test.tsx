@@ -1,0 +1,121 @@
+import { type ReactNode, useState } from 'react';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { cleanup, render } from 'vitest-browser-react';
+import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { setPageBelow } from '../../core/kit/dialogs/keyboard-place.ts';
+import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { I18nProvider } from '../../core/words/provider.tsx';
+import { PickPanel } from '../find/pick-panel.tsx';
+import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
+import { returnKeyboard, useKeyboardReturn } from './keyboard-return.ts';
+
+let frame: FrameTarget;
+let sent: string[];
+let endPage: () => void;
+
+beforeEach(() => {
+  sent = [];
+  frame = document.body.appendChild(document.createElement('iframe')) as unknown as FrameTarget;
+  frame.send = (channel, ...[what]) => {
+    if (channel === 'toolbar:action') sent.push((what as { value: string }).value);
+  };
+  setEditorFrame(frame);
+  endPage = setPageBelow(returnKeyboard);
+  frame.focus();
+});
+afterEach(async () => {
+  await cleanup();
+  endPage();
+  setEditorFrame(null);
+  frame.remove();
+});
+
+function NameDialog({ onName }: { onName(name: string): void }): ReactNode {
+  const [name, setName] = useState('');
+  useKeyboardReturn();
+  return (
+    <QuietDialog title="Name" onClose={() => {}}>
+      <input
+        data-autofocus=""
+        aria-label="Name"
+        value={name}
+        onChange={(event) => setName(event.target.value)}
+        onKeyDown={(event) => event.key === 'Enter' && onName(name)}
+      />
+    </QuietDialog>
+  );
+}
+
+/** A search with one command: it opens a dialog, whose code is on its way, or acts in the page. */
+function Desk({ dialog: Dialog, onName }: { dialog: typeof NameDialog | null; onName(name: string): void }) {
+  const [open, setOpen] = useState<'search' | 'dialog' | null>('search');
+  return (
+    <I18nProvider>
+      {open === 'search' && (
+        <PickPanel
+          label="Commands"
+          placeholder="Find"
+          testId="panel"
+          find={() => ['Command']}
+          keyOf={(item) => item}
+          row={(item) => item}
+          empty={() => ''}
+          onPick={() => Dialog && setOpen('dialog')}
+          onClose={() => setOpen(null)}
+        />
+      )}
+      {open === 'dialog' && Dialog && (
+        <Dialog
+          onName={(name) => {
+            setOpen(null);
+            onName(name);
+          }}
+        />
+      )}
+    </I18nProvider>
+  );
+}
+
+/** Faster than anything is drawn. */
+function type(keys: string): void {
+  for (const [key, name] of keys.matchAll(/\{(\w+)\}|./g)) {
+    const event = new KeyboardEvent('keydown', { key: name ?? key, bubbles: true, cancelable: true });
+    document.activeElement!.dispatchEvent(event);
+  }
+}
+
+test('what is typed after Enter is written in the dialog that comes, and after the next Enter in the page', async () => {
+  const named: string[] = [];
+  const code = Promise.withResolvers<{ NameDialog: typeof NameDialog }>();
+  const dialog = lazyNamed(() => code.promise, 'NameDialog');
+  await render(<Desk dialog={dialog} onName={(name) => named.push(name)} />);
+  await expect.poll(() => document.activeElement?.tagName).toBe('INPUT');
+  // The letters that the page could still have heard are waited for.
+  await new Promise((rest) => setTimeout(rest, 600));
+  type('{Enter}Sea');
+  await new Promise((rest) => setTimeout(rest, 50));
+  type(' vx{Backspace}iew{Enter}so on');
+  expect([named, sent]).toEqual([[], []]);
+  code.resolve({ NameDialog });
+  await expect.poll(() => named).toEqual(['Sea view']);
+  await expect.poll(() => sent.join('')).toBe('so on');
+  await expect.poll(() => document.activeElement).toBe(frame);
+});
+
+test('after a command that acts in the page, one writes there', async () => {
+  await render(<Desk dialog={null} onName={() => {}} />);
+  await expect.poll(() => document.activeElement?.tagName).toBe('INPUT');
+  await new Promise((rest) => setTimeout(rest, 600));
+  type('{Enter}so on');
+  await expect.poll(() => sent.join('')).toBe('so on');
+  await expect.poll(() => document.activeElement).toBe(frame);
+});
+
+test('whoever leaves the search before its letters have come writes in the page', async () => {
+  const { unmount } = await render(<Desk dialog={null} onName={() => {}} />);
+  await expect.poll(() => document.activeElement?.tagName).toBe('INPUT');
+  type('{Enter}so');
+  await unmount();
+  await expect.poll(() => sent.join('')).toBe('so');
+  await expect.poll(() => document.activeElement).toBe(frame);
+});
