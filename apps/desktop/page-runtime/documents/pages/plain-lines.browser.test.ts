@@ -57,3 +57,15 @@ test.each(['bold', 'foreColor'])('a format that was chosen at the caret goes alo
   expect(lines).toEqual(await write('<p>one^</p>', false, format));
   expect(lines.at(-1)).toMatch(/<(strong|span)/);
 });
+
+test('and so does the look of words that were just deleted', async () => {
+  const lines: string[] = [];
+  for (const isLong of [true, false]) {
+    const { tab, shown } = openPage('<p>one <strong>tw^</strong></p>');
+    tab.toggleAttribute('data-long', isLong);
+    await userEvent.keyboard('{Backspace}{Backspace}{Enter}x');
+    lines.push(shown());
+  }
+  expect(lines[0]).toBe(lines[1]);
+  expect(lines[0]).toMatch(/font-weight[^>]*>x/);
+});

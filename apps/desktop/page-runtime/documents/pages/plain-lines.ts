@@ -14,7 +14,7 @@ export function installPlainLines(texts: string): void {
   addEventListener('beforeinput', (event) => {
     const { inputType, cancelable, defaultPrevented, isComposing } = event;
     if (inputType === 'insertText' || isComposing) written = formatsAtCaret;
-    else if (inputType.startsWith('format')) written = Number.NaN;
+    else if (inputType.startsWith('format') || takesFormat(event)) written = Number.NaN;
     if (inputType !== 'insertParagraph' || !cancelable || defaultPrevented || isComposing) return;
     const line = plainLine();
     const text = line?.parentElement;
@@ -25,6 +25,16 @@ export function installPlainLines(texts: string): void {
     const caret = caretRect(getSelection());
     if (caret && (caret.top < 0 || caret.bottom > innerHeight)) next.scrollIntoView({ block: 'nearest' });
   });
+}
+
+/** Of what was deleted last, the browser keeps the look for what is typed next, also in a new line. */
+function takesFormat(event: InputEvent): boolean {
+  if (!event.inputType.startsWith('delete')) return false;
+  const selection = getSelection();
+  const range = event.getTargetRanges()[0] ?? (selection?.rangeCount ? selection.getRangeAt(0) : null);
+  return [range?.startContainer, range?.endContainer].some(
+    (end) => end instanceof Text && !(end.parentElement instanceof HTMLParagraphElement),
+  );
 }
 
 /** The paragraph with the caret, where a new line takes nothing but words. */
