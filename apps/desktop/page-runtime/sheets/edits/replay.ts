@@ -20,21 +20,33 @@ import { commitSheetEdit, emitSheetCells, openSheetTxns } from './transaction.ts
 import { cellsToldSince } from './unheard-cells.ts';
 import { noteWrittenCells } from './written-cells.ts';
 
-/** False, and nothing has changed, when the table or one of the cells is gone. */
+/**
+ * What others have written into these cells since stays. False, and nothing has changed, when that goes for all of them, or when the table
+ * or one of the cells is gone.
+ */
 export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after'): boolean {
   const { tableId, cells, tableAttrs = [] } = entry;
   const table = document.querySelector(selectorForElementId(tableId));
   if (!(table instanceof HTMLTableElement)) return false;
   const tail = entry.grown && tailOf(table, entry.grown, side);
   const isInTail = ({ r }: { r: number }) => tail !== undefined && r >= tail.from;
-  const kept = cells.filter((cell) => !isInTail(cell));
   const asNow = inItsRow(entry, table);
   const columnNow = inItsColumn(entry, table);
-  const wanted = kept.map((cell) =>
-    asWritten({ ...cell, c: columnNow(cell.c), after: asNow(cell[side], cell.rowId) }),
+  const told = cells
+    .filter((cell) => !isInTail(cell))
+    .map((cell) => ({
+      left: cell[side === 'before' ? 'after' : 'before'],
+      change: asWritten({ ...cell, c: columnNow(cell.c), after: asNow(cell[side], cell.rowId) }),
+    }));
+  const all = toldCells(
+    table,
+    told.map(({ change }) => change),
   );
-  const live = toldCells(table, wanted);
-  if (live.includes(null)) return false;
+  if (all.includes(null)) return false;
+  const areOwn = told.map(({ left }, at) => holdsStill(all[at]!, left));
+  if (told.length > 0 && !areOwn.includes(true) && !tail) return false;
+  const live = all.filter((_, at) => areOwn[at]);
+  const wanted = told.filter((_, at) => areOwn[at]).map(({ change }) => change);
   if (openSheetTxns.has(table)) commitSheetEdit(table, 'Grid');
 
   const before = new Map(live.map((cell) => [cell!, cleanCell(cell!)]));
@@ -63,6 +75,19 @@ export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after
   // What is typed next goes into the cell that is marked.
   if (shown) arriveAtGridCell(shown);
   return true;
+}
+
+/** A formula may have moved, and show another result; and the same number can be shown in another way. */
+function holdsStill(cell: HTMLTableCellElement, html: string): boolean {
+  const template = document.createElement('template');
+  template.innerHTML = html;
+  const then = template.content.firstElementChild!;
+  const [now, was] = [cell, then].map((one) => one.getAttribute(GRID_ATTRS.formula));
+  return now || was ? areAlike(now!, was!) : valueIn(cell) === valueIn(then);
+}
+
+function valueIn(cell: Element): string {
+  return cell.getAttribute(GRID_ATTRS.value) ?? (cell.textContent ?? '').trim();
 }
 
 /** Undefined when others have changed those rows since, or written below them: then only the person's cells change. */

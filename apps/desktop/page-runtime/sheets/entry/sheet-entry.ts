@@ -12,6 +12,7 @@ import { startTextEditing } from '../../editing/session/text-session.ts';
 import { commitGridCell } from '../cells/commit-cell.ts';
 import { textHolder } from '../cells/dom-io.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
+import { cleanCell } from '../edits/cell-changes.ts';
 import {
   abandonSheetTxn,
   commitSheetEdit,
@@ -75,6 +76,9 @@ export const sheetEntry = {
     const { cell, mode } = sheetEntry;
     if (!cell || mode === 'nav') return false;
     const table = cell.closest('table');
+    // Others may have written there meanwhile: whoever takes this back finds their words.
+    const noted = table && openSheetTxns.get(table)?.noted;
+    if (noted?.has(cell)) noted.set(cell, cleanCell(cell));
     close(cell);
     if (table) return commitTyped(table, cell);
     // Others have deleted its row, and the next entry is one of its own.

@@ -1,0 +1,50 @@
+import { beforeAll, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { installNewContent } from '../../core/collaboration/new-content.ts';
+import { performRedo, performUndo } from '../../core/history/undo-history.ts';
+import { commitSheetEntry } from '../entry/sheet-entry.ts';
+import { type OpenedSheet, openSheet } from '../opened-sheet.ts';
+
+beforeAll(installNewContent);
+
+/** A colleague has written this into the first cell. */
+const fromOther = (sheet: OpenedSheet, words: string) =>
+  sheet.hear('apply-remote-operation', {
+    type: 'sheetCells',
+    tableId: 'grid',
+    cells: [{ r: 0, c: 0, html: `<td>${words}</td>` }],
+  });
+
+test('whoever takes back what they typed finds what a colleague wrote there meanwhile, and never less', async () => {
+  const sheet = openSheet([['old', '1']]);
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('mi');
+  fromOther(sheet, 'theirs');
+  await userEvent.keyboard('ne{Enter}');
+  expect(sheet.shown()).toEqual([['mine', '1']]);
+  performUndo();
+  expect(sheet.shown()).toEqual([['theirs', '1']]);
+  performRedo();
+  expect(sheet.shown()).toEqual([['mine', '1']]);
+
+  fromOther(sheet, 'newer');
+  performUndo();
+  expect(sheet.shown()).toEqual([['newer', '1']]);
+});
+
+test('a number that is shown in another way since, and a formula with another result, can be taken back', () => {
+  const sheet = openSheet([['1', '2']]);
+  commitSheetEntry(sheet.cell('A1'), '5');
+  commitSheetEntry(sheet.cell('B1'), '=A1*2');
+  sheet.hear('apply-remote-operation', {
+    type: 'sheetCells',
+    tableId: 'grid',
+    cells: [
+      { r: 0, c: 0, html: '<td data-lx-grid-format="currency" data-lx-grid-value="5">€5.00</td>' },
+      { r: 0, c: 1, html: '<td data-lx-grid-formula="=A1*2">10.0</td>' },
+    ],
+  });
+  performUndo();
+  performUndo();
+  expect(sheet.shown()).toEqual([['1', '2']]);
+});
