@@ -97,8 +97,16 @@ export function restAfterCuts(texts: readonly Element[]): void {
   clearTimeout(uncutting);
   uncutting = setTimeout(() => {
     afterPictures(() => {
-      for (const text of uncut) text.removeAttribute(AWAKE_ATTR);
+      const tabs = new Set<Element>();
+      for (const text of uncut) {
+        text.removeAttribute(AWAKE_ATTR);
+        const tab = text.parentElement;
+        if (!tab) continue;
+        tabs.add(tab);
+        unsettled.set(tab, (unsettled.get(tab) ?? 0) + 1);
+      }
       uncut.clear();
+      for (const tab of tabs) if (unsettled.get(tab)! > tab.childElementCount / 4) settle(tab);
     });
   }, QUIET_MS);
 }
@@ -185,7 +193,31 @@ function learnHeights(tab: Element): void {
     const flat = [...(tab.children as HTMLCollectionOf<HTMLElement>)].filter((el) => !el.offsetHeight);
     for (const el of flat) el.setAttribute(AWAKE_ATTR, '');
     rest(tab);
+    settle(tab);
   });
+}
+
+/**
+ * A paragraph that goes to rest keeps its lines, but the browser notes that they are to be laid out again, and goes into each
+ * of them with every change of the text. Asked once where their words are, it has done so.
+ */
+function settle(tab: Element): void {
+  clearTimeout(settling.get(tab));
+  unsettled.delete(tab);
+  let at = 0;
+  const goOn = () => {
+    const blocks = tab.children;
+    if (at >= blocks.length || tab.hasAttribute(AWAKE_ATTR)) return;
+    words.setStartBefore(blocks[at]!);
+    at = Math.min(at + AT_ONCE, blocks.length);
+    words.setEndAfter(blocks[at - 1]!);
+    words.getBoundingClientRect();
+    // It would be kept up to date with every edit.
+    words.selectNode(document.documentElement);
+    words.collapse();
+    settling.set(tab, setTimeout(goOn));
+  };
+  settling.set(tab, setTimeout(goOn));
 }
 
 /**
@@ -252,6 +284,12 @@ const selected = new Set<Element>();
 const MUCH = 100;
 let uncutting: ReturnType<typeof setTimeout> | undefined;
 const resting = new WeakMap<Element, ReturnType<typeof setTimeout>>();
+const settling = new WeakMap<Element, ReturnType<typeof setTimeout>>();
+/** How many paragraphs of a tab have gone to rest by themselves since. A few cost next to nothing. */
+const unsettled = new WeakMap<Element, number>();
+const words = new Range();
+/** So many paragraphs take a few milliseconds. */
+const AT_ONCE = 100;
 const QUIET_MS = 1000;
 const SLICE_MS = 8;
 
@@ -269,10 +307,11 @@ const BOUND = `${FLOATS}, [${FOOTNOTE_ATTR}], [${CAPTION_ATTR}]`;
 
 /**
  * What hangs out of its paragraph would be cut off. A tab whose margins may reach out of it is laid out paragraph by
- * paragraph with every letter, so it keeps them in.
+ * paragraph with every letter, so it keeps them in. What rests counts by itself; if the others didn't, each one that goes to
+ * rest would have the browser count through the whole document.
  */
 const LOOK = `
 [${LONG_ATTR}="block"] { display: flow-root; }
-[${LONG_ATTR}] > p:not([style]) { contain-intrinsic-height: auto 3lh; }
+[${LONG_ATTR}] > p:not([style]) { contain: style; contain-intrinsic-height: auto 3lh; }
 [${LONG_ATTR}]:not([${AWAKE_ATTR}]) > ${RESTING} { content-visibility: auto; }
 @media print { [${LONG_ATTR}] > p { content-visibility: visible !important; } }`;
