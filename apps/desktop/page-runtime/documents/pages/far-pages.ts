@@ -52,23 +52,25 @@ export function rightUntil(
 
 /**
  * The ends to show for now, out of the right ones and those that stand, and how far they are the right ones. Null when it had
- * better be all of these. `first` and `height` are those of `pageEnds`; `seenFrom` says how many ends are seen from this one on.
+ * better be all of these. `first` and `height` are those of `pageEnds`; `countFrom` says how many are to follow from the first
+ * one that stands wrong, at most `most`.
  */
 export function endsForNow(
   units: readonly FlowUnit[],
   standing: readonly StandingEnd[],
   first: number,
   height: number,
-  seenFrom: (page: number) => number,
+  countFrom: (page: number) => number,
+  most = NEAR_PAGES,
 ): { pages: PagesOfText; until: RightUntil } | null {
   let moved = -1;
   // Finding the right ones far below would have the browser measure lines that nobody sees.
   const { ends } = pageEnds(units, first, height, (end, page) => {
     if (moved < 0 && !standsAt(end, units, standing[page])) moved = page;
-    return moved >= 0 && page - moved >= 2 * NEAR_PAGES;
+    return moved >= 0 && page - moved >= 2 * most;
   });
-  if (moved < 0 || ends.length - moved <= 2 * NEAR_PAGES) return null;
-  const near = ends.slice(0, moved + Math.min(seenFrom(moved) + 1, NEAR_PAGES));
+  if (moved < 0 || ends.length - moved <= 2 * most) return null;
+  const near = ends.slice(0, moved + Math.min(countFrom(moved), most));
   const far: PageEnd[] = [];
   const places = new Map(units.map((unit, place) => [unit, place]));
   let start = beginningAfter(near.at(-1)!, units);

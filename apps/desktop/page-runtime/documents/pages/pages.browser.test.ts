@@ -14,7 +14,7 @@ import { NEAR_PAGES } from './far-pages.ts';
 import { asView } from './follow-writing.ts';
 import { installPageCommands } from './page-commands.ts';
 import { installPagination, paginateDocument } from './paginate.ts';
-import { clearPagination } from './tab-layout.ts';
+import { clearPagination, isLaidOutForNow } from './tab-layout.ts';
 
 const WORDS = 'The quick brown fox jumps over the lazy dog and runs on through the long grass. ';
 
@@ -145,7 +145,7 @@ test('in a long document, the pages far below an edit follow in the next pause',
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => soon.length).toBeGreaterThan(0);
   expect(soon.length).toBeGreaterThan(3 * NEAR_PAGES);
-  await vi.waitFor(() => expect(shape(tab)).not.toEqual(soon));
+  await expect.poll(() => isLaidOutForNow(tab)).toBe(false);
   const followed = shape(tab);
   asView(() => clearPagination(tab));
   paginateDocument();

@@ -109,7 +109,7 @@ function finishLater(): void {
   const { signal } = waiting;
   const wait = () => {
     clearTimeout(finishing);
-    finishing = setTimeout(() => follow(finishTab), PAUSE_MS);
+    finishing = setTimeout(finishSlice, PAUSE_MS);
   };
   // Behind what was written just now, which may have scrolled the page by itself.
   const look = () => {
@@ -124,17 +124,27 @@ function finishLater(): void {
   wait();
 }
 
-function follow(layOut: (tab: HTMLElement) => boolean): void {
+/** Some pages at a time, so that a key or a press that comes meanwhile has its turn: a key has the others wait again. */
+function finishSlice(): void {
+  const isDone = follow((tab) => finishTab(tab, AT_ONCE), false);
+  if (!isDone) finishing = setTimeout(finishSlice);
+}
+
+/** Answers whether all pages are right now. What depends on them is drawn anew then, or at once. */
+function follow(layOut: (tab: HTMLElement) => boolean, isSeen = true): boolean {
   const tabs = tabsForNow();
   for (const tab of tabs) {
     asView(() => layOut(tab));
     watchText(tab);
   }
-  if (!tabs.some(isLaidOutForNow)) {
+  const isDone = !tabs.some(isLaidOutForNow);
+  if (isDone) {
     clearTimeout(finishing);
     waiting?.abort();
   }
-  if (tabs.length) pagesMoved([...document.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)]);
+  if (tabs.length && (isSeen || isDone))
+    pagesMoved([...document.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)]);
+  return isDone;
 }
 
 function tabsForNow(): HTMLElement[] {
@@ -143,6 +153,8 @@ function tabsForNow(): HTMLElement[] {
 }
 
 const PAUSE_MS = 500;
+/** Fewer would take longer altogether: each time, the browser goes through the whole text. */
+const AT_ONCE = 16;
 let finishing: ReturnType<typeof setTimeout> | undefined;
 let looking = 0;
 let waiting: AbortController | undefined;

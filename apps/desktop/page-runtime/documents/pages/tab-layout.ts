@@ -97,20 +97,28 @@ export function followTab(tab: HTMLElement): boolean {
   return showNextPages(tab, layouts.get(tab)!);
 }
 
-/** Lets all of them follow. */
-export function finishTab(tab: HTMLElement): boolean {
-  const before = layouts.get(tab)!;
-  const pages = pageEnds(before.units, before.sheet.top, before.sheet.room);
-  return writeEnds(tab, before.sheet, planEnds(tab, before.units, pages, before), before, true);
+/** Lets so many follow; all of them, unless it is said. */
+export function finishTab(tab: HTMLElement, most = Number.POSITIVE_INFINITY): boolean {
+  return showPages(tab, layouts.get(tab)!, () => most, most);
 }
 
 function showNextPages(tab: HTMLElement, before: TabLayout): boolean {
-  const { units, ends, sheet } = before;
   const seenFrom = (page: number) => {
-    const below = ends.slice(page).findIndex(({ mark }) => mark.gap.getBoundingClientRect().top > innerHeight);
-    return below < 0 ? NEAR_PAGES : below;
+    const marks = before.ends.slice(page).map(({ mark }) => mark);
+    const below = marks.findIndex(({ gap }) => gap.getBoundingClientRect().top > innerHeight);
+    return below < 0 ? NEAR_PAGES : below + 1;
   };
-  const forNow = endsForNow(units, ends, sheet.top, sheet.room, seenFrom);
+  return showPages(tab, before, seenFrom);
+}
+
+function showPages(
+  tab: HTMLElement,
+  before: TabLayout,
+  countFrom: (page: number) => number,
+  most?: number,
+): boolean {
+  const { units, ends, sheet } = before;
+  const forNow = endsForNow(units, ends, sheet.top, sheet.room, countFrom, most);
   const pages = forNow?.pages ?? pageEnds(units, sheet.top, sheet.room);
   const hasMoved = writeEnds(tab, sheet, planEnds(tab, units, pages, before), before, true);
   layouts.get(tab)!.until = forNow?.until ?? null;
