@@ -97,6 +97,33 @@ export function afterMoves(
   return after;
 }
 
+/** Letters that were left in the middle of words, and where these stand now. */
+export interface LeftAmongWords {
+  is: number;
+  length: number;
+  belongsAt: number;
+}
+
+/**
+ * Whoever has joined a paragraph to one that a colleague was moving takes its words there, and a third may be writing among them: these
+ * words come without the tags of an element. Answers what the steps have left of them in the old place.
+ */
+export function leftAmongWords(before: string, now: string, steps: readonly TextStep[]): LeftAmongWords[] {
+  const [kept, gone, arrived] = stretchesOf(before, steps);
+  if (!gone.length || !arrived.length) return [];
+  const goneTo = new Map(gone.map((one) => [one.was + one.length, one]));
+  const goneFrom = new Map(gone.map((one) => [one.was, one]));
+  return kept.flatMap(({ was, is, length }) => {
+    const [first, next] = [goneTo.get(was), goneFrom.get(was + length)];
+    if (!first || !next || before.slice(was, was + length).includes('<')) return [];
+    const head = before.slice(Math.max(first.was, was - FAR), was);
+    const around = head + before.slice(next.was, Math.min(next.was + next.length, next.was + FAR));
+    if (around.replace(/<[^<>]*>|\s/g, '').length < ENOUGH) return [];
+    const there = arrived.find((one) => now.slice(one.is, one.is + one.length).includes(around));
+    return there ? [{ is, length, belongsAt: now.indexOf(around, there.is) + head.length }] : [];
+  });
+}
+
 /** Several people may have written there: each takes the words that are theirs. */
 export function wordsApart(now: string, run: LeftBehind): LeftBehind[] {
   const text = now.slice(run.is, run.is + run.length);
@@ -156,6 +183,10 @@ function placesOfJoined(runs: readonly PlacedRun[]): ReadonlyMap<string, number>
   }
   return places;
 }
+
+/** So many letters tell words from others, and no more have to be compared. */
+const ENOUGH = 4;
+const FAR = 40;
 
 /** So many letters on both sides tell a place from others in which the same is written. */
 const BESIDE = 6;

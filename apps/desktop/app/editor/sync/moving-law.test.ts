@@ -324,6 +324,18 @@ test.each<[what: string, steps: ((people: People) => void)[], words: string[]]>(
     ],
     ['base12', 'base13', 'we', 'word12', 'word13'],
   ],
+  [
+    'somebody joins the next one to it, in which a third is in the middle of a word',
+    [
+      ({ ben }) => ben.write(ben.page.replace('</p>\n<p data-lumivex-ele-id="1-3">', '')),
+      ({ hear, cleo, ben }) => hear(cleo, ben),
+      ({ ada }) => ada.write(movedDown(ada.page)),
+      ({ cleo }) => cleo.write(cleo.page.replace('word13', 'weword13')),
+      ({ hear, ben, cleo }) => hear(ben, cleo),
+      ({ cleo }) => cleo.write(cleo.page.replace('we', 'west ')),
+    ],
+    ['base12', 'base13', 'west', 'word12', 'word13'],
+  ],
 ])('while somebody moves a paragraph, %s', (_, steps, words) => {
   const { doc, people, deliver } = meet();
   const [ada, ben, cleo] = people as [Person, Person, Person];

@@ -59,7 +59,7 @@ import {
 import { goingOn, insertBehindOwn } from './insert-behind.ts';
 import { putIntoCells } from './left-in-rows.ts';
 import { joinMovedTwice, lettersOf } from './moved-twice.ts';
-import { afterMoves, type TextRun, wordsApart } from './moved-words.ts';
+import { afterMoves, leftAmongWords, type TextRun, wordsApart } from './moved-words.ts';
 import { joinParted } from './parted-words.ts';
 import {
   authorsOf,
@@ -485,7 +485,7 @@ export class RoomText {
     const gaps = gapsToOpen(shared, now, steps);
     const parted = joinParted(shared, now, steps, (author) => this.#authors.has(author));
     let hasRows = bringRows(now, steps);
-    if (!runs || !this.#followMoves(shared, steps, runs)) {
+    if ((!runs || !this.#followMoves(shared, steps, runs)) && !this.#followWords(shared, steps)) {
       const all = leavingDeletions(this.#text, now, steps);
       const deletions = all.filter((deletion) => !this.#hasKeptWords(shared, deletion));
       const mayReturn = deletions.length > 0 || isBare(now, steps);
@@ -657,6 +657,17 @@ export class RoomText {
         putValues(shared, [...valuesBeside(shared.toString(), this.#text, values).values()]);
     });
     return left.length + back.length > 0;
+  }
+
+  /** The same where only words were taken elsewhere. */
+  #followWords(shared: Y.Text, steps: readonly TextStep[]): boolean {
+    const now = shared.toString();
+    const own = leftAmongWords(this.#text, now, steps).filter(({ is }) => this.#hasWritten(shared, is));
+    const splices = own.flatMap(({ is, length, belongsAt }) => [
+      { index: is, deleteCount: length, insert: '' },
+      { index: belongsAt, deleteCount: 0, insert: now.slice(is, is + length) },
+    ]);
+    return splice(shared, fromEnd(splices));
   }
 
   /** Whether the step puts in an element that has left its place: only such a one can stand there twice. */
