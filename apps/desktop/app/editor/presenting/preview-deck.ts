@@ -2,7 +2,7 @@
 // the frame it calls the player itself; every other frame is sent a message.
 import { reachableDocument } from '../frame/frame-reveal.ts';
 import { editorFrame, type FrameTarget, isFrameTarget, sendToFrame } from '../frame/frame-target.ts';
-import { onFrameReport } from '../reports/frame-reports.ts';
+import { frameAnswer } from '../reports/frame-answer.ts';
 
 export interface DeckPosition {
   /** Counts the slides that a reader sees, from 0. */
@@ -114,18 +114,12 @@ function sendDrive(
 
 let asked = 0;
 
-function askCounter(frame: FrameTarget): Promise<string | null> {
+async function askCounter(frame: FrameTarget): Promise<string | null> {
   const id = `deck-${++asked}`;
-  return new Promise((resolve) => {
-    const settle = (text: string | null) => {
-      clearTimeout(timer);
-      end();
-      resolve(text);
-    };
-    const timer = setTimeout(settle, ANSWER_MS, null);
-    const end = onFrameReport('deck:counter', (answer) => {
-      if (answer.id === id) settle(answer.text);
-    });
-    sendToFrame(frame, 'deck:drive', { read: id });
+  const answer = await frameAnswer(() => sendToFrame(frame, 'deck:drive', { read: id }), {
+    channel: 'deck:counter',
+    withinMs: ANSWER_MS,
+    isOurs: (counter) => counter.id === id,
   });
+  return answer?.text ?? null;
 }

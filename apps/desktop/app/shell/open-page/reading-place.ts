@@ -2,6 +2,7 @@
 import type { ReadingPlace } from '#shared/frame/frame-channels.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { thisOpening } from '../../editor/frame/page-opening.ts';
+import { frameAnswer } from '../../editor/reports/frame-answer.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 
 /** A page that is busy longer is shown from its top. */
@@ -22,14 +23,8 @@ export async function readOnAfter(open: () => Promise<void>): Promise<void> {
 }
 
 function readingPlace(): Promise<ReadingPlace | null> {
-  return new Promise((resolve) => {
-    const settle = (place: ReadingPlace | null) => {
-      clearTimeout(timer);
-      end();
-      resolve(place);
-    };
-    const timer = setTimeout(settle, ANSWERS_WITHIN_MS, null);
-    const end = onFrameReport('page:reading-at', settle);
-    toEditorFrame('page:where');
+  return frameAnswer(() => toEditorFrame('page:where'), {
+    channel: 'page:reading-at',
+    withinMs: ANSWERS_WITHIN_MS,
   });
 }
