@@ -20,11 +20,15 @@ import { opOuterHTML } from '../operations/outer-markup.ts';
 /** Learns from how a newer version of the page has changed what was shown. */
 export function noteMovedBlocks(changes: readonly MutationRecord[]): void {
   for (const { addedNodes, removedNodes, previousSibling } of changes) {
+    const before = previousSibling && elementBefore(previousSibling);
+    let previous = before && elementIdOf(before);
     for (const node of addedNodes) {
       const id = node instanceof Element && elementIdOf(node);
-      if (id) arrived.set(id, remoteGeneration());
+      if (!id) continue;
+      arrived.set(id, remoteGeneration());
+      if (previous) cameBehind.set(id, previous);
+      previous = id;
     }
-    const before = previousSibling && elementBefore(previousSibling);
     for (const node of removedNodes) {
       const id = node instanceof Element && elementIdOf(node);
       // Of a sorted sheet thousands of rows have only gone elsewhere.
@@ -37,6 +41,11 @@ export function noteMovedBlocks(changes: readonly MutationRecord[]): void {
 /** Whether others have brought that element since the page was at this version. */
 export function hasArrivedSince(id: string, generation: number): boolean {
   return (arrived.get(id) ?? 0) > generation;
+}
+
+/** Whether others have brought it right behind that one, from which they had parted it if it holds the same words. */
+export function hasComeBehind(id: string, previous: string): boolean {
+  return cameBehind.get(id) === previous;
 }
 
 /** The element that holds the words of a gone one; null when they are gone, too. */
@@ -177,6 +186,9 @@ const joined = new Map<string, Element>();
 
 /** The version with which an element came that had not been there, by the element's id. */
 const arrived = new Map<string, number>();
+
+/** The ids of such elements, and of those behind which they came. */
+const cameBehind = new Map<string, string>();
 
 function elementBefore(node: Node): Element | null {
   return node instanceof Element ? node : (node as CharacterData).previousElementSibling;

@@ -203,6 +203,20 @@ describe('an undo', () => {
     expect(shown()).toBe('a: one mine, c: my word, d: my end two, theirs');
   });
 
+  test('finds a word that others have parted from the paragraph in which it was begun, and then deleted that', () => {
+    document.body.dataset.lumivexEleId = 'page';
+    at('a').textContent = 'one all';
+    retype('a', 'one mi all');
+    noteCutTyping(undoManager.undoStack.at(-1)!);
+    arrives('<p "a">one</p><p "c">mi all</p><p "b">two</p>', 11);
+    retype('c', 'mine all');
+    expect(undoManager.undoStack).toHaveLength(1);
+    arrives('<p "c">mine all</p><p "b">two</p>', 12);
+    performUndo();
+    delete document.body.dataset.lumivexEleId;
+    expect(shown()).toBe('c: all, b: two');
+  });
+
   test('of a join gives the second paragraph what others have written in it since', () => {
     asOneStep(() => {
       undoManager.push(buildElementDeleteOp(at('b')));
