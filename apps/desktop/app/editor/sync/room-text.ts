@@ -629,7 +629,7 @@ export class RoomText {
     };
     const own = left
       .flatMap((run) => (valueAt(shared, run.is) ? [run] : wordsApart(now, run)))
-      .filter(({ is, removed }) => hasJoined(removed) ?? this.#hasWritten(shared, is));
+      .filter((run) => hasJoined(run.removed) ?? this.#hasWritten(shared, run.is + tagsBefore(now, run)));
     const values = own.flatMap(({ was, is, length }): CellValue[] => {
       const kind = isInTag(this.#text, was) ? null : valueAt(shared, is);
       const value = { index: was, deleteCount: length, insert: now.slice(is, is + length), ...kind! };
@@ -845,6 +845,12 @@ function isBare(now: string, steps: readonly TextStep[]): boolean {
     is += retain + (typeof insert === 'string' ? insert.length : 0);
     return (gone !== undefined || typeof insert === 'string') && !isInTextBlock(now, at);
   });
+}
+
+/** The tags around words that somebody had deleted come back from everybody alike: they are nobody's. */
+function tagsBefore(text: string, { is, length }: { is: number; length: number }): number {
+  const [tags] = /^(?:<[^<>]*>|\s)*/.exec(text.slice(is, is + length))!;
+  return tags.includes('<') && tags.length < length ? tags.length : 0;
 }
 
 const BETWEEN_ROWS = /(?<=<\/tr>\s*)[^<\s](?:[^<]*[^<\s])?(?=\s*<(?:tr|\/t(?:body|able))\b)/g;
