@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { AILockNotification } from './ai-lock-notification.tsx';
 import { type AnnouncedPerson, usePresenceAnnouncer } from './presence-announcer.tsx';
@@ -50,6 +51,17 @@ test('the faces of the others open the list of everybody', async () => {
     'Ann Hillediting',
     'Bo Lee',
   ]);
+});
+
+test('on a phone, four colleagues leave room for the name of the page', async () => {
+  await page.viewport(390, 700);
+  const people = ['Ann Hill', 'Bo Lee', 'Cy Fox', 'Di Orr'].map((displayName) => ({
+    user: { userId: displayName, displayName, avatarUrl: null },
+    editing: false,
+    isSelf: false,
+  }));
+  const screen = await render(<PresenceBar people={people} />);
+  expect(screen.getByTestId('presence').element().clientWidth).toBeLessThan(64);
 });
 
 test.each([
