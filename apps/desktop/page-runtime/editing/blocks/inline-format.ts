@@ -1,6 +1,6 @@
 /** Bold, italic, underline and strike-through as the text shows them, whatever elements make it so. */
 import { savedRange, setSavedRange } from '../session/editing-state.ts';
-import { eachText } from './range-nodes.ts';
+import { eachText, type RangeEnds } from './range-nodes.ts';
 
 export type InlineFormat = 'bold' | 'italic' | 'underline' | 'strikethrough';
 
@@ -46,7 +46,7 @@ export function hasFormat(el: Element, format: InlineFormat, host: Element): boo
 }
 
 /** Whether all text of the range shows the format; null when there is none to judge. */
-export function selectionAllHas(range: Range, format: InlineFormat, host: Element): boolean | null {
+export function selectionAllHas(range: RangeEnds, format: InlineFormat, host: Element): boolean | null {
   let judged = false;
   for (const { text, from, to } of eachText(range)) {
     if (!/[^\s\u200B]/.test(to - from === text.length ? text.data : text.data.slice(from, to))) continue;

@@ -11,12 +11,12 @@ export interface TextPart {
 }
 
 /** The texts of which the range covers at least one letter. */
-export function textsIn(range: Range): TextPart[] {
+export function textsIn(range: RangeEnds): TextPart[] {
   return [...eachText(range)];
 }
 
 /** The same one by one, for whoever may stop early. The page must not change meanwhile. */
-export function* eachText(range: Range): Generator<TextPart> {
+export function* eachText(range: RangeEnds): Generator<TextPart> {
   const { startContainer, startOffset, endContainer, endOffset } = range;
   for (const node of nodesIn(range)) {
     if (!(node instanceof Text)) continue;

@@ -20,8 +20,6 @@ export type SpanFormat = keyof typeof SPAN_FORMATS;
 type SpanProperty = (typeof SPAN_FORMATS)[SpanFormat];
 
 export function styleRange(range: Range, format: SpanFormat, value: string): HTMLElement[] {
-  // One range object serves all pieces: each one that is alive slows the page's changes down.
-  const piece = document.createRange();
   const property = SPAN_FORMATS[format];
   // A copy has its style at once; for ten thousand blocks, reading the same value anew takes a while.
   const styled = document.createElement('span');
@@ -40,8 +38,13 @@ export function styleRange(range: Range, format: SpanFormat, value: string): HTM
     const span = wrapPiece(piece, property, value, makeSpan);
     if (span) spans.push(span);
   }
+  piece.setStart(document, 0);
+  piece.collapse(true);
   return spans;
 }
+
+/** One range object serves all pieces: each one that is alive slows the page's changes down. */
+const piece = new Range();
 
 function piecesPerBlock(range: Range): { first: TextPart; last: TextPart }[] {
   const pieces: { block: Element | null; first: TextPart; last: TextPart }[] = [];
@@ -60,13 +63,7 @@ export function exactWrapper(range: Range, property: SpanProperty): HTMLElement 
   const common = range.commonAncestorContainer;
   const el = common instanceof Text ? common.parentElement : (common as HTMLElement);
   if (el?.localName !== 'span' || el.style.length !== 1 || !el.style[property]) return null;
-  const before = range.cloneRange();
-  before.collapse(true);
-  before.setStart(el, 0);
-  const after = range.cloneRange();
-  after.collapse(false);
-  after.setEnd(el, el.childNodes.length);
-  return before.toString() || after.toString() ? null : el;
+  return el.textContent === range.toString() ? el : null;
 }
 
 /** Styles a range that lies in one block; null when there is nothing to style. */

@@ -54,10 +54,7 @@ export function formatWide(
     { part: tail, block: blocks.at(-1)! },
   ].map(({ part, block }) => !texts.length || part.toString().trim() !== block.textContent.trim());
   const whole = blocks.slice(isHeadCut ? 1 : 0, isTailCut ? -1 : undefined);
-  // A heading is bold by itself. Asking between two changes would have the page styled anew each time.
-  const plain = whole.filter((block) => on && !(isInlineFormat(command) && hasFormat(block, command, block)));
-  for (const block of whole) takeOff(block, WRAPPERS[command]);
-  for (const block of plain) putOn(block, WRAPPERS[command]!);
+  formatWhole(command, whole, on);
   const selection = getSelection();
   const toggled = (part: Range) => {
     selection?.removeAllRanges();
@@ -75,6 +72,14 @@ export function formatWide(
   );
 }
 
+/** Puts the command's format on all that these blocks hold, or takes it off. */
+export function formatWhole(command: string, blocks: readonly HTMLElement[], on: boolean): void {
+  // A heading is bold by itself. Asking between two changes would have the page styled anew each time.
+  const plain = blocks.filter((block) => on && !(isInlineFormat(command) && hasFormat(block, command, block)));
+  for (const block of blocks) takeOff(block, WRAPPERS[command]);
+  for (const block of plain) putOn(block, WRAPPERS[command]!);
+}
+
 /** Without a wrapper, every format. */
 function takeOff(block: HTMLElement, wrapper: Wrapper | undefined): void {
   const tags = wrapper?.tags ?? ALL_TAGS;
@@ -87,8 +92,8 @@ function takeOff(block: HTMLElement, wrapper: Wrapper | undefined): void {
 function putOn(block: HTMLElement, wrapper: Wrapper): void {
   if (!/\S/.test(block.textContent ?? '')) return;
   const whole = document.createElement(wrapper.tag);
-  // Written on the page, ten thousand of them take several times as long.
-  getOrAssignElementId(whole);
+  // Written on the page, ten thousand of them take several times as long. What stands in the cells of a large sheet has none.
+  if (!block.closest('[data-lx-sheet-tab]')) getOrAssignElementId(whole);
   whole.append(...block.childNodes);
   block.append(whole);
 }

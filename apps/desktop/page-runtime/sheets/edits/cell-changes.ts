@@ -51,8 +51,8 @@ export function toldCells(
   });
 }
 
-export function asWritten({ r, c, rowId, after }: AuthoredAddress & { after: string }): SheetCellChange {
-  return { r, c, ...(rowId && { rowId }), html: after };
+export function asWritten({ r, c, rowId, inRow, after }: AuthoredAddress & { after: string }): SheetCellChange {
+  return { r, c, ...(rowId && { rowId }), ...(inRow && { inRow }), html: after };
 }
 
 /**
@@ -71,7 +71,7 @@ export function morphSheetCell(cell: HTMLTableCellElement, html: string): void {
     if (cell.getAttribute(name) !== value && !/^on/i.test(name)) cell.setAttribute(name, value);
   }
   if (cell.hasAttribute(ENTERING_ATTR)) cell.setAttribute(ENTERING_ATTR, wanted.innerHTML);
-  else if (cell.innerHTML !== wanted.innerHTML) cell.innerHTML = wanted.innerHTML;
+  else if (cell.innerHTML !== wanted.innerHTML) cell.replaceChildren(...wanted.childNodes);
 }
 
 type Place = { r: number; c: number };
