@@ -58,6 +58,8 @@ function play(seed: number): string[] {
     text.seedContent(page);
     text.applyRoomState(Y.encodeStateAsUpdate(service));
   }
+  /** Somebody has typed one between two words. */
+  let hasSpace = false;
   const type = (person: (typeof people)[number]) => {
     const letter = person.word[person.typed.length];
     if (!letter) return;
@@ -68,7 +70,9 @@ function play(seed: number): string[] {
     const isEmpty = /^(?:<|\s)/.test(person.page.slice(at));
     const rest = person.page.slice(at).replace(/^<br>/, '');
     // Who sees the others' letters at the caret begins a word of their own.
-    person.page = person.page.slice(0, at) + letter + (isEmpty || person.typed ? '' : ' ') + rest;
+    const space = isEmpty || person.typed ? '' : ' ';
+    hasSpace ||= space !== '';
+    person.page = person.page.slice(0, at) + letter + space + rest;
     person.typed += letter;
     person.text.updateContent(person.page);
   };
@@ -97,6 +101,8 @@ function play(seed: number): string[] {
   return [
     ...people.flatMap((person, who) => (person.page === text ? [] : [`page ${who} differs`])),
     ...(written.join(' ') === all.join(' ') ? [] : [`they wrote "${written.join(' ')}"`]),
+    // Each of their windows would take one of them away again.
+    ...(!hasSpace && /\w {2,}\w/.test(text) ? ['two spaces between two words'] : []),
   ];
 }
 

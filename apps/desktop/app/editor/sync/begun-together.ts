@@ -96,7 +96,8 @@ function gapAt(text: Y.Text, now: string, place: number): LetterGap[] {
   );
   // Two who go on in one word mean that word.
   const isOneWord = start !== null && !areWordsApart(now.slice(0, start.index), now.slice(start.index, place));
-  return isOneWord ? [] : [{ first, second: second! }];
+  // Of three words, not all have heard of the one in the middle: the letter behind which all were begun is the same for everybody.
+  return isOneWord ? [] : [{ first: item.origin, second: second! }];
 }
 
 /** The letter right behind `origin` with which its author came to write the one at `id`. */
