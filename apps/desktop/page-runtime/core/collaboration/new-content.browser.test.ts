@@ -18,7 +18,7 @@ import { noteTypingStart } from './kept-typing.ts';
 import { paintLockBadges } from './lock-badges.ts';
 import { installNewContent } from './new-content.ts';
 import { noteChangedElement } from './own-changes.ts';
-import { paintRemoteCursors } from './remote-cursors.ts';
+import { installRemoteCursors, paintRemoteCursors } from './remote-cursors.ts';
 import { hostKnownInner, remoteGeneration, stampReport } from './report-stamp.ts';
 
 let posted: { channel: string; payload: ContentReport }[] = [];
@@ -356,6 +356,29 @@ test('collaborators are shown where they are, in colours only, and leave nothing
   paintRemoteCursors([]);
   paintLockBadges([]);
   expect(document.body.innerHTML).toBe(clean);
+});
+
+test('a collaborator’s name follows their paragraph when others write above it, and goes with it', async () => {
+  installRemoteCursors();
+  show('p#a one\np#b two');
+  paintRemoteCursors([{ elementId: 'b', color: 'red', displayName: 'Ada' }]);
+  const flag = document.querySelector<HTMLElement>('.veska-rune-remote-cursor')!;
+  const top = flag.offsetTop;
+  at('a').insertAdjacentHTML('beforebegin', '<p style="height: 90px">new</p>');
+  await expect.poll(() => flag.offsetTop).toBeGreaterThan(top + 80);
+  at('b').remove();
+  await expect.poll(() => flag.style.display).toBe('none');
+  paintRemoteCursors([]);
+});
+
+test('who is in an empty cell of a sheet draws no ring around all of it', () => {
+  document.body.innerHTML =
+    '<section data-lx-sheet><table data-lumivex-ele-id="t"><tbody><tr data-lumivex-ele-id="r"><td>1</td></tr></tbody></table></section>';
+  paintRemoteCursors(['t', 'r'].map((elementId) => ({ elementId, color: 'red', displayName: elementId })));
+  expect([...document.querySelectorAll('.veska-rune-remote-cursor')].map((flag) => flag.textContent)).toEqual([
+    'r',
+  ]);
+  paintRemoteCursors([]);
 });
 
 test('a collaborator’s name covers no words where there is room beside them', () => {

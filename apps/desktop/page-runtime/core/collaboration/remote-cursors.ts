@@ -20,13 +20,19 @@ export function installRemoteCursors(): void {
   const follow = () => {
     if (__lxRemoteFlags.length) requestAnimationFrame(positionRemoteFlags);
   };
+  changes?.disconnect();
+  changes = new MutationObserver(follow);
   addEventListener('resize', follow, { passive: true });
   document.addEventListener('scroll', follow, { capture: true, passive: true });
   document.addEventListener('input', follow, { capture: true, passive: true });
 }
 
+/** What others write moves the elements, too, or takes them away. Watches only while there are flags. */
+let changes: MutationObserver | null = null;
+
 /** Shows these cursors and no others. */
 export function paintRemoteCursors(cursors: readonly RemoteCursor[]): void {
+  changes?.disconnect();
   for (const { flag } of __lxRemoteFlags) flag.remove();
   __lxRemoteFlags = [];
   clearRings();
@@ -34,7 +40,7 @@ export function paintRemoteCursors(cursors: readonly RemoteCursor[]): void {
   ensureRemoteCursorStyle();
   for (const { elementId, color, displayName } of cursors) {
     const element = elementId ? liveElementsByIds([elementId])[0] : undefined;
-    if (!element || textEditing.isCaretTextHost(element)) continue;
+    if (!element || textEditing.isCaretTextHost(element) || element.matches(WHOLE_SHEET)) continue;
     const safe = safeColour(color);
     ringElement(element, safe, 'true');
     const flag = chromeElement('div', 'true');
@@ -45,7 +51,12 @@ export function paintRemoteCursors(cursors: readonly RemoteCursor[]): void {
     __lxRemoteFlags.push({ element, flag });
   }
   positionRemoteFlags();
+  if (__lxRemoteFlags.length)
+    changes?.observe(document.body, { childList: true, characterData: true, subtree: true });
 }
+
+/** Who is in an empty cell of a sheet, which has no id, is on the table as far as others know. */
+const WHOLE_SHEET = ['', ' table', ' tbody'].map((part) => `[data-lx-sheet]${part}`).join();
 
 /** Draws a ring around an element. Each colour has one rule in the page, however many people wear it. */
 export function ringElement(element: Element, colour: string, overlayAttr: string): void {
@@ -136,7 +147,9 @@ type Size = Record<'width' | 'height', number>;
 
 /** Above its beginning, above its end, and below them. */
 function placesFor(box: DOMRect, { width, height }: Size): Place[] {
-  const [left, right] = [box.left - RING_REACH, box.right + RING_REACH - width];
+  const right = box.right + RING_REACH - width;
+  // Of a row that is scrolled to one side, the beginning is out of sight.
+  const left = Math.max(box.left - RING_REACH, Math.min(0, right));
   const [above, below] = [box.top - height - RING_REACH, box.bottom + RING_REACH];
   return [above, below].flatMap((y) => [left, right].map((x) => ({ x, y })));
 }
