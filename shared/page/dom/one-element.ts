@@ -7,10 +7,14 @@ import { keepLeadingLineFeeds, skipElement, TagReader, VOID_ELEMENTS } from '../
 
 /** The one element that the markup stands for, not yet in any page, where it runs and loads nothing; null when it is none or several. */
 export function oneElement(doc: Document, html: string): Element | null {
-  const parsed = parseInto(doc, html);
+  const template = doc.createElement('template');
+  template.innerHTML = html;
+  const parsed = template.content;
   const only = parsed.childElementCount === 1 && !hasLooseText(parsed) ? parsed.firstElementChild : null;
   const written = html.trim();
   if (only && markupOf(only) === written) return only;
+  // Nothing was taken apart, so there are several.
+  if (!only && template.innerHTML === html) return null;
   const literal = buildLiterally(parsed.ownerDocument, written);
   return literal && markupOf(literal) === written ? literal : only;
 }
