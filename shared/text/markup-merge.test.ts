@@ -152,6 +152,8 @@ test.each([
   ['<p>w</p>', '', '<p>w</p>', ''],
   ['to benbase', 'to base', 'to ben anna base', 'to  anna base'],
   ['a mine b', 'a b', 'a mine&nbsp;b', 'a &nbsp;b'],
+  // They have taken away all that I wrote, and what is there now is theirs, though it ends like mine.
+  ['<p>cbase ben17q</p>', '<p>cbase ben17</p>', '<p>cleo18q</p>', null],
   // They have taken their words away and begun another one in front of mine.
   ['nine ben13 four annbase', 'nine be four annbase', 'five annben13 base', 'five annbe base'],
   // Each text tells only two of the three words apart.

@@ -101,7 +101,8 @@ function merge(
   let from = piecesOf(base, parts, pattern);
   let toMine = changesOf(from, piecesOf(mine, parts, pattern));
   if (!toMine) return null;
-  const edits = (own: Change[], caret: number) => allPlaced(lettersOf(from, own), base, caret);
+  const edits = (own: Change[], caret: number, apart = false) =>
+    allPlaced(lettersOf(from, own, apart), base, caret);
   const original = edits(toMine, caret);
   const caretAt = isWriting && caret >= 0 ? placeBefore(caret, original) : -1;
   const word = caretAt < 1 ? -1 : from.starts.findLastIndex((start) => start < caretAt);
@@ -123,7 +124,7 @@ function merge(
   const kept = onlyTags ? toTheirs : keptWhole(from, elements, toTheirs, [...toMine, ...writing]);
   const their = added
     ? [insertionOf(theirs, added)]
-    : edits(word < 0 ? kept : keptWord(from, kept, word, caretAt - from.starts[word]!), -1);
+    : edits(word < 0 ? kept : keptWord(from, kept, word, caretAt - from.starts[word]!), -1, onlyTags);
   if (onlyTags && my.some((own) => their.some((other) => isRewritten(own, other, base)))) return null;
   const composed = compose(base, withCaret(caret, my, original), their);
   const isWhole = (html: string) => {
@@ -522,8 +523,11 @@ function withSpaceAround(list: string[], { from, to }: Change, word: number): [f
   return [isApart ? word - 1 : word, isBefore ? word + 2 : word + 1];
 }
 
-/** Within a word, only the letters that differ are changed. */
-function lettersOf({ list, starts }: Pieces, changes: Change[]): Edit[] {
+/**
+ * Within a word, only the letters that differ are changed. Where whole words must be told `apart`, one that has hardly any letter of
+ * those before it is another one.
+ */
+function lettersOf({ list, starts }: Pieces, changes: Change[], apart = false): Edit[] {
   return changes.flatMap(({ from, to, insert, at }) => {
     const [old, now] = [list.slice(from, to).join(''), insert.join('')];
     const whole = { start: starts[from]!, end: starts[to]!, insert: now, at };
@@ -536,8 +540,10 @@ function lettersOf({ list, starts }: Pieces, changes: Change[]): Edit[] {
       ];
     }
     const edit = old && now ? computeMinimalEdit(old, now) : null;
+    const isWord = apart && edit !== null && WORD.test(now);
+    const isOther = isWord && edit.deleteCount > 0 && edit.insert.length * 2 > now.length;
     const isCut = (text: string, place: number) => /<[^>]*$|&#?\w*$/.test(text.slice(0, place));
-    if (!edit || isCut(old, edit.index) || isCut(old, edit.index + edit.deleteCount)) return whole;
+    if (!edit || isOther || isCut(old, edit.index) || isCut(old, edit.index + edit.deleteCount)) return whole;
     if (isCut(now, edit.index + edit.insert.length)) return whole;
     const start = whole.start + edit.index;
     return { start, end: start + edit.deleteCount, insert: edit.insert, at: at + edit.index };
