@@ -214,14 +214,15 @@ export class LocalStore {
           if (expectedRevision && !isUntouched(found)) throw new RevisionConflict('');
         },
       });
+      // Worked out while the disk is at work.
       const revision = bytes.length > MAX_TEXT_BYTES ? null : revisionOfBytes(bytes);
+      const isDeclared = typeof content === 'string' && bytes.length !== Buffer.byteLength(content);
       const facts = await written.catch(async (error) => {
         if (!(error instanceof RevisionConflict) || error.revision) throw error;
         throw new RevisionConflict((await this.revision(rel)) ?? '');
       });
       if (!found.facts) await this.#deleted.madeAnew(rel);
       if (revision === null) return (await this.revision(rel)) ?? '';
-      const isDeclared = typeof content === 'string' && bytes.length !== Buffer.byteLength(content);
       this.#ownWrites.set(rel, { facts, revision, isBlind, ...(isDeclared && { text: content }) });
       return revision;
     });
