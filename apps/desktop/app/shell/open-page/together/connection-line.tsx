@@ -1,5 +1,5 @@
 // The one notice about the connection and the person's work, in the corner of the window for as long as it holds.
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { isElectron, isLocalContext } from '../../../core/host/host.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { session } from '../../../core/session/session.ts';
@@ -7,6 +7,7 @@ import { useStore } from '../../../core/store.ts';
 import { formatTime } from '../../../core/words/dates.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { pickConnectionNotice } from '../../../editor/status/connection-notice.ts';
+import { place } from '../../place/place.ts';
 import { livePage } from '../live-page.ts';
 import { openFile } from '../open-file.ts';
 import { runSave } from '../saving/run-save.ts';
@@ -21,16 +22,21 @@ export function ConnectionLine(): ReactNode {
   const signedIn = useStore(session, ({ user }) => user !== null);
   const savedAt = useStore(saveState, (state) => state.savedAt);
   // Pages on this computer are written without any connection.
-  const notice = isLocalContext()
-    ? null
-    : pickConnectionNotice({
-        ...facts,
-        hasUnsavedChanges,
-        signedIn,
-        desktopApp: isElectron(),
-        // Writing goes on without a connection.
-        editingBlockedOffline: false,
-      });
+  // Whoever shows their slides to others has nothing to save.
+  const isShowing = useStore(place, ({ fullscreenPreview }) => fullscreenPreview);
+  const notice =
+    isShowing || isLocalContext()
+      ? null
+      : pickConnectionNotice({
+          ...facts,
+          hasUnsavedChanges,
+          signedIn,
+          desktopApp: isElectron(),
+          // Writing goes on without a connection.
+          editingBlockedOffline: false,
+        });
+  const isTold = notice !== null;
+  useEffect(() => void document.body.toggleAttribute('data-connection-told', isTold), [isTold]);
   return (
     <div className="sh-connection" role="status">
       {notice && (
