@@ -19,6 +19,7 @@ import {
 } from '../changes/workspace-events.ts';
 import { isUnsaved, type LivePage, livePage } from '../live-page.ts';
 import { openFile } from '../open-file.ts';
+import { kickRetryQueue } from '../saving/retry-save.ts';
 import { fileWriteOf, textsInFile } from '../saving/write-page.ts';
 import { connectionLost, connectionMade, installConnectionFacts, serviceUpdating } from './connection-facts.ts';
 import { NO_REVISION, setRoomKeeper } from './kept-by-room.ts';
@@ -78,7 +79,11 @@ const HANDLERS: SyncHandlers = {
   getCursor: () => (place.page === livePage() ? place.cursor : null),
   getSaving: () => forLivePage(fileWriteOf),
   getSavedTexts: () => forLivePage(textsInFile) ?? [],
-  onReconnected,
+  onReconnected() {
+    // A save that failed meanwhile may wait for another minute.
+    kickRetryQueue();
+    void onReconnected();
+  },
   onExternalChange,
   onSubmissionNew,
   onShareReceived,
