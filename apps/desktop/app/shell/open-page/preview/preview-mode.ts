@@ -3,6 +3,7 @@
 import { replaceAddress } from '../../../core/address/address-bar.ts';
 import { itemOfAddress } from '../../../core/address/workspace-address.ts';
 import { loadAhead } from '../../../core/boot/deploy-resilience.ts';
+import { isLocalContext } from '../../../core/host/host.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
 import { editorFrame, toEditorFrame } from '../../../editor/frame/frame-target.ts';
@@ -11,6 +12,7 @@ import { place, setPlace } from '../../place/place.ts';
 import { guestSave } from '../../session/guests/guest-save.ts';
 import { mayEdit, openFile } from '../open-file.ts';
 import { flushPendingSave } from '../saving/flush-save.ts';
+import { connectionFacts } from '../together/connection-facts.ts';
 import { enterFullScreen, isTouchDevice, leaveFullScreen } from './full-screen.ts';
 import { closeAction, returnPoint, returnPointHere } from './return-point.ts';
 
@@ -20,14 +22,26 @@ export async function launchFullscreenPreview({ present = false } = {}): Promise
   if (!file) return;
   if (!place.get().fullscreenPreview) returnPoint.set(returnPointHere(file.filePath));
   const early = present ? enterFullScreen() : null;
-  if (!(await flushPendingSave().catch(() => false))) {
+  if (!(await flushPendingSave().catch(() => false)) && !isCutOff()) {
     showToast(translateStandalone('preview.offlineCloudOnly'), { kind: 'warning' });
   }
   await early;
   if (openFile.get()?.opening !== file.opening) return leaveFullScreen();
+  if (isCutOff()) {
+    // There would be nothing to see.
+    leaveFullScreen();
+    showToast(translateStandalone('preview.needsConnection'), { kind: 'warning' });
+    return;
+  }
   toEditorFrame('selection:clear');
   setPlace({ fullscreenPreview: true, presentMode: present, previewMode: true, sourceView: false });
   if (!present && !isTouchDevice()) await enterFullScreen();
+}
+
+/** Pages of the service are read from there, also to be looked at. */
+function isCutOff(): boolean {
+  const { online, serverReachable } = connectionFacts.get();
+  return !isLocalContext() && !(online && serverReachable);
 }
 
 export function startPresenting(): void {

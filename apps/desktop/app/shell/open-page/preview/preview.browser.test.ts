@@ -10,6 +10,7 @@ import { livePage } from '../live-page.ts';
 import { handleOpenFilePath } from '../open-file-path.ts';
 import { pageEdited } from '../saving/autosave.ts';
 import { forgetRetry } from '../saving/retry-save.ts';
+import { connectionFacts } from '../together/connection-facts.ts';
 import { installDeckMessages } from './deck-messages.ts';
 import { installPreviewEnd } from './preview-end.ts';
 import { closeFullscreenPreview, launchFullscreenPreview } from './preview-mode.ts';
@@ -51,6 +52,14 @@ test('a preview opens although the last words could not be saved, and says so', 
   await launchFullscreenPreview();
   expect(mode()).toBe('alone');
   expect(JSON.stringify(currentNotices())).toContain('preview shows the version saved');
+});
+
+test('without a connection nobody is shown an empty preview', async () => {
+  connectionFacts.update((facts) => ({ ...facts, online: false }));
+  onTestFinished(() => connectionFacts.update((facts) => ({ ...facts, online: true })));
+  await launchFullscreenPreview({ present: true });
+  expect(mode()).toBe('editing');
+  expect(JSON.stringify(currentNotices())).toContain('when you are back online');
 });
 
 test.each([
