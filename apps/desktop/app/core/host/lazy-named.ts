@@ -8,6 +8,8 @@ import {
   useSyncExternalStore,
 } from 'react';
 import { recoverIfChunkError } from '../boot/deploy-resilience.ts';
+import { showToast } from '../kit/notices/notices.ts';
+import { translateStandalone } from '../words/translate.ts';
 
 const loaders = new WeakMap<object, () => Promise<void>>();
 const coming = new Set<Promise<void>>();
@@ -72,6 +74,9 @@ export async function loadWhenOnline<T>(load: () => Promise<T>): Promise<T | und
     return await load();
   } catch (error) {
     if (navigator.onLine !== false) throw error;
+    // Whoever has just pressed something would wait for nothing.
+    if (navigator.userActivation?.isActive)
+      showToast(translateStandalone('connection.comesLater'), { kind: 'info' });
     await new Promise((resolve) => window.addEventListener('online', resolve, { once: true }));
     return load();
   }

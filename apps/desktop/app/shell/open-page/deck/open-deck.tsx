@@ -3,7 +3,8 @@ import { Clapperboard } from 'lucide-react';
 import { type ReactNode, Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import { notesOfSlides } from '#shared/page/speaker-notes.ts';
 import { readDeckSlideParam, writeDeckSlideParam } from '../../../core/address/page-address.ts';
-import { lazyNamed } from '../../../core/host/lazy-named.ts';
+import { warmUpAtRest } from '../../../core/boot/warm-up.ts';
+import { lazyNamed, loadScreen } from '../../../core/host/lazy-named.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { useStore } from '../../../core/store.ts';
 import { DECK_MOTION_EVENT } from '../../../core/window-events.ts';
@@ -22,10 +23,14 @@ import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { deckTemplateApply } from '../../creating/deck-template.ts';
 import { commentCount } from '../comments/comment-count.ts';
+import { pageStands } from '../page-stands.ts';
 import { launchFullscreenPreview } from '../preview/preview-mode.ts';
 import { operateOnSlides } from './slide-operation.ts';
 
 const MotionPanel = lazyNamed(() => import('../../../editor/deck-tools/motion-panel.tsx'), 'MotionPanel');
+
+/** They come while nothing else is to be done: a talk is often finished where there is no connection. */
+const TOOLS = [() => loadScreen(MotionPanel), () => import('../../../editor/deck-tools/theme-picker.tsx')];
 
 const DESIGN_PIECES: DesignPieces = {
   Preview: lazyNamed(() => import('../../../create/kits/kit-preview.tsx'), 'KitPreview'),
@@ -41,6 +46,9 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
   /** The tool that stands beside the page. */
   const [tool, setTool] = useState<'motion' | null>(null);
   const close = () => setTool(null);
+  useEffect(() => {
+    if (canEdit) void warmUpAtRest(TOOLS, pageStands());
+  }, [canEdit]);
   useEffect(() => {
     const onMotion = () => setTool('motion');
     window.addEventListener(DECK_MOTION_EVENT, onMotion);
