@@ -44,6 +44,7 @@ import { innerPieces, joinPieces } from '../operations/inner-markup.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
 import { putInner } from '../operations/put-inner.ts';
 import { withIdsOnce } from './ids-once.ts';
+import { putRestAround } from './kept-in-part.ts';
 import { layers } from './layers.ts';
 import {
   type Halves,
@@ -80,7 +81,8 @@ export function replayEntry(entry: UndoEntry, side: Side, generation = entry.__r
       return showAttribute(entry, side, othersWrote);
     case 'elementDelete':
       if (side === 'after') return takeChild(entry);
-      return !(othersWrote && standsInAnother(entry)) && putChild(entry, othersWrote);
+      if (othersWrote && standsInAnother(entry)) return false;
+      return putChild(entry, othersWrote) || (othersWrote && putRestOf(entry));
     case 'elementInsert':
       if (side === 'after') return putChild(entry, othersWrote) || putWordsBack(entry);
       return othersWrote ? takeInserted(entry) : takeChild(entry);
@@ -226,6 +228,11 @@ function putChild(entry: ElementDeleteEntry | ElementInsertEntry, othersWrote: b
   const insertedOuterHTML = stripTransientEditorChrome(opOuterHTML(child));
   emitInsertion({ ...place, type: 'elementInsert', timestamp: Date.now(), insertedOuterHTML }, parent, child);
   return true;
+}
+
+function putRestOf({ deletedOuterHTML }: ElementDeleteEntry): boolean {
+  const deleted = oneElement(document, stripTransientEditorChrome(deletedOuterHTML));
+  return deleted !== null && putRestAround(deleted);
 }
 
 /** Takes the entry's child off the page. What others wrote in it since comes back with it. */

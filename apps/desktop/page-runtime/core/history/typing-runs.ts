@@ -108,9 +108,15 @@ function runOf(operations: readonly UndoEntry[]): Run | null {
   if (!parent || !el) return null;
   // Letters in one paragraph, as nearly always: a book has thousands of others.
   const isOne = after.size === 1 && !inserted.size && !deleted.length;
-  const order = isOne
-    ? [...after.keys()]
-    : orderOf(el, inserted, deleted).filter((id) => before.has(id) || after.has(id));
+  const all = isOne ? [...after.keys()] : orderOf(el, inserted, deleted);
+  const isChanged = (id: string | undefined) => id !== undefined && (before.has(id) || after.has(id));
+  // What went along from elsewhere, as the notes of deleted words do, has its own place to come back to.
+  const wentAlone = ({ id }: { id: string }) => {
+    const at = all.indexOf(id);
+    return !isChanged(all[at - 1]) && (!isChanged(all[at + 1]) || all.slice(0, at).some(isChanged));
+  };
+  if (deleted.some(wentAlone)) return null;
+  const order = all.filter(isChanged);
   return { parent, order, before, after, generation: remoteGeneration() };
 }
 

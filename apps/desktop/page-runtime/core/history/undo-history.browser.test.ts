@@ -284,6 +284,41 @@ describe('an undo', () => {
     expect(inserted.map(({ childIndex }) => childIndex).slice(-2)).toEqual([3, 2]);
   });
 
+  test('of a deleted tab puts back what stood around the line in which somebody was writing', () => {
+    const lines = ['c', 'd', 'e'].map((id) => `<p data-lumivex-ele-id="${id}">${id}</p>`);
+    document.body.insertAdjacentHTML(
+      'beforeend',
+      `<section data-lumivex-ele-id="tab">${lines.join('')}</section>`,
+    );
+    const deletion = buildElementDeleteOp(at('tab'));
+    at('tab').remove();
+    undoManager.push(deletion);
+    arrives(
+      '<p "a">one</p><p "b">two</p><section data-lumivex-ele-id="tab"><p "d">d and theirs</p></section>',
+      15,
+    );
+    performUndo();
+    expect(shown()).toBe('a: one, b: two, c: c, d: d and theirs, e: e');
+    expect(at('tab').children).toHaveLength(3);
+    expect(on('operation').filter(({ type }) => type === 'elementInsert')).toMatchObject([
+      { elementId: 'tab', childIndex: 0 },
+      { elementId: 'tab', childIndex: 2 },
+    ]);
+  });
+
+  test('of deleted words puts what went with them back where it was, further down', () => {
+    at('b').insertAdjacentHTML('afterend', '<p data-lumivex-ele-id="note">A note</p>');
+    asOneStep(() => {
+      retype('a', '');
+      const deletion = buildElementDeleteOp(at('note'));
+      at('note').remove();
+      undoManager.push(deletion);
+    });
+    arrives('<p "a"></p><p "b">two and theirs</p>', 14);
+    performUndo();
+    expect(shown()).toBe('a: one, b: two and theirs, note: A note');
+  });
+
   test('of a moved paragraph takes along what others have written in it', () => {
     at('a').textContent = 'aone';
     const previousInnerHTML = document.body.innerHTML;
