@@ -26,3 +26,24 @@ test.each([
   exchange();
   expect(shared()).toBe(table(together));
 });
+
+test.each([
+  ['at the same time', false],
+  ['with the other’s value before its text', true],
+])('two people change a sheet that has grown too long for ids in its cells, %s', (_how, isAhead) => {
+  const sheet = (one: string, other: string, hasIds = false) => {
+    const cell = (id: string, words: string) =>
+      `<td${hasIds ? ` data-lumivex-ele-id="${id}"` : ''} data-lx-grid-num="">${words}</td>`;
+    const rows = Array.from({ length: 400 }, (_, r) => {
+      const [a, b] = [r === 3 ? one : '1', r === 5 ? other : '1'];
+      return `<tr data-lumivex-ele-id="r${r}">${cell(`a${r}`, a)}${cell(`b${r}`, b)}${cell(`c${r}`, 'x')}</tr>`;
+    });
+    return `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody>${rows.join('\n')}</tbody></table></section>`;
+  };
+  const { people, shared, exchange } = twoWriters(sheet('1', '1', true));
+  people[0].updateContent(sheet('180', '1'));
+  if (isAhead) people[1].updateContent(sheet('180', '67'), sheet('180', '1'));
+  else people[1].updateContent(sheet('1', '67'));
+  exchange();
+  expect(shared()).toBe(sheet('180', '67'));
+});

@@ -1,9 +1,12 @@
 import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { installNewContent } from '../../core/collaboration/new-content.ts';
+import { stampReport } from '../../core/collaboration/report-stamp.ts';
 import { performRedo, performUndo } from '../../core/history/undo-history.ts';
+import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { commitSheetEntry } from '../entry/sheet-entry.ts';
 import { type OpenedSheet, openSheet } from '../opened-sheet.ts';
+import { arriveAtGridCell } from '../selection/moves.ts';
 
 beforeAll(installNewContent);
 
@@ -47,4 +50,17 @@ test('a number that is shown in another way since, and a formula with another re
   performUndo();
   performUndo();
   expect(sheet.shown()).toEqual([['1', '2']]);
+});
+
+test('a colleague’s number goes into its own column when the person has just put one in before it', () => {
+  const sheet = openSheet([['Bread', '3']]);
+  arriveAtGridCell(sheet.cell('A1'));
+  applyToolbarAction({ command: 'insertColumnLeft' } as never);
+  const cells = [{ r: 0, c: 1, html: '<td>4</td>' }];
+  const told = { type: 'sheetCells', tableId: 'grid', cells };
+  sheet.hear('apply-remote-operation', told, { seq: 1, ack: null });
+  expect(sheet.shown()).toEqual([['', 'Bread', '4']]);
+  // By now, the shell knows of the column.
+  sheet.hear('apply-remote-operation', told, { seq: 2, ack: stampReport(null).collab.reportId });
+  expect(sheet.shown()).toEqual([['', '4', '4']]);
 });
