@@ -110,6 +110,8 @@ export interface SheetCellChange {
   c: number;
   /** The id of its row, if it has one: others may have sorted the table meanwhile. */
   rowId?: string;
+  /** How many cells that row had, where these have no ids: others may have put in a column meanwhile. */
+  inRow?: number;
   /** The markup of exactly one `td` or `th`. */
   html: string;
 }

@@ -46,6 +46,28 @@ export function idsMissing(page: string, named: string): TextSplice[] {
 }
 
 /**
+ * The cells of a sheet that has grown long lose their ids. Takes those out of the page that `next` lacks, from its end to its start; none
+ * where only a few are missing, which have other reasons.
+ */
+export function cellIdsGone(page: string, next: string): TextSplice[] {
+  // Cheap to ask of every letter.
+  if (page.length - next.length < FEWEST_LOST * ELEMENT_ID_ATTR.length) return [];
+  const known = idsIn(next);
+  const gone = [...page.matchAll(ID_IN_TAG)].filter(
+    ({ 1: id, index }) => !known.has(id!) && isInCellTag(page, index),
+  );
+  if (gone.length < FEWEST_LOST) return [];
+  return gone.map(({ 0: { length }, index }) => ({ index, deleteCount: length, insert: '' })).reverse();
+}
+
+const FEWEST_LOST = 1000;
+
+function isInCellTag(page: string, at: number): boolean {
+  const start = page.lastIndexOf('<', at);
+  return /^<t[dh]\s/i.test(page.slice(start, start + 4));
+}
+
+/**
  * The first change of a page also gives all its elements their ids, and others may be doing the same. The shapes of a
  * drawing have theirs before.
  */

@@ -63,6 +63,15 @@ export function toldCell(
   return !cell || isAnother(cell, id) || isAnother(cell.parentElement!, rowId) ? null : cell;
 }
 
+/** Whether a cell was told of by its place in a row that has another number of columns here. */
+export function isTableOtherwise(copy: Document, { tableId, cells }: Partial<SheetCellsOp>): boolean {
+  const table = tableId ? soleHolder(copy, tableId) : null;
+  return (Array.isArray(cells) ? cells : []).some(({ rowId, inRow }) => {
+    const row = rowId && inRow ? soleHolder(copy, rowId) : null;
+    return row instanceof HTMLTableRowElement && table?.contains(row) === true && row.cells.length !== inRow;
+  });
+}
+
 /** The one that is told of is gone, and its place is taken. */
 function isAnother(there: Element, wanted: string | null | undefined): boolean {
   const id = elementIdOf(there);

@@ -22,7 +22,7 @@ import {
 import { movesBeside, movesBetween } from '#shared/page/moved-elements.ts';
 import { joinTwinRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { idsMissing, markedLike, marksPage, splicesBetween } from '#shared/text/markup-splices.ts';
+import { cellIdsGone, idsMissing, markedLike, marksPage, splicesBetween } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
@@ -196,6 +196,8 @@ export class RoomText {
     if (this.#shown !== null && baseHtml === null) this.#moveShown(shared, this.#shown, newHtml);
     const isOnShared = this.#shown === null && (baseHtml ?? this.#text) === this.#text;
     if (isOnShared) this.#text = this.#named(shared, this.#text, newHtml);
+    else if (baseHtml !== null && splice(shared, cellIdsGone(this.#text, baseHtml)))
+      this.#text = shared.toString();
     const from = isOnShared || baseHtml === null ? null : this.#moveBeside(shared, baseHtml, newHtml);
     const base = isOnShared ? this.#text : (from ?? this.#shown ?? this.#text);
     let beside: TextSplice[] | null = null;

@@ -11,6 +11,8 @@ export interface AuthoredAddress {
   r: number;
   c: number;
   rowId?: string;
+  /** How many cells its row has, where these have no ids. */
+  inRow?: number;
 }
 
 export function isChromeRow(row: Element): boolean {
@@ -43,7 +45,10 @@ export function addressesOf(
     if (wanted) {
       const authored = [...row.cells].filter((cell) => !isChromeCell(cell));
       const rowId = elementIdOf(row);
-      for (const cell of wanted) found.set(cell, { r, c: authored.indexOf(cell), ...(rowId && { rowId }) });
+      for (const cell of wanted) {
+        const place = { r, c: authored.indexOf(cell), ...(rowId && { rowId }) };
+        found.set(cell, rowId && !elementIdOf(cell) ? { ...place, inRow: authored.length } : place);
+      }
       inRow.delete(row);
     }
     r++;

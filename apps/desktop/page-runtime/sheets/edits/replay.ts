@@ -15,6 +15,7 @@ import { activeGridCell } from '../selection/selection-state.ts';
 import { asWritten, cleanCell, collectCellChanges, morphSheetCell, toldCells } from './cell-changes.ts';
 import { inItsColumn, inItsRow } from './entry-rows.ts';
 import { authoredRows, putTail, rowsMarkup } from './grown-rows.ts';
+import { columnSinceHeard } from './heard-columns.ts';
 import { sheetJournal } from './journal.ts';
 import { commitSheetEdit, emitSheetCells, openSheetTxns } from './transaction.ts';
 import { cellsToldSince } from './unheard-cells.ts';
@@ -36,7 +37,12 @@ export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after
     .filter((cell) => !isInTail(cell))
     .map((cell) => ({
       left: cell[side === 'before' ? 'after' : 'before'],
-      change: asWritten({ ...cell, c: columnNow(cell.c), after: asNow(cell[side], cell.rowId) }),
+      change: asWritten({
+        ...cell,
+        c: columnNow(cell.c),
+        inRow: undefined,
+        after: asNow(cell[side], cell.rowId),
+      }),
     }));
   const all = toldCells(
     table,
@@ -109,9 +115,11 @@ export function applyRemoteSheetCells(
 ): void {
   if (!(table instanceof HTMLTableElement)) return;
   if (tail) putTail(table, tail, true);
-  const told = (Array.isArray(cells) ? cells : []).filter(
-    (cell) => Number.isInteger(cell?.r) && Number.isInteger(cell.c) && typeof cell.html === 'string',
-  );
+  const columnNow = columnSinceHeard(table, ack);
+  const told = (Array.isArray(cells) ? cells : [])
+    .filter((cell) => Number.isInteger(cell?.r) && Number.isInteger(cell.c) && typeof cell.html === 'string')
+    .map((cell) => ({ ...cell, c: columnNow(cell.c) }))
+    .filter(({ c }) => c >= 0);
   const own = ack === undefined ? null : cellsToldSince(table, ack);
   const live = toldCells(table, told);
   let places: ReturnType<typeof addressesOf> | undefined;

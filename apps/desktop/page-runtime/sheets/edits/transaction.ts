@@ -14,11 +14,13 @@ import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { pushComposite, pushElementReplace } from '../../core/operations/record-edit.ts';
 import { changeAsStep } from '../../editing/session/text-session.ts';
+import { columnsOf } from '../cells/grid-order.ts';
 import { paintGridSelection } from '../selection/overlay.ts';
 import { asWritten, cleanCell, collectCellChanges } from './cell-changes.ts';
 import { noteRowsOf } from './entry-rows.ts';
 import { gridFollowers } from './grid-followers.ts';
 import { authoredRows, growsByRows, rowsMarkup } from './grown-rows.ts';
+import { noteReshaped } from './heard-columns.ts';
 import { sheetJournal } from './journal.ts';
 import { noteToldCells } from './unheard-cells.ts';
 import { noteWrittenCells } from './written-cells.ts';
@@ -31,6 +33,7 @@ export interface SheetTransaction {
   isWhole: boolean;
   /** The first row that isn't there yet, where a long table is about to grow. */
   growsFrom: number | null;
+  columns: readonly string[];
 }
 
 /** Of longer tables no copy is made, unless their shape is about to change. */
@@ -81,8 +84,11 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
   if (transaction && tableId) noteWrittenCells(table, tableId, transaction.noted);
   // Without a copy of the table, its shape has been changed by others: the person has only written in cells.
   const isReshaped = changes?.shape && from === null && before !== null;
-  if (!transaction || transaction.isWhole || !changes || isReshaped || !tableId)
-    return replaceTable(table, before, label);
+  if (!transaction || transaction.isWhole || !changes || isReshaped || !tableId) {
+    const hasChanged = replaceTable(table, before, label);
+    if (hasChanged && transaction) noteReshaped(table, transaction.columns);
+    return hasChanged;
+  }
 
   const html = from === null ? '' : rowsMarkup(authoredRows(table).slice(from));
   const { cells, derived } = collectCellChanges(table, changes.cells, transaction.noted);
@@ -156,7 +162,7 @@ export function emitSheetCells(
   const cellOps = { tableId, cells, ...(tableAttrs.length && { tableAttrs }), ...(tail && { tail }) };
   const op: SheetCellsOp = { type: 'sheetCells', elementId: tableId, timestamp: Date.now(), ...cellOps };
   postToHost('operation', op);
-  noteToldCells({ ...cellOps, cells: [...own] });
+  noteToldCells(table, { ...cellOps, cells: [...own] });
   sendContentChanged(buildCssSelector(table), { cellOps });
   try {
     layers.refreshSheetChartsSoon();
@@ -181,6 +187,7 @@ function openTransaction(table: HTMLTableElement): SheetTransaction {
       tableBefore: isShort ? table.outerHTML : null,
       isWhole: false,
       growsFrom: null,
+      columns: columnsOf(table),
     };
     openSheetTxns.set(table, transaction);
     sheetJournal.reset(table);

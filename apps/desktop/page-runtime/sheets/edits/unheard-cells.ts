@@ -7,15 +7,16 @@ import type { SheetCellChange, SheetCellsOp } from '#shared/page/edit-operation.
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { lastReport, wasHeard } from '../../core/collaboration/report-stamp.ts';
 import { addressesOf } from '../cells/addresses.ts';
+import { columnsOf, columnsSince } from '../cells/grid-order.ts';
 import { cleanCell, morphSheetCell, toldCells } from './cell-changes.ts';
 import { authoredRows, putTail, rowsMarkup } from './grown-rows.ts';
 
 type Told = Omit<SheetCellsOp, 'type' | 'timestamp' | 'elementId'>;
 
 /** To be called right after the operation was posted. */
-export function noteToldCells(told: Told): void {
+export function noteToldCells(table: HTMLTableElement, told: Told): void {
   if (!told.cells.length && !told.tableAttrs && !told.tail) return;
-  tellings.push({ report: lastReport(), told });
+  tellings.push({ report: lastReport(), told, columns: columnsOf(table) });
   if (tellings.length > MOST_ON_THEIR_WAY) tellings.shift();
 }
 
@@ -26,9 +27,9 @@ export function bringBackUnheard(
 ): void {
   const unheard = tellings.filter(({ report }) => !wasHeard(report, ack));
   tellings = [];
-  for (const { told } of unheard) {
-    const table = elementsHolding(document, told.tableId)[0];
-    const missing = table instanceof HTMLTableElement ? putBack(table, told) : null;
+  for (const telling of unheard) {
+    const table = elementsHolding(document, telling.told.tableId)[0];
+    const missing = table instanceof HTMLTableElement ? putBack(table, asNow(table, telling)) : null;
     if (missing) tell(table as HTMLTableElement, missing);
   }
 }
@@ -41,11 +42,25 @@ export function cellsToldSince(
   const unheard = tellings.filter(
     ({ report, told }) => !wasHeard(report, ack) && told.tableId === elementIdOf(table),
   );
-  return new Set(unheard.flatMap(({ told }) => toldCells(table, told.cells)));
+  return new Set(unheard.flatMap((telling) => toldCells(table, asNow(table, telling).cells)));
 }
 
-let tellings: { report: number; told: Told }[] = [];
+interface Telling {
+  report: number;
+  told: Told;
+  /** As they stood then. */
+  columns: readonly string[];
+}
+
+let tellings: Telling[] = [];
 const MOST_ON_THEIR_WAY = 50;
+
+/** Others may have put in columns, or taken some away, since the cells were told of. */
+function asNow(table: HTMLTableElement, { told, columns }: Telling): Told {
+  const columnNow = columnsSince(table, columns);
+  const cells = told.cells.map((cell) => ({ ...cell, c: columnNow(cell.c) })).filter(({ c }) => c >= 0);
+  return { ...told, cells };
+}
 
 /** Answers what the page lacked; null when it had everything. */
 function putBack(table: HTMLTableElement, { tableId, cells, tableAttrs = [], tail }: Told): Told | null {

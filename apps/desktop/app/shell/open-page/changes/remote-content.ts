@@ -6,6 +6,7 @@ import { editorFrame } from '../../../editor/frame/frame-target.ts';
 import { authoredBodySignature } from '../../../page-copy/authored-signature.ts';
 import { patchFromText } from '../../../page-copy/patch-from-text.ts';
 import { createRemoteSheetCells } from '../../../page-copy/remote-sheet-cells.ts';
+import { isTableOtherwise } from '../../../page-copy/sheet-cells.ts';
 import { construct, noteSourceDocChanged, type SourceDocument } from '../../../page-copy/source-document.ts';
 import { holdsAllIds } from '../../../page-copy/write-page.ts';
 import { changedSinceOpening, mayEdit, openFile, showSavedState } from '../open-file.ts';
@@ -63,6 +64,9 @@ export function onRemoteOperation(op: RemoteOperation): void {
     if (page && op.filePath === page.filePath && op.content !== page.text()) takeText(page, op.content, false);
     return;
   }
+  // They would stand beside their column. The page's text brings them a moment later.
+  const there = page?.copy.source.current?.doc;
+  if (op.type === 'sheetCells' && there && isTableOtherwise(there, op)) return;
   const meta = op.type === 'sheetCells' ? page?.frame.sequence.nextCells() : undefined;
   if (op.type === 'sheetCells' && page && meta) {
     const copy = page.copy.source.current?.doc ?? null;
