@@ -4,14 +4,16 @@ let isNobodys = false;
 
 /** While something was typed and not sent, the browser asks before it closes the page. */
 export function useAskBeforeLeaving(isChanged: boolean): void {
-  useEffect(() => {
-    if (!isChanged) return;
-    const askFirst = (event: Event): void => {
-      if (!isNobodys) event.preventDefault();
-    };
-    window.addEventListener('beforeunload', askFirst);
-    return () => window.removeEventListener('beforeunload', askFirst);
-  }, [isChanged]);
+  useEffect(() => (isChanged ? askBeforeLeaving(() => true) : undefined), [isChanged]);
+}
+
+/** The same for words that outlive their screen, until the answered function is called. */
+export function askBeforeLeaving(holdsWords: () => boolean): () => void {
+  const askFirst = (event: Event): void => {
+    if (!isNobodys && holdsWords()) event.preventDefault();
+  };
+  window.addEventListener('beforeunload', askFirst);
+  return () => window.removeEventListener('beforeunload', askFirst);
 }
 
 /** Its person is gone: asked whether to leave what they have typed, the next one could stay in it. */

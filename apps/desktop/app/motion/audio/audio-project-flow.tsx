@@ -1,9 +1,10 @@
 // The way to something that is read aloud: a wish or the person's own words, the script with its voices, the recording.
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, useEffect, useId } from 'react';
+import { askBeforeLeaving } from '../../core/form/ask-before-leaving.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Segments } from '../../core/kit/controls/segments.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { type AudioRun, changeAudio, recordScript, stopAudio, writeScript } from './audio-run.ts';
+import { type AudioRun, changeAudio, holdsScript, recordScript, stopAudio, writeScript } from './audio-run.ts';
 import { AudioPlanSheet } from './plan-sheet.tsx';
 import { AudioResultCard } from './result-card.tsx';
 import './audio.css';
@@ -21,6 +22,7 @@ export interface AudioProjectFlowProps {
 export function AudioProjectFlow({ run, onShow, onInsert, canWrite }: AudioProjectFlowProps): ReactNode {
   const { t } = useTranslation();
   const { phase, result, problem } = run;
+  useEffect(keepScript, []);
   return (
     <div className="au-flow">
       {problem && (
@@ -58,6 +60,14 @@ export function AudioProjectFlow({ run, onShow, onInsert, canWrite }: AudioProje
       )}
     </div>
   );
+}
+
+let isKept = false;
+
+/** Also while its screen is closed. */
+function keepScript(): void {
+  if (!isKept) askBeforeLeaving(holdsScript);
+  isKept = true;
 }
 
 function Wish({ run, canWrite }: { run: AudioRun; canWrite: boolean }): ReactNode {

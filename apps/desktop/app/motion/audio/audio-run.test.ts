@@ -1,5 +1,15 @@
 import { expect, test } from 'vitest';
-import { audioRun, beginAudio, changeAudio, stopAudio, writeScript } from './audio-run.ts';
+import { audioRun, beginAudio, changeAudio, holdsScript, stopAudio, writeScript } from './audio-run.ts';
+
+test('a script that no file holds yet is worth a question, a short wish is none', async () => {
+  beginAudio({ dest: { kind: 'folder', folderPath: 'own' }, lang: 'en', request: 'The tide', onMade() {} });
+  const held = [holdsScript()];
+  changeAudio({ isOwnScript: true });
+  await writeScript();
+  held.push(holdsScript());
+  changeAudio({ phase: 'done' });
+  expect([...held, holdsScript()]).toEqual([false, true, false]);
+});
 
 test.each([
   ['Ada: We meet at 10:30.\nBen: Where?', { speaker: 'Ada', text: 'At the pier.' }],

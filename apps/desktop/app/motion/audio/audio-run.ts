@@ -95,6 +95,14 @@ export function beginAudio({ dest, lang, request = '', isOwnScript = false, onMa
   });
 }
 
+/** Somebody has worked on a script that no file holds yet: it would be gone with the window. */
+export function holdsScript(): boolean {
+  return [audioRun.get(), ...left.values()].some(
+    (run) =>
+      run && run.phase !== 'done' && (run.project !== null || (run.isOwnScript && run.request.trim() !== '')),
+  );
+}
+
 /** A conversation has a script of its own. */
 function placeOf(dest: AudioDestination): string {
   return dest.kind === 'chat' ? dest.threadId : '';
