@@ -1,4 +1,7 @@
-/** What typing costs in a sheet of 10,000 rows, against the same keys in a sheet of one screen. */
+/**
+ * What typing costs in a sheet of 10,000 rows, against the same keys in a sheet of one screen; and what a format costs for many
+ * cells, against giving each a style by hand.
+ */
 import type { Figures, Measure } from '#shared/measure.ts';
 
 const ROWS = 10_000;
@@ -10,6 +13,8 @@ export const measures: Measure[] = [
     run: () => compare('letter'),
   },
   { name: 'Enter after it, which works out the formula and records the step, ms', run: () => compare('Enter') },
+  { name: '"bold" on 10,000 selected cells, ms', run: () => formatAll('bold') },
+  { name: '"foreColor" on 10,000 selected cells, ms', run: () => formatAll('foreColor', '#cc0000') },
 ];
 
 const DATA = Array.from({ length: ROWS }, (_, r) => [
@@ -22,6 +27,24 @@ const DATA = Array.from({ length: ROWS }, (_, r) => [
 async function compare(what: 'letter' | 'Enter'): Promise<Figures> {
   const reference = await typeInto(DATA.slice(0, 30), what);
   return { ours: await typeInto(DATA, what), reference, aim: { under: 16 } };
+}
+
+async function formatAll(command: string, value?: string): Promise<Figures> {
+  const { openSheet } = await import('./opened-sheet.ts');
+  const { applyToGridBlock } = await import('./selection/block.ts');
+  const { setGridSelection } = await import('./selection/grid-selection.ts');
+  const rows = ROWS / DATA[0]!.length;
+  const sheet = openSheet(DATA.slice(0, rows));
+  const cells = [...sheet.table().querySelectorAll('td')];
+  document.body.getBoundingClientRect();
+  const reference = timed(() => {
+    for (const cell of cells) cell.style.padding = '4pt';
+  });
+  setGridSelection(sheet.cell('A1'), sheet.cell(`D${rows}`));
+  document.body.getBoundingClientRect();
+  const ours = timed(() => applyToGridBlock(command, value));
+  if (!sheet.cell(`B${rows}`).firstElementChild) throw new Error(`"${command}" changed nothing`);
+  return { ours, reference, aim: { under: 1000 } };
 }
 
 async function typeInto(rows: string[][], what: 'letter' | 'Enter'): Promise<number> {
