@@ -7,6 +7,7 @@ import { type StandInHost, standInHost } from '../../platform/stand-in-host.ts';
 import { LocalApi } from '../local-api/local-api.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { COMES_WITHIN_MS } from './document-hosts.ts';
+import { FONTS_AHEAD } from './fonts-ahead.ts';
 import { FrameCapabilities } from './frame-capabilities.ts';
 import { buildOf, LastingHosts } from './lasting-hosts.ts';
 import { localWorkspaceSession } from './local-session.ts';
@@ -94,7 +95,7 @@ test('a page opened for editing runs the page runtime on a host of its own', asy
 
   const { text, headers } = await ask(address, 'iframe');
   expect(text).toBe(
-    '<!doctype html><head><script src="/static/iframe-preload.js" data-veskarune-preload="true"></script><link rel="stylesheet" href="/static/fonts.css" data-veskarune-overlay="typefaces"></head><body>Plan B</body>',
+    `<!doctype html><head>${FONTS_AHEAD}<script src="/static/iframe-preload.js" data-veskarune-preload="true"></script><link rel="stylesheet" href="/static/fonts.css" data-veskarune-overlay="typefaces"></head><body>Plan B</body>`,
   );
   expect(headers.get('origin-agent-cluster')).toBe('?1');
   expect((await ask(address.replace('mode=edit', 'mode=view'), 'iframe')).text).toContain(

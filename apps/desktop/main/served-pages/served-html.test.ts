@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { equationHtml } from '#shared/math/tex-to-mathml.ts';
+import { FONTS_AHEAD } from './fonts-ahead.ts';
 import { findRealTag } from './real-tags.ts';
 import { servedLocalBytes, servedLocalHtml } from './served-html.ts';
 
 const TYPEFACES = '<link rel="stylesheet" href="/static/fonts.css" data-veskarune-overlay="typefaces">';
 const SCRIPT = '<script src="/static/iframe-preload.js" data-veskarune-preload="true"></script>';
-const RUNTIME = SCRIPT + TYPEFACES;
+const RUNTIME = FONTS_AHEAD + SCRIPT + TYPEFACES;
 /** Without what tells the editor how a page with scripts looked before they ran. */
 const unmarked = (html: string) =>
   html.replace(/<script type="text\/plain" .*?<\/script>| data-lxp-source="\d+"/g, '');

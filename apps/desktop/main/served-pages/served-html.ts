@@ -11,6 +11,7 @@ import { NOTES_ATTR } from '#shared/page/speaker-notes.ts';
 import { PRELOAD_SRC } from '#shared/shell/page-runtime-address.ts';
 import { textOf } from '../workspace/file-text.ts';
 import { earlyAnswers } from './early-answers.ts';
+import { FONTS_AHEAD } from './fonts-ahead.ts';
 import {
   blockScripts,
   ensureAudioRuntime,
@@ -177,7 +178,7 @@ function withoutScripts(
 }
 
 function withPageRuntime(html: string, blocks = '', outline = ''): string {
-  const script = `${outline}<script src="${PRELOAD_SRC}" data-veskarune-preload="true"></script>`;
+  const script = `${FONTS_AHEAD}${outline}<script src="${PRELOAD_SRC}" data-veskarune-preload="true"></script>`;
   return inHead(html, script + TYPEFACES + blocks);
 }
 
