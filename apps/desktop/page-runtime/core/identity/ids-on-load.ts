@@ -74,8 +74,9 @@ function isWorthAnId(el: Element): boolean {
     el.firstElementChild !== null ||
     (el.firstChild !== null && /\S/.test(el.textContent)) ||
     TABLE_PART_TAGS.has(el.localName) ||
-    getComputedStyle(el).display !== 'inline' ||
     // A drawing is told of as a whole: what has an id in the shell's copy alone would be taken for something new.
-    el.closest('[data-lx-draw]') !== null
+    el.closest('[data-lx-draw]') !== null ||
+    // Asked last: the whole page is styled for the first answer.
+    getComputedStyle(el).display !== 'inline'
   );
 }
