@@ -53,19 +53,18 @@ export function cellIdsGone(page: string, next: string): TextSplice[] {
   // Cheap to ask of every letter.
   if (page.length - next.length < FEWEST_LOST * ELEMENT_ID_ATTR.length) return [];
   const known = idsIn(next);
-  const gone = [...page.matchAll(ID_IN_TAG)].filter(
-    ({ 1: id, index }) => !known.has(id!) && isInCellTag(page, index),
-  );
+  let isRowThere = false;
+  const gone = [...page.matchAll(ID_IN_TAG)].filter(({ 1: id, index }) => {
+    const start = page.lastIndexOf('<', index);
+    const tag = page.slice(start, start + 4).toLowerCase();
+    if (tag === '<tr ') isRowThere = known.has(id!);
+    return isRowThere && (tag === '<td ' || tag === '<th ') && !known.has(id!);
+  });
   if (gone.length < FEWEST_LOST) return [];
   return gone.map(({ 0: { length }, index }) => ({ index, deleteCount: length, insert: '' })).reverse();
 }
 
 const FEWEST_LOST = 1000;
-
-function isInCellTag(page: string, at: number): boolean {
-  const start = page.lastIndexOf('<', at);
-  return /^<t[dh]\s/i.test(page.slice(start, start + 4));
-}
 
 /**
  * The first change of a page also gives all its elements their ids, and others may be doing the same. The shapes of a

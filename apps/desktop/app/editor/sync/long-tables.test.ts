@@ -35,7 +35,7 @@ test.each([
     const cell = (id: string, words: string) =>
       `<td${hasIds ? ` data-lumivex-ele-id="${id}"` : ''} data-lx-grid-num="">${words}</td>`;
     const rows = Array.from({ length: 400 }, (_, r) => {
-      const [a, b] = [r === 3 ? one : '1', r === 5 ? other : '1'];
+      const [a, b] = r === 3 ? [one, other] : ['1', '1'];
       return `<tr data-lumivex-ele-id="r${r}">${cell(`a${r}`, a)}${cell(`b${r}`, b)}${cell(`c${r}`, 'x')}</tr>`;
     });
     return `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody>${rows.join('\n')}</tbody></table></section>`;

@@ -196,8 +196,8 @@ export class RoomText {
     if (this.#shown !== null && baseHtml === null) this.#moveShown(shared, this.#shown, newHtml);
     const isOnShared = this.#shown === null && (baseHtml ?? this.#text) === this.#text;
     if (isOnShared) this.#text = this.#named(shared, this.#text, newHtml);
-    else if (baseHtml !== null && splice(shared, cellIdsGone(this.#text, baseHtml)))
-      this.#text = shared.toString();
+    const unnamed = cellIdsGone(this.#text, isOnShared ? newHtml : (baseHtml ?? newHtml));
+    if (splice(shared, unnamed)) this.#text = shared.toString();
     const from = isOnShared || baseHtml === null ? null : this.#moveBeside(shared, baseHtml, newHtml);
     const base = isOnShared ? this.#text : (from ?? this.#shown ?? this.#text);
     let beside: TextSplice[] | null = null;
