@@ -5,7 +5,8 @@
 
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
 import { ENTERING_ATTR } from '#shared/page/editor-marks.ts';
-import { assignIdsToDescendants } from '../identity/element-ids.ts';
+import { withIdsOnce } from '../history/ids-once.ts';
+import { assignIdsToDescendants, generateVeskaruneId } from '../identity/element-ids.ts';
 import { writeAt } from '../input/write-at.ts';
 import { mayHoldChrome } from '../operations/clean-markup.ts';
 import { CARET_MARK, innerPieces, joinPieces, opInnerHTML, pieceOf } from '../operations/inner-markup.ts';
@@ -121,7 +122,9 @@ function mergeKnown(
   isWriting: boolean,
 ): string | null {
   const [base, mine, theirs] = withOneValueEach(place, [inner, local, remoteInner]);
-  return mergeTyping(base, mine, theirs, exact, isWriting, theirs === remoteInner ? added : undefined);
+  const merged = mergeTyping(base, mine, theirs, exact, isWriting, theirs === remoteInner ? added : undefined);
+  // Two can have kept the paragraph that a third has deleted, each with their own words in it.
+  return merged && withIdsOnce(merged, remoteInner, generateVeskaruneId);
 }
 
 /** Puts the kept typing into the page. Answers whether it holds words that the incoming page lacks. */

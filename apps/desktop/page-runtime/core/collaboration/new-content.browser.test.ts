@@ -158,6 +158,46 @@ describe('a newer version of the page', () => {
     expect(document.body.innerHTML).toBe(markup('main#m\n  p#b two\n  p#c three\n  p#a one more'));
   });
 
+  test.each([
+    // Its start tag is gone for a moment: the end tag makes an empty paragraph, which has the same id in its place.
+    [
+      'stand outside of it now',
+      ['<p data-lumivex-ele-id="a">two</p>', 'two<p data-lumivex-ele-id="a"></p>'],
+      ['one', 'two!'],
+    ],
+    [
+      'are gone, and a colleague has put back theirs',
+      ['<p data-lumivex-ele-id="a">two</p>', '', '<p data-lumivex-ele-id="a">six</p>'],
+      ['one', 'six', 'two!'],
+    ],
+  ])('whoever is writing in a paragraph whose words %s has each word once', (_, versions, words) => {
+    const [was, ...later] = versions.map(
+      (version) =>
+        `<!doctype html><body><main data-lumivex-ele-id="m"><p data-lumivex-ele-id="k">one</p>${version}</main></body>`,
+    );
+    vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+    watchTypingPauses();
+    for (const script of document.scripts) script.setAttribute(OVERLAY_ATTR, '');
+    show('main#m\n  p#k one\n  p#a two');
+    typeIn('a');
+    at('a').append('!');
+    getSelection()!.collapse(at('a').lastChild, 1);
+    at('a').dispatchEvent(new InputEvent('input', { bubbles: true }));
+    later.reduce((before, next) => {
+      tell('set-content', [next, { seq: ++seq, toBefore: computeMinimalEdit(next, before) }]);
+      return next;
+    }, was!);
+    const ids = Array.from(at('m').querySelectorAll('p'), (p) => p.dataset.lumivexEleId);
+    expect(
+      at('m')
+        .innerHTML.replace(/<[^>]*>/g, ' ')
+        .match(/\S+/g)!
+        .sort(),
+    ).toEqual(words);
+    expect(new Set(ids).size).toBe(ids.length);
+    vi.restoreAllMocks();
+  });
+
   test('a letter that others put into one line is not taken for one in a line that reads alike', () => {
     for (const script of document.scripts) script.setAttribute(OVERLAY_ATTR, '');
     show('p#a s\np#b ss');

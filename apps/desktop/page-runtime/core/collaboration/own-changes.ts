@@ -56,14 +56,21 @@ function placeOf(from: Element, incoming: Document, keyOf: KeyOf, find: FindByKe
     const key = keyOf(el);
     const counterpart = key ? find(incoming, key) : null;
     const isSame = counterpart?.localName === el.localName;
-    // Others may have split it, or joined it to the one before: its words are in another paragraph then.
-    const isAlone = !PARAGRAPH.test(el.localName) || (isSame && idsBeside(el) === idsBeside(counterpart));
+    // Others may have split it, or joined it to the one before: its words are in another paragraph then, or in none.
+    const isAlone =
+      !PARAGRAPH.test(el.localName) ||
+      (isSame && idsBeside(el) === idsBeside(counterpart) && !isOnlyEnd(counterpart));
     if (key && isSame && isAlone) return { el: el as HTMLElement, key, counterpart };
   }
   return document.body.contains(from) ? { el: document.body, key: BODY, counterpart: incoming.body } : null;
 }
 
 const PARAGRAPH = /^(?:p|h[1-6]|li|blockquote|pre)$/;
+
+/** Of a paragraph whose start tag is gone, the end tag makes an empty one behind the words. In its place, it can have the same id. */
+function isOnlyEnd({ textContent, previousSibling }: Element): boolean {
+  return !textContent && previousSibling instanceof Text && previousSibling.data.trim() !== '';
+}
 
 function idsBeside({ parentElement }: Element): string {
   return (parentElement ? authoredChildren(parentElement) : []).map(elementIdOf).join(' ');
