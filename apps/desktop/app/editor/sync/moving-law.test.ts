@@ -255,6 +255,30 @@ test('a paragraph that somebody deletes while another writes in it stays in its 
   expect(people.map(({ page }) => page)).toEqual([text, text, text]);
 });
 
+test('a paragraph that is being moved while its words go elsewhere with the one to which somebody has joined them stands once', () => {
+  const { doc, people, deliver } = meet();
+  const [ada, ben] = people as [Person, Person, Person];
+  const to = (page: string, id: string, before: string) => {
+    const [one, other] = [id, before].map(
+      (wanted) => [...page.matchAll(PARAGRAPH)].find((match) => match[1] === wanted)![0],
+    );
+    return withoutIt(page, one!).replace(other!, () => `${one}\n${other}`);
+  };
+  ada.write(to(ada.page, '1-1', '2-4'));
+  ben.write(ben.page.replace('</p>\n<p data-lumivex-ele-id="1-2">', ''));
+  while (ada.out.length) deliver(ada, true);
+  while (ben.in.length) deliver(ben, false);
+  expect(ben.page).toContain(paragraph('1-1', 'base11 word11 base12 word12 '));
+  ada.write(to(ada.page, '1-2', '3-2'));
+  while (people.some((person) => person.out.length || person.in.length)) {
+    for (const person of people) deliver(person, true);
+  }
+  const text = doc.getText(SHARED_TEXT).toString();
+  expect(text).toContain(paragraph('1-1', 'base11 word11 '));
+  expect(wordsOf(text).sort()).toEqual(wordsOf(PAGE).sort());
+  expect(people.map(({ page }) => page)).toEqual([text, text, text]);
+});
+
 test('a line that somebody has copied with its id, to write another one, stays for everybody', () => {
   const { doc, people, deliver } = meet();
   const line = paragraph('1-2', 'base12 word12 ');

@@ -120,6 +120,8 @@ export class RoomText {
   #inCells: Y.ID[] = [];
   /** What everybody may have known of all letters in the last moments, the oldest first. */
   #lately: { known: Map<number, number>; time: number }[] = [];
+  /** Words of paragraphs that this person has joined to others, taken along when somebody moved these; the first letter of each. */
+  #takenAlong: { removed: string; first: Y.ID; words: string }[] = [];
   /** How much of what this window wrote has reached the room. */
   #stored = new Map<number, number>();
   /** What others changed between a join and its answer. */
@@ -155,6 +157,7 @@ export class RoomText {
     this.#forgetLost();
     this.#inCells = [];
     this.#lately = [];
+    this.#takenAlong = [];
     this.#stored.clear();
     this.#early = [];
   }
@@ -499,6 +502,7 @@ export class RoomText {
         hasRows ||= inRows !== null;
       }
     }
+    if (this.#takenAlong.length > 0) this.#leaveMoved(shared, steps);
     if (hasRows) this.#joinOwnRows(shared);
     else if (this.#lost.size > 0 && steps.some((step) => this.#bringsLost(step))) this.#joinMovedTwice(shared);
     if (parted.length > 0 && shared.toString() === now) splice(shared, parted);
@@ -631,12 +635,13 @@ export class RoomText {
     };
     const own = left
       .flatMap((run) => (valueAt(shared, run.is) ? [run] : wordsApart(now, run)))
-      .filter((run) => hasJoined(run.removed) ?? this.#hasWritten(shared, run.is + tagsBefore(now, run)));
+      .filter((run) => hasJoined(run.removed) ?? this.#hasWritten(shared, run.is + this.#tagsBefore(now, run)));
     const values = own.flatMap(({ was, is, length }): CellValue[] => {
       const kind = isInTag(this.#text, was) ? null : valueAt(shared, is);
       const value = { index: was, deleteCount: length, insert: now.slice(is, is + length), ...kind! };
       return kind && valuesBeside(now, this.#text, [value]).size > 0 ? [value] : [];
     });
+    const carried = new Map<TextSplice, string>();
     // Several may belong in front of the same end, which goes once.
     const lastAt = new Map(own.map((run) => [run.belongsAt, run]));
     const splices = [
@@ -645,6 +650,7 @@ export class RoomText {
         const { was, is, length, belongsAt, replaces } = run;
         const deleteCount = lastAt.get(belongsAt) === run ? replaces : 0;
         const words = { index: belongsAt - replaces, deleteCount, insert: now.slice(is, is + length) };
+        if (hasJoined(run.removed)) carried.set(words, run.removed);
         const isValue = values.some(({ index }) => index === was);
         return [{ index: is, deleteCount: length, insert: '' }, ...(isValue ? [] : [words])];
       }),
@@ -653,12 +659,45 @@ export class RoomText {
     const isOnlyGone = ({ insert }: TextSplice) => (insert ? 0 : 1);
     splices.reverse();
     splices.sort((one, other) => other.index - one.index || isOnlyGone(other) - isOnlyGone(one));
+    const { clientID, store } = shared.doc!;
     shared.doc!.transact(() => {
-      splice(shared, splices);
+      splice(shared, splices, (index, insert, place) => {
+        const removed = carried.get(splices[place]!);
+        const first = Y.createID(clientID, Y.getState(store, clientID));
+        if (removed) this.#takenAlong.push({ removed, first, words: /^[^<]*/.exec(insert)![0] });
+        shared.insert(index, insert);
+      });
       if (values.length > 0)
         putValues(shared, [...valuesBeside(shared.toString(), this.#text, values).values()]);
     });
     return left.length + back.length > 0;
+  }
+
+  /** The tags around words that somebody had deleted come back from everybody alike: they are nobody's. */
+  #tagsBefore(text: string, { is, length }: { is: number; length: number }): number {
+    const [tags] = /^(?:<[^<>]*>|\s)*/.exec(text.slice(is, is + length))!;
+    const hasComeBack = Array.from(tags.matchAll(ID_IN_TAG)).some(([, id]) => this.#lost.has(id!));
+    return hasComeBack && tags.length < length ? tags.length : 0;
+  }
+
+  /**
+   * Somebody has moved a paragraph before they could know that this person has joined it to another one, with which its words have gone
+   * elsewhere: it stays a paragraph, where they have put it.
+   */
+  #leaveMoved(shared: Y.Text, steps: readonly TextStep[]): void {
+    const isRead = this.#readByAll();
+    this.#takenAlong = this.#takenAlong.filter(({ first }) => !isRead({ id: first }));
+    const arrived = steps.flatMap(({ insert }) => (typeof insert === 'string' ? insert : []));
+    const twice = this.#takenAlong.filter(({ removed, words }) =>
+      Array.from(removed.matchAll(ID_IN_TAG)).some(([mark]) =>
+        arrived.some((markup) => {
+          const at = markup.indexOf(mark);
+          return at > 0 && elementAt(markup, markup.lastIndexOf('<', at))?.includes(words.trim());
+        }),
+      ),
+    );
+    for (const { first, words } of twice) splice(shared, fromEnd(lettersFrom(shared, first, words.length)));
+    this.#takenAlong = this.#takenAlong.filter((one) => !twice.includes(one));
   }
 
   /** The same where only words were taken elsewhere. */
@@ -783,6 +822,21 @@ function splice(
   return splices.length > 0;
 }
 
+/** What takes away these letters, as far as they are still there. */
+function lettersFrom(text: Y.Text, { client, clock }: Y.ID, length: number): TextSplice[] {
+  const splices: TextSplice[] = [];
+  let at = 0;
+  for (let item = text._start; item; item = item.right) {
+    if (item.deleted || !item.countable) continue;
+    const start = Math.max(clock - item.id.clock, 0);
+    const end = Math.min(clock + length - item.id.clock, item.length);
+    if (item.id.client === client && start < end)
+      splices.push({ index: at + start, deleteCount: end - start, insert: '' });
+    at += item.length;
+  }
+  return splices;
+}
+
 function fromEnd(splices: Iterable<TextSplice>): TextSplice[] {
   return [...splices].sort((one, other) => other.index - one.index);
 }
@@ -847,12 +901,6 @@ function isBare(now: string, steps: readonly TextStep[]): boolean {
     is += retain + (typeof insert === 'string' ? insert.length : 0);
     return (gone !== undefined || typeof insert === 'string') && !isInTextBlock(now, at);
   });
-}
-
-/** The tags around words that somebody had deleted come back from everybody alike: they are nobody's. */
-function tagsBefore(text: string, { is, length }: { is: number; length: number }): number {
-  const [tags] = /^(?:<[^<>]*>|\s)*/.exec(text.slice(is, is + length))!;
-  return tags.includes('<') && tags.length < length ? tags.length : 0;
 }
 
 const BETWEEN_ROWS = /(?<=<\/tr>\s*)[^<\s](?:[^<]*[^<\s])?(?=\s*<(?:tr|\/t(?:body|able))\b)/g;
