@@ -52,6 +52,13 @@ export function flowOf(key: string): VideoFlowState | undefined {
   return videoFlows.get().get(keyNow(key));
 }
 
+/** Somebody has written what the scenes of a film say, and it isn't being made yet: their words are nowhere else. */
+export function holdsOwnWords(): boolean {
+  return [...videoFlows.get().values()].some(
+    ({ step, own }) => step === 'storyboard' && Object.values(own).some((text) => text.trim()),
+  );
+}
+
 /** Nothing happens to a flow that was closed. */
 export function changeFlow(
   key: string,

@@ -1,14 +1,15 @@
 // From somebody's files to a film: they choose what it shows, go through its scenes, and watch it being made.
 import { FileUp, X } from 'lucide-react';
-import { type ReactNode, useMemo, useRef } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { clockOf } from '#shared/motion/audio/audio-figure.ts';
 import { LONGEST_BRIEF } from '#shared/motion/video/storyboard.ts';
+import { askBeforeLosing } from '../../core/form/ask-before-leaving.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import { type PickableFolder, pickablePages } from '../../create/pages/pickable-pages.ts';
-import { changeFlow, type VideoFlowState, videoFlows } from './flow-state.ts';
+import { changeFlow, holdsOwnWords, type VideoFlowState, videoFlows } from './flow-state.ts';
 import {
   addFiles,
   addSource,
@@ -43,6 +44,7 @@ export interface VideoFlowProps {
 export function VideoFlow({ flowKey, host, folders, isFramed = false }: VideoFlowProps): ReactNode {
   const { t } = useTranslation();
   const flow = useStore(videoFlows, (flows) => flows.get(flowKey));
+  useEffect(() => askBeforeLosing(holdsOwnWords), []);
   if (!flow) return null;
   const { step, problem, status, jobId } = flow;
   const about = { flowKey, flow, host };

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { NarrationMode, Storyboard } from '#shared/motion/video/storyboard.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { translate } from '../../core/words/translate.ts';
+import { holdsOwnWords, putFlow, writeNarration } from './flow-state.ts';
 import { filterCards, type GalleryCard, galleryCards } from './gallery-cards.ts';
 import { lineOf, setNarration } from './narration.ts';
 import { videoErrorCode } from './slides-video-api.ts';
@@ -44,6 +45,15 @@ test.each<[NarrationMode, object, string]>([
 ])('a scene of mode %s with %j says %j', (mode, texts, text) => {
   expect(setNarration(BOARD, 'a', mode, texts).scenes[0]!.narration).toEqual({ mode, text });
   expect(setNarration(BOARD, 'b', mode, texts)).toBe(BOARD);
+});
+
+test('words that somebody wrote for a film count until it is being made', () => {
+  putFlow('fair', { step: 'storyboard', storyboard: BOARD });
+  const held = [holdsOwnWords()];
+  writeNarration('fair', 'a', 'Come early.');
+  held.push(holdsOwnWords());
+  putFlow('fair', { step: 'making', own: { a: 'Come early.' } });
+  expect([...held, holdsOwnWords()]).toEqual([false, true, false]);
 });
 
 test.each([

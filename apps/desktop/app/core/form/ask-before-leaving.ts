@@ -1,22 +1,29 @@
 import { useEffect } from 'react';
 
 let isNobodys = false;
+const holders = new Set<() => boolean>();
 
 /** While something was typed and not sent, the browser asks before it closes the page. */
 export function useAskBeforeLeaving(isChanged: boolean): void {
-  useEffect(() => (isChanged ? askBeforeLeaving(() => true) : undefined), [isChanged]);
+  useEffect(() => (isChanged ? askWhile(() => true) : undefined), [isChanged]);
 }
 
-/** The same for words that outlive their screen, until the answered function is called. */
-export function askBeforeLeaving(holdsWords: () => boolean): () => void {
-  const askFirst = (event: Event): void => {
-    if (!isNobodys && holdsWords()) event.preventDefault();
-  };
-  window.addEventListener('beforeunload', askFirst);
-  return () => window.removeEventListener('beforeunload', askFirst);
+/** The same for words that are kept while their screen is closed: once told, for as long as the app is open. */
+export function askBeforeLosing(holdsWords: () => boolean): void {
+  if (holders.has(holdsWords)) return;
+  holders.add(holdsWords);
+  askWhile(holdsWords);
 }
 
 /** Its person is gone: asked whether to leave what they have typed, the next one could stay in it. */
 export function stopAsking(): void {
   isNobodys = true;
+}
+
+function askWhile(holdsWords: () => boolean): () => void {
+  const askFirst = (event: Event): void => {
+    if (!isNobodys && holdsWords()) event.preventDefault();
+  };
+  window.addEventListener('beforeunload', askFirst);
+  return () => window.removeEventListener('beforeunload', askFirst);
 }

@@ -1,6 +1,6 @@
 // The way to something that is read aloud: a wish or the person's own words, the script with its voices, the recording.
 import { type ReactNode, useEffect, useId } from 'react';
-import { askBeforeLeaving } from '../../core/form/ask-before-leaving.ts';
+import { askBeforeLosing } from '../../core/form/ask-before-leaving.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Segments } from '../../core/kit/controls/segments.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -22,7 +22,7 @@ export interface AudioProjectFlowProps {
 export function AudioProjectFlow({ run, onShow, onInsert, canWrite }: AudioProjectFlowProps): ReactNode {
   const { t } = useTranslation();
   const { phase, result, problem } = run;
-  useEffect(keepScript, []);
+  useEffect(() => askBeforeLosing(holdsScript), []);
   return (
     <div className="au-flow">
       {problem && (
@@ -60,14 +60,6 @@ export function AudioProjectFlow({ run, onShow, onInsert, canWrite }: AudioProje
       )}
     </div>
   );
-}
-
-let isKept = false;
-
-/** Also while its screen is closed. */
-function keepScript(): void {
-  if (!isKept) askBeforeLeaving(holdsScript);
-  isKept = true;
 }
 
 function Wish({ run, canWrite }: { run: AudioRun; canWrite: boolean }): ReactNode {
