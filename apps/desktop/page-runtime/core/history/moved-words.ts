@@ -115,12 +115,16 @@ export function joinedBy(join: UndoEntry, operations: readonly UndoEntry[]): Ele
   );
 }
 
-/** Others had joined that paragraph to another one before they heard that the person deletes it: its words are there. */
+/**
+ * Others had joined that paragraph to another one before they heard that the person deletes it: its words are there, or in what has been
+ * parted from that since. Some may have been changed.
+ */
 export function standsInAnother({ deletedOuterHTML }: ElementDeleteEntry): boolean {
   const id = idOfMarkup(deletedOuterHTML);
   const into = id ? joinedInto(id) : null;
-  const words = into && plain(textOf(deletedOuterHTML));
-  return Boolean(words) && plain(into!.textContent).includes(words!);
+  const words = into ? wordsIn(textOf(deletedOuterHTML)) : [];
+  const there = into ? plain(textFrom(into)) : '';
+  return words.length > 0 && words.filter((word) => there.includes(plain(word))).length * 2 > words.length;
 }
 
 /** Others have moved the words of that paragraph on since, or deleted them: it would bring them back a second time. */
@@ -145,15 +149,9 @@ export function wordsLeftIn(paragraph: ElementDeleteEntry, operations: readonly 
   for (const operation of operations) {
     if (operation.type !== 'textEdit' || !operation.elementId || seen.has(operation.elementId)) continue;
     seen.add(operation.elementId);
-    let el = liveElementsByIds([operation.elementId])[0] ?? joinedInto(operation.elementId);
+    const el = liveElementsByIds([operation.elementId])[0] ?? joinedInto(operation.elementId);
     const before = textOf(operation.previousOuterHTML);
-    let now = el?.textContent ?? '';
-    for (
-      el = el?.nextElementSibling ?? null;
-      el && arrived.has(elementIdOf(el) ?? '');
-      el = el.nextElementSibling
-    )
-      now += ` ${el.textContent}`;
+    const now = el ? textFrom(el) : '';
     for (const word of words) if (now.includes(word) && !before.includes(word)) left.add(word);
   }
   return left;
@@ -197,6 +195,14 @@ function elementBefore(node: Node): Element | null {
 function holdsWordsOf(el: Element, gone: Element): boolean {
   const words = plain(gone.textContent);
   return words !== '' && plain(el.textContent).includes(words);
+}
+
+/** What an element says, and those behind it that others have brought. */
+function textFrom(el: Element): string {
+  let text = el.textContent;
+  for (let at = el.nextElementSibling; at && arrived.has(elementIdOf(at) ?? ''); at = at.nextElementSibling)
+    text += ` ${at.textContent}`;
+  return text;
 }
 
 function wordsIn(text: string): string[] {

@@ -264,6 +264,15 @@ describe('an undo', () => {
     expect(shown()).toBe('a: onetwo');
   });
 
+  test('of a deletion brings nothing back that others had joined to another paragraph, written in and parted again', () => {
+    at('b').textContent = 'tw three four';
+    undoManager.push(buildElementDeleteOp(at('b')));
+    arrives('<p "a">onetw three four</p>', 11);
+    arrives('<p "a">onetwo three</p><p "c">four</p>', 12);
+    performUndo();
+    expect(shown()).toBe('a: onetwo three, c: four');
+  });
+
   test('puts a paragraph back between its neighbours, wherever others have brought these', () => {
     at('b').insertAdjacentHTML(
       'afterend',
