@@ -1,6 +1,7 @@
 // A move of a tab, slide, paragraph or row travels as its deletion and its insertion elsewhere, letter by letter. What others
 // were doing in it meanwhile is done again where the element stands now: their words go there, and what they had taken
 // away, or joined, doesn't come back.
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
@@ -113,12 +114,17 @@ export function leftAmongWords(before: string, now: string, steps: readonly Text
   if (!gone.length || !arrived.length) return [];
   const goneTo = new Map(gone.map((one) => [one.was + one.length, one]));
   const goneFrom = new Map(gone.map((one) => [one.was, one]));
-  return kept.flatMap(({ was, is, length }) => {
-    const [first, next] = [goneTo.get(was), goneFrom.get(was + length)];
-    if (!first || !next || before.slice(was, was + length).includes('<')) return [];
-    const head = before.slice(Math.max(first.was, was - FAR), was);
-    const around = head + before.slice(next.was, Math.min(next.was + next.length, next.was + FAR));
-    if (around.replace(/<[^<>]*>|\s/g, '').length < ENOUGH) return [];
+  return kept.flatMap((run) => {
+    const { was, is } = run;
+    const first = goneTo.get(was);
+    if (!first) return [];
+    const written = before.slice(was, was + run.length);
+    const next = written.includes('<') ? undefined : goneFrom.get(was + run.length);
+    const { length } = next ? written : restOfWord(before, was);
+    if (!length) return [];
+    const head = before.slice(Math.max(first.was, before.lastIndexOf('<', was - 1)), was);
+    const around = head + (next ? before.slice(next.was, next.was + Math.min(next.length, FAR)) : '');
+    if (!around.includes(ELEMENT_ID_ATTR) && around.replace(/<[^<>]*>|\s/g, '').length < ENOUGH) return [];
     const there = arrived.find((one) => now.slice(one.is, one.is + one.length).includes(around));
     return there ? [{ is, length, belongsAt: now.indexOf(around, there.is) + head.length }] : [];
   });
@@ -183,6 +189,15 @@ function placesOfJoined(runs: readonly PlacedRun[]): ReadonlyMap<string, number>
   }
   return places;
 }
+
+/** With the space behind it; empty where a word begins. */
+function restOfWord(text: string, at: number): string {
+  const [rest = ''] = LETTERS.exec(text.slice(at, at + LONGEST_WORD)) ?? [];
+  return LETTERS.test(text[at - 1] ?? '') ? rest : '';
+}
+
+const LETTERS = /^[\p{L}\p{M}\p{N}]+(?:\s|&nbsp;)*/u;
+const LONGEST_WORD = 100;
 
 /** So many letters tell words from others, and no more have to be compared. */
 const ENOUGH = 4;

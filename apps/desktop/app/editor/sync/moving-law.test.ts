@@ -398,6 +398,27 @@ test.each<[what: string, steps: ((people: People) => void)[], words: string[]]>(
   expect(people.map(({ page }) => page)).toEqual([text, text, text]);
 });
 
+test('whoever writes where a second has parted a paragraph that a third moves keeps their word whole', () => {
+  const { doc, people, deliver } = meet();
+  const [ada, ben, cleo] = people as [Person, Person, Person];
+  const meetUp = () => {
+    for (const person of [ada, cleo]) while (person.out.length) deliver(person, true);
+    for (const person of [ada, cleo]) while (person.in.length) deliver(person, false);
+  };
+  ada.write(ada.page.replace('base12', '<br></p><p data-lumivex-ele-id="new">base12'));
+  meetUp();
+  cleo.write(cleo.page.replace('base12', 'webase12'));
+  meetUp();
+  ben.write(movedDown(ben.page));
+  cleo.write(cleo.page.replace('webase12', 'west base12'));
+  while (people.some((person) => person.out.length || person.in.length)) {
+    for (const person of people) deliver(person, true);
+  }
+  const text = doc.getText(SHARED_TEXT).toString();
+  expect(wordsOf(text).sort()).toEqual([...wordsOf(PAGE), 'west'].sort());
+  expect(people.map(({ page }) => page)).toEqual([text, text, text]);
+});
+
 interface People {
   ada: Person;
   ben: Person;

@@ -114,6 +114,8 @@ export class RoomText {
   readonly #removed = new Set<string>();
   /** What was taken out of the page since the room answered, by its ids: it may have to come back. */
   #lost = new Map<string, LostElement>();
+  /** What has followed others' words since the person last changed anything. Two windows could go on after each other for ever. */
+  readonly #followed = new Set<string>();
   /** By the last change that took anything. */
   #justLost: [id: string, LostElement][] = [];
   /** In the cells that have got a value or a formula since others were last settled. */
@@ -195,6 +197,7 @@ export class RoomText {
       return;
     }
     if (baseHtml === newHtml) return;
+    this.#followed.clear();
     this.#noteKnown(shared.doc!);
     if (this.#shown !== null && baseHtml === null) this.#moveShown(shared, this.#shown, newHtml);
     const isOnShared = this.#shown === null && (baseHtml ?? this.#text) === this.#text;
@@ -703,11 +706,15 @@ export class RoomText {
   /** The same where only words were taken elsewhere. */
   #followWords(shared: Y.Text, steps: readonly TextStep[]): boolean {
     const now = shared.toString();
-    const own = leftAmongWords(this.#text, now, steps).filter(({ is }) => this.#hasWritten(shared, is));
-    const splices = own.flatMap(({ is, length, belongsAt }) => [
-      { index: is, deleteCount: length, insert: '' },
-      { index: belongsAt, deleteCount: 0, insert: now.slice(is, is + length) },
-    ]);
+    const splices = leftAmongWords(this.#text, now, steps).flatMap(({ is, length, belongsAt }) => {
+      const insert = now.slice(is, is + length);
+      if (this.#followed.has(insert) || !this.#hasWritten(shared, is)) return [];
+      this.#followed.add(insert);
+      return [
+        { index: is, deleteCount: length, insert: '' },
+        { index: belongsAt, deleteCount: 0, insert },
+      ];
+    });
     return splice(shared, fromEnd(splices));
   }
 
