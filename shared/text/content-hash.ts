@@ -5,16 +5,24 @@ export function flyHash(text: string): string {
   return hashName('h', firstHash(text), secondHash(text)).slice(1);
 }
 
-/** Two 32-bit hashes of the FNV-1a form over a text's 16-bit units. Each can go on where another text ended. */
-export function firstHash(text: string, before = 2166136261): number {
-  let hash = before;
-  for (let i = 0; i < text.length; i++) hash = Math.imul(hash ^ text.charCodeAt(i), 16777619);
-  return hash;
+/** Two 32-bit hashes of the FNV-1a form over a text's 16-bit units. */
+export function firstHash(text: string): number {
+  return hashOf(text, FIRST_HASH, FIRST_FACTOR);
 }
 
-export function secondHash(text: string, before = 3315408001): number {
-  let hash = before;
-  for (let i = 0; i < text.length; i++) hash = Math.imul(hash ^ text.charCodeAt(i), 2246822507);
+export function secondHash(text: string): number {
+  return hashOf(text, SECOND_HASH, SECOND_FACTOR);
+}
+
+/** Where each begins, and what it is multiplied by after each unit. Both can go on where another text ended. */
+export const FIRST_HASH = 2166136261;
+export const FIRST_FACTOR = 16777619;
+export const SECOND_HASH = 3315408001;
+export const SECOND_FACTOR = 2246822507;
+
+function hashOf(text: string, begin: number, factor: number): number {
+  let hash = begin;
+  for (let i = 0; i < text.length; i++) hash = Math.imul(hash ^ text.charCodeAt(i), factor);
   return hash;
 }
 

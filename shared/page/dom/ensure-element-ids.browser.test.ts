@@ -17,3 +17,16 @@ test('each element gets the id of its own place, whatever the runtime has put ar
   expect(expected.size).toBe(13);
   for (const [el, id] of expected) expect(el.getAttribute(ELEMENT_ID_ATTR), el.outerHTML).toBe(id);
 });
+
+test('two places whose hashes are half the same have an id each', () => {
+  const doc = new DOMParser().parseFromString(
+    '<x-lmdiwc>a</x-lmdiwc><x-shlhgv>b</x-shlhgv><p>c</p>',
+    'text/html',
+  );
+  const elements = [doc.body, ...doc.body.children];
+  const idFor = deterministicIdsFor(doc);
+  const expected = elements.map((el) => idFor(el));
+  expect(expected[1]!.slice(0, 9)).toBe(expected[2]!.slice(0, 9));
+  ensureElementIds(doc);
+  expect(elements.map((el) => el.getAttribute(ELEMENT_ID_ATTR))).toEqual(expected);
+});

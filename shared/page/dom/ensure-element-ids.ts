@@ -30,6 +30,7 @@ export function ensureElementIds(
   const used = idsIn(doc);
   const isMarked = used.size > 0;
   const claimed = new Set<string>();
+  const hashes = new Set<number>();
 
   function visit(el: Element, place: IdPlace, isInBigSheet = false): void {
     const own = isMarked ? elementIdOf(el) : null;
@@ -62,6 +63,12 @@ export function ensureElementIds(
 
   /** An id that stands further down keeps its element. */
   function freeId(place: IdPlace): string {
+    if (!isMarked) {
+      // Two places have the same id only if these numbers are the same, and numbers are compared faster.
+      const { size } = hashes;
+      if (hashes.add(place.first).size > size) return place.id();
+      for (const id of idsIn(doc)) used.add(id);
+    }
     for (let salt = 0; ; salt++) {
       const id = place.id(salt);
       const { size } = used;

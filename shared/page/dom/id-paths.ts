@@ -1,6 +1,6 @@
 // Where an element stands in its document, and the id that follows from it. The frame and the shell mark the same
 // unmarked page, each on its own, and must arrive at the same ids: so what the runtime added does not count.
-import { firstHash, hashName, secondHash } from '#shared/text/content-hash.ts';
+import { FIRST_FACTOR, FIRST_HASH, hashName, SECOND_FACTOR, SECOND_HASH } from '#shared/text/content-hash.ts';
 import { authoredChildren, authoredParent } from './authored-tree.ts';
 
 /**
@@ -43,24 +43,31 @@ export function pathOfFor(_doc: Document): (el: Element) => string {
  * asked for them. Many times faster than finding each element's way up.
  */
 export class IdPlace {
-  private readonly first: number;
+  /** Two places with different ones have different ids. */
+  readonly first: number;
   private readonly second: number;
   /** The last child's tag name, how many have had it so far, and the same for the tag names before it. */
   private tagName = '';
   private nth = 0;
   private seen: Map<string, number> | null = null;
   /** The path of such a child but for its number. */
-  private tagFirst = 0;
-  private tagSecond = 0;
+  private tag: IdPlace | null = null;
 
-  private constructor(first: number, second: number) {
-    this.first = first;
-    this.second = second;
+  /** The hashes of a path, and what it goes on with. One loop for both: most pages are through before it is compiled. */
+  private constructor(first: number, second: number, text: string) {
+    let one = first;
+    let other = second;
+    for (let i = 0; i < text.length; i++) {
+      const unit = text.charCodeAt(i);
+      one = Math.imul(one ^ unit, FIRST_FACTOR);
+      other = Math.imul(other ^ unit, SECOND_FACTOR);
+    }
+    this.first = one;
+    this.second = other;
   }
 
   static of(el: Element): IdPlace {
-    const path = pathOfFor(el.ownerDocument)(el);
-    return new IdPlace(firstHash(path), secondHash(path));
+    return new IdPlace(FIRST_HASH, SECOND_HASH, pathOfFor(el.ownerDocument)(el));
   }
 
   /** To be asked once for each authored child, those without an id included. */
@@ -70,16 +77,13 @@ export class IdPlace {
       if (this.tagName) (this.seen ??= new Map()).set(this.tagName, this.nth);
       this.nth = this.seen?.get(tagName) ?? 0;
       this.tagName = tagName;
-      const step = `/${tagName}`;
-      this.tagFirst = firstHash(step, this.first);
-      this.tagSecond = secondHash(step, this.second);
+      this.tag = new IdPlace(this.first, this.second, `/${tagName}`);
     }
-    const nth = String(++this.nth);
-    return new IdPlace(firstHash(nth, this.tagFirst), secondHash(nth, this.tagSecond));
+    return new IdPlace(this.tag!.first, this.tag!.second, String(++this.nth));
   }
 
   id(salt = 0): string {
-    const end = `|${salt}`;
-    return hashName('e', firstHash(end, this.first), secondHash(end, this.second));
+    const { first, second } = new IdPlace(this.first, this.second, `|${salt}`);
+    return hashName('e', first, second);
   }
 }

@@ -72,7 +72,7 @@ const TABLE_PART_TAGS = new Set([
 function isWorthAnId(el: Element): boolean {
   return (
     el.firstElementChild !== null ||
-    (el.firstChild !== null && /\S/.test(el.textContent)) ||
+    (el.firstChild !== null && el.textContent.trim() !== '') ||
     TABLE_PART_TAGS.has(el.localName) ||
     // A drawing is told of as a whole: what has an id in the shell's copy alone would be taken for something new.
     el.closest('[data-lx-draw]') !== null ||
