@@ -187,6 +187,60 @@ async function sortMeanwhile(seed: number, busyFor = 0): Promise<string[]> {
   return [...problems, ...(await close())];
 }
 
+test('two people fill in a long sheet while a third puts in columns, and what they typed stays in its own', async () => {
+  const wrong: string[] = [];
+  for (const seed of SEEDS)
+    for (const problem of await widenMeanwhile(seed)) wrong.push(`SEED=${seed}: ${problem}`);
+  expect(wrong).toEqual([]);
+}, 120_000);
+
+/** The cells of such a sheet have no ids: they are known by their places. */
+async function widenMeanwhile(seed: number): Promise<string[]> {
+  const names = Array.from({ length: 12 }, (_, at) => `n${at}`);
+  const heads = '<tr><td>anna</td><td>ben</td><td>name</td></tr>\n';
+  const narrow = heads + names.map((name) => ROW.replace('>x<', `>${name}<`)).join('') + ROW.repeat(75);
+  const rows = narrow.replaceAll('</tr>', `${'<td>x</td>'.repeat(21)}</tr>`);
+  const own = await open(seed + 7000, 300, 100, UNMARKED.replace(/<tr>.*<\/tr>\n/s, rows));
+  const typed = new Map<string, string>();
+  let isOver = false;
+  for (const [who, writer] of people.slice(0, 2).entries()) {
+    const next = () => {
+      if (isOver) return;
+      let col = 0;
+      while (writer.cellAt(0, col).textContent !== writer.name) col++;
+      const row = own(names.length);
+      const text = String(2 + own(997));
+      typed.set(`${names[row]} ${who}`, text);
+      writer.pressCell(writer.cellAt(1 + row, col));
+      const keys = [...text, 'Enter'];
+      for (const [at, key] of keys.entries()) clock.after(50 * (at + 1), () => writer.press(key));
+      clock.after(50 * keys.length + 100 + own(700), next);
+    };
+    clock.after(own(700), next);
+  }
+  const [, , third] = people;
+  for (const at of [1500, 4000, 6000]) {
+    clock.after(at + own(1000), () => {
+      third!.pressCell(third!.cellAt(0, own(2)));
+      third!.tell('toolbar:action', { command: own(2) ? 'insertColumnLeft' : 'insertColumnRight' });
+    });
+  }
+  await clock.pass(8000);
+  isOver = true;
+  await clock.pass(20_000);
+  const [first, ...shared] = tableOf(room.text);
+  const problems = names.flatMap((name, at) => {
+    const wanted = first!.map((head) => {
+      if (head === 'name') return name;
+      if (head === 'x') return 'x';
+      const who = people.findIndex((one) => one.name === head);
+      return who < 0 ? '' : (typed.get(`${name} ${who}`) ?? '1');
+    });
+    return String(shared[at]) === String(wanted) ? [] : [`${shared[at]} stands there, not ${wanted}`];
+  });
+  return [...problems, ...(await close())];
+}
+
 /** Answers the chance that rules this story. Messages take up to `slowest` ms, and within a window up to `busiest`. */
 async function open(
   seed: number,
