@@ -154,6 +154,7 @@ test.each([
   ['a mine b', 'a b', 'a mine&nbsp;b', 'a &nbsp;b'],
   // They have taken away all that I wrote, and what is there now is theirs, though it ends like mine.
   ['<p>cbase ben17q</p>', '<p>cbase ben17</p>', '<p>cleo18q</p>', null],
+  ['<p>base ben17q</p>', '<p>base ben17</p>', '<p> </p><p id="2">cleo18q</p>', null],
   // They have taken their words away and begun another one in front of mine.
   ['nine ben13 four annbase', 'nine be four annbase', 'five annben13 base', 'five annbe base'],
   // Each text tells only two of the three words apart.

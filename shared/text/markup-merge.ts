@@ -7,7 +7,7 @@ import { ELEMENT_ID_ATTR } from '../page/element-id.ts';
 import { VOID_ELEMENTS } from '../page/markup-tags.ts';
 import { mendBlocks } from '../page/mend-blocks.ts';
 import { areWordsApart, runTogether } from './run-together.ts';
-import { computeMinimalEdit } from './text-merge.ts';
+import { computeMinimalEdit, type TextSplice } from './text-merge.ts';
 import { longestCommon } from './text-merge-words.ts';
 
 export interface MergedMarkup {
@@ -540,14 +540,20 @@ function lettersOf({ list, starts }: Pieces, changes: Change[], apart = false): 
       ];
     }
     const edit = old && now ? computeMinimalEdit(old, now) : null;
-    const isWord = apart && edit !== null && WORD.test(now);
-    const isOther = isWord && edit.deleteCount > 0 && edit.insert.length * 2 > now.length;
+    const isOther = apart && edit !== null && edit.deleteCount > 0 && isAnotherWord(now, edit);
     const isCut = (text: string, place: number) => /<[^>]*$|&#?\w*$/.test(text.slice(0, place));
     if (!edit || isOther || isCut(old, edit.index) || isCut(old, edit.index + edit.deleteCount)) return whole;
     if (isCut(now, edit.index + edit.insert.length)) return whole;
     const start = whole.start + edit.index;
     return { start, end: start + edit.deleteCount, insert: edit.insert, at: at + edit.index };
   });
+}
+
+/** Hardly any letter of the first word, or of the last one, has stood there before. */
+function isAnotherWord(now: string, { index, insert }: TextSplice): boolean {
+  const [[first], [last]] = [/^[\p{L}\p{M}\p{N}_]*/u.exec(now)!, /[\p{L}\p{M}\p{N}_]*$/u.exec(now)!] as const;
+  const end = now.length - index - insert.length;
+  return (index > 0 && index * 2 < first.length) || (end > 0 && end * 2 < last.length);
 }
 
 /** " cat and dog" became "c": of all that is gone, the beginning of a word is left. Otherwise it isn't found, and answers -1. */
