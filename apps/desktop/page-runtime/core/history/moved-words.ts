@@ -26,7 +26,8 @@ export function noteMovedBlocks(changes: readonly MutationRecord[]): void {
       const id = node instanceof Element && elementIdOf(node);
       if (!id) continue;
       arrived.set(id, remoteGeneration());
-      if (previous) cameBehind.set(id, previous);
+      if (previous && (node as Element).matches(PARAGRAPH))
+        cameBehind.set(id, { previous, text: node.textContent! });
       previous = id;
     }
     for (const node of removedNodes) {
@@ -43,9 +44,13 @@ export function hasArrivedSince(id: string, generation: number): boolean {
   return (arrived.get(id) ?? 0) > generation;
 }
 
-/** Whether others have brought it right behind that one, from which they had parted it if it holds the same words. */
-export function hasComeBehind(id: string, previous: string): boolean {
-  return cameBehind.get(id) === previous;
+/** Whether others have parted it from that one, which read like this: it came right behind it, mostly with the same words. */
+export function wasPartedFrom(id: string, previous: string, html: string): boolean {
+  const part = cameBehind.get(id);
+  if (part?.previous !== previous) return false;
+  const known = new Set(wordsIn(textOf(html)));
+  const words = wordsIn(part.text);
+  return words.filter((word) => known.has(word)).length * 2 > words.length;
 }
 
 /** The element that holds the words of a gone one; null when they are gone, too. */
@@ -185,8 +190,9 @@ const joined = new Map<string, Element>();
 /** The version with which an element came that had not been there, by the element's id. */
 const arrived = new Map<string, number>();
 
-/** The ids of such elements, and of those behind which they came. */
-const cameBehind = new Map<string, string>();
+/** Such paragraphs by their ids: behind which one they came, and what they said then. */
+const cameBehind = new Map<string, { previous: string; text: string }>();
+const PARAGRAPH = 'p, h1, h2, h3, h4, h5, h6, li, blockquote, pre';
 
 function elementBefore(node: Node): Element | null {
   return node instanceof Element ? node : (node as CharacterData).previousElementSibling;

@@ -14,7 +14,7 @@ import { liveElementsByIds } from '../identity/live-elements.ts';
 import { emitOperation } from '../operations/emit-operation.ts';
 import { innerPieces, joinPieces } from '../operations/inner-markup.ts';
 import { putInner } from '../operations/put-inner.ts';
-import { hasArrivedSince, hasComeBehind, joinedInto } from './moved-words.ts';
+import { hasArrivedSince, joinedInto, wasPartedFrom } from './moved-words.ts';
 import { withLinesOpen } from './open-lines.ts';
 import { keepingStage } from './page-snapshot.ts';
 
@@ -176,7 +176,10 @@ function withoutRun(run: Run, now: Block[], later: ReadonlySet<string>): Block[]
     id !== '' && !known.has(id) && (later.has(id) || hasArrivedSince(id, generation));
   const places = order.map((id) => now.findIndex((block) => block.id === id));
   // Of a paragraph that others have parted, they may have left the second half.
-  const placeOfRest = (id: string) => now.findIndex((block) => isNew(block) && hasComeBehind(block.id, id));
+  const placeOfRest = (id: string) => {
+    const own = after.get(id) ?? before.get(id) ?? '';
+    return now.findIndex((block) => isNew(block) && wasPartedFrom(block.id, id, own));
+  };
   const present = places
     .map((place, at) => (place < 0 ? placeOfRest(order[at]!) : place))
     .filter((place) => place >= 0);

@@ -217,6 +217,16 @@ describe('an undo', () => {
     expect(shown()).toBe('c: all, b: two');
   });
 
+  test('leaves the words of a paragraph that others have put behind one which they deleted then', () => {
+    document.body.dataset.lumivexEleId = 'page';
+    retype('a', 'one and the cat');
+    arrives('<p "a">one and the cat</p><p "c">Then the cat sleeps</p><p "b">two</p>', 11);
+    arrives('<p "c">Then the cat sleeps</p><p "b">two</p>', 12);
+    performUndo();
+    delete document.body.dataset.lumivexEleId;
+    expect(shown()).toBe('c: Then the cat sleeps, b: two');
+  });
+
   test('of a join gives the second paragraph what others have written in it since', () => {
     asOneStep(() => {
       undoManager.push(buildElementDeleteOp(at('b')));
