@@ -60,9 +60,25 @@ export function asWritten({ r, c, rowId, inRow, after }: AuthoredAddress & { aft
  * given up, the cell holds this.
  */
 export function morphSheetCell(cell: HTMLTableCellElement, html: string): void {
+  turnCellInto(cell, parsed(html).firstElementChild);
+}
+
+/** The cells that these markups stand for. Read together, thousands of them take a fraction of the time. */
+export function cellsOfMarkup(htmls: readonly string[]): (Element | null)[] {
+  const cells = [...parsed(htmls.join('')).children];
+  // One that doesn't end by itself takes in those behind it.
+  const areWhole = cells.length === htmls.length && cells.every((cell, at) => cell.outerHTML === htmls[at]);
+  return areWhole ? cells : htmls.map((html) => parsed(html).firstElementChild);
+}
+
+function parsed(html: string): DocumentFragment {
   const template = document.createElement('template');
   template.innerHTML = html;
-  const wanted = template.content.firstElementChild;
+  return template.content;
+}
+
+/** The same with a cell that stands nowhere; what it holds moves. */
+export function turnCellInto(cell: HTMLTableCellElement, wanted: Element | null): void {
   if (!wanted || !/^t[dh]$/.test(wanted.localName)) return;
   for (const name of cell.getAttributeNames()) {
     if (!wanted.hasAttribute(name) && !isChromeAttrName(name)) cell.removeAttribute(name);

@@ -12,7 +12,15 @@ import { refreshFormulaBar } from '../entry/formula-bar.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
 import { paintGridSelection } from '../selection/overlay.ts';
 import { activeGridCell } from '../selection/selection-state.ts';
-import { asWritten, cleanCell, collectCellChanges, morphSheetCell, toldCells } from './cell-changes.ts';
+import {
+  asWritten,
+  cellsOfMarkup,
+  cleanCell,
+  collectCellChanges,
+  morphSheetCell,
+  toldCells,
+  turnCellInto,
+} from './cell-changes.ts';
 import { inItsColumn, inItsRow } from './entry-rows.ts';
 import { authoredRows, putTail, rowsMarkup } from './grown-rows.ts';
 import { columnSinceHeard } from './heard-columns.ts';
@@ -49,7 +57,8 @@ export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after
     told.map(({ change }) => change),
   );
   if (all.includes(null)) return false;
-  const areOwn = told.map(({ left }, at) => holdsStill(all[at]!, left));
+  const cellsLeft = cellsOfMarkup(told.map(({ left }) => left));
+  const areOwn = all.map((cell, at) => holdsStill(cell!, cellsLeft[at]!));
   if (told.length > 0 && !areOwn.includes(true) && !tail) return false;
   const live = all.filter((_, at) => areOwn[at]);
   const wanted = told.filter((_, at) => areOwn[at]).map(({ change }) => change);
@@ -58,7 +67,8 @@ export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after
   const before = new Map(live.map((cell) => [cell!, cleanCell(cell!)]));
   sheetJournal.reset(table);
   if (tail) putTail(table, tail);
-  for (const [at, cell] of live.entries()) morphSheetCell(cell!, wanted[at]!.html);
+  const cellsWanted = cellsOfMarkup(wanted.map(({ html }) => html));
+  for (const [at, cell] of live.entries()) turnCellInto(cell!, cellsWanted[at]!);
   noteWrittenCells(table, tableId, before);
   for (const attr of tableAttrs) setAttribute(table, attr.name, attr[side]);
   if (table.hasAttribute('data-lx-grid'))
@@ -84,10 +94,7 @@ export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after
 }
 
 /** A formula may have moved, and show another result; and the same number can be shown in another way. */
-function holdsStill(cell: HTMLTableCellElement, html: string): boolean {
-  const template = document.createElement('template');
-  template.innerHTML = html;
-  const then = template.content.firstElementChild!;
+function holdsStill(cell: HTMLTableCellElement, then: Element): boolean {
   const [now, was] = [cell, then].map((one) => one.getAttribute(GRID_ATTRS.formula));
   return now || was ? areAlike(now!, was!) : valueIn(cell) === valueIn(then);
 }
