@@ -235,25 +235,35 @@ test('two people move the same tab while a third types in it: it stands once, wi
   expect(wrong).toEqual([]);
 });
 
-test('a paragraph that somebody deletes while another writes in it stays in its tab, which is moved at that moment', () => {
-  const { doc, people, deliver } = meet();
-  const [ada, ben] = people as [Person, Person, Person];
-  ada.write(ada.page.replace('word12 ', 'word12 new '));
-  ben.write(withoutIt(ben.page, paragraph('1-2', 'base12 word12 ')));
-  while (ben.out.length) deliver(ben, true);
-  while (ada.in.length) deliver(ada, false);
-  expect(ada.page).toContain(paragraph('1-2', 'new '));
-  const [tab] = ben.page.match(TAB)!;
-  ben.write(withoutIt(ben.page, tab).replace('\n</article>', () => `\n${tab}\n</article>`));
-  while (people.some((person) => person.out.length || person.in.length)) {
-    for (const person of people) deliver(person, true);
-  }
-  const text = doc.getText(SHARED_TEXT).toString();
-  const holders = [...text.matchAll(TAB)].filter(([markup]) => markup.includes('new'));
-  expect(holders.map(([, id]) => id)).toEqual(['t1']);
-  expect(wordsOf(text).filter((word) => word === 'new')).toHaveLength(1);
-  expect(people.map(({ page }) => page)).toEqual([text, text, text]);
-});
+test.each([
+  ['is writing', 'new '],
+  ['begins to write', 'base12 word12 new '],
+])(
+  'a paragraph that somebody deletes while another %s in it stays in its tab, which is moved at that moment',
+  (_, kept) => {
+    const isBegun = kept === 'new ';
+    const { doc, people, deliver } = meet();
+    const [ada, ben] = people as [Person, Person, Person];
+    const written = ada.page.replace('word12 ', 'word12 new ');
+    if (isBegun) ada.write(written);
+    ben.write(withoutIt(ben.page, paragraph('1-2', 'base12 word12 ')));
+    while (ben.out.length) deliver(ben, true);
+    while (ada.in.length) deliver(ada, false);
+    // Her page brings back what she has gone on in.
+    if (!isBegun) ada.write(written);
+    expect(ada.page).toContain(paragraph('1-2', kept));
+    const [tab] = ben.page.match(TAB)!;
+    ben.write(withoutIt(ben.page, tab).replace('\n</article>', () => `\n${tab}\n</article>`));
+    while (people.some((person) => person.out.length || person.in.length)) {
+      for (const person of people) deliver(person, true);
+    }
+    const text = doc.getText(SHARED_TEXT).toString();
+    const holders = [...text.matchAll(TAB)].filter(([markup]) => markup.includes('new'));
+    expect(holders.map(([, id]) => id)).toEqual(['t1']);
+    expect(wordsOf(text).filter((word) => word === 'new')).toHaveLength(1);
+    expect(people.map(({ page }) => page)).toEqual([text, text, text]);
+  },
+);
 
 test('a paragraph that is being moved while its words go elsewhere with the one to which somebody has joined them stands once', () => {
   const { doc, people, deliver } = meet();

@@ -122,6 +122,8 @@ export class RoomText {
   #inCells: Y.ID[] = [];
   /** What everybody may have known of all letters in the last moments, the oldest first. */
   #lately: { known: Map<number, number>; time: number }[] = [];
+  /** The ids of what others had deleted and this person has gone on in, as they stand in the tags. */
+  readonly #broughtBack = new Set<string>();
   /** Words of paragraphs that this person has joined to others, taken along when somebody moved these; the first letter of each. */
   #takenAlong: { removed: string; first: Y.ID; words: string }[] = [];
   /** How much of what this window wrote has reached the room. */
@@ -160,6 +162,7 @@ export class RoomText {
     this.#inCells = [];
     this.#lately = [];
     this.#takenAlong = [];
+    this.#broughtBack.clear();
     this.#stored.clear();
     this.#early = [];
   }
@@ -400,6 +403,7 @@ export class RoomText {
         : [],
     );
     for (const { splice, mark, at, lost } of here) {
+      this.#broughtBack.add(mark);
       const markup =
         elementAt(splice.insert, splice.insert.lastIndexOf('<', at)) ??
         // Others are writing in it, so it isn't put in as a whole.
@@ -638,7 +642,7 @@ export class RoomText {
     };
     const own = left
       .flatMap((run) => (valueAt(shared, run.is) ? [run] : wordsApart(now, run)))
-      .filter((run) => hasJoined(run.removed) ?? this.#hasWritten(shared, run.is + this.#tagsBefore(now, run)));
+      .filter((run) => hasJoined(run.removed) ?? this.#isOwnRun(shared, now, run));
     const values = own.flatMap(({ was, is, length }): CellValue[] => {
       const kind = isInTag(this.#text, was) ? null : valueAt(shared, is);
       const value = { index: was, deleteCount: length, insert: now.slice(is, is + length), ...kind! };
@@ -674,6 +678,12 @@ export class RoomText {
         putValues(shared, [...valuesBeside(shared.toString(), this.#text, values).values()]);
     });
     return left.length + back.length > 0;
+  }
+
+  #isOwnRun(shared: Y.Text, now: string, run: { is: number; length: number }): boolean {
+    const markup = now.slice(run.is, run.is + run.length);
+    const hasBroughtBack = Array.from(markup.matchAll(ID_IN_TAG)).some(([mark]) => this.#broughtBack.has(mark));
+    return hasBroughtBack || this.#hasWritten(shared, run.is + this.#tagsBefore(now, run));
   }
 
   /** The tags around words that somebody had deleted come back from everybody alike: they are nobody's. */
