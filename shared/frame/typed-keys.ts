@@ -20,7 +20,12 @@ const KEYS: Readonly<Record<string, string>> = {
 };
 const COMMANDS = { '\uE010': 'b', '\uE011': 'i', '\uE012': 'u' } as const;
 const LETTER_OF = { bold: '\uE010', italic: '\uE011', underline: '\uE012' } as const;
-const HELD = { '\uE020': 'shiftKey', '\uE021': 'ctrlKey', '\uE022': 'metaKey' } as const;
+const HELD = {
+  '\uE020': 'shiftKey',
+  '\uE021': 'ctrlKey',
+  '\uE022': 'metaKey',
+  '\uE023': 'altKey',
+} as const;
 /** What else the page does with the letters of a command, alone and with Shift: it selects all, takes back, and makes again. */
 const COMMANDED: readonly Readonly<Record<string, string>>[] = [{ a: 'a', z: 'z', y: 'y' }, { z: 'z' }];
 
@@ -36,8 +41,19 @@ export function namedKeyLetter(event: Parameters<typeof pressedOf>[0]): string {
   const letter =
     Object.keys(KEYS).find((name) => KEYS[name] === event.key) ??
     (event.ctrlKey === event.metaKey ? undefined : COMMANDED[Number(event.shiftKey)]![commandLetter(event)]);
-  const held = Object.entries(HELD).map(([name, key]) => (event[key] ? name : ''));
-  return letter ? held.join('') + letter : '';
+  return letter ? heldWith(event) + letter : '';
+}
+
+/** For a command that opens something in the page; empty for all others. */
+export function pageCommandLetter(event: Parameters<typeof pressedOf>[0]): string {
+  const command = pressedOf(event, ['link', 'comment', 'group', 'ungroup']);
+  return command ? heldWith(event) + commandLetter(event) : '';
+}
+
+function heldWith(event: Record<Held, boolean>): string {
+  return Object.entries(HELD)
+    .map(([name, key]) => (event[key] ? name : ''))
+    .join('');
 }
 
 /** The presses that such a text stands for. */
@@ -52,7 +68,7 @@ export function pressesOf(text: string): TypedPress[] {
     }
     const command: string | undefined = COMMANDS[letter as keyof typeof COMMANDS];
     const key = command ?? KEYS[letter] ?? letter;
-    const none = { shiftKey: false, ctrlKey: command !== undefined, metaKey: false };
+    const none = { shiftKey: false, ctrlKey: command !== undefined, metaKey: false, altKey: false };
     const press = { ...none, ...held, key };
     presses.push({ ...press, isWritten: key === letter && !press.ctrlKey && !press.metaKey });
     held = {};

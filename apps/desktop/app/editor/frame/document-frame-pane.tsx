@@ -3,7 +3,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { onFrameReport, takeFrameReport } from '../reports/frame-reports.ts';
+import { onFrameReport } from '../reports/frame-reports.ts';
 import { useEditorFrameStrings } from '../reports/frame-strings.ts';
 import { PageSurroundings, type SurroundingsProps } from '../view/page-surroundings.tsx';
 import { createDocumentFrames, type DocumentFrames } from './document-frames.ts';
@@ -13,6 +13,7 @@ import { reachableDocument } from './frame-reveal.ts';
 import { editorFrame, type FrameTarget, toEditorFrame } from './frame-target.ts';
 import { attemptNavHeal, mayHeal, newHealRecord } from './navigation-heal.ts';
 import { followPageLink, type PageLinkTargets } from './page-links.ts';
+import { takePageMessage } from './page-messages.ts';
 import { paneTitle } from './pane-title.ts';
 import { type FrameReadiness, replayPaint } from './pending-paint.ts';
 import './document-frame.css';
@@ -160,7 +161,7 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
       shown: () => setLoading(false),
       drawn: () => setDrawn(true),
       missing: () => load(),
-      message: takeFrameReport,
+      message: takePageMessage,
     });
     const ends = [onFrameReport('link-navigate', followLink), onFrameReport('frame:went', comeBack)];
     return () => {

@@ -53,14 +53,13 @@ export function watchPageKeyboard(
     shutOut();
   }
 
-  document.addEventListener(
-    'focusin',
-    () => {
-      if (wasInPage && !isInPage()) leftAt = performance.now();
-      wasInPage = isInPage();
-    },
-    { signal },
-  );
+  const noteLeft = () => {
+    if (wasInPage && !isInPage()) leftAt = performance.now();
+    wasInPage = isInPage();
+  };
+  document.addEventListener('focusin', noteLeft, { signal });
+  // Nothing here may have it yet.
+  window.addEventListener('focus', noteLeft, { signal });
   window.addEventListener(
     'blur',
     () => {

@@ -12,6 +12,7 @@
 //
 // The frame's runtime puts the keyboard into the text that was being written (`page-runtime/editing/caret/caret-return.ts`).
 import { useEffect, useLayoutEffect, useState } from 'react';
+import type { FrameToHost } from '#shared/frame/frame-channels.ts';
 import { goBackTo, isDialogOpen, keyboardPlace } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { editorFrame, seenFrame } from '../frame/frame-target.ts';
@@ -30,7 +31,7 @@ export function useKeyboardReturn(): void {
   useLayoutEffect(() => {
     if (from.element instanceof HTMLIFrameElement) aheadUntil = performance.now() + ON_ITS_WAY_MS;
     const endReports = onFrameReport('doc:typed-ahead', (report) => {
-      takeTypedAhead(report);
+      putInTypedAhead(report);
       aheadUntil = 0;
       // The letters are drawn by then.
       setTimeout(goOn);
@@ -87,23 +88,28 @@ export function useReturnToWriting(): void {
 }
 
 /** The first letters of a query may have been typed before its field was there, and so may the Escape that leaves it. */
-function takeTypedAhead(report: { letters: string; isLeft?: boolean }): void {
+function putInTypedAhead(report: TypedAhead): void {
   const field = document.activeElement;
-  if (!field || taken.has(report)) return;
-  if (report.isLeft) {
-    taken.add(report);
-    leaveLate(field);
-    return;
-  }
-  if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return;
-  // A page's own script can say the same.
-  if (typeof report.letters !== 'string' || report.letters.length > MOST_LETTERS) return;
-  taken.add(report);
-  if (!report.letters) return;
+  const isField = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
+  if (!field || !(report.isLeft || isField)) return;
+  const letters = takeTypedAhead(report);
+  if (report.isLeft && letters !== null) leaveLate(field);
+  if (report.isLeft || !isField || !letters) return;
   const isReplaced = field.selectionStart === 0 && field.selectionEnd === field.value.length;
   if (!isReplaced) field.setSelectionRange(0, 0);
-  document.execCommand('insertText', false, report.letters);
+  document.execCommand('insertText', false, letters);
   field.setSelectionRange(field.value.length, field.value.length);
+}
+
+type TypedAhead = FrameToHost['doc:typed-ahead'];
+
+/** The letters, once; null when somebody has them already, or for what only a page's own script can say. */
+export function takeTypedAhead(report: TypedAhead): string | null {
+  const { letters } = report;
+  const isTyped = typeof letters === 'string' && letters.length <= MOST_LETTERS && !/\p{C}/u.test(letters);
+  if (taken.has(report) || !isTyped) return null;
+  taken.add(report);
+  return letters;
 }
 
 /** Nobody types more before a field is there. */

@@ -5,7 +5,6 @@ import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { editorFrame } from '../frame/frame-target.ts';
 import { keyboardKeepers, returnKeyboard } from './keyboard-return.ts';
 import { hearPresses, pressInPage } from './page-presses.ts';
-import { stopTypingInPage, typeInPage } from './type-in-page.ts';
 
 /** The press that takes the keyboard to the shell is told a little after the keyboard is there. */
 const PRESS_TAKES_MS = 100;
@@ -36,8 +35,9 @@ export function keepKeyboardInPage({ isWritten = false } = {}): () => void {
   hearPresses(
     (press) => {
       if (press === null) return false;
-      if (document.activeElement === editorFrame()) pressInPage([press]);
-      else typeInPage([press]);
+      // After the keys of a paste, the browser tells of that here.
+      if (press && document.activeElement !== editorFrame()) returnKeyboard();
+      pressInPage([press]);
       return true;
     },
     signal,
@@ -66,8 +66,5 @@ export function keepKeyboardInPage({ isWritten = false } = {}): () => void {
     },
     { signal },
   );
-  return () => {
-    stop.abort();
-    stopTypingInPage({ isFollowed: true });
-  };
+  return () => stop.abort();
 }

@@ -123,4 +123,4 @@ export function textOf(presses: readonly Press[]): string {
     .join('');
 }
 
-const NAMED = /[\uE020-\uE022]+.|[\uE000-\uE0FF]|\t/gsu;
+const NAMED = /[\uE020-\uE02F]+.|[\uE000-\uE0FF]|\t/gsu;

@@ -1,4 +1,5 @@
 // Somebody types beside the page and means the text that is open in it.
+import { pageCommandLetter } from '#shared/frame/typed-keys.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { editorFrame } from '../frame/frame-target.ts';
@@ -43,9 +44,12 @@ export function typeInPage(
   hearPresses(
     (pressed, event) => {
       if (pressed !== null) press([pressed]);
+      if (pressed !== null || !isCommand(event)) return pressed !== null;
       // What follows it is meant for what it opens.
-      else if (isCommand(event)) end(true);
-      return pressed !== null;
+      const command = event instanceof KeyboardEvent ? pageCommandLetter(event) : '';
+      pressInPage([command]);
+      end(true);
+      return command !== '';
     },
     stop.signal,
     () => {
@@ -60,7 +64,7 @@ export function isTypingInPage(): boolean {
   return leave !== null;
 }
 
-/** `isFollowed`: the page has the keyboard at once. */
-export function stopTypingInPage({ isFollowed = false } = {}): void {
-  leave?.(isFollowed);
+/** The page doesn't get the keyboard. */
+export function stopTypingInPage(): void {
+  leave?.(false);
 }

@@ -1,22 +1,51 @@
-// Enter in a search leads somewhere: to a command in the page, into a dialog, to another page. What is typed after it is meant for
-// that, also while it is on its way.
+// Enter in a search leads somewhere: to a command in the page, into a dialog, to another page. And a key in the page may open a
+// search. What is typed after it is meant for that, also while it is on its way.
+import { flushSync } from 'react-dom';
 import { pasteAgain } from '#shared/frame/dom/pasted-again.ts';
 import { pressesOf, type TypedPress } from '#shared/frame/typed-keys.ts';
 import { comingScreens } from '../../core/host/lazy-named.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { editorFrame } from '../frame/frame-target.ts';
-import { afterTypedAhead, keepKeyboardHere, keyboardKeepers, returnKeyboard } from './keyboard-return.ts';
+import { onFrameReport } from '../reports/frame-reports.ts';
+import {
+  afterTypedAhead,
+  keepKeyboardHere,
+  keyboardKeepers,
+  returnKeyboard,
+  takeTypedAhead,
+} from './keyboard-return.ts';
 import { hearPresses, type Press, pressInPage } from './page-presses.ts';
-import { typeInPage } from './type-in-page.ts';
 
 /** Nobody types longer for something that they don't see. */
 const COMES_WITHIN_MS = 3000;
-/** By then a dialog has the keyboard. */
-const TAKES_KEYBOARD_MS = 300;
+/** A page that is busy longer doesn't say in time what was typed there. */
+const TELLS_WITHIN_MS = 500;
+/** As `typed-keys.ts` writes it. */
+const ESCAPE = '\uE007';
+const ENDS_FIELD = /[\n\uE007]/;
 
-/** Does what the Enter is for, once all letters are here that were typed before it. `presses` follow it already. */
-export function pressEnter(act: () => void, presses: Press[] = []): void {
+/** Opens what a key in the page asks for. The page tells what was typed there until the keyboard had left it. */
+export function openFromPage(open: () => void): void {
+  const presses: Press[] = [];
+  const told = Promise.withResolvers<void>();
+  const endReports = onFrameReport('doc:typed-ahead', (report) => {
+    const letters = takeTypedAhead(report);
+    if (letters !== null) presses.unshift(report.isLeft ? ESCAPE : letters);
+    told.resolve();
+  });
+  setTimeout(told.resolve, TELLS_WITHIN_MS);
+  void told.promise.then(endReports);
+  if (document.activeElement === editorFrame()) editorFrame()?.blur();
+  // It is drawn by then, or on its way.
+  pressEnter(() => flushSync(open), presses, told.promise);
+}
+
+/**
+ * Does what the Enter is for, once all letters are here that were typed before it. `presses` follow it already, and `more` settles when
+ * all of them are known.
+ */
+export function pressEnter(act: () => void, presses: Press[] = [], more?: Promise<void>): void {
   const stop = new AbortController();
   const letGo = keepKeyboardHere();
   const end = () => {
@@ -39,7 +68,7 @@ export function pressEnter(act: () => void, presses: Press[] = []): void {
         act();
       } finally {
         isActing = false;
-        void whatCameSince(before).then(typeThere);
+        void Promise.all([whatCameSince(before), more]).then(typeThere);
       }
     },
     // The field that goes has the keyboard until then.
@@ -69,18 +98,14 @@ async function whatCameSince(before: ReadonlySet<Promise<void>>): Promise<void> 
   await Promise.resolve();
   for (;;) {
     if (isTextEntry(document.activeElement)) return;
-    await pause(0);
     const isSomebodyElses = keyboardKeepers() > 1;
     const coming = [...comingScreens].filter((screen) => !before.has(screen));
     if (isSomebodyElses || !coming.length || performance.now() > until) break;
     await Promise.race([Promise.all(coming), pause(until - performance.now())]);
+    // It is drawn by then, and may have a screen in it that is on its way.
+    await pause(0);
   }
-  const takenBy = performance.now() + TAKES_KEYBOARD_MS;
-  while (
-    isDialogOpen() &&
-    !document.activeElement?.closest('[aria-modal="true"]') &&
-    performance.now() < takenBy
-  )
+  while (isDialogOpen() && !document.activeElement?.closest('[aria-modal="true"]') && performance.now() < until)
     await pause(10);
 }
 
@@ -94,9 +119,11 @@ export function pressAtKeyboard(presses: readonly Press[]): void {
   else if (isTextEntry(place)) pressInField(presses);
   // Nobody has seen the buttons of a dialog yet, and whoever has gone to another one stays there.
   else if (isDialogOpen() || !(isInPage || !place || place === body)) return;
-  else if (isInPage) pressInPage(presses);
-  else if (presses.length) typeInPage(presses);
-  else returnKeyboard();
+  else {
+    // What was put in there, or was left, takes them once the page has the keyboard.
+    if (!isInPage) returnKeyboard();
+    pressInPage(presses);
+  }
 }
 
 function pressAgain(presses: readonly Press[]): void {
@@ -118,14 +145,16 @@ function pressInField(presses: readonly Press[]): void {
       writeInField(press.texts['text/plain']);
       continue;
     }
-    const [line = '', ...more] = press.split('\n');
+    const end = press.search(ENDS_FIELD);
+    const line = end < 0 ? press : press.slice(0, end);
     for (const pressed of pressesOf(line)) {
       if (pressed.isWritten) writeInField(pressed.key);
       else if (!tell(pressed) && pressed.key === 'Backspace') document.execCommand('delete');
     }
-    if (!more.length) continue;
+    if (end < 0) continue;
+    const leave = press[end] === ESCAPE ? () => void tell(pressesOf(ESCAPE)[0]!) : enterInField;
     // The field's owner knows of its words by then.
-    queueMicrotask(() => pressEnter(enterInField, [more.join('\n'), ...presses.slice(at + 1)]));
+    queueMicrotask(() => pressEnter(leave, [press.slice(end + 1), ...presses.slice(at + 1)]));
     return;
   }
 }

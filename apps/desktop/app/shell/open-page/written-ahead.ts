@@ -18,8 +18,8 @@ import {
 import { isTypingInPage, stopTypingInPage, typeInPage } from '../../editor/view/type-in-page.ts';
 import { openFile } from './open-file.ts';
 
-/** If the page isn't there by then, the keys are wanted elsewhere. */
-const COMES_WITHIN_MS = 15_000;
+/** A slow computer takes long to open a page. If it isn't there by then, the keys are wanted elsewhere. */
+const COMES_WITHIN_MS = 60_000;
 /** By then the page has taken the letters. */
 const TAKES_MS = 400;
 /** Whoever has written so much that a deck didn't take sees it by then, and stops. */
