@@ -106,6 +106,19 @@ test('the first key after a command still presses a button and sends a form of t
   expect(heard).toEqual(['click', 'submit']);
 });
 
+test('a key that waits is let go of after it was pressed', async () => {
+  document.body.innerHTML = '<p>one</p>';
+  const line = document.querySelector('p')!;
+  writeIn(line, 3);
+  const heard: string[] = [];
+  for (const type of ['keydown', 'keyup']) line.addEventListener(type, () => heard.push(type));
+  hear('shell:pressed', []);
+  await userEvent.keyboard('{ArrowLeft}');
+  expect(heard).toEqual([]);
+  answer();
+  expect(heard).toEqual(['keydown', 'keyup']);
+});
+
 test('what is pasted right after a command of the shell waits with the letters around it', async () => {
   document.body.innerHTML = '<p>one</p>';
   const line = document.querySelector('p')!;

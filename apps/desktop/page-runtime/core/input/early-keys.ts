@@ -109,6 +109,15 @@ export function installEarlyKeys(write: (text: string) => void): void {
     },
     true,
   );
+  // What a key begins goes on until it is let go of.
+  addEventListener(
+    'keyup',
+    (event) => {
+      const isOfEarly = early.some((press) => press instanceof KeyboardEvent && press.code === event.code);
+      if (event.isTrusted && isOfEarly) keep(event, event);
+    },
+    true,
+  );
   addEventListener(
     'paste',
     (event) => {
@@ -152,8 +161,8 @@ function isCommand(event: KeyboardEvent): boolean {
 
 /** Offers the key to everybody who acts on keys; what nobody takes does what the browser would have done. */
 function pressAgain(event: KeyboardEvent, write: (text: string) => void): void {
-  const isTaken = !placeOfKeys().dispatchEvent(new KeyboardEvent('keydown', event));
-  if (isTaken || !isText()) return;
+  const isTaken = !placeOfKeys().dispatchEvent(new KeyboardEvent(event.type, event));
+  if (isTaken || event.type === 'keyup' || !isText()) return;
   if (event.key.length === 1 && !isCommand(event)) writeThere(event.key, write);
   else actAsBrowser(event);
 }
