@@ -89,7 +89,8 @@ export const lxBindingDefined = pageRule(
       elementsIn(page, `[${attr}]`).flatMap(({ name: tag, attribs }) => {
         const value = attribs[attr]!.trim();
         const isPath = PATH.test(value);
-        if (value === '' || (isPath && isSet(rootOf(value)))) return [];
+        const isShownWithout = value.startsWith('!') && PATH.test(value.slice(1));
+        if (value === '' || isShownWithout || (isPath && isSet(rootOf(value)))) return [];
         const reason = isPath ? 'undefined' : 'expression';
         return {
           message: describeDeadBinding({ tag, id: attribs.id ?? '', attr, value, reason }),
