@@ -11,7 +11,7 @@ async function open(notes = 'Breathe.') {
   await userEvent.click(field);
   await userEvent.keyboard('{End} Then ask.');
   const show = (next: string) => rerender(<MotionNotes notes={next} onWrite={onWrite} />);
-  return { onWrite, unmount, show };
+  return { onWrite, unmount, show, field };
 }
 
 it('hands over notes that were typed a moment ago when the panel closes, and when the page is saved', async () => {
@@ -25,10 +25,11 @@ it('hands over notes that were typed a moment ago when the panel closes, and whe
 });
 
 it('leaves alone what a colleague made of the notes since', async () => {
-  const { onWrite, show, unmount } = await open();
+  const { onWrite, show, unmount, field } = await open();
   await expect.poll(() => onWrite.mock.calls.length, { timeout: 3000 }).toBe(1);
   await show('Breathe. Then ask.');
   await show('Breathe. Then ask twice.');
+  await expect.element(field).toHaveValue('Breathe. Then ask twice.');
   await unmount();
   expect(onWrite).toHaveBeenCalledTimes(1);
 });

@@ -26,8 +26,11 @@ export function MotionNotes({ notes, onWrite }: { notes: string; onWrite(text: s
   }, []);
   // What the deck didn't take is still there.
   const takeOver = useEffectEvent(() => {
-    if (normalizeNotes(typed) === notes) isTaken.current = true;
-    if (document.activeElement !== field.current) setTyped(null);
+    const isOwn = normalizeNotes(typed) === notes;
+    if (isOwn) isTaken.current = true;
+    // Written on with the old text in it, the field would take a colleague's words away.
+    const isChangedSince = isTaken.current && !isOwn;
+    if (isChangedSince || document.activeElement !== field.current) setTyped(null);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the notes are what it waits for.
   useEffect(() => takeOver(), [notes]);
