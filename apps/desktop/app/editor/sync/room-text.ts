@@ -497,7 +497,7 @@ export class RoomText {
     const gaps = gapsToOpen(shared, now, steps);
     const parted = joinParted(shared, now, steps, (author) => this.#authors.has(author));
     let hasRows = bringRows(now, steps);
-    if ((!runs || !this.#followMoves(shared, steps, runs)) && !this.#followWords(shared, steps)) {
+    if ((!runs || !this.#followMoves(shared, steps, runs)) && !this.#followWords(shared, now, steps)) {
       const all = leavingDeletions(this.#text, now, steps);
       const deletions = all.filter((deletion) => !this.#hasKeptWords(shared, deletion));
       const mayReturn = deletions.length > 0 || isBare(now, steps);
@@ -714,8 +714,7 @@ export class RoomText {
   }
 
   /** The same where only words were taken elsewhere. */
-  #followWords(shared: Y.Text, steps: readonly TextStep[]): boolean {
-    const now = shared.toString();
+  #followWords(shared: Y.Text, now: string, steps: readonly TextStep[]): boolean {
     const splices = leftAmongWords(this.#text, now, steps).flatMap(({ is, length, belongsAt }) => {
       const insert = now.slice(is, is + length);
       if (this.#followed.has(insert) || !this.#hasWritten(shared, is)) return [];
