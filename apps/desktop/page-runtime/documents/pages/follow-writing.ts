@@ -52,6 +52,13 @@ export function watchText(tab: HTMLElement): void {
   shapes.set(tab, shapeOf(tab));
 }
 
+/** What has changed since the last picture is looked at now, for whoever lays out pages before the next one. */
+export function lookAtChanges(): void {
+  if (!frame) return;
+  cancelAnimationFrame(frame);
+  answer();
+}
+
 /** Runs a change of the layout. It is no edit, and an edit that is under way must not take it for one. */
 export function asView(run: () => void): void {
   const movesText = document.querySelector(`[${COLUMNS_ATTR}], [${COL_SPLIT_ATTR}]`) !== null;

@@ -179,6 +179,31 @@ test('there, also the end of the written page follows only when it is seen, or i
   }
 });
 
+test.each([
+  ['write', (line: Element) => line.append(WORDS.repeat(9))],
+  ['delete', (line: Element) => line.remove()],
+])('there, the pages are right when others %s something while they follow', async (_what, change) => {
+  const { tab, writeAt } = longReport();
+  writeAt(-2);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  try {
+    await userEvent.keyboard('{Enter}');
+    await nextFrames();
+    const far = [...tab.querySelectorAll(`:scope > [${PAGE_GAP_ATTR}]`)].at(-9)!;
+    change(far.nextElementSibling!);
+    await Promise.resolve();
+    vi.advanceTimersByTime(1000);
+    await nextFrames();
+    vi.advanceTimersByTime(1000);
+    const followed = shape(tab);
+    asView(() => clearPagination(tab));
+    paginateDocument();
+    expect(followed).toEqual(shape(tab));
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 /** The lines and the page ends in the window. */
 function seen(tab: HTMLElement): string[] {
   const shown = [...tab.querySelectorAll<HTMLElement>(`p, [${PAGE_GAP_ATTR}]`)].flatMap((el) => {

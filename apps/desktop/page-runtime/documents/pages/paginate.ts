@@ -11,7 +11,7 @@ import { paintWatermarks } from '../../editing/document-tools/watermarks.ts';
 import { paintLineNumbers } from '../margins/line-numbers.ts';
 import { scheduleRuler } from '../margins/ruler.ts';
 import { fillPageOfFields } from '../references/fields.ts';
-import { asView, followWriting, watchText } from './follow-writing.ts';
+import { asView, followWriting, lookAtChanges, watchText } from './follow-writing.ts';
 import { installGapKeys } from './gap-keys.ts';
 import { installJoins } from './join-for-edits.ts';
 import { easeLongTexts, easePages, installLongTexts, wakeText } from './long-text.ts';
@@ -115,6 +115,7 @@ function finishLater(): void {
   const look = () => {
     cancelAnimationFrame(looking);
     looking = requestAnimationFrame(() => {
+      lookAtChanges();
       if (signal.aborted || !tabsForNow().some(isWrongSeen)) return;
       follow(Math.abs(scrollY - from) > innerHeight ? finishTab : followTab);
     });
@@ -126,6 +127,10 @@ function finishLater(): void {
 
 /** Some pages at a time, so that a key or a press that comes meanwhile has its turn: a key has the others wait again. */
 function finishSlice(): void {
+  const turn = finishing;
+  lookAtChanges();
+  // They have had the pages wait for another pause.
+  if (finishing !== turn) return;
   const isDone = follow((tab) => finishTab(tab, AT_ONCE), false);
   if (!isDone) finishing = setTimeout(finishSlice);
 }
