@@ -21,3 +21,10 @@ test('a paragraph is moved from behind one that has no end tag', () => {
   expect(moves).toHaveLength(2);
   expect(withSplices(page, moves).replace(/\s/g, '')).toBe(moved.replace(/\s/g, ''));
 });
+
+test('a sheet of any length can be sorted the other way round', () => {
+  const rows = Array.from({ length: 20_000 }, (_, r) => `<tr data-lumivex-ele-id="r${r}"><td>${r}</td></tr>`);
+  const sheet = (some: string[]) => `<tbody data-lumivex-ele-id="t">${some.join('')}</tbody>`;
+  const [page, sorted] = [sheet(rows), sheet(rows.toReversed())];
+  expect(withSplices(page, movesBetween(page, sorted)) === sorted).toBe(true);
+});

@@ -120,9 +120,10 @@ function movesOf(moved: ReadonlySet<string>, prev: string, next: string): TextSp
   /** What is put in at each place, in the order of the page. */
   const arriving = new Map<number, string>();
   const gone: TextSplice[] = [];
+  const pages: Pages = { prev, next, old, now, moved, firsts: new Map() };
   for (const id of moved) {
     const element = old.get(id);
-    const place = element && now.has(id) ? placeOf(id, { prev, next, old, now, moved }) : null;
+    const place = element && now.has(id) ? placeOf(firstOf(id, pages), pages) : null;
     if (!element || place === null) continue;
     gone.push({ index: element.start, deleteCount: element.end - element.start, insert: '' });
     arriving.set(place, (arriving.get(place) ?? '') + prev.slice(element.start, element.end));
@@ -246,16 +247,30 @@ interface Pages {
   old: ReadonlyMap<string, PageElement>;
   now: ReadonlyMap<string, PageElement>;
   moved: ReadonlySet<string>;
+  /** Of those that were asked for. */
+  firsts: Map<string, string>;
 }
 
-/** Where it belongs in the old text; null when what it now stands beside is new. */
-function placeOf(id: string, pages: Pages): number | null {
-  const { prev, next, old, now, moved } = pages;
+/**
+ * Whoever sorts a long sheet moves thousands of rows behind each other: all of them go to the place of the first one. What is new there
+ * will stand between them.
+ */
+function firstOf(id: string, { old, now, moved, firsts }: Pages): string {
+  let first = id;
+  let after = now.get(id)!.after;
+  while (after !== null && (!old.has(after) || moved.has(after))) {
+    first = firsts.get(after) ?? after;
+    after = now.get(first)!.after;
+  }
+  firsts.set(id, first);
+  return first;
+}
+
+/** Where the first one belongs in the old text; null when what it now stands in is new. */
+function placeOf(id: string, { prev, next, old, now }: Pages): number | null {
   const { after, within, start, depth } = now.get(id)!;
   if (after !== null) {
-    const [was, is] = [old.get(after), now.get(after)!];
-    // What is new there will stand between the two.
-    if (!was || moved.has(after)) return placeOf(after, pages);
+    const [was, is] = [old.get(after)!, now.get(after)!];
     return was.end + sameBefore(prev, was.end, next, is.end, start);
   }
   if (!depth) return sameBefore(prev, 0, next, 0, start);
