@@ -16,13 +16,15 @@ interface Wrapper {
   /** What may hold it already, as an element or a style. */
   tags: string;
   property: string;
+  /** Of such a style, which may say others as well. */
+  line?: string;
 }
 
 const WRAPPERS: Readonly<Record<string, Wrapper>> = {
   bold: { tag: 'strong', tags: 'b, strong', property: 'font-weight' },
   italic: { tag: 'em', tags: 'i, em', property: 'font-style' },
-  underline: { tag: 'u', tags: 'u', property: 'text-decoration' },
-  strikethrough: { tag: 's', tags: 's, strike', property: 'text-decoration' },
+  underline: { tag: 'u', tags: 'u', property: 'text-decoration', line: 'underline' },
+  strikethrough: { tag: 's', tags: 's, strike', property: 'text-decoration', line: 'line-through' },
   subscript: { tag: 'sub', tags: 'sub', property: 'vertical-align' },
   superscript: { tag: 'sup', tags: 'sup', property: 'vertical-align' },
 };
@@ -85,8 +87,15 @@ function takeOff(block: HTMLElement, wrapper: Wrapper | undefined): void {
   const tags = wrapper?.tags ?? ALL_TAGS;
   for (const el of block.querySelectorAll<HTMLElement>(wrapper ? `${tags}, [style]` : tags)) {
     if (el.matches(tags)) el.replaceWith(...el.childNodes);
-    else el.style.removeProperty(wrapper!.property);
+    else takeStyleOff(el.style, wrapper!);
   }
+}
+
+function takeStyleOff(style: CSSStyleDeclaration, { property, line }: Wrapper): void {
+  const lines = line ? style.textDecorationLine.split(' ') : [];
+  const left = lines.filter((each) => each !== line);
+  if (!line || !left.length) style.removeProperty(property);
+  else if (left.length < lines.length) style.textDecorationLine = left.join(' ');
 }
 
 function putOn(block: HTMLElement, wrapper: Wrapper): void {

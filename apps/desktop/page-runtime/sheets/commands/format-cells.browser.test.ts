@@ -31,6 +31,17 @@ test.each(
   expect(sheet.saved()).toBe(before);
 });
 
+test.each([FEW, MANY])('underlining %d cells leaves them struck through, whatever makes them so', (rows) => {
+  const struck = ['<s>one</s>', '<span style="text-decoration: line-through underline">two</span>'];
+  const sheet = openSheet(Array.from({ length: rows }, () => struck));
+  setGridSelection(sheet.cell('A1'), sheet.cell(`B${rows}`));
+  for (const isOn of [true, false]) {
+    applyToGridBlock('underline');
+    expect(shownWith('underline', sheet.table())).toEqual([isOn]);
+    expect(shownWith('strikethrough', sheet.table())).toEqual([true]);
+  }
+});
+
 test('clearing the formats of many cells leaves their words', () => {
   const sheet = openSheet(Array.from({ length: MANY }, (_, r) => [`<b>${r} <i>words</i></b>`, `<u>${r}</u>`]));
   setGridSelection(sheet.cell('A1'), sheet.cell(`B${MANY}`));
