@@ -17,8 +17,11 @@ export let __lxRemoteFlags: { element: Element; flag: HTMLElement }[] = [];
 
 export function installRemoteCursors(): void {
   onHostMessage('collab:cursors', paintRemoteCursors);
+  let due = 0;
+  // A letter that is typed is heard of more than once.
   const follow = () => {
-    if (__lxRemoteFlags.length) requestAnimationFrame(positionRemoteFlags);
+    cancelAnimationFrame(due);
+    if (__lxRemoteFlags.length) due = requestAnimationFrame(positionRemoteFlags);
   };
   changes?.disconnect();
   changes = new MutationObserver(follow);
