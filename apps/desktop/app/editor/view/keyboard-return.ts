@@ -12,6 +12,7 @@
 //
 // The frame's runtime puts the keyboard into the text that was being written (`page-runtime/editing/caret/caret-return.ts`).
 import { useEffect, useLayoutEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { FrameToHost } from '#shared/frame/frame-channels.ts';
 import { goBackTo, isDialogOpen, keyboardPlace } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
@@ -70,7 +71,8 @@ let waiting: { act(): void; drop(): void } | null = null;
 function goOn(): void {
   const enter = waiting;
   waiting = null;
-  enter?.act();
+  // As after a key: what it leads to is drawn before anybody looks where the keyboard is.
+  if (enter) flushSync(enter.act);
 }
 
 /** A page that is busy longer is waited for no more. */

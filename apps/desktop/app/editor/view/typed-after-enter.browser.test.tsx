@@ -102,10 +102,13 @@ test('what is typed after Enter is written in the dialog that comes, and after t
   await expect.poll(() => document.activeElement).toBe(frame);
 });
 
-test('after a command that acts in the page, one writes there', async () => {
+test.each([
+  ['at once', 0],
+  ['later', 600],
+])('after a command that acts in the page, chosen %s, one writes there', async (_, ms) => {
   await render(<Desk dialog={null} onName={() => {}} />);
   await expect.poll(() => document.activeElement?.tagName).toBe('INPUT');
-  await new Promise((rest) => setTimeout(rest, 600));
+  await new Promise((rest) => setTimeout(rest, ms));
   type('{Enter}so on');
   await expect.poll(() => sent.join('')).toBe('so on');
   await expect.poll(() => document.activeElement).toBe(frame);
