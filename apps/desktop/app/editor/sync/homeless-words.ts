@@ -225,9 +225,14 @@ function openTags(markup: string): string[] {
 }
 
 export function isInTextBlock(text: string, at: number): boolean {
-  const last = [...text.slice(Math.max(0, at - REACH), at).matchAll(ANY_TEXT_BLOCK)].at(-1);
-  return last !== undefined && !last[0].startsWith('</');
+  // It is mostly near, and a colleague may change thousands of cells at once.
+  for (const reach of [NEAR, REACH]) {
+    const last = [...text.slice(Math.max(0, at - reach), at).matchAll(ANY_TEXT_BLOCK)].at(-1);
+    if (last) return !last[0].startsWith('</');
+  }
+  return false;
 }
 
 const ANY_TEXT_BLOCK = /<\/?(?:p|h[1-6]|li|td|th|blockquote|pre|figcaption)(?=[\s>])/gi;
+const NEAR = 200;
 const REACH = 20_000;

@@ -2,7 +2,7 @@
 // were doing in it meanwhile is done again where the element stands now: their words go there, and what they had taken
 // away, or joined, doesn't come back.
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
+import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
 import type { TextStep } from './homeless-words.ts';
@@ -117,7 +117,7 @@ export function leftAmongWords(before: string, now: string, steps: readonly Text
   return kept.flatMap((run) => {
     const { was, is } = run;
     const first = goneTo.get(was);
-    if (!first) return [];
+    if (!first || isInTag(before, was)) return [];
     const written = before.slice(was, was + run.length);
     const next = written.includes('<') ? undefined : goneFrom.get(was + run.length);
     const { length } = next ? written : restOfWord(before, was);
@@ -125,7 +125,9 @@ export function leftAmongWords(before: string, now: string, steps: readonly Text
     const head = before.slice(Math.max(first.was, before.lastIndexOf('<', was - 1)), was);
     const around = head + (next ? before.slice(next.was, next.was + Math.min(next.length, FAR)) : '');
     if (!around.includes(ELEMENT_ID_ATTR) && around.replace(/<[^<>]*>|\s/g, '').length < ENOUGH) return [];
-    const there = arrived.find((one) => now.slice(one.is, one.is + one.length).includes(around));
+    const there = arrived.find(
+      ({ is: at, length: long }) => long >= around.length && now.slice(at, at + long).includes(around),
+    );
     return there ? [{ is, length, belongsAt: now.indexOf(around, there.is) + head.length }] : [];
   });
 }
