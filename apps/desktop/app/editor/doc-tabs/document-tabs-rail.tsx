@@ -7,6 +7,8 @@ import {
   type KeyboardEvent,
   type ReactNode,
   useEffect,
+  useEffectEvent,
+  useLayoutEffect,
   useRef,
   useState,
 } from 'react';
@@ -17,7 +19,8 @@ import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts
 import { useTranslation } from '../../core/words/provider.tsx';
 import { afterNextEdit } from '../reports/next-edit.ts';
 import { RailSearchButton } from '../shell-frame/rail-search-button.tsx';
-import { letterOf } from '../view/page-presses.ts';
+import { addPress, letterOf, type Press, pressOf } from '../view/page-presses.ts';
+import { pressAtKeyboard } from '../view/typed-after-enter.ts';
 import { useMarkPlace } from './moving-mark.ts';
 import { menuGlyph, PanelGlyph } from './rail-glyphs.tsx';
 import { useRailWidth } from './rail-width.ts';
@@ -71,7 +74,7 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
   const [awaited, setAwaited] = useState<{ place: number; before: typeof tabs; since: number } | null>(null);
   const [menuTab, setMenuTab] = useState<string | null>(null);
   const [dropAt, setDropAt] = useState<number | null>(null);
-  /** The letters of a new tab's name that were typed before there was a field for it. */
+  /** The letters of a new tab's name that were typed before there was a field for it; behind an Enter, what is meant for its page. */
   const typedAhead = useRef('');
   const dragged = useRef<string | null>(null);
   const latest = useRef(tabs);
@@ -118,12 +121,14 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
     setRenaming(tabs[at]?.id || `#${at}`);
   }, [awaited, tabs]);
   const typeAhead = (event: KeyboardEvent) => {
-    const letter = letterOf(event.nativeEvent);
+    if (!awaited || performance.now() - awaited.since > MADE_WITHIN_MS) return;
     const isBack = event.key === 'Backspace';
-    if (!awaited || !(letter || isBack) || performance.now() - awaited.since > MADE_WITHIN_MS) return;
-    if (isBack) typedAhead.current = typedAhead.current.slice(0, -1);
-    // The field stays open for a name that was confirmed before it could be seen.
-    else if (letter !== '\n') typedAhead.current += letter;
+    const isNamed = typedAhead.current.includes('\n');
+    const press = isNamed ? pressOf(event.nativeEvent) : isBack ? '\b' : letterOf(event.nativeEvent);
+    if (!press) return;
+    const presses: Press[] = [typedAhead.current];
+    if (!isBack || typedAhead.current) addPress(presses, press);
+    typedAhead.current = String(presses[0]);
     event.preventDefault();
     event.stopPropagation();
   };
@@ -407,7 +412,7 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
 
 interface NameFieldProps {
   name: string;
-  /** What was typed of another name before the field was there. */
+  /** What was typed of another name before the field was there, and after it. */
   typed: string;
   label: string;
   onCommit(name: string): void;
@@ -415,8 +420,14 @@ interface NameFieldProps {
   onDone(toWriting: boolean): void;
 }
 
-function NameField({ name, typed, label, onCommit, onDone }: NameFieldProps): ReactNode {
+function NameField({ name, typed: ahead, label, onCommit, onDone }: NameFieldProps): ReactNode {
   const isOver = useRef(false);
+  const [typed = ''] = ahead.split('\n', 1);
+  // It has the keyboard already.
+  const enterAhead = useEffectEvent(() => {
+    if (ahead !== typed) pressAtKeyboard([ahead.slice(typed.length)]);
+  });
+  useLayoutEffect(() => enterAhead(), []);
   const end = (value: string | null, toWriting = false) => {
     if (isOver.current) return;
     isOver.current = true;

@@ -1,9 +1,11 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import '../../core/kit/look.css';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
 import { takeFrameReport } from '../reports/frame-reports.ts';
+import { typeInPage } from '../view/type-in-page.ts';
 import { DocumentTabsRail, type DocumentTabsRailProps } from './document-tabs-rail.tsx';
 import { resizeRoom } from './rail-width.ts';
 
@@ -74,6 +76,32 @@ test('what is typed before a new tab is there is its name', async () => {
   await expect.element(screen.getByLabelText('Name of the tab')).toHaveFocus();
   await userEvent.keyboard('is{Enter}');
   expect(done.slice(1)).toEqual(['"rename" 5 "Plan Bis"', '"focus-writing" 5']);
+});
+
+test('an Enter before a new tab is there ends its name, and what follows is written in its page', async () => {
+  const frame = document.body.appendChild(document.createElement('iframe')) as unknown as FrameTarget;
+  const written: unknown[] = [];
+  frame.send = (channel, ...[what]) => {
+    if (channel === 'toolbar:action') written.push((what as { value: string }).value);
+  };
+  setEditorFrame(frame);
+  onTestFinished(() => {
+    setEditorFrame(null);
+    frame.remove();
+  });
+  const done: string[] = [];
+  const { screen, showTabs } = await show({
+    onOp(kind, _, value) {
+      done.push(`${kind} ${value}`);
+      if (kind === 'focus-writing') typeInPage();
+    },
+  });
+  await screen.getByTestId('add-tab').click();
+  await userEvent.keyboard('Costs{Enter}Rent');
+  await showTabs([...TABS, { id: '', title: 'Tab 6', level: 0 }]);
+  await expect.poll(() => written.join('')).toBe('Rent');
+  expect(done.slice(1)).toEqual(['rename Costs', 'focus-writing undefined']);
+  await expect.poll(() => document.activeElement).toBe(frame);
 });
 
 test('who goes on to write in a new tab at once does not name it', async () => {
