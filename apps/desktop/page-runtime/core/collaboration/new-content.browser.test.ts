@@ -129,18 +129,20 @@ describe('what a script has drawn', () => {
 
 describe('a newer version of the page', () => {
   test.each([
-    ['is in the middle of a word keeps it', true, 'in May June'],
-    ['has gone to the history to take it has it as it was', false, 'in May'],
-  ])('whoever %s', (_, hasFocus, shown) => {
+    ['is in the middle of a word keeps it', true, true, 'in May June'],
+    ['writes it through the shell, which still has the keyboard, keeps it, too', false, false, 'in May June'],
+    ['has gone to the history to take it has it as it was', true, false, 'in May'],
+  ])('whoever %s', (_, wasHere, isHere, shown) => {
     const text = (words: string) => `<!doctype html><body>${markup(`p#a ${words}`)}</body>`;
     const [was, next] = [text('in May or in June'), text('in May')];
-    vi.spyOn(document, 'hasFocus').mockReturnValue(hasFocus);
+    const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(wasHere);
     watchTypingPauses();
     for (const script of document.scripts) script.setAttribute(OVERLAY_ATTR, '');
     show('p#a in May or in June');
     typeIn('a');
     getSelection()!.collapse(at('a').firstChild, 17);
     at('a').dispatchEvent(new InputEvent('input', { bubbles: true }));
+    hasFocus.mockReturnValue(isHere);
     tell('set-content', [next, { seq: ++seq, toBefore: computeMinimalEdit(next, was) }]);
     expect(at('a').textContent).toBe(shown);
     vi.restoreAllMocks();

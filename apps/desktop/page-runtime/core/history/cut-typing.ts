@@ -10,9 +10,13 @@ export function watchTypingPauses(): void {
   document.addEventListener('input', noteInput, true);
 }
 
-/** The person is in the middle of it, perhaps of a word. Whoever has gone to the history to take an earlier version isn't. */
+/**
+ * The person is in the middle of it, perhaps of a word. Whoever has gone to the history to take an earlier version isn't; who types on
+ * after a press beside the page may still write through the shell.
+ */
 export function isTypingNow(): boolean {
-  return document.hasFocus() && performance.now() - lastInputAt <= PAUSE_MS;
+  const hasLeft = wasHere && !document.hasFocus();
+  return !hasLeft && performance.now() - lastInputAt <= PAUSE_MS;
 }
 
 /** The entry holds typing that was not finished when a page arrived. */
@@ -50,12 +54,15 @@ const PAUSE_MS = 1000;
 
 let burst = 0;
 let lastInputAt = Number.NEGATIVE_INFINITY;
+/** Whether the page had the keyboard then. */
+let wasHere = true;
 const cutIn = new WeakMap<UndoEntry, number>();
 
 function noteInput(): void {
   const now = performance.now();
   if (now - lastInputAt > PAUSE_MS) burst++;
   lastInputAt = now;
+  wasHere = document.hasFocus();
 }
 
 function membersOf(entry: UndoEntry): readonly UndoEntry[] {
