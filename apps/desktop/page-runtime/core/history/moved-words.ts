@@ -26,6 +26,7 @@ export function noteMovedBlocks(changes: readonly MutationRecord[]): void {
       const id = node instanceof Element && elementIdOf(node);
       if (!id) continue;
       arrived.set(id, remoteGeneration());
+      if (joined.has(id)) partedAgain.add(id);
       if (previous && (node as Element).matches(PARAGRAPH))
         cameBehind.set(id, { previous, text: node.textContent! });
       previous = id;
@@ -34,7 +35,9 @@ export function noteMovedBlocks(changes: readonly MutationRecord[]): void {
       const id = node instanceof Element && elementIdOf(node);
       // Of a sorted sheet thousands of rows have only gone elsewhere.
       if (!id || !before || node.isConnected) continue;
-      if (!liveElementsByIds([id]).length && holdsWordsOf(before, node)) joined.set(id, before);
+      if (liveElementsByIds([id]).length || !holdsWordsOf(before, node)) continue;
+      joined.set(id, before);
+      partedAgain.delete(id);
     }
   }
 }
@@ -126,7 +129,7 @@ export function joinedBy(join: UndoEntry, operations: readonly UndoEntry[]): Ele
  */
 export function standsInAnother({ deletedOuterHTML }: ElementDeleteEntry): boolean {
   const id = idOfMarkup(deletedOuterHTML);
-  const into = id ? joinedInto(id) : null;
+  const into = id && !partedAgain.has(id) ? joinedInto(id) : null;
   const words = into ? wordsIn(textOf(deletedOuterHTML)) : [];
   const there = into ? plain(textFrom(into)) : '';
   return words.length > 0 && words.filter((word) => there.includes(plain(word))).length * 2 > words.length;
@@ -186,6 +189,9 @@ export function halvesOf(insertion: UndoEntry, operations: readonly UndoEntry[])
 
 /** Elements that are gone, by their ids, and the one that each was joined to. */
 const joined = new Map<string, Element>();
+
+/** Those of them that have come back since. */
+const partedAgain = new Set<string>();
 
 /** The version with which an element came that had not been there, by the element's id. */
 const arrived = new Map<string, number>();

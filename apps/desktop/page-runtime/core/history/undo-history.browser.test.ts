@@ -217,6 +217,18 @@ describe('an undo', () => {
     expect(shown()).toBe('c: all, b: two');
   });
 
+  test('brings back a paragraph that others had joined to another one, and parted from it again', () => {
+    at('a').textContent = 'and one is in it';
+    at('b').textContent = 'it is mine';
+    arrives('<p "a">and one is in itit is mine</p>', 11);
+    arrives('<p "a">and one is in it</p><p "b">it is mine</p>', 12);
+    undoManager.push(buildElementDeleteOp(at('b')));
+    at('b').remove();
+    arrives('<p "a">and one is in it!</p>', 13);
+    performUndo();
+    expect(shown()).toBe('a: and one is in it!, b: it is mine');
+  });
+
   test('leaves the words of a paragraph that others have put behind one which they deleted then', () => {
     document.body.dataset.lumivexEleId = 'page';
     retype('a', 'one and the cat');
