@@ -81,9 +81,10 @@ export const lxBindingDefined = pageRule(
       ...[...(options ?? '').matchAll(/([A-Za-z_$][\w$]*)["'`]?\s*:/g)].map(([, name]) => name!),
       ...elementsIn(page, '[data-lx-model]').map(({ attribs }) => rootOf(attribs['data-lx-model']!)),
     ]);
+    // The data may be put together anywhere: any mention counts.
     const isSet = (root: string) => {
       const name = root.replaceAll('$', '\\$');
-      return defined.has(root) || new RegExp(`[.["'\`]${name}(?![\\w$])`).test(script);
+      return defined.has(root) || new RegExp(`(?<![\\w$])${name}(?![\\w$])`).test(script);
     };
     return HIDING.flatMap((attr) =>
       elementsIn(page, `[${attr}]`).flatMap(({ name: tag, attribs }) => {

@@ -50,8 +50,8 @@ test.each<[string, string, string[]]>([
   [
     'lx-binding-defined',
     `<input data-lx-model="quiz.a"><i data-lx-show="quiz.a"></i><i data-lx-show="_status.x"></i><i data-lx-if="late.x"></i>
-    <i data-lx-show="!gone.by"></i>
-    <p id="end" data-lx-show="quiz.a > 1"></p><p data-lx-if="gone.by"></p>${script('app.data.late = {}')}`,
+    <i data-lx-show="!gone.by"></i><i data-lx-show="early.x"></i>
+    <p id="end" data-lx-show="quiz.a > 1"></p><p data-lx-if="gone.by"></p>${script('const data = { early: {} }; app.data.late = {}')}`,
     [
       'data-lx-show="quiz.a > 1" on <p id="end"> is an expression, but the runtime reads only a model PATH — it is undefined for every model, so this element is hidden for good',
       'data-lx-if="gone.by" on <p> binds a value nothing on this page defines (no boot data, marker or script sets it) — it stays undefined, so this element is hidden for good',
