@@ -1,5 +1,6 @@
 // Two people have written below the data of a sheet at once: the rows that it grew by stand there twice, under the same
 // ids. What is in the second of two such rows belongs in the first.
+import { GRID_ATTRS, GRID_NUM_ATTR } from '../sheets/grid-attrs.ts';
 import type { TextSplice } from '../text/text-merge.ts';
 import { withSplices } from '../text/with-splices.ts';
 
@@ -58,6 +59,48 @@ export function withRowsOfBoth(
   return texts;
 }
 
+/**
+ * `base` may hold rows that others have told of ahead of `text`, which lacks them. Takes them out of it, and leaves in `wanted` what the person
+ * has done there: the rows in which they have written, with those above, without the others' words.
+ */
+export function withOwnRows(text: string, base: string, wanted: string): [base: string, wanted: string] {
+  const known = new Set(Array.from(text.matchAll(ROW_TAG), ([, id]) => id!));
+  const told = known.size > 0 ? rowsBeside(known, base) : [];
+  if (told.length === 0) return [base, wanted];
+  const before = new Map(told.map(({ id, row }) => [id, row]));
+  const now = rowsBeside(known, wanted);
+  const lastOwn = now.findLastIndex(({ id, row }) => before.get(id) !== row);
+  const apart = now.flatMap(({ id, index, row }, at) => {
+    const old = before.get(id);
+    if (old === undefined) return [];
+    return [{ index, deleteCount: row.length, insert: at > lastOwn ? '' : withoutSame(row, old) }];
+  });
+  const gone = told.map(({ index, row }) => ({ index, deleteCount: row.length, insert: '' }));
+  return [withSplices(base, gone.reverse()), withSplices(wanted, apart.reverse())];
+}
+
+function rowsBeside(known: ReadonlySet<string>, text: string): { id: string; index: number; row: string }[] {
+  return Array.from(text.matchAll(ROW_TAG))
+    .filter(([, id]) => !known.has(id!))
+    .map(({ 1: id, index }) => ({
+      id: id!,
+      index,
+      row: text.slice(index, text.indexOf(ROW_END, index) + ROW_END.length),
+    }));
+}
+
+/** The row without what its cells held before. */
+function withoutSame(row: string, before: string): string {
+  const old = cellsIn(before, 0);
+  const same = cellsIn(row, 0).filter(({ tag, words }, at) => tag === old[at]?.tag && words === old[at].words);
+  const emptied = same.map(({ start, tag, words }) => ({
+    index: start,
+    deleteCount: tag.length + words.length,
+    insert: tag.replace(VALUE, ''),
+  }));
+  return withSplices(row, emptied.reverse());
+}
+
 type Rows = Map<string, string>;
 /** A whole list that somebody has pasted is put together as any other text. */
 const MOST_NEW_ROWS = 50;
@@ -103,6 +146,13 @@ interface Cell {
 }
 
 const ROW = /<tr\b[^<>]* data-lumivex-ele-id="([^"]*)"[^<>]*>(?:(?!<\/?t(?:r|able)\b).)*<\/tr>/gs;
+const ROW_TAG = /<tr\b[^<>]* data-lumivex-ele-id="([^"]*)"/g;
+const ROW_END = '</tr>';
+/** What a cell's tag says of its words. */
+const VALUE = new RegExp(
+  ` (?:${[GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error, GRID_NUM_ATTR].join('|')})="[^"]*"`,
+  'g',
+);
 const CELL = /(<(t[dh])\b[^<>]*>)(.*?)<\/\2>/gs;
 const ATTRIBUTE = /\s([^\s=<>"]+)(?:="[^"]*")?/g;
 

@@ -20,7 +20,7 @@ import {
   unwrapTwins,
 } from '#shared/page/mend-blocks.ts';
 import { movesBeside, movesBetween } from '#shared/page/moved-elements.ts';
-import { joinTwinRows } from '#shared/page/twin-rows.ts';
+import { joinTwinRows, withOwnRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { cellIdsGone, idsMissing, markedLike, marksPage, splicesBetween } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
@@ -200,6 +200,11 @@ export class RoomText {
       return;
     }
     if (baseHtml === newHtml) return;
+    if (baseHtml !== null) {
+      // Rows are known by their ids.
+      if (rowsIn(baseHtml) > rowsIn(this.#text)) this.#text = this.#named(shared, this.#text, newHtml);
+      [baseHtml, newHtml] = withOwnRows(this.#text, baseHtml, newHtml);
+    }
     this.#followed.clear();
     this.#noteKnown(shared.doc!);
     if (this.#shown !== null && baseHtml === null) this.#moveShown(shared, this.#shown, newHtml);
@@ -917,6 +922,10 @@ function isBare(now: string, steps: readonly TextStep[]): boolean {
     is += retain + (typeof insert === 'string' ? insert.length : 0);
     return (gone !== undefined || typeof insert === 'string') && !isInTextBlock(now, at);
   });
+}
+
+function rowsIn(text: string): number {
+  return text.match(/<tr\b/gi)?.length ?? 0;
 }
 
 const BETWEEN_ROWS = /(?<=<\/tr>\s*)[^<\s](?:[^<]*[^<\s])?(?=\s*<(?:tr|\/t(?:body|able))\b)/g;

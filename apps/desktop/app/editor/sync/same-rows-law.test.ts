@@ -5,7 +5,7 @@ import { RoomText } from './room-text.ts';
 
 // Three people write down a column each, below the data of a sheet. Whoever comes first to a row makes it, and several may do
 // so at once. In the end each word stands once in its row; and at no time does anybody see a row twice. In a long sheet only the
-// rows have ids.
+// rows have ids. What is typed reaches the others' copies ahead of the page's text, as an operation.
 // `VITE_SEED=17 npx vitest run --project node same-rows-law` tells one story again.
 const SEED = Number(process.env.VITE_SEED);
 const seeds = SEED ? [SEED] : Array.from({ length: 200 }, (_, at) => at + 1);
@@ -27,14 +27,22 @@ const row = (r: number, isLong: boolean) =>
 const pageOf = (isLong: boolean) => `<table ${ID}="t"><tbody>${row(0, isLong)}\n</tbody></table>\n`;
 const ROWS = 4;
 
+interface Told {
+  r: number;
+  c: number;
+  word: string;
+}
+
 class Person {
   readonly name: string;
   page: string;
   readonly isLong: boolean;
+  /** The page as it was when this person last handed it over, with what others have told of ahead of its text. */
+  ahead: string | null = null;
   unstored = 0;
   /** Messages on their way, in order. */
-  readonly out: Uint8Array[] = [];
-  readonly in: (Uint8Array | 'stored')[] = [];
+  readonly out: (Uint8Array | Told)[] = [];
+  readonly in: (Uint8Array | Told | 'stored')[] = [];
   readonly problems: string[] = [];
   readonly text = new RoomText({
     send: (update) => {
@@ -44,6 +52,7 @@ class Person {
     isSending: () => this.unstored > 0,
     changed: (text) => {
       this.page = text;
+      this.ahead = null;
       const ids = Array.from(text.matchAll(/<tr [^">]*"([^"]*)"/g), ([, id]) => id);
       if (new Set(ids).size < ids.length) this.problems.push(`${this.name} sees rows ${ids}`);
       const loose = /<\/tr>\s*[^<\s][^<]*/.exec(text)?.[0];
@@ -57,16 +66,28 @@ class Person {
     this.page = pageOf(isLong);
   }
 
-  write(r: number, c: number): void {
+  write(r: number, c: number, isTold: boolean): void {
+    const told = { r, c, word: `${this.name}${r}` };
+    if (isTold) this.out.push(told);
+    this.put(told);
+    this.text.updateContent(this.page, this.ahead);
+    if (this.ahead !== null) this.ahead = this.page;
+  }
+
+  hear(told: Told): void {
+    this.put(told);
+    this.ahead = this.page;
+  }
+
+  put({ r, c, word }: Told): void {
     const start = `<tr ${ID}="t-${r}">`;
     if (!this.page.includes(start)) this.page = this.page.replace('</tbody>', `${row(r, this.isLong)}</tbody>`);
     const cells = new RegExp(`${start}(?:<td[^>]*>[^<]*</td>){${c}}<td[^>]*>`);
-    this.page = this.page.replace(cells, (before) => `${before}${this.name}${r}`);
-    this.text.updateContent(this.page);
+    this.page = this.page.replace(cells, (before) => before + word);
   }
 }
 
-function play(seed: number, isLong: boolean): string[] {
+function play(seed: number, isLong: boolean, isTold: boolean): string[] {
   const random = randomFrom(seed);
   const doc = new Y.Doc();
   doc.clientID = 1;
@@ -81,19 +102,21 @@ function play(seed: number, isLong: boolean): string[] {
     text.applyRoomState(Y.encodeStateAsUpdate(doc));
   }
   const deliver = (person: Person, outwards: boolean) => {
-    if (outwards && person.out.length) {
-      Y.applyUpdate(doc, person.out.shift()!, person);
+    const sent = outwards ? person.out.shift() : undefined;
+    if (sent instanceof Uint8Array) {
+      Y.applyUpdate(doc, sent, person);
       person.in.push('stored');
-      return;
-    }
+    } else if (sent) for (const other of people) if (other !== person) other.in.push(sent);
+    if (sent) return;
     const message = person.in.shift();
     if (message === 'stored') person.unstored--;
-    else if (message) person.text.applyUpdate([message]);
+    else if (message instanceof Uint8Array) person.text.applyUpdate([message]);
+    else if (message) person.hear(message);
   };
   const next = [1, 1, 1];
   while (next.some((r) => r <= ROWS) || people.some((person) => person.out.length || person.in.length)) {
     const who = random(3);
-    if (random(4) === 0 && next[who]! <= ROWS) people[who]!.write(next[who]!++, who);
+    if (random(4) === 0 && next[who]! <= ROWS) people[who]!.write(next[who]!++, who, isTold);
     else deliver(people[who]!, random(2) === 0);
   }
   const text = doc.getText(SHARED_TEXT).toString();
@@ -112,9 +135,12 @@ function play(seed: number, isLong: boolean): string[] {
 }
 
 test.each([
-  ['a sheet', false],
-  ['a long sheet', true],
-])('whoever makes the same rows of %s at once, each word stands once in its row', (_, isLong) => {
-  const wrong = seeds.flatMap((seed) => play(seed, isLong).map((problem) => `SEED=${seed}: ${problem}`));
+  ['a sheet', false, false],
+  ['a long sheet', true, false],
+  ['a long sheet, each told ahead of the page’s text', true, true],
+])('whoever makes the same rows of %s at once, each word stands once in its row', (_, isLong, isTold) => {
+  const wrong = seeds.flatMap((seed) =>
+    play(seed, isLong, isTold).map((problem) => `SEED=${seed}: ${problem}`),
+  );
   expect(wrong.slice(0, 20)).toEqual([]);
 });
