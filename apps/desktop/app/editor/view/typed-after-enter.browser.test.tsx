@@ -1,5 +1,7 @@
 import { type ReactNode, useState } from 'react';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { setPageBelow } from '../../core/kit/dialogs/keyboard-place.ts';
@@ -8,6 +10,7 @@ import { I18nProvider } from '../../core/words/provider.tsx';
 import { PickPanel } from '../find/pick-panel.tsx';
 import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
 import { returnKeyboard, useKeyboardReturn } from './keyboard-return.ts';
+import { pressEnter } from './typed-after-enter.ts';
 
 let frame: FrameTarget;
 let sent: string[];
@@ -100,6 +103,37 @@ test('what is typed after Enter is written in the dialog that comes, and after t
   await expect.poll(() => named).toEqual(['Sea view']);
   await expect.poll(() => sent.join('')).toBe('so on');
   await expect.poll(() => document.activeElement).toBe(frame);
+});
+
+test('what is typed after a key that opens a dialog from a field is not written in that field', async () => {
+  const code = Promise.withResolvers<{ NameDialog: typeof NameDialog }>();
+  const Lazy = lazyNamed(() => code.promise, 'NameDialog');
+  const named: string[] = [];
+  const screen = await render(<input aria-label="Query" />);
+  const query = screen.getByLabelText('Query').element() as HTMLInputElement;
+  query.focus();
+  const dialog = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(dialog);
+  onTestFinished(() => {
+    root.unmount();
+    dialog.remove();
+  });
+  pressEnter(() =>
+    flushSync(() =>
+      root.render(
+        <I18nProvider>
+          <Lazy onName={(name: string) => named.push(name)} />
+        </I18nProvider>,
+      ),
+    ),
+  );
+  type('Sea');
+  await new Promise((rest) => setTimeout(rest, 50));
+  type('{Enter}');
+  expect([query.value, named]).toEqual(['', []]);
+  code.resolve({ NameDialog });
+  await expect.poll(() => named).toEqual(['Sea']);
+  expect(query.value).toBe('');
 });
 
 test.each([

@@ -63,12 +63,13 @@ export function pressEnter(act: () => void, presses: Press[] = [], more?: Promis
     () => {
       isDone = true;
       const before = new Set(comingScreens);
+      const from = document.activeElement;
       isActing = true;
       try {
         act();
       } finally {
         isActing = false;
-        void Promise.all([whatCameSince(before), more]).then(typeThere);
+        void Promise.all([whatCameSince(before, from), more]).then(typeThere);
       }
     },
     // The field that goes has the keyboard until then.
@@ -92,12 +93,13 @@ export function pressEnter(act: () => void, presses: Press[] = [], more?: Promis
 }
 
 /** Settles when what the Enter has led to is there, and has the keyboard if it takes it. */
-async function whatCameSince(before: ReadonlySet<Promise<void>>): Promise<void> {
+async function whatCameSince(before: ReadonlySet<Promise<void>>, from: Element | null): Promise<void> {
   const until = performance.now() + COMES_WITHIN_MS;
   // What is here already is drawn at once.
   await Promise.resolve();
   for (;;) {
-    if (isTextEntry(document.activeElement)) return;
+    const { activeElement: now } = document;
+    if (now !== from && isTextEntry(now)) return;
     const isSomebodyElses = keyboardKeepers() > 1;
     const coming = [...comingScreens].filter((screen) => !before.has(screen));
     if (isSomebodyElses || !coming.length || performance.now() > until) break;

@@ -1,5 +1,6 @@
 // What the commands of the desktop's menu do. The keys of opening and saving lead to the same commands, whether the
 // shell or the page has the keyboard, and also in a window without a menu.
+import { flushSync } from 'react-dom';
 import { parentOf } from '#shared/files/drive-path.ts';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
@@ -8,6 +9,7 @@ import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/ope
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { onDocUi } from '../../editor/reports/frame-reports.ts';
+import { pressEnter } from '../../editor/view/typed-after-enter.ts';
 import { downloadItem } from '../files/download-item.ts';
 import { askForNewItem } from '../files/new-item/ask-for-new-item.ts';
 import { askForUpload } from '../files/uploads/ask-for-upload.ts';
@@ -69,7 +71,8 @@ function onKey(event: KeyboardEvent): void {
   // The browser would open or save a file in place of the program.
   event.preventDefault();
   if (key === 's') void handleSave();
-  else if (!isDialogOpen()) openQuickOpen();
+  // What is typed until it is there is meant for it.
+  else if (!isDialogOpen()) pressEnter(() => flushSync(openQuickOpen));
 }
 
 function togglePanel(name: string): void {
