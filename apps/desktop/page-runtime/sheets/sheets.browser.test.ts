@@ -636,3 +636,22 @@ test('whoever looks elsewhere while writing in a cell comes back into it by pres
   performUndo();
   expect(sheet.shown()).toEqual([['12'], ['5']]);
 });
+
+test.each([
+  ['a format for numbers', { command: 'gridNumberFormat', value: '{"kind":"percent"}' }, '4200%'],
+  ['a new column', { command: 'insertColumnRight' }, '42'],
+  ['a row that stays in view', { command: 'gridFreeze', value: '{"rows":1}' }, '42'],
+])('whoever chooses %s while typing in a cell keeps what they have typed', async (_what, action, shown) => {
+  const sheet = openSheet([['1'], ['2']]);
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('42');
+  applyToolbarAction(action);
+  await userEvent.keyboard('{Enter}');
+  expect(sheet.shown()[0]![0]).toBe(shown);
+  const told = sheet.posted.filter(({ channel }) => channel === 'operation');
+  expect(JSON.stringify(told.at(-1))).toContain(`>${shown}<`);
+  performUndo();
+  expect(sheet.shown()).toEqual([['42'], ['2']]);
+  performUndo();
+  expect(sheet.shown()).toEqual([['1'], ['2']]);
+});

@@ -141,6 +141,8 @@ export function changeGrid(
     paintGridSelection();
     return changeAsStep(label, change);
   }
+  // What is just being typed into a cell is done with: its step ends here.
+  if (openSheetTxns.has(table)) layers.flushSheetEntry();
   if (openSheetTxns.has(table)) commitSheetEdit(table, 'Grid');
   if (cells) noteSheetCells(table, cells);
   else noteGridShape(table);
