@@ -232,8 +232,11 @@ describe('an undo', () => {
   test('leaves the words of a paragraph that others have put behind one which they deleted then', () => {
     document.body.dataset.lumivexEleId = 'page';
     retype('a', 'one and the cat');
+    noteCutTyping(undoManager.undoStack.at(-1)!);
     arrives('<p "a">one and the cat</p><p "c">Then the cat sleeps</p><p "b">two</p>', 11);
-    arrives('<p "c">Then the cat sleeps</p><p "b">two</p>', 12);
+    retype('b', 'two more');
+    expect(undoManager.undoStack).toHaveLength(1);
+    arrives('<p "c">Then the cat sleeps</p><p "b">two more</p>', 12);
     performUndo();
     delete document.body.dataset.lumivexEleId;
     expect(shown()).toBe('c: Then the cat sleeps, b: two');
