@@ -189,8 +189,9 @@ test.each([
   try {
     await userEvent.keyboard('{Enter}');
     await nextFrames();
-    const far = [...tab.querySelectorAll(`:scope > [${PAGE_GAP_ATTR}]`)].at(-9)!;
-    change(far.nextElementSibling!);
+    let line = [...tab.querySelectorAll(`:scope > [${PAGE_GAP_ATTR}]`)].at(-9)!;
+    while (isOverlayElement(line)) line = line.nextElementSibling!;
+    change(line);
     await Promise.resolve();
     vi.advanceTimersByTime(1000);
     await nextFrames();

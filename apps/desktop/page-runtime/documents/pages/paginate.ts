@@ -115,8 +115,9 @@ function finishLater(): void {
   const look = () => {
     cancelAnimationFrame(looking);
     looking = requestAnimationFrame(() => {
+      if (signal.aborted) return;
       lookAtChanges();
-      if (signal.aborted || !tabsForNow().some(isWrongSeen)) return;
+      if (!tabsForNow().some(isWrongSeen)) return;
       follow(Math.abs(scrollY - from) > innerHeight ? finishTab : followTab);
     });
   };
