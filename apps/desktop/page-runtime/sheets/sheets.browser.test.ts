@@ -655,3 +655,21 @@ test.each([
   performUndo();
   expect(sheet.shown()).toEqual([['1'], ['2']]);
 });
+
+test.each([
+  ['taken back whole', '{Enter}', '<b>42</b>'],
+  ['given up whole', '{Escape}', null],
+])('what is typed into a cell and made bold is %s', async (_what, end, told) => {
+  const sheet = openSheet([['1']]);
+  const before = sheet.saved();
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('42');
+  applyToolbarAction({ command: 'bold' });
+  await userEvent.keyboard(end);
+  const operations = sheet.posted.filter(({ channel }) => channel === 'operation');
+  expect(operations).toHaveLength(told ? 1 : 0);
+  if (told) expect(sheet.saved()).toContain(told);
+  performUndo();
+  expect(sheet.saved()).toBe(before);
+  expect(undoManager.undoStack).toEqual([]);
+});

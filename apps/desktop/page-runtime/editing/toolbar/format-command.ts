@@ -4,7 +4,7 @@
  */
 
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
-import { RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
+import { ENTERING_ATTR, RUNTIME_ATTR_PREFIX } from '#shared/page/editor-marks.ts';
 import { caretTextOffset, placeCaretAtTextOffset } from '../../core/collaboration/caret-places.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
@@ -179,6 +179,8 @@ function formatWhole(target: HTMLElement, command: string, run: () => void): voi
   const innerBefore = changed.innerHTML;
   asEditable(target, run);
   if (changed.outerHTML === outerBefore) return;
+  // What is being typed into a sheet's cell is recorded and told at its end, as it looks then.
+  if (!aligned && target.hasAttribute(ENTERING_ATTR)) return;
   if (aligned) pushElementReplace(aligned, outerBefore, aligned.outerHTML, command);
   else pushFormatChange(target, stripTransientEditorChrome(innerBefore), target.innerHTML, command);
   if (target === editingElement) typing?.takeBaseline();
