@@ -1,8 +1,12 @@
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import type { DeckMotionReport } from '#shared/motion/deck-motion.ts';
+import { parseDeck } from '../deck/parsed-deck.ts';
+import { takeFrameReport } from '../reports/frame-reports.ts';
 import { flushEditorWriting } from '../reports/writing-flush.ts';
 import { MotionNotes } from './motion-notes.tsx';
+import { MotionPanel } from './motion-panel.tsx';
 
 async function open(notes = 'Breathe.') {
   const onWrite = vi.fn<(text: string) => void>();
@@ -32,4 +36,25 @@ it('leaves alone what a colleague made of the notes since', async () => {
   await expect.element(field).toHaveValue('Breathe. Then ask twice.');
   await unmount();
   expect(onWrite).toHaveBeenCalledTimes(1);
+});
+
+it('shows the notes of the slide on stage, also while the page’s text has one more above it', async () => {
+  const { slides } = parseDeck(
+    '<section data-lumivex-slide data-lumivex-ele-id="new"></section><section data-lumivex-slide data-lumivex-ele-id="b"><p data-lumivex-notes>Breathe.</p></section>',
+  );
+  const { getByLabelText } = await render(<MotionPanel slides={slides} canEdit onClose={() => {}} />);
+  const shown: DeckMotionReport = {
+    present: true,
+    slideIndex: 0,
+    slideId: 'b',
+    slideCount: 1,
+    playable: false,
+    transition: null,
+    othersDiffer: false,
+    items: [],
+    selected: [],
+    justAdded: null,
+  };
+  takeFrameReport('deck:motion', shown);
+  await expect.element(getByLabelText('Speaker notes')).toHaveValue('Breathe.');
 });

@@ -5,6 +5,8 @@ import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 
 import type { DeckMotionReport, MotionItem } from '#shared/motion/deck-motion.ts';
 import { MOTION_TRANSITIONS, type MotionTransition } from '#shared/motion/transitions.ts';
 import { MOTION_DEFAULT_TRANSITION_MS } from '#shared/motion/words.ts';
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { notesOfSlides } from '#shared/page/speaker-notes.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useSlideDrag } from '../deck/slide-drag.ts';
@@ -20,13 +22,12 @@ import '../design/design.css';
 import './motion-panel.css';
 
 export interface MotionPanelProps {
-  /** The speaker notes of each slide, in order. */
-  notes: readonly string[];
+  slides: readonly Element[];
   canEdit: boolean;
   onClose(): void;
 }
 
-export function MotionPanel({ notes, canEdit, onClose }: MotionPanelProps): ReactNode {
+export function MotionPanel({ slides, canEdit, onClose }: MotionPanelProps): ReactNode {
   const { t } = useTranslation();
   const [state, send] = useDeckMotion();
   useKeyboardReturn();
@@ -57,7 +58,7 @@ export function MotionPanel({ notes, canEdit, onClose }: MotionPanelProps): Reac
           {canEdit && (
             <MotionNotes
               key={`notes-${state.slideId}`}
-              notes={notes[state.slideIndex] ?? ''}
+              notes={notesOf(slides, state)}
               onWrite={(text) => send({ op: 'notes', text, slideId: state.slideId })}
             />
           )}
@@ -65,6 +66,15 @@ export function MotionPanel({ notes, canEdit, onClose }: MotionPanelProps): Reac
       )}
     </aside>
   );
+}
+
+/** By its id: while somebody adds a slide above, the page's text and its frame count differently for a moment. */
+function notesOf(slides: readonly Element[], { slideId, slideIndex }: DeckMotionReport): string {
+  const there = slides[slideIndex];
+  // The text has the ids from the first change on.
+  const nameless = there && !elementIdOf(there) ? there : null;
+  const slide = slides.find((one) => elementIdOf(one) === slideId) ?? nameless;
+  return slide ? notesOfSlides([slide])[0]! : '';
 }
 
 /** It is pressed for as long as the slide plays. */

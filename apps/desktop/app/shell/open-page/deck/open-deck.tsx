@@ -1,7 +1,6 @@
 // The rail of the open deck, bound to the shell's page, its address and its file.
 import { Clapperboard } from 'lucide-react';
 import { type ReactNode, Suspense, useEffect, useMemo, useRef, useState } from 'react';
-import { notesOfSlides } from '#shared/page/speaker-notes.ts';
 import { readDeckSlideParam, writeDeckSlideParam } from '../../../core/address/page-address.ts';
 import { warmUpAtRest } from '../../../core/boot/warm-up.ts';
 import { lazyNamed, loadScreen } from '../../../core/host/lazy-named.ts';
@@ -54,7 +53,7 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
     window.addEventListener(DECK_MOTION_EVENT, onMotion);
     return () => window.removeEventListener(DECK_MOTION_EVENT, onMotion);
   }, []);
-  const notes = useMemo(() => (tool === 'motion' ? notesOfSlides(parseDeck(text).slides) : []), [tool, text]);
+  const slides = useMemo(() => (tool === 'motion' ? parseDeck(text).slides : []), [tool, text]);
 
   /** Its way back is that of the last design only. */
   const lost = useRef<{ dismiss(): void }>(null);
@@ -104,7 +103,7 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
         }
       />
       <Suspense>
-        {tool === 'motion' && canEdit && <MotionPanel notes={notes} canEdit={canEdit} onClose={close} />}
+        {tool === 'motion' && canEdit && <MotionPanel slides={slides} canEdit={canEdit} onClose={close} />}
       </Suspense>
     </>
   );
