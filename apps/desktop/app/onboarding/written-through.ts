@@ -7,7 +7,7 @@ import { isTextEntry } from '../core/phone/typing.ts';
 import { editorFrame, toEditorFrame } from '../editor/frame/frame-target.ts';
 import { onFrameReport } from '../editor/reports/frame-reports.ts';
 import { returnKeyboard } from '../editor/view/keyboard-return.ts';
-import { collectPresses, letterOf } from '../editor/view/page-presses.ts';
+import { collectPresses, letterOf, usesInputMethod } from '../editor/view/page-presses.ts';
 import { pressAtKeyboard } from '../editor/view/typed-after-enter.ts';
 
 /** By then they have seen that something has come. */
@@ -84,7 +84,6 @@ export function useWrittenThrough(
       }
       removeEventListener('keydown', take, true);
       stopHere(event);
-      // An input method works only where text is: here, its keys have their Latin letters.
       if (usesInputMethod()) leave();
       else {
         collectPresses(ahead + key, (presses) => {
@@ -98,10 +97,6 @@ export function useWrittenThrough(
     return () => removeEventListener('keydown', take, true);
   }, [wasWriting, isNoticed, within]);
   return !isNoticed;
-}
-
-function usesInputMethod(): boolean {
-  return [document.documentElement.lang, navigator.language].some((lang) => /^(?:ja|ko|yue|zh)\b/.test(lang));
 }
 
 /** Whoever has a page before them and nothing else in hand writes in it. */

@@ -127,7 +127,9 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
     const press = isNamed ? pressOf(event.nativeEvent) : isBack ? '\b' : letterOf(event.nativeEvent);
     if (!press) return;
     const presses: Press[] = [typedAhead.current];
-    if (!isBack || typedAhead.current) addPress(presses, press);
+    // The Enter that has made the tab may still be held.
+    const isHeld = event.repeat && press === '\n';
+    if (!isHeld && (!isBack || typedAhead.current)) addPress(presses, press);
     typedAhead.current = String(presses[0]);
     event.preventDefault();
     event.stopPropagation();

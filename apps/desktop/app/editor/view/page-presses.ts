@@ -56,6 +56,11 @@ export function letterOf(event: KeyboardEvent): string {
   return writesOther || !(ctrlKey || metaKey || altKey) ? letter : '';
 }
 
+/** It works only where text is: here, its keys have their Latin letters, and nothing can be pressed for it elsewhere. */
+export function usesInputMethod(): boolean {
+  return [document.documentElement.lang, navigator.language].some((lang) => /^(?:ja|ko|yue|zh)\b/.test(lang));
+}
+
 /** A key with Control or the like: it opens or does something, and what follows is meant for that. */
 export function isCommand(event: Event): boolean {
   if (!(event instanceof KeyboardEvent) || event.getModifierState('AltGraph')) return false;

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import type { Pasted } from '#shared/frame/pasted.ts';
 import { type FrameTarget, setEditorFrame, toEditorFrame } from '../frame/frame-target.ts';
 import { returnKeyboard } from './keyboard-return.ts';
@@ -47,6 +47,14 @@ test('keys, pastes and commands reach the page in the order in which they were p
   expect(sent).toBe('Se\uE020\uE001[ea][command]@\uE021a');
   expect(document.activeElement?.textContent).toBe('New slide');
   await expect.poll(() => document.activeElement).toBe(frame);
+});
+
+test('whoever writes by an input method has the keyboard in the page at once', async () => {
+  document.documentElement.lang = 'ja';
+  onTestFinished(() => document.documentElement.removeAttribute('lang'));
+  typeInPage();
+  await new Promise((rest) => setTimeout(rest, 20));
+  expect(document.activeElement).toBe(frame);
 });
 
 test.each([

@@ -4,7 +4,7 @@ import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { editorFrame } from '../frame/frame-target.ts';
 import { keepKeyboardHere, returnKeyboard } from './keyboard-return.ts';
-import { hearPresses, isCommand, PAUSE_MS, type Press, pressInPage } from './page-presses.ts';
+import { hearPresses, isCommand, PAUSE_MS, type Press, pressInPage, usesInputMethod } from './page-presses.ts';
 
 let leave: ((isFollowed: boolean) => void) | null = null;
 
@@ -18,6 +18,7 @@ export function typeInPage(
 ): void {
   stopTypingInPage();
   const since = performance.now();
+  const pause = usesInputMethod() ? 0 : PAUSE_MS;
   const { activeElement: place } = document;
   const isStillHere = () => {
     const { activeElement: now, body } = document;
@@ -37,7 +38,7 @@ export function typeInPage(
   const press = (more: readonly Press[]) => {
     pressInPage(more);
     clearTimeout(timer);
-    timer = setTimeout(end, Math.max(PAUSE_MS, since + atLeastMs - performance.now()), true);
+    timer = setTimeout(end, Math.max(pause, since + atLeastMs - performance.now()), true);
   };
   leave = end;
   press(presses);

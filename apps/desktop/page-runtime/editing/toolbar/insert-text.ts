@@ -39,9 +39,12 @@ function goesOnWriting(): boolean {
 /** What nobody takes does what the browser would have done. */
 function pressHere({ isWritten, ...press }: TypedPress): void {
   const event = new KeyboardEvent('keydown', { ...press, bubbles: true, cancelable: true });
-  if (!keyTarget().dispatchEvent(event)) return;
-  if (isWritten) typeText(press.key);
-  else actAsBrowser(event);
+  if (keyTarget().dispatchEvent(event)) {
+    if (isWritten) typeText(press.key);
+    else actAsBrowser(event);
+  }
+  // Boxes that an arrow moves are on their way until then.
+  keyTarget().dispatchEvent(new KeyboardEvent('keyup', event));
 }
 
 /** The shell may still have the keyboard: the open text takes the keys all the same. */

@@ -40,6 +40,16 @@ test('what was pasted there stands between the letters around it', () => {
   expect(page.shown()).toBe('<p>an<b>big</b> sea!^</p>');
 });
 
+test('each key is let go of, or what it begins would never end', () => {
+  openPage('<p>a^</p>');
+  const ended: string[] = [];
+  const hear = ({ key }: KeyboardEvent) => ended.push(key);
+  document.addEventListener('keyup', hear);
+  press('b\uE001');
+  document.removeEventListener('keyup', hear);
+  expect(ended).toEqual(['b', 'ArrowLeft']);
+});
+
 test('the first letter opens what is selected on a free page, and none is lost', () => {
   openPage('');
   stopTextEditing();
