@@ -90,8 +90,26 @@ function changesBetween(prev: string, next: string): TextSplice[] {
   const isOneWay = !removed || !edit.insert;
   const whole = isOneWay ? betweenPieces(prev, edit, removed || edit.insert) : edit;
   const splices = isOneWay && !isInTag(prev, whole.index) ? [whole] : pieceByPiece(prev, next, edit);
-  return splices.flatMap((splice) => cellApart(prev, splice));
+  const apart = splices.flatMap((splice) => cellApart(prev, splice));
+  return apart.map((splice, at) => wholeRow(prev, splice, apart[at - 1]?.index ?? prev.length));
 }
+
+/**
+ * A word has come into a row, and another row below it: what is new there can be read as "<td></td></tr><tr><td>b</td>". Others may be
+ * writing in these cells, so the whole row is meant. `end` is where the next splice begins.
+ */
+function wholeRow(prev: string, splice: TextSplice, end: number): TextSplice {
+  const { index, deleteCount, insert } = splice;
+  const changed = insert || prev.slice(index, index + deleteCount);
+  const length = changed.indexOf(ROW_END) + ROW_END.length;
+  const rest = changed.slice(0, length);
+  const isCut = rest.endsWith(ROW_END) && !rest.includes('<tr') && /^\s*<tr\b/.test(changed.slice(length));
+  const from = index + deleteCount;
+  if (!isCut || (insert && deleteCount) || from + length > end || !prev.startsWith(rest, from)) return splice;
+  return { index: index + length, deleteCount, insert: insert && insert.slice(length) + rest };
+}
+
+const ROW_END = '</tr>';
 
 /** The ids in a text that are new, as they are put into the text without them. */
 function newIdsOf(text: string, known: ReadonlySet<string>): TextSplice[] {

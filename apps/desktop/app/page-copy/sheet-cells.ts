@@ -63,9 +63,13 @@ export function toldCell(
   return !cell || isAnother(cell, id) || isAnother(cell.parentElement!, rowId) ? null : cell;
 }
 
-/** Whether a cell was told of by its place in a row that has another number of columns here. */
-export function isTableOtherwise(copy: Document, { tableId, cells }: Partial<SheetCellsOp>): boolean {
+/**
+ * Whether a cell was told of by its place in a row that has another number of columns here, or new rows while some above them are
+ * missing: they would take the places of these.
+ */
+export function isTableOtherwise(copy: Document, { tableId, cells, tail }: Partial<SheetCellsOp>): boolean {
   const table = tableId ? soleHolder(copy, tableId) : null;
+  if (tail && table instanceof HTMLTableElement && table.rows.length < tail.from) return true;
   return (Array.isArray(cells) ? cells : []).some(({ rowId, inRow }) => {
     const row = rowId && inRow ? soleHolder(copy, rowId) : null;
     return row instanceof HTMLTableRowElement && table?.contains(row) === true && row.cells.length !== inRow;

@@ -11,17 +11,31 @@ import { isValue } from './whole-values.ts';
 /** Where the steps, which have just led to this text, have put the words of one right before or behind those of another. */
 export function gapsToOpen(text: Y.Text, now: string, steps: readonly TextStep[]): LetterGap[] {
   const gaps: LetterGap[] = [];
+  const letterAt = lettersInOrder(text);
   let at = 0;
   for (const { retain = 0, insert } of steps) {
     at += retain;
     if (typeof insert !== 'string') continue;
     for (const place of [at, at + insert.length]) {
       const gap = runTogether(now.slice(0, place), now.slice(place)) && !isInTag(now, place);
-      if (gap) gaps.push(...gapAt(text, now, place));
+      if (gap) gaps.push(...gapAt(text, now, place, letterAt(place)));
     }
     at += insert.length;
   }
   return gaps;
+}
+
+/** Answers for one place after the other: a colleague may have corrected a word in thousands of them. */
+function lettersInOrder({ _start }: Y.Text): (place: number) => Y.ID | null {
+  let item = _start;
+  let start = 0;
+  return (place) => {
+    while (item && (item.deleted || !item.countable || start + item.length <= place)) {
+      if (!item.deleted && item.countable) start += item.length;
+      item = item.right;
+    }
+    return item && Y.createID(item.id.client, item.id.clock + place - start);
+  };
 }
 
 /** Where the steps put something in, if they do nothing else. */
@@ -81,8 +95,7 @@ export function openGaps(text: Y.Text, gaps: readonly LetterGap[]): void {
  * Both have begun behind the same letter. Whoever knows of the other's words writes right behind one of them, or in front of the
  * first.
  */
-function gapAt(text: Y.Text, now: string, place: number): LetterGap[] {
-  const second = Y.createRelativePositionFromTypeIndex(text, place).item;
+function gapAt(text: Y.Text, now: string, place: number, second: Y.ID | null): LetterGap[] {
   const item = second && itemOf(text, second);
   if (!item?.origin || !isSame(item.id, second) || isValue(item.id.client)) return [];
   let last = item.left;

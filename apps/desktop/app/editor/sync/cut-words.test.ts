@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { RoomText } from './room-text.ts';
+import { twoWriters } from './test-two-writers.ts';
 
 // Somebody takes away what stands around words that others are in the middle of. Each such word stays whole, once.
 const PAGE = '<main><p data-lumivex-ele-id="1">one</p>\n<p data-lumivex-ele-id="2">two six</p></main>';
@@ -103,4 +104,22 @@ test('of three who begin alike in one empty line, each goes on in their own word
   // What stands first where two meet depends on the numbers of their authors, which are drawn.
   for (let tries = 0; tries < 20; tries++)
     expect(tell('<p data-lumivex-ele-id="1"></p>', steps)).toBe('<p 1>so sofa so</p>');
+});
+
+test.each([
+  ['the colour and the colour', 'the color and the color'],
+  ['organise and organised', 'organize and organized'],
+  ['unhappy and unhappy cats', 'happy and happy cats'],
+  ['alpha beta gamma delta omega', 'beta delta alpha gamma omega'],
+])('whoever corrects "%s", which a colleague has written, has "%s"', (written, corrected) => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const page = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
+  const { write, exchange, shared, shown } = twoWriters(page(''));
+  write(0, page(written));
+  exchange();
+  vi.advanceTimersByTime(5000);
+  write(1, page(corrected));
+  exchange();
+  vi.useRealTimers();
+  expect([shared(), ...shown]).toEqual(Array(3).fill(page(corrected)));
 });

@@ -160,6 +160,11 @@ export interface LeavingDeletion {
   left: LeftLetters[];
   /** What it took away; unknown when only the texts tell of it. */
   removed?: string;
+  /**
+   * It may only have corrected words: no tag is gone or new, and no word that is left has lost its beginning together with what stood in
+   * front of it.
+   */
+  isCorrection?: boolean;
 }
 
 interface Change {
@@ -169,6 +174,8 @@ interface Change {
   isEnd: number;
   left: LeftLetters[];
   removed: string;
+  arrived: string;
+  hasCutWord: boolean;
 }
 
 /** Several changes may have come at once. Answers those that left words between two deletions, from the last to the first. */
@@ -177,11 +184,14 @@ export function leavingDeletions(before: string, now: string, steps: readonly Te
   let [was, is] = [0, 0];
   let change: Change | null = null;
   let passed: LeftLetters[] = [];
+  /** Right before the place. */
+  let gone = '';
   const end = () => {
     if (change?.left.length) {
-      const { was: start, is: place, wasEnd, isEnd, left, removed } = change;
+      const { was: start, is: place, wasEnd, isEnd, left, removed, arrived, hasCutWord } = change;
       found.push({
         removed,
+        isCorrection: !hasCutWord && !/[<>]/.test(removed + arrived),
         before: now.slice(0, place) + before.slice(start, wasEnd) + now.slice(isEnd),
         left: left.map((letters) => ({ ...letters, was: letters.was - start + place })),
       });
@@ -193,13 +203,18 @@ export function leavingDeletions(before: string, now: string, steps: readonly Te
     const kept = step.retain ?? 0;
     if (kept > 0) {
       const run = now.slice(is, is + kept);
+      if (change && LETTER.test(run[0]!) && BEGINNING.test(gone.slice(-LONGEST_WORD))) change.hasCutWord = true;
+      gone = '';
       const tags = run.match(/<[^<>]*>?|>/g) ?? [];
       if (!tags.every((tag) => INLINE.test(tag))) end();
       else if (change && run.replace(ID_IN_TAG, '').trim()) passed.push({ was, is, length: kept });
     } else {
-      change ??= { was, is, wasEnd: was, isEnd: is, left: [], removed: '' };
+      change ??= { was, is, wasEnd: was, isEnd: is, left: [], removed: '', arrived: '', hasCutWord: false };
       if (step.delete !== undefined) change.left.push(...passed.splice(0));
-      change.removed += before.slice(was, was + (step.delete ?? 0));
+      const deleted = before.slice(was, was + (step.delete ?? 0));
+      change.removed += deleted;
+      gone += deleted;
+      if (typeof step.insert === 'string') change.arrived += step.insert;
     }
     was += kept + (step.delete ?? 0);
     is += kept + (typeof step.insert === 'string' ? step.insert.length : 0);
@@ -208,6 +223,9 @@ export function leavingDeletions(before: string, now: string, steps: readonly Te
   end();
   return found.reverse();
 }
+
+/** Of a word, with what stands in front of it. */
+const BEGINNING = /[^\p{L}\p{M}\p{N}][\p{L}\p{M}\p{N}]+$/u;
 
 export const FORMATTING = /^<\/?(?:a|b|code|del|em|i|ins|mark|s|small|span|strong|sub|sup|u)[\s>]/i;
 /** What stands among the words of a paragraph. */

@@ -4,19 +4,25 @@ import { ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import type { LeavingDeletion } from './homeless-words.ts';
 
-/** The splices that take them there, from the end of `now` to its start. Null when they stood in no such row. */
+/**
+ * The splices that take them there, from the end of `now` to its start. Null when they stood in no such row. Others' words may lie among
+ * them that this window has never seen in a row: these see to them.
+ */
 export function putIntoCells(
   now: string,
   { before, left }: LeavingDeletion,
   isMine: (at: number) => boolean,
 ): TextSplice[] | null {
   const splices: TextSplice[] = [];
+  let wereInRows = false;
   for (const { was, is, length } of left) {
     const cell = cellAround(before, was);
     const isTwin = cell !== null && before.indexOf(cell.mark) < before.lastIndexOf(cell.mark);
     const place = isTwin ? placeIn(now, cell) : -1;
-    if (place < 0) return null;
-    if (!isMine(is)) continue;
+    const areMine = isMine(is);
+    if (place < 0 && areMine) return null;
+    wereInRows ||= place >= 0;
+    if (!areMine) continue;
     const words = now.slice(is, is + length);
     const tagEnd = now.indexOf('>', place);
     const isAttribute = isInTag(before, was);
@@ -26,7 +32,7 @@ export function putIntoCells(
     if (isFree) splices.push({ index: isAttribute ? tagEnd : tagEnd + 1, deleteCount: 0, insert: words });
     splices.push({ index: is, deleteCount: length, insert: '' });
   }
-  return splices.sort((one, other) => other.index - one.index);
+  return wereInRows ? splices.sort((one, other) => other.index - one.index) : null;
 }
 
 /** A cell by its id as it stands in its tag, or, in a long sheet, by that of its row and its place there. */

@@ -116,6 +116,7 @@ export function leftAmongWords(before: string, now: string, steps: readonly Text
   const goneFrom = new Map(gone.map((one) => [one.was, one]));
   // Whoever replaces a word everywhere changes thousands of places, and hardly any of them has arrived elsewhere.
   const all = arrived.map((one) => now.slice(one.is, one.is + one.length)).join('\0');
+  const longest = arrived.reduce((most, { length }) => Math.max(most, length), 0);
   return kept.flatMap((run) => {
     const { was, is } = run;
     const first = goneTo.get(was);
@@ -127,7 +128,7 @@ export function leftAmongWords(before: string, now: string, steps: readonly Text
     const head = before.slice(Math.max(first.was, before.lastIndexOf('<', was - 1)), was);
     const around = head + (next ? before.slice(next.was, next.was + Math.min(next.length, FAR)) : '');
     if (!around.includes(ELEMENT_ID_ATTR) && around.replace(/<[^<>]*>|\s/g, '').length < ENOUGH) return [];
-    if (!all.includes(around)) return [];
+    if (around.length > longest || !all.includes(around)) return [];
     const there = arrived.find(
       ({ is: at, length: long }) => long >= around.length && now.slice(at, at + long).includes(around),
     );

@@ -503,14 +503,19 @@ export class RoomText {
     const parted = joinParted(shared, now, steps, (author) => this.#authors.has(author));
     let hasRows = bringRows(now, steps);
     if ((!runs || !this.#followMoves(shared, steps, runs)) && !this.#followWords(shared, now, steps)) {
-      const all = leavingDeletions(this.#text, now, steps);
+      const all = this.#withoutCorrections(shared, leavingDeletions(this.#text, now, steps));
       const deletions = all.filter((deletion) => !this.#hasKeptWords(shared, deletion));
       const mayReturn = deletions.length > 0 || isBare(now, steps);
       const areHome = mayReturn && this.#returnHomes(shared, deletions);
+      const taken: TextSplice[][] = [];
       for (const deletion of areHome ? [] : deletions) {
-        const inRows = putIntoCells(shared.toString(), deletion, (at) => this.#hasWritten(shared, at));
+        // What went into a row further up has pushed on the rest.
+        const left = deletion.left.map((letters) => ({ ...letters, is: taken.reduce(placeAfter, letters.is) }));
+        const here = { ...deletion, left };
+        const inRows = putIntoCells(shared.toString(), here, (at) => this.#hasWritten(shared, at));
         if (inRows) splice(shared, inRows);
-        else this.#houseOwnWords(shared, deletion);
+        else this.#houseOwnWords(shared, here);
+        if (inRows) taken.push(inRows);
         hasRows ||= inRows !== null;
       }
     }
@@ -587,6 +592,30 @@ export class RoomText {
   #readByAll(): (letter: { id: Y.ID }) => boolean {
     const known = this.#lately.find(({ time }) => time > Date.now() - UNSEEN_MS)?.known;
     return ({ id }) => !known || id.clock < (known.get(id.client) ?? 0);
+  }
+
+  /**
+   * Somebody may have corrected a word in thousands of places. That matters only where this person was writing at that moment: of what
+   * others had read, they have left what they wanted to.
+   */
+  #withoutCorrections(shared: Y.Text, deletions: LeavingDeletion[]): LeavingDeletion[] {
+    if (!deletions.some(({ isCorrection }) => isCorrection)) return deletions;
+    const isRead = this.#readByAll();
+    const unread: { first: Y.ID; from: number; end: number }[] = [];
+    let at = 0;
+    for (let item = shared._start; item; item = item.right) {
+      if (item.deleted || !item.countable) continue;
+      const end = at + item.length;
+      if (this.#authors.has(item.id.client) && !isRead({ id: item.lastId }))
+        unread.push({ first: item.id, from: at, end });
+      at = end;
+    }
+    const isUnread = ({ is }: { is: number }) =>
+      unread.some(
+        ({ first: { client, clock }, from, end }) =>
+          from <= is && is < end && !isRead({ id: Y.createID(client, clock + is - from) }),
+      );
+    return deletions.filter(({ isCorrection, left }) => !isCorrection || left.some(isUnread));
   }
 
   /** Somebody has taken away nothing but the tags around words that they had read. */
@@ -720,9 +749,12 @@ export class RoomText {
 
   /** The same where only words were taken elsewhere. */
   #followWords(shared: Y.Text, now: string, steps: readonly TextStep[]): boolean {
+    const isRead = this.#readByAll();
     const splices = leftAmongWords(this.#text, now, steps).flatMap(({ is, length, belongsAt }) => {
       const insert = now.slice(is, is + length);
-      if (this.#followed.has(insert) || !this.#hasWritten(shared, is)) return [];
+      const letter = Y.createRelativePositionFromTypeIndex(shared, is).item;
+      // Somebody may have taken the words around it elsewhere, and mean to leave it.
+      if (this.#followed.has(insert) || !this.#hasWritten(shared, is) || isRead({ id: letter! })) return [];
       this.#followed.add(insert);
       return [
         { index: is, deleteCount: length, insert: '' },
@@ -815,6 +847,7 @@ function write(
   authors: ReadonlySet<number> = new Set([text.doc!.clientID]),
 ): boolean {
   const before = text.toString();
+  const isTyping = splices.length < MOST_TYPED;
   return splice(text, splices, (index, insert, place) => {
     const kind = kindOfNumber(before, splices, place);
     if (kind) {
@@ -823,9 +856,12 @@ function write(
     }
     const areWords =
       !/[<>]/.test(insert) && !insert.startsWith(` ${ELEMENT_ID_ATTR}=`) && !isInTag(before, index);
-    if (!areWords || !insertBehindOwn(text, index, insert, authors)) text.insert(index, insert);
+    if (!isTyping || !areWords || !insertBehindOwn(text, index, insert, authors)) text.insert(index, insert);
   });
 }
+
+/** Whoever changes more places at once goes on with no word, and looking for each of them takes its time. */
+const MOST_TYPED = 100;
 
 function splice(
   text: Y.Text,
@@ -860,6 +896,12 @@ function lettersFrom(text: Y.Text, { client, clock }: Y.ID, length: number): Tex
 
 function fromEnd(splices: Iterable<TextSplice>): TextSplice[] {
   return [...splices].sort((one, other) => other.index - one.index);
+}
+
+/** Where a place is after the splices, which go from the end of the text to its start. */
+function placeAfter(at: number, splices: readonly TextSplice[]): number {
+  const before = splices.filter(({ index }) => index <= at);
+  return before.reduce((place, { insert, deleteCount }) => place + insert.length - deleteCount, at);
 }
 
 /** What makes the text again from what the splices, from its end to its start, have made of it. */

@@ -5,7 +5,7 @@ import { RoomText } from './room-text.ts';
 
 // Three people write down a column each, below the data of a sheet. Whoever comes first to a row makes it, and several may do
 // so at once. In the end each word stands once in its row; and at no time does anybody see a row twice. In a long sheet only the
-// rows have ids. What is typed reaches the others' copies ahead of the page's text, as an operation.
+// rows have ids.
 // `VITE_SEED=17 npx vitest run --project node same-rows-law` tells one story again.
 const SEED = Number(process.env.VITE_SEED);
 const seeds = SEED ? [SEED] : Array.from({ length: 200 }, (_, at) => at + 1);
@@ -22,21 +22,32 @@ function randomFrom(seed: number): Random {
 }
 
 const ID = 'data-lumivex-ele-id';
-const row = (r: number, isLong: boolean) =>
+const row = (r: number, isLong = false) =>
   `<tr ${ID}="t-${r}">${[0, 1, 2].map((c) => (isLong ? '<td></td>' : `<td ${ID}="t-${r}-${c}"></td>`)).join('')}</tr>`;
-const pageOf = (isLong: boolean) => `<table ${ID}="t"><tbody>${row(0, isLong)}\n</tbody></table>\n`;
+const pageOf = (isLong = false) =>
+  `<section data-lx-sheet-tab=""><table ${ID}="t" data-lx-grid=""><tbody>${row(0, isLong)}\n</tbody></table></section>\n`;
 const ROWS = 4;
+
+interface Story {
+  isLong?: boolean;
+  /** What is typed reaches the others' copies ahead of the page's text, as an operation. */
+  isTold?: boolean;
+  /** Windows hand over what was typed in several rows at once. */
+  isBusy?: boolean;
+}
 
 interface Told {
   r: number;
   c: number;
   word: string;
+  /** How many rows were there, if this is a new one. */
+  from: number | null;
 }
 
 class Person {
   readonly name: string;
   page: string;
-  readonly isLong: boolean;
+  readonly story: Story;
   /** The page as it was when this person last handed it over, with what others have told of ahead of its text. */
   ahead: string | null = null;
   unstored = 0;
@@ -60,45 +71,62 @@ class Person {
     },
   });
 
-  constructor(name: string, isLong: boolean) {
+  constructor(name: string, story: Story) {
     this.name = name;
-    this.isLong = isLong;
-    this.page = pageOf(isLong);
+    this.story = story;
+    this.page = pageOf(story.isLong);
   }
 
-  write(r: number, c: number, isTold: boolean): void {
-    const told = { r, c, word: `${this.name}${r}` };
-    if (isTold) this.out.push(told);
+  get rows(): number {
+    return this.page.match(/<tr /g)!.length;
+  }
+
+  has(r: number): boolean {
+    return this.page.includes(`<tr ${ID}="t-${r}">`);
+  }
+
+  write(r: number, c: number): void {
+    const told = { r, c, word: `${this.name}${r}`, from: this.has(r) ? null : this.rows };
+    if (this.story.isTold) this.out.push(told);
     this.put(told);
+    if (!this.story.isBusy) this.handOver();
+  }
+
+  handOver(): void {
+    if (this.page === this.ahead) return;
     this.text.updateContent(this.page, this.ahead);
     if (this.ahead !== null) this.ahead = this.page;
   }
 
-  hear(told: Told): void {
-    this.put(told);
-    this.ahead = this.page;
+  hear(message: Uint8Array | Told): void {
+    this.handOver();
+    if (message instanceof Uint8Array) this.text.applyUpdate([message]);
+    // Otherwise the page's text brings it.
+    else if (message.from === null ? this.has(message.r) : this.rows >= message.from) {
+      this.put(message);
+      this.ahead = this.page;
+    }
   }
 
   put({ r, c, word }: Told): void {
-    const start = `<tr ${ID}="t-${r}">`;
-    if (!this.page.includes(start)) this.page = this.page.replace('</tbody>', `${row(r, this.isLong)}</tbody>`);
-    const cells = new RegExp(`${start}(?:<td[^>]*>[^<]*</td>){${c}}<td[^>]*>`);
+    if (!this.has(r)) this.page = this.page.replace('</tbody>', `${row(r, this.story.isLong)}</tbody>`);
+    const cells = new RegExp(`<tr ${ID}="t-${r}">(?:<td[^>]*>[^<]*</td>){${c}}<td[^>]*>`);
     this.page = this.page.replace(cells, (before) => before + word);
   }
 }
 
-function play(seed: number, isLong: boolean, isTold: boolean): string[] {
+function play(seed: number, story: Story): string[] {
   const random = randomFrom(seed);
   const doc = new Y.Doc();
   doc.clientID = 1;
-  doc.getText(SHARED_TEXT).insert(0, pageOf(isLong));
-  const people = ['ada', 'ben', 'cleo'].map((name) => new Person(name, isLong));
+  doc.getText(SHARED_TEXT).insert(0, pageOf(story.isLong));
+  const people = ['ada', 'ben', 'cleo'].map((name) => new Person(name, story));
   doc.on('update', (update: Uint8Array, from: unknown) => {
     for (const person of people) if (person !== from) person.in.push(update);
   });
   for (const { text } of people) {
     text.open();
-    text.seedContent(pageOf(isLong));
+    text.seedContent(pageOf(story.isLong));
     text.applyRoomState(Y.encodeStateAsUpdate(doc));
   }
   const deliver = (person: Person, outwards: boolean) => {
@@ -110,13 +138,18 @@ function play(seed: number, isLong: boolean, isTold: boolean): string[] {
     if (sent) return;
     const message = person.in.shift();
     if (message === 'stored') person.unstored--;
-    else if (message instanceof Uint8Array) person.text.applyUpdate([message]);
     else if (message) person.hear(message);
   };
   const next = [1, 1, 1];
-  while (next.some((r) => r <= ROWS) || people.some((person) => person.out.length || person.in.length)) {
+  const isOver = () => {
+    if (people.every((person) => !person.out.length && !person.in.length))
+      for (const person of people) person.handOver();
+    return next.every((r) => r > ROWS) && people.every((person) => !person.out.length && !person.in.length);
+  };
+  while (!isOver()) {
     const who = random(3);
-    if (random(4) === 0 && next[who]! <= ROWS) people[who]!.write(next[who]!++, who, isTold);
+    if (random(4) === 0 && next[who]! <= ROWS) people[who]!.write(next[who]!++, who);
+    else if (story.isBusy && random(4) === 0) people[who]!.handOver();
     else deliver(people[who]!, random(2) === 0);
   }
   const text = doc.getText(SHARED_TEXT).toString();
@@ -134,13 +167,14 @@ function play(seed: number, isLong: boolean, isTold: boolean): string[] {
   ];
 }
 
-test.each([
-  ['a sheet', false, false],
-  ['a long sheet', true, false],
-  ['a long sheet, each told ahead of the page’s text', true, true],
-])('whoever makes the same rows of %s at once, each word stands once in its row', (_, isLong, isTold) => {
-  const wrong = seeds.flatMap((seed) =>
-    play(seed, isLong, isTold).map((problem) => `SEED=${seed}: ${problem}`),
-  );
+test.each<[string, Story]>([
+  ['a sheet', {}],
+  ['a long sheet', { isLong: true }],
+  ['a sheet, several in one go', { isBusy: true }],
+  ['a long sheet, several in one go', { isLong: true, isBusy: true }],
+  ['a long sheet, and is heard of ahead of the page’s text', { isLong: true, isTold: true }],
+  ['a long sheet, and is heard of ahead of several in one go', { isLong: true, isTold: true, isBusy: true }],
+])('whoever makes the same rows of %s, each word stands once in its row', (_, story) => {
+  const wrong = seeds.flatMap((seed) => play(seed, story).map((problem) => `SEED=${seed}: ${problem}`));
   expect(wrong.slice(0, 20)).toEqual([]);
 });

@@ -2,8 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { dropTwinAttributes, mendBlocks, unwrapTwins } from '#shared/page/mend-blocks.ts';
 import { movesBetween } from '#shared/page/moved-elements.ts';
 import { splicesBetween } from '#shared/text/markup-splices.ts';
+import { withSplices } from '#shared/text/with-splices.ts';
 import { carriedSplices } from './carried-splices.ts';
 import { houseWords, leavingDeletions } from './homeless-words.ts';
+import { putIntoCells } from './left-in-rows.ts';
 import { afterMoves } from './moved-words.ts';
 import { AWARENESS_THROTTLE_MS, createCursorSender } from './presence-cursor.ts';
 import { normalizeSyncUrl } from './sync-address.ts';
@@ -87,6 +89,16 @@ test.each([
   ['<td>a</td></tr>', '<td>ab</td></tr><tr><td>c</td></tr>', '15+<tr><td>c</td></tr> 5+b'],
   ['<td>ab</td><td>c</td>', '<td>a</td>', '11-<td>c</td> 5-b'],
   [
+    '<td>a</td><td></td></tr>',
+    '<td>ab</td><td></td></tr><tr><td>c</td><td></td></tr>',
+    '24+<tr><td>c</td><td></td></tr> 5+b',
+  ],
+  [
+    '<td></td><td>a</td><td></td></tr>',
+    '<td>b</td><td>a</td><td></td></tr><tr><td>c</td><td></td><td></td></tr>',
+    '33+<tr><td>c</td><td></td><td></td></tr> 4+b',
+  ],
+  [
     '<td x="1"></td><td x="2"></td></tr>',
     '<td x="1">a</td><td x="2"></td></tr><tr x="3"><td x="4"></td></tr>',
     '35+<tr x="3"><td x="4"></td></tr> 10+a',
@@ -110,6 +122,18 @@ test.each([
     return `${index}${gone && `-${gone}`}${insert && `+${insert}`}`;
   });
   expect([text, steps.join(' ')]).toEqual([next, shared]);
+});
+
+test('one’s own word goes into the row that is left, though a colleague’s lies beside it that never stood in its own here', () => {
+  const sheet = (words: string, loose: string) => `<tr ${ID}="a"><td></td><td>${words}</td></tr>${loose}`;
+  const [before, now] = [sheet('', sheet('mine', 'theirs')), sheet('', 'minetheirs')];
+  const left = ['mine', 'theirs'].map((word) => ({
+    was: before.indexOf(word),
+    is: now.indexOf(word),
+    length: word.length,
+  }));
+  const splices = putIntoCells(now, { before, left }, (at) => at < now.indexOf('theirs'));
+  expect(splices && withSplices(now, splices)).toBe(sheet('mine', 'theirs'));
 });
 
 test.each([
@@ -188,6 +212,7 @@ test('a deletion that leaves words behind is told apart from what comes with it'
       before: '<p>a b</p><p id="2">c new</p><p>d</p>',
       left: [{ was: 21, is: 10, length: 4 }],
       removed: '<p id="2">c</p>',
+      isCorrection: false,
     },
   ]);
 });

@@ -170,6 +170,28 @@ describe('a collaborator’s text', () => {
     expect([open.copy.source.current, pushes()]).toEqual([source, []]);
     expect(open.text()).toContain('<td>2</td>');
   });
+
+  it('brings new rows of a sheet that were told of before those above them', () => {
+    const row = (id: string) => `<tr data-lumivex-ele-id="${id}"><td>${id}</td></tr>`;
+    const sheet = (...ids: string[]) =>
+      page(`<table data-lumivex-ele-id="t"><tbody>${ids.map(row).join('')}</tbody></table>`);
+    const tell = (from: number, id: string) =>
+      onRemoteOperation({
+        type: 'sheetCells',
+        elementId: 't',
+        tableId: 't',
+        timestamp: 1,
+        cells: [],
+        tail: { from, gone: 0, html: row(id) },
+      });
+    onRemoteContentChange(sheet('a'));
+    sent = [];
+    tell(2, 'c');
+    expect([open.text(), sent]).toEqual([sheet('a'), []]);
+    tell(1, 'b');
+    tell(2, 'c');
+    expect(open.text().match(/(?<=<td[^>]*>)\w/g)).toEqual(['a', 'b', 'c']);
+  });
 });
 
 describe('an item of the workspace', () => {
