@@ -316,6 +316,21 @@ describe('what the frame reports', () => {
       expect(textOf(copy)).toBe(before);
     });
 
+    it('a long sheet with another column', () => {
+      const copy = copyOf(sheet('<td>Bread</td><td></td>'));
+      // There, cells have none.
+      for (const td of copy.doc.querySelectorAll('td')) td.removeAttribute('data-lumivex-ele-id');
+      const frame = { ...frameOf(), unseen: new UnseenCells() };
+      const change = { tableId: 't', cells: [{ r: 0, c: 1, rowId: 'r', inRow: 2, html: '<td>theirs</td>' }] };
+      frame.unseen.note(copy.doc, change, 1, () => applySheetCellOps(copy.doc, change));
+      const widened = {
+        newOuterHTML: sheet('<td></td><td>Bread</td><td></td>'),
+        collab: { frame: 'f', seen: 0 },
+      };
+      landOperation(copy, op('elementReplace', 't', widened), frame);
+      expect(textOf(copy)).toBe(sheet('<td></td><td>Bread</td><td>theirs</td>'));
+    });
+
     it('that the sheet is deleted', () => {
       const copy = copyOf(`<div #d>${start}</div>`);
       const frame = { ...frameOf(), unseen: new UnseenCells() };

@@ -4,6 +4,7 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange, SheetCellsOp, TableTail } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { type ColumnChange, columnAfter, columnChange, ROWS_COMPARED } from '#shared/sheets/column-change.ts';
 import { areAlike } from '#shared/sheets/formula/carried-formula.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { soleHolder } from './id-index.ts';
@@ -70,9 +71,10 @@ function placesOf(copy: Document, { tableId = '', cells, tableAttrs, tail }: Par
   const table = tableOf(copy, tableId);
   if (!table) return [];
   const list = <T>(some: readonly T[] | undefined) => (Array.isArray(some) ? some.filter(Boolean) : []);
+  const columnNow = list(cells).some(({ inRow }) => inRow) ? columnsFrom(table) : undefined;
   return [
     ...(tail ? placesOfTail(table, tableId, tail) : []),
-    ...list(cells).map((cell) => placeOfCell(tableId, cell)),
+    ...list(cells).map((cell) => placeOfCell(tableId, cell, columnNow)),
     ...list(tableAttrs).map(({ name }) => placeOfAttribute(tableId, name)),
   ];
 }
@@ -99,16 +101,41 @@ function placeOfRow(tableId: string, id: string): Place {
   };
 }
 
-function placeOfCell(tableId: string, cell: SheetCellChange): Place {
+function placeOfCell(tableId: string, cell: SheetCellChange, columnNow?: ColumnNow): Place {
   const id = CELL_ID.exec(cell.html)?.[1];
   const now = (copy: Document) => {
     const table = tableOf(copy, tableId);
-    return table && toldCell(table, cell, id);
+    return table && toldCell(table, columnNow ? { ...cell, c: columnNow(table, cell) } : cell, id);
   };
   return {
     key: id ?? `${tableId} ${cell.rowId ?? cell.r} ${cell.c}`,
     now,
     put: (copy, next) => next && now(copy)?.replaceWith(next),
+  };
+}
+
+/** Where a cell of a long sheet stands in its row by now; -1 when its column is gone. */
+type ColumnNow = (table: HTMLTableElement, cell: SheetCellChange) => number;
+
+/** The person may put in columns, or take some out, before they have heard of the cells. */
+function columnsFrom(before: HTMLTableElement): ColumnNow {
+  const textsOf = (row: HTMLTableRowElement) => Array.from(row.cells, ({ textContent }) => textContent);
+  const then = new Map([...before.rows].slice(0, ROWS_COMPARED).map((row) => [elementIdOf(row), textsOf(row)]));
+  /** By the number of columns. */
+  const changes = new Map<number, ColumnChange | null>();
+  return (table, { c, rowId, inRow }) => {
+    const row = rowId ? soleHolder(table.ownerDocument, rowId) : null;
+    const columns = row instanceof HTMLTableRowElement ? row.cells.length : inRow;
+    if (!inRow || columns === undefined || columns === inRow) return c;
+    if (!changes.has(columns)) {
+      const rows = [...table.rows].slice(0, ROWS_COMPARED).flatMap((one): [string[], string[]][] => {
+        const old = then.get(elementIdOf(one));
+        return old ? [[old, textsOf(one)]] : [];
+      });
+      changes.set(columns, columnChange(rows));
+    }
+    const change = changes.get(columns);
+    return change ? columnAfter(change, c) : c;
   };
 }
 

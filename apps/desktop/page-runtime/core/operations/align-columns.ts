@@ -4,6 +4,7 @@
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { columnChange, ROWS_COMPARED, type RowPair } from '#shared/sheets/column-change.ts';
 import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 
@@ -12,10 +13,9 @@ export function alignColumns(table: HTMLTableElement, next: HTMLTableElement): v
   const rows = [...table.rows].filter((row) => !isDrawn(row));
   const first = rows[0] && cellsOf(rows[0])[0];
   if (!first || !next.rows[0] || elementIdOf(first)) return;
-  const pairs = pairsOf(rows, next);
-  const more = pairs[0] ? pairs[0][1].length - pairs[0][0].length : 0;
-  if (!more || !pairs.every(([old, now]) => now.length - old.length === more)) return;
-  const at = placeOfChange(pairs, more);
+  const change = columnChange(pairsOf(rows, next));
+  if (!change) return;
+  const { at, more } = change;
   for (const row of rows) {
     const cells = cellsOf(row);
     if (more < 0) for (const cell of cells.slice(at, at - more)) cell.remove();
@@ -23,8 +23,6 @@ export function alignColumns(table: HTMLTableElement, next: HTMLTableElement): v
     for (let made = 0; made < more; made++) row.insertBefore(row.ownerDocument.createElement('td'), behind);
   }
 }
-
-type RowPair = [old: readonly string[], now: readonly string[]];
 
 /** What some of the rows say now, and then. */
 function pairsOf(rows: readonly HTMLTableRowElement[], next: HTMLTableElement): RowPair[] {
@@ -36,21 +34,6 @@ function pairsOf(rows: readonly HTMLTableRowElement[], next: HTMLTableElement): 
     );
     return [old!, now!];
   });
-}
-
-/** Enough to tell one column from the next. */
-const ROWS_COMPARED = 40;
-
-/** Where most of the words stand in both. */
-function placeOfChange(pairs: readonly RowPair[], more: number): number {
-  const last = Math.max(...pairs.map(([old, now]) => Math.min(old.length, now.length)));
-  const sameAt = (at: number) =>
-    pairs.reduce((sum, [old, now]) => {
-      const isSame = (text: string, c: number) => text !== '' && text === now[c < at ? c : c + more];
-      return sum + old.filter((text, c) => !(more < 0 && c >= at && c < at - more) && isSame(text, c)).length;
-    }, 0);
-  const counts = Array.from({ length: last + 1 }, (_, at) => sameAt(at));
-  return counts.indexOf(Math.max(...counts));
 }
 
 function cellsOf(row: HTMLTableRowElement): HTMLTableCellElement[] {

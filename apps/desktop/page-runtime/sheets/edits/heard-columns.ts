@@ -7,7 +7,10 @@ import { columnsOf, columnsSince } from '../cells/grid-order.ts';
 
 /** To be called right after a table's new shape was reported. `before` are the columns that it had. */
 export function noteReshaped(table: HTMLTableElement, before: readonly string[]): void {
-  if (String(before) !== String(columnsOf(table))) reshaped.push({ table, before, report: lastReport() });
+  if (String(before) === String(columnsOf(table))) return;
+  // An undo puts another table in the place of one.
+  reshaped = reshaped.filter((one) => one.table.isConnected);
+  reshaped.push({ table, before, report: lastReport() });
 }
 
 /** Answers where a cell stands now that was told of when `ack` was the last report that the shell knew; -1 when its column is gone. */
