@@ -70,7 +70,7 @@ export function useStageReserve(holder: RefObject<HTMLElement | null>, send: Sen
 }
 
 /**
- * Measures at once, whenever the window's size changes, and now and then for as long as something on the screen changes: what has
+ * Measures at once, whenever the window's size changes or a floating control comes or goes, and now and then for as long as something on the screen changes: what has
  * changed may still move. That needs no animation frame: one more would be drawn each time, mostly to find that nothing has moved.
  */
 export function measureNowAndThen(measure: () => void, everyMs: number): { schedule(): void; end(): void } {
@@ -92,7 +92,13 @@ export function measureNowAndThen(measure: () => void, everyMs: number): { sched
     }, everyMs);
   };
   follow();
-  const changes = new MutationObserver(follow);
+  const changes = new MutationObserver((records) => {
+    // The page makes room for a control as it comes, and not a second later under somebody's hand.
+    if (records.some(({ addedNodes, removedNodes }) => [...addedNodes, ...removedNodes].some(holdsFloater))) {
+      schedule();
+    }
+    follow();
+  });
   changes.observe(document.documentElement, { subtree: true, childList: true, attributeFilter: MOVING_ATTRS });
   window.addEventListener('resize', schedule);
   return {
@@ -104,6 +110,12 @@ export function measureNowAndThen(measure: () => void, everyMs: number): { sched
       window.removeEventListener('resize', schedule);
     },
   };
+}
+
+function holdsFloater(node: Node): boolean {
+  return (
+    node instanceof Element && (node.matches(STAGE_FLOATERS) || node.querySelector(STAGE_FLOATERS) !== null)
+  );
 }
 
 /** By then, what comes into place has come to rest. */
