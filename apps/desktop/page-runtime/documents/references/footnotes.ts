@@ -14,7 +14,7 @@ import {
 import { removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_MODE_DETECT__, docShellOn } from '../../core/frame/frame-state.ts';
-import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { opInnerHTML } from '../../core/operations/inner-markup.ts';
 import { pushFormatChange } from '../../core/operations/record-edit.ts';
@@ -44,10 +44,9 @@ export function followMarks(makesMissing: boolean): void {
   if (!tab?.hasAttribute(DOC_TAB_ATTR) || !docShellOn || !__EDITOR_MODE_DETECT__) return;
   // Looking at the superscripts costs nothing while only letters are typed.
   const marks = [...tab.getElementsByTagName('sup')].flatMap((mark) => mark.getAttribute(FOOTNOTE_ATTR) ?? []);
-  const notes = [...(knownRegion(tab, marks.length)?.children ?? [])];
-  const isMatched =
-    marks.length === notes.length &&
-    marks.every((key, at) => notes[at]!.getAttribute(FOOTNOTE_NOTE_ATTR) === key);
+  // A page may end among them.
+  const notes = [...(knownRegion(tab, marks.length)?.children ?? [])].filter((el) => !isOverlayElement(el));
+  const isMatched = marks.length === notes.length && marks.every((key, at) => keyOf(notes[at]!) === key);
   if (!isMatched) matchNotes(tab, makesMissing);
 }
 
@@ -67,6 +66,14 @@ export function reconcileFootnotes(): void {
   }
 }
 
+/** Another paragraph would count as another note: Enter begins a line. Answers whether the caret was in a note. */
+export function breakNoteLine(event: KeyboardEvent): boolean {
+  if (event.key !== 'Enter' || event.shiftKey || event.ctrlKey || event.metaKey || event.altKey) return false;
+  const { anchorNode, focusNode } = getSelection()!;
+  const note = elementOf(anchorNode)?.closest(`[${FOOTNOTE_NOTE_ATTR}]`);
+  return Boolean(note?.contains(focusNode)) && document.execCommand('insertLineBreak');
+}
+
 const LABEL = 'footnote-reconcile';
 const MARK = `sup[${FOOTNOTE_ATTR}]`;
 
@@ -78,13 +85,21 @@ const removedNotes = new Map<string, HTMLElement>();
 /** Every mark has its own note, in the marks' order, and no note is without a mark. Missing ones are made when asked to. */
 function matchNotes(tab: HTMLElement, makesMissing: boolean): void {
   for (const orphan of orphansIn(tab)) {
-    removedNotes.set(orphan.getAttribute(FOOTNOTE_NOTE_ATTR)!, orphan);
+    removedNotes.set(keyOf(orphan), orphan);
     orphan.remove();
   }
-  const notes = marksIn(tab).flatMap((mark, index, marks) => {
+  // The first one counts where two have the same key.
+  const standing = new Map(
+    notesIn(tab)
+      .map((note) => [keyOf(note), note] as const)
+      .reverse(),
+  );
+  const seen = new Set<string>();
+  const notes = marksIn(tab).flatMap((mark) => {
     const key = mark.getAttribute(FOOTNOTE_ATTR)!;
-    const isCopy = marks.findIndex((other) => other.getAttribute(FOOTNOTE_ATTR) === key) < index;
-    const known = isCopy ? null : noteOf(tab, mark);
+    const isCopy = seen.has(key);
+    seen.add(key);
+    const known = isCopy ? null : standing.get(key);
     if (known || !makesMissing) return known ?? [];
     const note = noteFor(key);
     if (isCopy || noteWithKey(document, key)) mark.setAttribute(FOOTNOTE_ATTR, newKey());
@@ -95,7 +110,7 @@ function matchNotes(tab: HTMLElement, makesMissing: boolean): void {
   if (!notes.length) region?.remove();
   for (const [index, note] of notes.entries()) {
     const before = notes[index - 1];
-    if (before && before.nextElementSibling !== note) before.after(note);
+    if (before && authoredBehind(before) !== note) before.after(note);
     else if (!before && note !== region!.querySelector(`[${FOOTNOTE_NOTE_ATTR}]`)) region!.prepend(note);
   }
 }
@@ -127,11 +142,25 @@ function noteOf(tab: Element, mark: Element): HTMLElement | null {
 }
 
 function orphansIn(tab: Element): HTMLElement[] {
-  const region = regionOf(tab);
-  if (!region) return [];
+  const notes = notesIn(tab);
+  if (!notes.length) return [];
   const live = new Set(marksIn(tab).map((mark) => mark.getAttribute(FOOTNOTE_ATTR)));
-  const notes = [...region.querySelectorAll<HTMLElement>(`[${FOOTNOTE_NOTE_ATTR}]`)];
-  return notes.filter((note) => !live.has(note.getAttribute(FOOTNOTE_NOTE_ATTR)));
+  return notes.filter((note) => !live.has(keyOf(note)));
+}
+
+function notesIn(tab: Element): HTMLElement[] {
+  return [...(regionOf(tab)?.querySelectorAll<HTMLElement>(`[${FOOTNOTE_NOTE_ATTR}]`) ?? [])];
+}
+
+function keyOf(note: Element): string {
+  return note.getAttribute(FOOTNOTE_NOTE_ATTR)!;
+}
+
+/** The next note may stand on the next page. */
+function authoredBehind(note: Element): Element | null {
+  let next = note.nextElementSibling;
+  while (next && isOverlayElement(next)) next = next.nextElementSibling;
+  return next;
 }
 
 /** A copy of the note that another mark has, the one that went with its mark, or an empty one. */

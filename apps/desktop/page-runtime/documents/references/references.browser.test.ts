@@ -1,10 +1,12 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { chromeElement } from '../../core/frame/runtime-chrome.ts';
 import { performUndo } from '../../core/history/undo-history.ts';
 import { deleteMultiElements } from '../../core/multi-selection/multi-copy.ts';
 import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
+import { installWriting } from '../writing/install-writing.ts';
 import { docFragmentTarget, docLinkDestination } from './anchors.ts';
 import { buildDocToc } from './contents.ts';
 import { fillPageOfFields } from './fields.ts';
@@ -13,6 +15,7 @@ import { installReferences } from './install-references.ts';
 beforeAll(() => {
   openPage('');
   installReferences();
+  installWriting();
 });
 
 const act = (page: WrittenPage, command: string, value?: string) =>
@@ -71,6 +74,21 @@ test('the last note takes its place along, and a new one stands where its mark d
   for (const mark of page.tab.querySelectorAll('sup')) mark.remove();
   page.tab.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'deleteContentBackward' }));
   expect(page.tab.querySelector('section')).toBeNull();
+});
+
+test('notes stay where they are while somebody writes, also where a page ends among them', async () => {
+  const { tab } = openPage(NOTED);
+  const [first, second] = tab.querySelectorAll('[data-lx-fn-note]');
+  first!.after(chromeElement('div', 'doc-page-gap'));
+  const moves = new MutationObserver(() => {});
+  moves.observe(first!.parentElement!, { childList: true });
+  await userEvent.keyboard('x');
+  expect(moves.takeRecords()).toEqual([]);
+  // One that has to move passes the end of the page.
+  tab.querySelector('p')!.before(tab.querySelectorAll('p')[1]!);
+  await userEvent.keyboard('y');
+  expect(notes(tab)).toBe('b,a | b,a');
+  expect(second!.isConnected).toBe(true);
 });
 
 test('contents list the headings of their tab, and keep the entries that are still right', () => {
@@ -195,12 +213,17 @@ test.each([
   expect(page.shown()).toContain(`<figure>${picture}<figcaption data-lx-caption="figure">`);
 });
 
+test('Enter in a note begins a line of it, and no further note', async () => {
+  const { tab } = openPage(NOTED.replace('^', '').replace('>A<', '>A^<'));
+  await userEvent.keyboard('{Enter}more');
+  expect(tab.querySelector('section')!.innerHTML).toContain('A<br>more</p>');
+  expect(notes(tab)).toBe('a,b | a,b');
+});
+
 test('Enter in a caption goes on below what it belongs to', async () => {
   const { shown } = openPage(
     '<figure><img alt=""><figcaption data-lx-caption="figure">Sea^</figcaption></figure><p>after</p>',
   );
-  const { installWriting } = await import('../writing/install-writing.ts');
-  installWriting();
   await userEvent.keyboard('{Enter}');
   expect(shown()).toContain('Sea</figcaption></figure><p>^<br></p><p>after</p>');
 });

@@ -12,6 +12,7 @@ import { isCaretTextHost } from '../../editing/session/text-hosts.ts';
 import { changeAsStep } from '../../editing/session/text-session.ts';
 import { docTypingPrefsNow } from '../../editing/session/typing-preferences.ts';
 import { leaveCaption } from '../references/captions.ts';
+import { breakNoteLine } from '../references/footnotes.ts';
 import { addressAtEnd, typedChange } from './typed-words.ts';
 
 export interface TypingPlace {
@@ -28,7 +29,9 @@ export function docTypingRuleKey(event: KeyboardEvent, host: HTMLElement): boole
   if (!docShellOn || !isCaretTextHost(host) || event.ctrlKey || event.metaKey || event.altKey) return false;
   if (leaveCaption(event)) return true;
   // A suggestion shows what was typed.
-  if (event.key.length !== 1 || suggestingAs !== null) return false;
+  if (suggestingAs !== null) return false;
+  if (breakNoteLine(event)) return true;
+  if (event.key.length !== 1) return false;
   const selection = getSelection();
   const node = selection?.isCollapsed ? selection.anchorNode : null;
   const block = nearestListBlock(node);
