@@ -1,4 +1,4 @@
-import { chmod, mkdtemp, readdir, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises';
+import { chmod, mkdtemp, readdir, readFile, readlink, rm, stat, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -24,6 +24,26 @@ test('a write that is stopped before the move leaves the old file and nothing el
   expect(await readFile(path, 'utf8')).toBe('old');
   expect(await readdir(folder)).toEqual(['a.html']);
 });
+
+test.runIf(process.platform === 'linux')(
+  'nothing holds on to a file that was replaced, or wasn’t',
+  async () => {
+    const path = join(folder, 'a.html');
+    const refuse = () => {
+      throw new Error('changed');
+    };
+    const held = async () => {
+      const open = (await readdir('/proc/self/fd')).map((name) =>
+        readlink(`/proc/self/fd/${name}`).catch(() => ''),
+      );
+      return (await Promise.all(open)).filter((file) => file.startsWith(folder));
+    };
+    for (const text of ['one', 'two', 'three']) await atomicWrite(path, text);
+    await expect(atomicWrite(path, 'four', { lastLook: refuse })).rejects.toThrow('changed');
+    await expect.poll(held).toEqual([]);
+    expect(await readFile(path, 'utf8')).toBe('three');
+  },
+);
 
 test('a file that is replaced stays as open to others as it was', async () => {
   const path = join(folder, 'a.html');

@@ -11,6 +11,7 @@ import fs, {
   openSync,
   renameSync,
   type Stats,
+  statfsSync,
   writeFileSync,
 } from 'node:fs';
 import { copyFile, link, lstat, readdir, rename, unlink } from 'node:fs/promises';
@@ -43,11 +44,33 @@ export async function atomicWrite(
     lastLook?.();
     renameSync(from, to);
   };
-  await orRemove(temporary, () => renameRetrying(temporary, path, lastLook && { rename: move }));
-  await flushFolder(dirname(path));
+  const letGo = holdReplaced(path);
+  try {
+    await orRemove(temporary, () => renameRetrying(temporary, path, lastLook && { rename: move }));
+    await flushFolder(dirname(path));
+  } finally {
+    letGo();
+  }
   sweepOnce(dirname(path));
   return facts;
 }
+
+/**
+ * A file that is replaced is cleared away when the last one lets go of it. That takes longer than the move, so it is held until nobody
+ * waits any more. Only where this is known to change nothing else: a network disk first gives an open file another name.
+ */
+function holdReplaced(path: string): () => void {
+  if (process.platform !== 'linux') return () => {};
+  try {
+    if (statfsSync(dirname(path)).type !== EXT4) return () => {};
+    const file = openSync(path, constants.O_RDONLY | constants.O_NONBLOCK | constants.O_NOFOLLOW);
+    return () => fs.close(file, () => {});
+  } catch {
+    return () => {};
+  }
+}
+
+const EXT4 = 0xef53;
 
 /** Writes a file that must not exist yet. Answers false, and changes nothing, when one does. */
 export async function writeNew(path: string, content: Uint8Array | string): Promise<boolean> {

@@ -3,6 +3,7 @@ import { closeSync, fsync, openSync, renameSync, writeFileSync } from 'node:fs';
 import { lstat, mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { LocalApi } from '../local-api/local-api.ts';
 import { LocalStore } from './local-store.ts';
@@ -13,7 +14,7 @@ export const measures = [
     async run() {
       const { ours, plain, bare } = await savePage();
       const note = `the bare steps of a safe replacement take ${(bare / plain).toFixed(2)} times as long`;
-      return { ours, reference: plain, aim: { times: 2 }, note };
+      return { ours, reference: plain, aim: { times: 1.5 }, note };
     },
   },
   {
@@ -45,7 +46,11 @@ function savePage() {
     const times = { ours: [] as number[], plain: [] as number[], bare: [] as number[] };
     for (let n = 1; n <= 150; n++) {
       const html = page(n);
-      for (const way of ['ours', 'plain', 'bare'] as const) times[way].push(await timed(() => ways[way](html)));
+      for (const way of ['ours', 'plain', 'bare'] as const) {
+        // None pays for what another leaves to be cleared away.
+        await setTimeout(3);
+        times[way].push(await timed(() => ways[way](html)));
+      }
     }
     return { ours: median(times.ours), plain: median(times.plain), bare: median(times.bare) };
   });
