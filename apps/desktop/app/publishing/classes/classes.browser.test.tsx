@@ -3,10 +3,12 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import type { Assignment } from '#shared/service/classes.ts';
+import '../../core/kit/look.css';
 import { NoticeHost } from '../../core/kit/notices/notice-host.tsx';
 import { GIVE_TO_CLASS_EVENT } from '../../core/window-events.ts';
 import { ArrivalsPill } from './arrivals-pill.tsx';
 import { GiveToClassSheet } from './give-to-class-sheet.tsx';
+import { ProjectorScreen } from './projector-screen.tsx';
 import { ResponsesClassStrip } from './responses-class-strip.tsx';
 
 const GIVEN: Assignment = {
@@ -88,6 +90,32 @@ test('pasted names go only when the teacher says so', async () => {
   await userEvent.keyboard('{Escape}');
   await question.getByRole('button', { name: 'Close without saving' }).click();
   await expect.poll(() => onClose.mock.calls.length).toBe(1);
+});
+
+test('on a small wall and with a long class, the code can still be scanned; Escape ends the message first', async () => {
+  await page.viewport(1280, 640);
+  const given = { ...GIVEN, closedAt: null, code: 'COAST7', link: 'https://school.example/a/COAST7' };
+  const students = Array.from({ length: 60 }, (_, position) => ({ position, name: `Student ${position}` }));
+  serve((route) => Response.json(route.endsWith('/progress') ? students : given));
+  const onClose = vi.fn();
+  await render(<ProjectorScreen assignmentId="g1" initial={given} pageTitle="Quiz" onClose={onClose} />);
+  await expect.element(page.getByText('Student 59')).toBeInTheDocument();
+  const body = document.querySelector('.pj-body')!;
+  const isSeen = () => {
+    const [code, room] = [document.querySelector('.pj-qr')!, body].map((one) => one.getBoundingClientRect());
+    return code!.top >= room!.top && code!.bottom <= room!.bottom;
+  };
+  expect(isSeen()).toBe(true);
+  body.scrollTop = 300;
+  expect([body.scrollTop, isSeen()]).toEqual([300, true]);
+
+  await page.getByRole('button', { name: 'Message for the class' }).click();
+  await userEvent.fill(page.getByLabelText('Answer by'), 'Friday');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByLabelText('Answer by')).not.toBeInTheDocument();
+  expect(onClose).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  expect(onClose).toHaveBeenCalledOnce();
 });
 
 test('the strip shows the classes of a page, or invites whoever may give it to one', async () => {

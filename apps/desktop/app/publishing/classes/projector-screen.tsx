@@ -47,7 +47,14 @@ export function ProjectorScreen({
   const live = useAssignmentLive(assignmentId, { everyMs: EVERY_MS, withProgress: true, initial });
   const { assignment, progress, hasFailed, setAssignment } = live;
   const frame = useRef<HTMLDivElement>(null);
-  useDialogA11y(frame, { onClose, initialFocusRef: frame });
+  const onEscape = (): void => {
+    const message = frame.current?.querySelector<HTMLElement>('[aria-expanded="true"]');
+    // What is written for the class lies on top: the wall stays.
+    message?.focus();
+    if (message) message.click();
+    else onClose();
+  };
+  useDialogA11y(frame, { onClose: onEscape, initialFocusRef: frame });
   useEffect(warmStreamFonts, []);
   const title = assignment?.title || pageTitle || '';
   const isSystem = displayFaceMode(locale) === 'system' || needsSystemFace(title);
