@@ -40,6 +40,29 @@ test('visits are told to everybody in the workspace, and add up by page', async 
   expect((await ask('ben', '/workspaces/ws-ada/activity?days=30')).status).toBe(404);
 });
 
+test('a page has no visits from before it was published', async () => {
+  const signedIn = await fetch(`${service.origin}/sign-in/ada`, { redirect: 'manual' });
+  const cookie = signedIn.headers
+    .getSetCookie()
+    .map((line) => line.split(';')[0])
+    .join('; ');
+  const ask = async (method: string, path: string, body?: object) => {
+    const headers = { cookie, 'Content-Type': 'application/json' };
+    const sent = { method, headers, ...(body && { body: JSON.stringify(body) }) };
+    return (await fetch(`${service.origin}/api/v1${path}`, sent)).json();
+  };
+  const visits = async () => {
+    const { id } = await ask('GET', '/pages/resolve?filePath=harbour%2FSpring%20fair%2FPlan%2Findex.html');
+    const { daily } = await ask('GET', `/pages/${id}/publish/analytics`);
+    return daily.map(({ views }: { views: number }) => views);
+  };
+  expect(await visits()).toEqual([]);
+  const folder = '/workspaces/ws-harbour/folders/Spring%20fair%2FPlan/publish';
+  await ask('POST', `${folder}/file`, { file: 'index.html', visibility: 'unlisted' });
+  expect(await visits()).toEqual(Array(30).fill(0));
+  await ask('POST', `${folder}/unpublish-file`, { file: 'index.html' });
+});
+
 test('the forms come with their pages and folders, for those who may read answers', async () => {
   const { body } = await ask<HubDatasets>('ben', '/datasets/hub?workspaceId=ws-harbour');
   expect(body).toMatchObject({ active: ['lds_opendayquay'], empty: ['lds_opendayboats'] });

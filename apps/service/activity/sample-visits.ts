@@ -31,7 +31,8 @@ export async function sampleActivity(
   now = Date.now(),
 ): Promise<WorkspaceActivity> {
   const days = Math.min(MOST_DAYS, Math.max(1, Math.floor(wanted) || MOST_DAYS));
-  const pages: RankedRow[] = publishedPages(workspace).map((path) => ({
+  const published = publishedPages(workspace);
+  const pages: RankedRow[] = published.map(({ path }) => ({
     key: pageIdOf(path),
     label: isMainPageName(leafOf(path)) ? leafOf(parentOf(path)) : leafOf(path).replace(/\.html?$/i, ''),
     views: 0,
@@ -40,7 +41,7 @@ export async function sampleActivity(
     const date = new Date(now - (days - 1 - at) * DAY);
     let views = 0;
     for (const [rank, page] of pages.entries()) {
-      const visits = visitsOn(date, rank);
+      const visits = visitsOn(date, rank, published[rank]!);
       page.views += visits;
       views += visits;
     }
@@ -79,24 +80,36 @@ export function visitsToPage(
   days: number,
   now = Date.now(),
 ): Pick<DayVisits, 'date' | 'views'>[] {
-  const rank = publishedPages(workspace).indexOf(workspace.store.keyOf(rel));
+  const published = publishedPages(workspace);
+  const rank = published.findIndex(({ path }) => path === workspace.store.keyOf(rel));
   if (rank === -1) return [];
   return Array.from({ length: days }, (_, at) => {
     const date = new Date(now - (days - 1 - at) * DAY);
-    return { date: date.toISOString().slice(0, 10), views: visitsOn(date, rank) };
+    return { date: date.toISOString().slice(0, 10), views: visitsOn(date, rank, published[rank]!) };
   });
 }
 
-function visitsOn(date: Date, rank: number): number {
+/** Nobody came before a page was there. */
+function visitsOn(date: Date, rank: number, { since }: PublishedPage): number {
+  if (date.getTime() < since + DAY) return 0;
   const day = Math.floor(date.getTime() / DAY);
   const chance = ((day * 7919 + rank * 104_729) % 97) / 97;
   const growth = 1 + (day % 180) / 360;
   return Math.round((30 / (rank + 1)) * BY_WEEKDAY[date.getUTCDay()]! * growth * (0.6 + 0.8 * chance));
 }
 
-function publishedPages(workspace: Workspace): string[] {
-  return sitesOf(workspace)
+interface PublishedPage {
+  path: string;
+  since: number;
+}
+
+function publishedPages(workspace: Workspace): PublishedPage[] {
+  const sites = sitesOf(workspace);
+  return sites
     .pages()
     .filter((rel) => isSeen(workspace.store, rel))
-    .map((rel) => workspace.store.keyOf(rel));
+    .map((rel) => ({
+      path: workspace.store.keyOf(rel),
+      since: Date.parse(sites.siteOf(rel)?.firstPublishedAt ?? '') || 0,
+    }));
 }

@@ -282,7 +282,10 @@ test('only who may write publishes, and a site answers nothing but its own', asy
   ])
     expect((await visit(site + path)).status, path).toBe(404);
   const answer = JSON.stringify({ data: { responses: {} } });
-  expect((await visit(`${site}/api/v1/ds/lwk_notinanypage`, 'POST', answer)).status).toBe(404);
+  expect(await visit(`${site}/api/v1/ds/lwk_notinanypage`, 'POST', answer)).toMatchObject({
+    status: 410,
+    readers: '*',
+  });
 });
 
 test.each([

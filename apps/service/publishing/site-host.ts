@@ -9,7 +9,7 @@ import { keyFromPath } from '#shared/page/media-references.ts';
 import { decoded } from '../../desktop/main/local-api/api-call.ts';
 import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
 import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts';
-import { choicePage } from '../serving/choice-page.ts';
+import { choicePage, servicePage } from '../serving/choice-page.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { FIRST_PAGES, type FoundFile, isTakenDown, mainPageOf, sitesOf } from './published-sites.ts';
 
@@ -34,31 +34,36 @@ export async function answerOnSite(
   const slug = SITE_HOST.exec(host)?.[1]?.toLowerCase();
   if (!slug || pathname.startsWith('/static/')) return null;
   const workspace = workspaces.find((one) => one.slug.toLowerCase() === slug);
-  if (!workspace) return notPublished();
+  if (!workspace) return notPublished(request);
   try {
     const { token, path } = placeOf(pathname);
     const media = request.method === 'GET' ? MEDIA.exec(path)?.[1] : undefined;
     if (!media && !pathname.startsWith(`${API}/`)) return await answerPage(workspace, request);
     if (media) {
       const found = sitesOf(workspace).findMedia(keyFromPath(media)?.slice(1).join('/') ?? '', token);
-      return found ? await answerFile(found, request) : notPublished();
+      return found ? await answerFile(found, request) : notPublished(request);
     }
     if (isBlockRequest(request.method, pathname.slice(API.length))) return await ask(withoutSession(request));
-    const { method } = request;
-    if (!(method === 'OPTIONS' || method === 'POST') || !(await isAnswered(workspace, pathname)))
-      return notPublished();
-    return method === 'OPTIONS'
-      ? new Response(null, { status: 204, headers: FROM_A_FRAME })
-      : readableInFrame(await ask(withoutSession(request)));
+    return await answerForm(workspace, request, ask);
   } catch {
-    return notPublished();
+    return notPublished(request);
   }
 }
 
-/** Whether what a form is filled with goes there, on a page that people can see now. */
-async function isAnswered(workspace: Workspace, pathname: string): Promise<boolean> {
-  const key = /^\/ds\/([\w-]{8,})$/.exec(pathname.slice(API.length))?.[1];
-  return key !== undefined && sitesOf(workspace).holds(key);
+/** Takes what a form is filled with, while people can see a page with that form. */
+async function answerForm(
+  workspace: Workspace,
+  request: Request,
+  ask: (request: Request) => Promise<Response>,
+): Promise<Response> {
+  const key = /^\/ds\/([\w-]{8,})$/.exec(new URL(request.url).pathname.slice(API.length))?.[1];
+  if (key && request.method === 'OPTIONS') return new Response(null, { status: 204, headers: FROM_A_FRAME });
+  if (!key || request.method !== 'POST') return notPublished(request);
+  // Somebody may still have the page open: their form says that it is over.
+  const isOpen = await sitesOf(workspace).holds(key);
+  return readableInFrame(
+    isOpen ? await ask(withoutSession(request)) : new Response('Not published', { status: 410 }),
+  );
 }
 
 /** Where the feed shows a page, it has no origin of its own, and its form hears whether the answer has arrived. */
@@ -86,7 +91,8 @@ async function answerPage(workspace: Workspace, request: Request): Promise<Respo
   const rel = decoded(path || '/').replace(/^\/|\/$/g, '');
   const isFolder = !path || path.endsWith('/');
   // By whichever page: one that was published under another name may have this one by now.
-  if ([rel || 'index.html', `${rel}.html`].some((name) => isTakenDown(workspace, name))) return notPublished();
+  if ([rel || 'index.html', `${rel}.html`].some((name) => isTakenDown(workspace, name)))
+    return notPublished(request);
   const sites = sitesOf(workspace);
   const found = isFolder ? null : (sites.find(rel, token) ?? sites.find(`${rel}.html`, token));
   if (found) return answerFile(found, request);
@@ -109,7 +115,7 @@ async function answerPage(workspace: Workspace, request: Request): Promise<Respo
 
 /** A workspace's own page is there for everybody, as it is now. */
 async function home({ store }: Workspace, rel: string, request: Request): Promise<Response> {
-  if (rel && !isMainPageName(rel)) return notPublished();
+  if (rel && !isMainPageName(rel)) return notPublished(request);
   const { path } = await store.fileAt(rel || 'index.html');
   return answerFile({ rel: 'index.html', path }, request);
 }
@@ -144,6 +150,13 @@ function nameOf(page: string): string {
   return page.replace(/\/index\.html?$/i, '').replace(/\.html?$/i, '');
 }
 
-function notPublished(): Response {
-  return new Response('Not published', { status: 404 });
+/** People are told in words, whatever a page loads by the status alone. */
+function notPublished(request: Request): Response {
+  if (!request.headers.get('accept')?.includes('text/html'))
+    return new Response('Not published', { status: 404 });
+  const { body, headers } = servicePage(
+    'This page isn’t on the web',
+    '<p>It may have been taken off, or its link has changed. Whoever gave you the link can tell you more.</p>',
+  );
+  return new Response(body, { status: 404, headers });
 }
