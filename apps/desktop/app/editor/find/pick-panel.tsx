@@ -3,7 +3,7 @@ import { Fragment, type KeyboardEvent, type ReactNode, useEffect, useId, useRef,
 import { createPortal } from 'react-dom';
 import { useDialogA11y } from '../../core/kit/dialogs/dialog-a11y.ts';
 import { useKeyboardReturn } from '../view/keyboard-return.ts';
-import { pressEnter } from '../view/typed-after-enter.ts';
+import { chooseByEnter } from '../view/typed-after-enter.ts';
 import { Magnifier } from './find-glyphs.tsx';
 import './find.css';
 
@@ -58,7 +58,7 @@ export function PickPanel<Item>(props: PickPanelProps<Item>): ReactNode {
     if (event.nativeEvent.isComposing) return;
     const next = { ArrowDown: current + 1, ArrowUp: current - 1 + items.length }[event.key];
     if (next !== undefined && items.length) setChosen(next % items.length);
-    else if (event.key === 'Enter') pressEnter(() => pickCurrent.current());
+    else if (event.key === 'Enter') chooseByEnter(() => pickCurrent.current());
     else return;
     event.preventDefault();
   };

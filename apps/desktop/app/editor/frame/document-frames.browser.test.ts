@@ -75,32 +75,21 @@ describe('document frames', () => {
     await vi.waitFor(() => expect(heard).toContainEqual(['echo', frameEnvelope('toolbar:redo', [])]));
   });
 
-  it('say nothing about the fields around them, and get no keys of a dialog', async () => {
+  it('get no keys of a dialog', async () => {
     frames.show(pageAt(), 'Plan');
     await vi.waitFor(() => expect(heard).toContainEqual(['frame:ready', undefined]));
     const page = editorFrame()!;
     page.style.visibility = '';
-    const tells = async () => {
-      heard = [];
-      const { eval: run } = page.contentWindow as typeof globalThis & Window;
-      run("say('doc:typed-ahead', { letters: '', isLeft: true }); say('told')");
-      await vi.waitFor(() => expect(heard).toContainEqual(['told', undefined]));
-      return heard.map(([channel]) => channel);
-    };
     const dialog = document.body.appendChild(document.createElement('div'));
     const field = dialog.appendChild(document.createElement('input'));
-    for (const next of [field, page, field]) next.focus();
-    expect(await tells()).toEqual(['doc:typed-ahead', 'told']);
-    expect(await tells()).toEqual(['told']);
-
+    field.focus();
     dialog.setAttribute('aria-modal', 'true');
     const endHolding = holdKeyboard(dialog, { onClose() {} });
     for (let time = 0; time < 3; time++) {
       page.contentWindow!.focus();
       await vi.waitFor(() => expect(document.activeElement).toBe(field));
-      expect(await tells()).toEqual(['told']);
     }
-    expect(holder.style.display).toBe('none');
+    await vi.waitFor(() => expect(holder.style.display).toBe('none'));
     // The window of a page that isn't drawn can still take it.
     page.contentWindow!.focus();
     await vi.waitFor(() => expect(holder.childElementCount).toBe(0));

@@ -47,7 +47,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
   }
   let current: Built | null = null;
   let waiting: Built | null = null;
-  const keyboard = watchPageKeyboard(holder, {
+  const endWatching = watchPageKeyboard(holder, {
     shutOut() {
       dropWaiting();
       if (current) current.frame.isReady = false;
@@ -66,7 +66,6 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
     const isLastWord = waiting?.frame.contentWindow === source && EDITS.has(data.channel);
     if (isLastWord) events.message(data.channel, data.args[0]);
     if (!current || source !== current.frame.contentWindow) return;
-    if (data.channel === 'doc:typed-ahead' && !keyboard.hasJustLeft()) return;
     current.origin = origin;
     if (data.channel === 'frame:begun') events.begun?.(current.frame);
     if (data.channel === 'frame:ready') {
@@ -166,7 +165,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
     close() {
       window.removeEventListener('message', hear);
       window.removeEventListener('pointerdown', tellOfPress, true);
-      keyboard.end();
+      endWatching();
       current?.reveal.moveOn();
       current = null;
       waiting = null;

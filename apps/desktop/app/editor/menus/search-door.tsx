@@ -1,8 +1,10 @@
 // Opens the search of the menus: Alt and "/", the page itself, or a button. It comes with its first opening.
 import { type ReactNode, Suspense, useCallback, useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { onDocUi } from '../reports/frame-reports.ts';
+import { typeWhereItLeads } from '../view/typed-after-enter.ts';
 
 const MenuSearch = lazyNamed(() => import('./menu-search.tsx'), 'MenuSearch');
 
@@ -14,7 +16,7 @@ export interface DocMenuSearch {
 
 export function useDocMenuSearch(isActive: boolean): DocMenuSearch {
   const [isOpen, setOpen] = useState(false);
-  const open = useCallback(() => setOpen(true), []);
+  const open = useCallback(() => typeWhereItLeads(() => flushSync(() => setOpen(true))), []);
   const close = useCallback(() => setOpen(false), []);
   useEffect(() => {
     if (!isActive) return;
@@ -27,7 +29,7 @@ export function useDocMenuSearch(isActive: boolean): DocMenuSearch {
     };
     window.addEventListener('keydown', onKey);
     const endMessages = onDocUi((message) => {
-      if (message.open === 'menus') open();
+      if (message.open === 'menus') setOpen(true);
     });
     return () => {
       window.removeEventListener('keydown', onKey);

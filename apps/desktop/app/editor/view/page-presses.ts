@@ -16,6 +16,9 @@ import { type SendToFrame, toEditorFrame } from '../frame/frame-target.ts';
 /** What was typed, as `typed-keys.ts` writes it, or pasted. */
 export type Press = string | Pasted;
 
+/** As `typed-keys.ts` writes it. */
+export const ESCAPE = '\uE007';
+
 /** Longer than between two letters of a word: on its way to the page, the browser would lose the next one. */
 export const PAUSE_MS = 200;
 

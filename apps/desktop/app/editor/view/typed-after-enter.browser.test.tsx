@@ -9,8 +9,9 @@ import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { I18nProvider } from '../../core/words/provider.tsx';
 import { PickPanel } from '../find/pick-panel.tsx';
 import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
+import { takeFrameReport } from '../reports/frame-reports.ts';
 import { returnKeyboard, useKeyboardReturn } from './keyboard-return.ts';
-import { pressEnter } from './typed-after-enter.ts';
+import { openFromPage, typeWhereItLeads } from './typed-after-enter.ts';
 
 let frame: FrameTarget;
 let sent: string[];
@@ -118,7 +119,7 @@ test('what is typed after a key that opens a dialog from a field is not written 
     root.unmount();
     dialog.remove();
   });
-  pressEnter(() =>
+  typeWhereItLeads(() =>
     flushSync(() =>
       root.render(
         <I18nProvider>
@@ -155,4 +156,63 @@ test('whoever leaves the search before its letters have come writes in the page'
   await unmount();
   await expect.poll(() => sent.join('')).toBe('so');
   await expect.poll(() => document.activeElement).toBe(frame);
+});
+
+/** Opens the search as a key in the page does. */
+async function openSearch(onPick: (item: string) => void): Promise<void> {
+  const place = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(place);
+  const close = () => root.render(null);
+  onTestFinished(() => {
+    root.unmount();
+    place.remove();
+  });
+  const search = (
+    <I18nProvider>
+      <PickPanel
+        label="Commands"
+        placeholder="Find"
+        testId="panel"
+        find={(query) => ['Bold', 'Italic'].filter((name) => name.startsWith(query))}
+        keyOf={(item) => item}
+        row={(item) => item}
+        empty={() => ''}
+        onPick={onPick}
+        onClose={close}
+      />
+    </I18nProvider>
+  );
+  openFromPage(() => root.render(search));
+}
+
+test.each([
+  // The page tells of its letters at once, or when others stand in the field already; these wait no longer.
+  { told: { letters: 'Ita' }, after: 0, keys: 'lic{Enter}', picked: ['Italic'], written: '' },
+  { told: { letters: 'Ita' }, after: 700, keys: 'lic{Enter}', picked: ['Italic'], written: '' },
+  { told: { letters: '' }, after: 0, keys: '{Enter}so on', picked: ['Bold'], written: 'so on' },
+  { told: { letters: '' }, after: 700, keys: '{Enter}so on', picked: ['Bold'], written: 'so on' },
+  { told: { letters: '', isLeft: true }, after: 0, keys: 'so on', picked: [], written: 'so on' },
+  { told: { letters: '', isLeft: true }, after: 700, keys: 'so on', picked: [], written: 'so on' },
+  // What only a script can say.
+  { told: { letters: 'Ita\nlic' }, after: 0, keys: 'Bo{Enter}', picked: ['Bold'], written: '' },
+])('$keys follows $told, told after $after ms', async ({ told, after, keys, picked, written }) => {
+  const chosen: string[] = [];
+  await openSearch((item) => chosen.push(item));
+  type(keys);
+  await new Promise((rest) => setTimeout(rest, after));
+  expect(chosen).toEqual([]);
+  takeFrameReport('doc:typed-ahead', told);
+  await expect.poll(() => sent.join('')).toBe(written);
+  await expect.poll(() => chosen).toEqual(picked);
+  await expect.poll(() => document.activeElement).toBe(frame);
+});
+
+test('a page that nobody has asked says nothing in the fields around it, nor opens anything over them', async () => {
+  const screen = await render(<input aria-label="Query" />);
+  const query = screen.getByLabelText('Query').element() as HTMLInputElement;
+  query.focus();
+  openFromPage(() => expect.unreachable());
+  takeFrameReport('doc:typed-ahead', { letters: 'forged' });
+  await new Promise((rest) => setTimeout(rest, 50));
+  expect([query.value, document.activeElement]).toEqual(['', query]);
 });

@@ -7,45 +7,69 @@ import { comingScreens } from '../../core/host/lazy-named.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { editorFrame } from '../frame/frame-target.ts';
-import { onFrameReport } from '../reports/frame-reports.ts';
-import {
-  afterTypedAhead,
-  keepKeyboardHere,
-  keyboardKeepers,
-  returnKeyboard,
-  takeTypedAhead,
-} from './keyboard-return.ts';
-import { hearPresses, type Press, pressInPage } from './page-presses.ts';
+import { keepKeyboardHere, keyboardKeepers, returnKeyboard } from './keyboard-return.ts';
+import { collectPresses, ESCAPE, hearPresses, type Press, pressInPage } from './page-presses.ts';
+import { afterTypedAhead, hearTypedAhead } from './typed-ahead.ts';
 
 /** Nobody types longer for something that they don't see. */
 const COMES_WITHIN_MS = 3000;
-/** A page that is busy longer doesn't say in time what was typed there. */
-const TELLS_WITHIN_MS = 500;
-/** As `typed-keys.ts` writes it. */
-const ESCAPE = '\uE007';
+/** What was typed since isn't kept out of sight for longer. */
+const TELLS_SOON_MS = 500;
 const ENDS_FIELD = /[\n\uE007]/;
 
 /** Opens what a key in the page asks for. The page tells what was typed there until the keyboard had left it. */
 export function openFromPage(open: () => void): void {
+  // Whoever has turned to a field or a dialog since stays there.
+  if (isTextEntry(document.activeElement) || isDialogOpen()) return;
   const presses: Press[] = [];
-  const told = Promise.withResolvers<void>();
-  const endReports = onFrameReport('doc:typed-ahead', (report) => {
-    const letters = takeTypedAhead(report);
-    if (letters !== null) presses.unshift(report.isLeft ? ESCAPE : letters);
-    told.resolve();
-  });
-  setTimeout(told.resolve, TELLS_WITHIN_MS);
-  void told.promise.then(endReports);
+  const soon = Promise.withResolvers<void>();
   if (document.activeElement === editorFrame()) editorFrame()?.blur();
-  // It is drawn by then, or on its way.
-  pressEnter(() => flushSync(open), presses, told.promise);
+  let place: Element | null = null;
+  const written = typeWhereItLeads(() => flushSync(open), presses, soon.promise);
+  written.addEventListener('abort', () => {
+    place = document.activeElement;
+  });
+  setTimeout(soon.resolve, TELLS_SOON_MS);
+  hearTypedAhead((typed) => {
+    if (!written.aborted) presses.unshift(typed);
+    else if (place === document.activeElement) putInFront(typed);
+    soon.resolve();
+  });
+}
+
+/** A busy page tells late what was typed first. */
+function putInFront(typed: string): void {
+  const { activeElement: field } = document;
+  if (!typed || !(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return;
+  if (typed === ESCAPE) {
+    // Who has left a search before it was there is writing in the page by now.
+    collectPresses(field.value, (presses) => {
+      tell(pressesOf(ESCAPE)[0]!);
+      pressInPage(presses);
+    });
+    return;
+  }
+  const isReplaced = field.selectionStart === 0 && field.selectionEnd === field.value.length;
+  if (!isReplaced) field.setSelectionRange(0, 0);
+  writeInField(typed);
+  field.setSelectionRange(field.value.length, field.value.length);
+}
+
+/** Chooses what is found, once all letters are here that were typed before the Enter. */
+export function chooseByEnter(choose: () => void): void {
+  typeWhereItLeads(choose, [], undefined, afterTypedAhead);
 }
 
 /**
- * Does what the Enter is for, once all letters are here that were typed before it. `presses` follow it already, and `more` settles when
- * all of them are known.
+ * Does what a key is for; what is typed after it is written where that leads. `presses` follow it already, and `more` settles when all of
+ * them are known. The signal that this answers is aborted right before they are written, or when they are given up.
  */
-export function pressEnter(act: () => void, presses: Press[] = [], more?: Promise<void>): void {
+export function typeWhereItLeads(
+  act: () => void,
+  presses: Press[] = [],
+  more?: Promise<void>,
+  when: typeof afterTypedAhead = atOnce,
+): AbortSignal {
   const stop = new AbortController();
   const letGo = keepKeyboardHere();
   const end = () => {
@@ -59,7 +83,7 @@ export function pressEnter(act: () => void, presses: Press[] = [], more?: Promis
     end();
     pressAtKeyboard(presses);
   };
-  const forget = afterTypedAhead(
+  const forget = when(
     () => {
       isDone = true;
       const before = new Set(comingScreens);
@@ -77,8 +101,9 @@ export function pressEnter(act: () => void, presses: Press[] = [], more?: Promis
   );
   hearPresses(
     (press, event) => {
-      // Escape leaves the search, with its Enter.
-      if (!isDone && event instanceof KeyboardEvent && event.key === 'Escape') {
+      const isInDialog = isDialogOpen() && !isTextEntry(document.activeElement);
+      // Escape leaves the search, with its Enter, and closes what takes no letters.
+      if ((!isDone || isInDialog) && event instanceof KeyboardEvent && event.key === 'Escape') {
         forget();
         end();
         return false;
@@ -87,9 +112,15 @@ export function pressEnter(act: () => void, presses: Press[] = [], more?: Promis
       return press !== null;
     },
     stop.signal,
-    // The Enter itself may be a press.
+    // The key itself may be a press.
     () => !isActing,
   );
+  return stop.signal;
+}
+
+function atOnce(act: () => void): () => void {
+  act();
+  return () => {};
 }
 
 /** Settles when what the Enter has led to is there, and has the keyboard if it takes it. */
@@ -118,7 +149,7 @@ export function pressAtKeyboard(presses: readonly Press[]): void {
   const { activeElement: place, body } = document;
   const isInPage = place === editorFrame();
   if (keyboardKeepers()) pressAgain(presses);
-  else if (isTextEntry(place)) pressInField(presses);
+  else if (isTextEntry(place) || (isDialogOpen() && presses[0] === ESCAPE)) pressInField(presses);
   // Nobody has seen the buttons of a dialog yet, and whoever has gone to another one stays there.
   else if (isDialogOpen() || !(isInPage || !place || place === body)) return;
   else {
@@ -156,7 +187,7 @@ function pressInField(presses: readonly Press[]): void {
     if (end < 0) continue;
     const leave = press[end] === ESCAPE ? () => void tell(pressesOf(ESCAPE)[0]!) : enterInField;
     // The field's owner knows of its words by then.
-    queueMicrotask(() => pressEnter(leave, [press.slice(end + 1), ...presses.slice(at + 1)]));
+    queueMicrotask(() => typeWhereItLeads(leave, [press.slice(end + 1), ...presses.slice(at + 1)]));
     return;
   }
 }

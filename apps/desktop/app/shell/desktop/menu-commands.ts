@@ -9,7 +9,7 @@ import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/ope
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { onDocUi } from '../../editor/reports/frame-reports.ts';
-import { pressEnter } from '../../editor/view/typed-after-enter.ts';
+import { typeWhereItLeads } from '../../editor/view/typed-after-enter.ts';
 import { downloadItem } from '../files/download-item.ts';
 import { askForNewItem } from '../files/new-item/ask-for-new-item.ts';
 import { askForUpload } from '../files/uploads/ask-for-upload.ts';
@@ -72,7 +72,7 @@ function onKey(event: KeyboardEvent): void {
   event.preventDefault();
   if (key === 's') void handleSave();
   // What is typed until it is there is meant for it.
-  else if (!isDialogOpen()) pressEnter(() => flushSync(openQuickOpen));
+  else if (!isDialogOpen()) typeWhereItLeads(() => flushSync(openQuickOpen));
 }
 
 function togglePanel(name: string): void {

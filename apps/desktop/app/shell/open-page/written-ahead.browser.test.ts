@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
-import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
 import {
   keepLettersFor,
@@ -70,25 +69,22 @@ test('what was written since the page was asked for stands in it, and nothing th
 });
 
 test('a search that is asked for before the page is there opens with it, and gets what was typed for it', async () => {
-  const found: string[] = [];
-  const hear = (event: KeyboardEvent) => event.ctrlKey && found.push(event.key);
+  const field = document.querySelector('input')!;
+  const hear = (event: KeyboardEvent) => event.ctrlKey && event.key === 'f' && field.focus();
   addEventListener('keydown', hear);
-  const endReports = onFrameReport('doc:typed-ahead', ({ letters }) => found.push(letters));
   const keys = [...'Hi', 'f', ...'harx', 'Backspace', 'b', 'Enter'];
   keepLettersForOpening(
     keys.map((key) => new KeyboardEvent('keydown', { key, ctrlKey: key === 'f', bubbles: true })),
   );
   expect(press('o')).toBe(false);
-  openSearchAhead();
   // Whoever closes the bar would come back there.
   expect(document.activeElement).toBe(document.body);
-  // The bar has the keyboard.
-  expect(press('u')).toBe(true);
-  await expect.poll(() => found).toEqual(['f', 'harbo']);
+  openSearchAhead();
+  expect(press('u')).toBe(false);
+  await expect.poll(() => field.value).toBe('harbou');
   offerKeyboardWithLetters();
   expect(pressed.join('')).toBe('Hi');
   removeEventListener('keydown', hear);
-  endReports();
 });
 
 test('a sheet that is opened again keeps what stands in its first cell, and then has the keyboard', async () => {

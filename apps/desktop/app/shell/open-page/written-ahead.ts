@@ -1,21 +1,22 @@
 // Somebody asks for a page and writes at once. Until it is there, their letters wait for it. A deck takes none: there they are
 // dropped, so that no space or Enter among them presses a button.
+import { flushSync } from 'react-dom';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { editorFrame } from '../../editor/frame/frame-target.ts';
-import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import { keepKeyboardHere, offerKeyboard } from '../../editor/view/keyboard-return.ts';
 import {
+  addPress,
   hearPresses,
   isCommand,
   letterOf,
   type Press,
   pressInPage,
   pressOf,
-  textOf,
 } from '../../editor/view/page-presses.ts';
 import { isTypingInPage, stopTypingInPage, typeInPage } from '../../editor/view/type-in-page.ts';
+import { typeWhereItLeads } from '../../editor/view/typed-after-enter.ts';
 import { openFile } from './open-file.ts';
 
 /** A slow computer takes long to open a page. If it isn't there by then, the keys are wanted elsewhere. */
@@ -35,7 +36,7 @@ let letKeyboardGo: (() => void) | undefined;
 /** The page is there: it leaves the letters, or leaves them and takes those that follow. */
 let state: 'coming' | 'leaves' | 'takes-next' = 'coming';
 /** A search of the page was asked for before there was one, and this was typed for it. */
-let search: { asked: KeyboardEvent; words: string } | null = null;
+let search: { asked: KeyboardEvent; presses: Press[] } | null = null;
 
 /**
  * From now on, until the page has the keyboard, or the person turns to something else. `page` answers null when it isn't made, also
@@ -86,13 +87,16 @@ export function dropLetters(): void {
 
 /** The page has its tools: a search that was asked for before opens now, with what was typed for it. */
 export function openSearchAhead(): void {
-  if (!search) return;
-  const { asked, words } = search;
-  search = null;
-  waiting?.abort();
-  document.body.dispatchEvent(new KeyboardEvent('keydown', asked));
-  // The bar has the keyboard by then, and takes them as it takes those that the page has heard for it.
-  setTimeout(() => takeFrameReport('doc:typed-ahead', { letters: words }));
+  // Its tools are still being drawn.
+  setTimeout(() => {
+    if (!search) return;
+    const { asked, presses } = search;
+    search = null;
+    waiting?.abort();
+    letKeyboardGo?.();
+    const open = () => void document.body.dispatchEvent(new KeyboardEvent('keydown', asked));
+    typeWhereItLeads(() => flushSync(open), presses);
+  });
 }
 
 /**
@@ -162,7 +166,7 @@ function leaveFor(event: KeyboardEvent): boolean {
     // After it, the person writes in the page, not where they have chosen that.
     (document.activeElement as HTMLElement | null)?.blur();
     if (!openFile.get()) {
-      search = { asked: event, words: '' };
+      search = { asked: event, presses: [] };
       return true;
     }
   }
@@ -172,8 +176,7 @@ function leaveFor(event: KeyboardEvent): boolean {
 
 function keepForSearch(press: Press | null, event: Event): boolean {
   if (event instanceof KeyboardEvent && event.key === 'Escape') search = null;
-  else if (press === '\b') search!.words = search!.words.slice(0, -1);
-  else search!.words += press ? textOf([press]).replaceAll('\n', '') : '';
+  else if (press) addPress(search!.presses, press);
   return true;
 }
 
