@@ -131,7 +131,8 @@ function mergeKnown(
 export function reinstateTyping(kept: KeptTyping | null, find: FindByKey): boolean {
   if (!kept) return false;
   const { el, merged, remoteInner, base } = kept;
-  if (!el.isConnected) {
+  const isPutInAnew = !el.isConnected;
+  if (isPutInAnew) {
     const counterpart = find(document, kept.key);
     if (counterpart && counterpart !== el) counterpart.replaceWith(el);
   }
@@ -141,8 +142,10 @@ export function reinstateTyping(kept: KeptTyping | null, find: FindByKey): boole
   // Without a mark the words around the caret did not change, and the browser has kept it.
   const changed = followedPieces(el).filter(({ markup }) => markup.includes(CARET_MARK));
   const marked = changed.some(({ node }) => placeCaretAtMark(node, kept.hadFocus));
-  if (!marked && kept.hadFocus && kept.caretText !== null && caretTextOffset(el) === null) {
-    placeCaretAtTextOffset(el, kept.caretText);
+  // It doesn't keep it in what has left the page for a moment, as others moved what holds it.
+  if (!marked && kept.hadFocus && (isPutInAnew || !el.contains(getSelection()?.focusNode ?? null))) {
+    const offset = kept.caretText ?? offsetOfMark(merged);
+    if (offset !== null) placeCaretAtTextOffset(el, offset);
   }
   lastRemoteChange = base !== null && base !== remoteInner ? { base, remote: remoteInner } : null;
   return stripCaretMark(merged) !== remoteInner;
@@ -151,6 +154,14 @@ export function reinstateTyping(kept: KeptTyping | null, find: FindByKey): boole
 /** A paragraph that was made of what two people did is to have one id, not one from each window. */
 export function nameNewParagraphs(el: Element, html: string): void {
   if (html.includes('<p>')) assignIdsToDescendants(el);
+}
+
+/** How much text stands before the mark; null when there is none. */
+function offsetOfMark(html: string): number | null {
+  const at = html.indexOf(CARET_MARK);
+  const template = document.createElement('template');
+  template.innerHTML = html.slice(0, Math.max(0, at));
+  return at < 0 ? null : template.content.textContent!.length;
 }
 
 export function stripCaretMark(text: string): string {

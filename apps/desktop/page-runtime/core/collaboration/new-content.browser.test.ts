@@ -259,6 +259,14 @@ describe('a newer version of the page', () => {
     expect(posted.map(({ payload }) => payload.selector)).toHaveLength(1);
   });
 
+  test('leaves the caret in its word when others put the part that holds it elsewhere', () => {
+    show('main#m\n  div#d\n    p#a one two');
+    typeIn('a');
+    getSelection()!.collapse(at('a').firstChild, 5);
+    arrive('main#m\n  div#e\n    div#d\n      p#a one two');
+    expect([at('a'), caretTextOffset(at('a'))]).toEqual([editing, 5]);
+  });
+
   test('without the element: unsent words bring it back, a deletion of what was known stands', () => {
     show('main#m\n  p#a one\n  p#b two\n  p#c three');
     typeIn('b');
