@@ -39,5 +39,12 @@ export async function webOpenNeeds(reader: NeedsReader, now: number): Promise<Op
 export function openNeed(ask: ReceivedAsk, deviceId: string | null, now: number): OpenNeed | null {
   if (!waitsOnMe(ask, deviceId, now)) return null;
   const who = ask.requester.displayName?.slice(0, WHO_MAX) || null;
-  return { targetId: ask.target.id, askId: ask.id, who, until: Date.parse(ask.expiresAt) };
+  return {
+    targetId: ask.target.id,
+    askId: ask.id,
+    who,
+    until: Date.parse(ask.expiresAt),
+    askedAt: Date.parse(ask.createdAt),
+    isPending: ask.target.status === 'PENDING',
+  };
 }

@@ -14,6 +14,9 @@ export interface OpenNeed {
   who: string | null;
   /** Nobody tells when it has passed. */
   until: number;
+  askedAt: number;
+  /** A computer may still look for it. */
+  isPending: boolean;
 }
 
 export type CompanionEvent = { at: number } & (

@@ -92,6 +92,28 @@ test('where no computer looks, somebody asks at once, and soon has a name', asyn
   expect(shown()).toBe('waiting 1 asking Ben');
 });
 
+test.each([
+  ['SEARCHED', true, 'waiting 2 askingMany 2'],
+  ['PENDING', false, 'waiting 2 askingMany 2'],
+  ['PENDING', true, 'waiting 2'],
+])(
+  'who asked (%s, looked for: %s) while nobody heard it here is told of once',
+  async (status, searches, seen) => {
+    const createdAt = new Date(performance.timeOrigin + 1).toISOString();
+    const lists = { w: [{ ...received('a', 'Ben Fischer', status), createdAt }] as unknown[] };
+    lists.w.push({ ...received('old', 'Dana'), createdAt: '1970-01-01' });
+    const { tell, update, shown } = page(lists, searches);
+    await vi.advanceTimersByTimeAsync(0);
+    expect(shown()).toBe(seen);
+    await vi.advanceTimersByTimeAsync(6000);
+    tell({ type: 'resync', reason: 'gap' });
+    await vi.advanceTimersByTimeAsync(700);
+    expect(shown()).toBe('waiting 2');
+    update('SEARCHED');
+    expect(shown()).toBe('waiting 2 askingMany 2');
+  },
+);
+
 test('what the person asks for is looked for until it comes', async () => {
   const { host, tell, update, shown } = page({ w: [] });
   tell({ type: 'update', askId: 'gift', status: 'waiting', gift: true });

@@ -137,9 +137,20 @@ function companionOf(host: TeammateHost): Shared {
   let answeredLast: string | null = null;
   /** Some computer of the person looks for what they are asked for. */
   let isLookedFor = host.caps.searchesHere;
+  /** By target: the asks that the person has been told of, or is as soon as they were looked for. */
+  const told = new Set<string>();
+  const searched = new Set<string>();
   const reading = new NeedsReading(host, (waiting) => {
+    const at = Date.now();
     const needs = waiting.map((need) => ({ ...need, who: safeWho(need.who) }));
-    companion.dispatch({ type: 'needs', at: Date.now(), needs });
+    companion.dispatch({ type: 'needs', at, needs });
+    // They came while the page was loading, or without a line.
+    for (const { targetId, askedAt, isPending } of needs) {
+      if (told.has(targetId) || !(askedAt > performance.timeOrigin)) continue;
+      told.add(targetId);
+      if (!isPending || !isLookedFor || searched.has(targetId))
+        companion.dispatch({ at, type: 'ask-searched', targetId, outcome: 'skipped' });
+    }
   });
 
   function dispatch(event: CompanionEvent): void {
@@ -156,6 +167,8 @@ function companionOf(host: TeammateHost): Shared {
       }
       // What was to be sent couldn't go: its asker waits again.
       if (one.type === 'ask-searched' && decided.delete(one.targetId)) reading.readAllSoon();
+      if (one.type === 'ask-searched') searched.add(one.targetId);
+      if (one.type === 'ask-arrived') told.add(one.targetId);
       dispatch(one);
       if (one.type === 'ask-arrived' && !isLookedFor) {
         companion.dispatch({ at, type: 'ask-searched', targetId: one.targetId, outcome: 'skipped' });
