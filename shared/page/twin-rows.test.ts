@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { joinTwinRows, withRowsOfBoth } from './twin-rows.ts';
+import { joinTwinRows, mayHoldNewRows, withRowsOfBoth } from './twin-rows.ts';
 
 const row = (id: string, ...cells: string[]) =>
   `<tr data-lumivex-ele-id="${id}">${cells.map((cell, at) => `<td data-lumivex-ele-id="${id}-${at}"${cell && ' data-lx-grid-num=""'}>${cell}</td>`).join('')}</tr>`;
@@ -65,4 +65,22 @@ test('rows that either has made stand in all three texts, with the words of both
     first + mine,
     first + theirs,
   ]);
+});
+
+/** Rows are written as their ids. */
+test.each([
+  ['a b', 'a b c', true],
+  ['a b', 'a c b', true],
+  ['a1 a3', 'a1 a2 a3', true],
+  ['a1 a23', 'a3', true],
+  ['a b', 'a b', false],
+])('%s → %s: a new row %s', (before, after, isNew) => {
+  const [text, next] = [before, after].map((ids) =>
+    ids
+      .split(' ')
+      .map((id) => row(id, '1'))
+      .join(''),
+  );
+  expect(mayHoldNewRows(text!, next!)).toBe(isNew);
+  expect(mayHoldNewRows(next!, next!.replace('>1<', '>12<'))).toBe(false);
 });

@@ -1,6 +1,7 @@
 // Two people have written below the data of a sheet at once: the rows that it grew by stand there twice, under the same
 // ids. What is in the second of two such rows belongs in the first.
 import { GRID_ATTRS, GRID_NUM_ATTR } from '../sheets/grid-attrs.ts';
+import { smallestEdit } from '../text/smallest-edit.ts';
 import type { TextSplice } from '../text/text-merge.ts';
 import { withSplices } from '../text/with-splices.ts';
 
@@ -77,6 +78,15 @@ export function withOwnRows(text: string, base: string, wanted: string): [base: 
   });
   const gone = told.map(({ index, row }) => ({ index, deleteCount: row.length, insert: '' }));
   return [withSplices(base, gone.reverse()), withSplices(wanted, apart.reverse())];
+}
+
+/** Whether `next` may hold rows that `text` lacks. This is asked at each letter, and in a long sheet reading all rows takes its time. */
+export function mayHoldNewRows(text: string, next: string): boolean {
+  const edit = smallestEdit(text, next);
+  if (!edit) return false;
+  // They can begin with the very letters that the one before them, or behind them, begins with.
+  const start = Math.max(0, next.lastIndexOf('<', edit.index));
+  return /<tr\b/i.test(next.slice(start, edit.index + edit.insert.length + '<tr '.length));
 }
 
 function rowsBeside(known: ReadonlySet<string>, text: string): { id: string; index: number; row: string }[] {

@@ -20,7 +20,7 @@ import {
   unwrapTwins,
 } from '#shared/page/mend-blocks.ts';
 import { movesBeside, movesBetween } from '#shared/page/moved-elements.ts';
-import { joinTwinRows, withOwnRows } from '#shared/page/twin-rows.ts';
+import { joinTwinRows, mayHoldNewRows, withOwnRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { cellIdsGone, idsMissing, markedLike, marksPage, splicesBetween } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
@@ -200,8 +200,8 @@ export class RoomText {
       return;
     }
     if (baseHtml === newHtml) return;
-    if (baseHtml !== null) {
-      // Rows are known by their ids.
+    if (baseHtml !== null && mayHoldNewRows(this.#text, baseHtml)) {
+      // They are known by their ids.
       if (rowsIn(baseHtml) > rowsIn(this.#text)) this.#text = this.#named(shared, this.#text, newHtml);
       [baseHtml, newHtml] = withOwnRows(this.#text, baseHtml, newHtml);
     }
