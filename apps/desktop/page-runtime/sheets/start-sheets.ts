@@ -25,6 +25,7 @@ import { cellMenuFor, SHEET_COMMANDS } from './commands/grid-commands.ts';
 import { pasteIntoGrid, setGridClipboard } from './commands/paste.ts';
 import { reindexFormulas } from './commands/reindex.ts';
 import { carryFormulasSoon } from './edits/carried-formulas.ts';
+import { noteTableReplaced } from './edits/heard-columns.ts';
 import { sheetJournal } from './edits/journal.ts';
 import { applyRemoteSheetCells, replaySheetCells } from './edits/replay.ts';
 import { changeGrid, emitSheetCells, openSheetTxns, sheetCellsTable } from './edits/transaction.ts';
@@ -62,7 +63,7 @@ import { installStatusLine } from './selection/status-line.ts';
 import { autoFitSheetColumns, keepShownWidths } from './view/columns.ts';
 import { applyGridFreeze } from './view/frozen-panes.ts';
 import { paintSheetHeads, paintTableHeads } from './view/heads.ts';
-import { growScrolledSheet, padSheetRows, sheetTables } from './view/pads.ts';
+import { growScrolledSheet, padSheetRows, padTable, sheetTables } from './view/pads.ts';
 import { holdBackLayout, installRowWindow, letLayoutBegin, refreshRowWindows } from './view/row-window.ts';
 import { installSheetLook } from './view/sheet-look.ts';
 
@@ -152,7 +153,12 @@ export function startSheets(): void {
     refreshGridSuggestions,
     refreshFormulaDecorations,
   });
-  provideToHistory({ flushSheetEntry: () => void sheetEntry.flush(), replaySheetCells, repairSheets });
+  provideToHistory({
+    flushSheetEntry: () => void sheetEntry.flush(),
+    replaySheetCells,
+    repairSheets,
+    noteTableReplaced,
+  });
   installFormulaEntry();
   installMovingEntry();
   installDocumentGrids();
@@ -208,7 +214,6 @@ function pasteIntoDocumentTable(event: ClipboardEvent): boolean {
   // What was copied in a document keeps its looks.
   if (event.clipboardData!.types.includes(OWN_COPY_TYPE)) return false;
   if (!pasteIntoGrid(text, cell, event.clipboardData!.getData('text/html'))) return false;
-  refreshFormulaBar(cell);
   event.preventDefault();
   return true;
 }
@@ -273,5 +278,7 @@ function sameCellNow(cell: HTMLTableCellElement): HTMLTableCellElement | null {
   const id = old && getElementId(old);
   const table = id ? document.querySelector(selectorForElementId(id)) : null;
   if (!place || !(table instanceof HTMLTableElement)) return null;
+  // It may have been one of the spare rows that a long sheet has only where somebody is.
+  if (sheetTables().includes(table)) padTable(table, place.row + 1);
   return addressMapOf(table).at[place.row]?.[place.col] ?? null;
 }

@@ -2,7 +2,7 @@
  * What recording, undoing and merging changes need from the layers beside the core, where `core/neighbours/` has no
  * place for it. Each layer fills its part in at start with `provideToHistory`; until then the answers are neutral.
  */
-import type { SheetCellsEntry } from '#shared/page/edit-operation.ts';
+import type { SheetCellsEntry, UndoEntry } from '#shared/page/edit-operation.ts';
 
 export interface HistoryLayers {
   // Text editing
@@ -39,6 +39,13 @@ export interface HistoryLayers {
   /** Brings row caches, heads, grid selection and charts in step with tables that an undo or redo changed. */
   repairSheets(): void;
   refreshSheetChartsSoon(): void;
+  /** An undo or redo has put another table in the place of one, and has told the shell. `entry` is the step, or the part of it. */
+  noteTableReplaced(
+    entry: UndoEntry,
+    side: 'before' | 'after',
+    old: HTMLTableElement,
+    table: HTMLTableElement,
+  ): void;
 
   // Slides and drawings
   /** Takes the step in what the person has open on the page, when that has a history of its own and the keyboard. */
@@ -64,6 +71,7 @@ export const layers: HistoryLayers = {
   replaySheetCells: () => false,
   repairSheets: () => {},
   refreshSheetChartsSoon: () => {},
+  noteTableReplaced: () => {},
   takeInnerStep: () => false,
   applyMotionOps: () => false,
   swapRecolourPlaces: () => 0,

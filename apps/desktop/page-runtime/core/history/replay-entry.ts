@@ -139,6 +139,8 @@ function showOuterIn(
   if (entry.elementId && !elementIdOf(shown)) shown.setAttribute(ELEMENT_ID_ATTR, entry.elementId);
   const newOuterHTML = stripTransientEditorChrome(opOuterHTML(shown));
   emitOperation({ ...entry, timestamp: Date.now(), newOuterHTML }, now);
+  if (el instanceof HTMLTableElement && shown instanceof HTMLTableElement)
+    layers.noteTableReplaced(entry, side, el, shown);
   return true;
 }
 

@@ -51,6 +51,14 @@ export function columnsOf(table: HTMLTableElement): readonly string[] {
   return columnsIn(plainRowIn(gridRows(table)));
 }
 
+/** The table stands in the place of another one, whose columns had these names. False when it has more columns, or fewer. */
+export function nameColumns(table: HTMLTableElement, columns: readonly string[]): boolean {
+  const cells = savedIn(plainRowIn(gridRows(table)));
+  if (cells.length !== columns.length) return false;
+  for (const [c, cell] of cells.entries()) names.set(cell, columns[c]!);
+  return true;
+}
+
 /** Answers where the cell stands now that was at that place of its row when the columns stood like this; -1 when its column is gone. */
 export function columnsSince(table: HTMLTableElement, then: readonly string[]): (c: number) => number {
   const now = columnsNow(table, then);
@@ -88,9 +96,13 @@ function plainRowIn(rows: readonly (readonly HTMLTableCellElement[])[]): readonl
 
 const ROWS_LOOKED_AT = 20;
 
-function columnsIn(row: readonly HTMLTableCellElement[]): readonly string[] {
+function savedIn(row: readonly HTMLTableCellElement[]): readonly HTMLTableCellElement[] {
   const end = row.findIndex((cell) => cell.hasAttribute(SHEET_PADCOL_ATTR));
-  return (end < 0 ? row : row.slice(0, end)).map((cell) => {
+  return end < 0 ? row : row.slice(0, end);
+}
+
+function columnsIn(row: readonly HTMLTableCellElement[]): readonly string[] {
+  return savedIn(row).map((cell) => {
     const name = names.get(cell) ?? elementIdOf(cell) ?? `${UNNAMED}${++named}`;
     names.set(cell, name);
     return name;

@@ -64,3 +64,22 @@ test('a colleague’s number goes into its own column when the person has just p
   sheet.hear('apply-remote-operation', told, { seq: 2, ack: stampReport(null).collab.reportId });
   expect(sheet.shown()).toEqual([['', '4', '4']]);
 });
+
+/** The shell knows of the first steps only. */
+test.each([
+  ['taken that back', [performUndo], 0, 1, ['Bread', '4']],
+  ['taken that back, too', [performUndo], 1, 2, ['Bread', '4']],
+  ['put it in again', [performUndo, performRedo], 1, 2, ['', 'Bread', '4']],
+  ['put it in again, too', [performUndo, performRedo], 2, 1, ['', 'Bread', '4']],
+])('so it does when the person has %s', (_what, steps, known, c, shown) => {
+  const sheet = openSheet([['Bread', '3']]);
+  arriveAtGridCell(sheet.cell('A1'));
+  const reports = [() => applyToolbarAction({ command: 'insertColumnLeft' } as never), ...steps].map((step) => {
+    const before = stampReport(null).collab.reportId;
+    step();
+    return before;
+  });
+  const told = { type: 'sheetCells', tableId: 'grid', cells: [{ r: 0, c, html: '<td>4</td>' }] };
+  sheet.hear('apply-remote-operation', told, { seq: 1, ack: reports[known] });
+  expect(sheet.shown()).toEqual([shown]);
+});

@@ -2,7 +2,13 @@
  * One edit of a table, from its first change to its undo step. As long as only cells change, only they leave the frame; a
  * change of the rows, columns or merges takes the whole table along.
  */
-import type { SheetCellChange, SheetCellsEntry, SheetCellsOp, TableTail } from '#shared/page/edit-operation.ts';
+import type {
+  SheetCellChange,
+  SheetCellsEntry,
+  SheetCellsOp,
+  TableTail,
+  UndoEntry,
+} from '#shared/page/edit-operation.ts';
 import { keepLeadingLineFeeds } from '#shared/page/markup-tags.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
@@ -12,7 +18,7 @@ import { getElementId, getOrAssignElementId } from '../../core/identity/element-
 import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
-import { pushComposite, pushElementReplace } from '../../core/operations/record-edit.ts';
+import { pushComposite } from '../../core/operations/record-edit.ts';
 import { changeAsStep } from '../../editing/session/text-session.ts';
 import { columnsOf } from '../cells/grid-order.ts';
 import { paintGridSelection } from '../selection/overlay.ts';
@@ -85,9 +91,9 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
   // Without a copy of the table, its shape has been changed by others: the person has only written in cells.
   const isReshaped = changes?.shape && from === null && before !== null;
   if (!transaction || transaction.isWhole || !changes || isReshaped || !tableId) {
-    const hasChanged = replaceTable(table, before, label);
-    if (hasChanged && transaction) noteReshaped(table, transaction.columns);
-    return hasChanged;
+    const step = replaceTable(table, before, label);
+    if (step && transaction) noteReshaped(table, transaction.columns, step);
+    return step !== null;
   }
 
   const html = from === null ? '' : rowsMarkup(authoredRows(table).slice(from));
@@ -197,17 +203,17 @@ function openTransaction(table: HTMLTableElement): SheetTransaction {
   return transaction;
 }
 
-function replaceTable(table: HTMLTableElement, before: string | null, label: string): boolean {
-  if (before === null || before === table.outerHTML || !getElementId(table)) return false;
+/** Answers the step, or the part of it, that takes it back; null when nothing has changed. */
+function replaceTable(table: HTMLTableElement, before: string | null, label: string): UndoEntry | null {
+  if (before === null || before === table.outerHTML || !getElementId(table)) return null;
   toldAt = Date.now();
   paintGridSelection();
   const followed = gridFollowers.takeSteps(table);
-  if (followed.length) {
-    const steps = [buildElementReplaceOp(table, keepLeadingLineFeeds(before), label), ...followed];
-    pushComposite(steps, label);
-    for (const step of steps) emitOperation(step);
-    layers.refreshSheetChartsSoon();
-  } else pushElementReplace(table, before, table.outerHTML, label);
+  const step = buildElementReplaceOp(table, keepLeadingLineFeeds(before), label);
+  if (followed.length) pushComposite([step, ...followed], label);
+  else undoManager.push(step);
+  for (const each of [step, ...followed]) emitOperation(each);
+  layers.refreshSheetChartsSoon();
   sendContentChanged(buildCssSelector(table));
-  return true;
+  return step;
 }
