@@ -8,6 +8,7 @@ import { thingsAtHand } from './at-hand.ts';
 import { documentMenus } from './document-menus.ts';
 import type { MenuItem } from './menu-item.ts';
 import { openMenus } from './open-menus.ts';
+import { ownInsertItems, ownInserts } from './own-inserts.ts';
 
 const NONE: MenuItem[] = [];
 
@@ -16,20 +17,24 @@ export function useMenuItems(): MenuItem[] {
   const open = useStore(openMenus);
   const commands = useStore(pageState, (page) => page.commands);
   const things = useStore(pageState, thingsAtHand);
+  const inserts = useStore(ownInserts);
   const speech = useDeviceSpeech();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the menus ask for it themselves.
   return useMemo(
     // A frame that hasn't said what it knows is not doubted.
     () =>
       open
-        ? documentMenus(
-            t,
-            open.canEdit,
-            open.doors,
-            (command) => !commands.size || commands.has(command),
-            things,
-          )
+        ? [
+            ...documentMenus(
+              t,
+              open.canEdit,
+              open.doors,
+              (command) => !commands.size || commands.has(command),
+              things,
+            ),
+            ...(open.canEdit ? ownInsertItems(t, inserts) : []),
+          ]
         : NONE,
-    [t, open, commands, things, speech],
+    [t, open, commands, things, inserts, speech],
   );
 }

@@ -32,6 +32,7 @@ import { LinkField } from './link-field.tsx';
 import { MediaPanel } from './media-panel.tsx';
 import { type MediaKind, storeMedia } from './media-uploads.ts';
 import { type MoreInsert, MoreMenu } from './more-menu.tsx';
+import { useOwnInserts } from './own-inserts.ts';
 import { hasPublicAddress, qrTargets } from './qr-targets.ts';
 import css from './toolbar.css?inline';
 import { typedInto, useFieldKeys, useTypeAhead } from './type-ahead.ts';
@@ -80,6 +81,8 @@ interface Opened {
 /** Both are offered as soon as the program has the screens that they lead to. */
 const BOOKING_LAUNCHED = true;
 const LIVE_DATA_LAUNCHED = true;
+
+const NONE: ReadonlySet<MoreInsert> = new Set();
 
 const MEDIA_COMMANDS = { image: 'insertImage', video: 'insertVideo', audio: 'insertAudio' } as const;
 
@@ -232,6 +235,11 @@ export function Toolbar(props: ToolbarProps): ReactNode {
     // It takes the place of the menu that led there.
     else setOpened((now) => now && { ...now, panel: name, byKey: false });
   };
+  useOwnInserts(insertEnabled ? offered : NONE, onChooseExplainer && chooseExplainer, (name) => {
+    if (name !== 'qr') return pickMore(name);
+    const anchor = bar.current?.querySelector('[data-testid="toolbar-more"]');
+    if (anchor) begin({ panel: name, anchor, byKey: true });
+  });
 
   const panels: Record<Panel, () => ReactNode> = {
     palette: () => (
