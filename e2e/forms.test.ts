@@ -52,13 +52,17 @@ test('a form that is made here is sent once, and says so when its answer is stor
   }
 }, 120_000);
 
-test('visitors of a published page send its form, and read nothing', async () => {
+test('visitors of a published page send its form from a phone, and read nothing', async () => {
   const service = await startSampleService();
   try {
     const port = new URL(service.origin).port;
     const site = `http://ada.sites.localhost:${port}/Book%20evening/`;
-    const page = await service.open('ada', '/app/ada');
+    const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
+    const page = await service.open('ada', '/app/ada', phone);
     await page.goto(site);
+    // Phones zoom into a field with smaller letters.
+    const letters = await page.getByLabel('Your name').evaluate((field) => getComputedStyle(field).fontSize);
+    expect(Number.parseFloat(letters)).toBeGreaterThanOrEqual(16);
     await page.getByLabel('Your name').fill('Nils');
     await page.getByLabel('Mail address').fill('nils@example.org');
     await page.getByRole('button', { name: 'Count me in' }).click();
