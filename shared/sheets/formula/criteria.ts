@@ -2,6 +2,7 @@
 // and which positions of a range do.
 import { parseNumericText } from './numeric-text.ts';
 import { CalcError, type GridArg, type GridValue } from './values.ts';
+import { dottedDay } from './written-days.ts';
 
 /** Numbers by value, also when they are written as texts; texts without regard to case. */
 export function sameValue(one: GridValue, other: GridValue): boolean {
@@ -20,7 +21,8 @@ export function criterionTest(criterion: GridValue): (value: GridValue) => boole
     const operand = parseNumericText(rest) ?? rest;
     if (operator === '=') return (value) => sameValue(value, operand);
     if (operator === '<>') return (value) => !sameValue(value, operand);
-    return (value) => isOrdered(value, operator, operand);
+    const day = dottedDay(rest);
+    return (value) => isOrdered(dayIn(value, day), operator, day ?? operand);
   }
   if (/[*?]/.test(text)) return (value) => fitsPattern(String(value).toLowerCase(), text.toLowerCase());
   return (value) => sameValue(value, text);
@@ -72,6 +74,11 @@ function numbersAt(target: GridArg, positions: number, pairs: Pair[]): number[] 
 
 function isMet(pairs: Pair[], at: number): boolean {
   return pairs.every(({ values, meets }) => meets(values[at] ?? ''));
+}
+
+/** Days that are written with points follow each other as days, where the criterion names one. */
+function dayIn(value: GridValue, day: number | null): GridValue {
+  return day === null || typeof value === 'number' ? value : (dottedDay(value) ?? value);
 }
 
 function isOrdered(value: GridValue, operator: string, operand: GridValue): boolean {

@@ -1,6 +1,5 @@
 // Dates as numbers, the way workbooks keep them: the days since 30 December 1899.
-import { parseNumericText } from './numeric-text.ts';
-import { CalcError, type GridValue } from './values.ts';
+import { CalcError } from './values.ts';
 
 export interface DateParts {
   y: number;
@@ -22,17 +21,6 @@ export function partsOfSerial(serial: number): DateParts {
   return { y: date.getUTCFullYear(), m: date.getUTCMonth() + 1, d: date.getUTCDate() };
 }
 
-export function serialOfValue(value: GridValue): number {
-  if (typeof value === 'number') return value;
-  const number = parseNumericText(value);
-  if (number !== null) return number;
-  const [, year, month, day] = YEAR_FIRST.exec(value.trim()) ?? [];
-  if (year) return dateSerial(Number(year), Number(month), Number(day));
-  const date = new Date(value);
-  if (Number.isNaN(date.getTime())) throw CalcError.of('#VALUE!');
-  return dateSerial(date.getFullYear(), date.getMonth() + 1, date.getDate());
-}
-
 /** The same day some months on; the month's last day when it is shorter, or when `toEnd` asks for it. */
 export function shiftMonths({ y, m, d }: DateParts, months: number, toEnd: boolean): number {
   const count = y * 12 + m - 1 + months;
@@ -45,4 +33,3 @@ export function shiftMonths({ y, m, d }: DateParts, months: number, toEnd: boole
 const DAY = 86_400_000;
 /** The serial of 1 January 1970. */
 const EPOCH = 25_569;
-const YEAR_FIRST = /^(\d{4})-(\d{1,2})-(\d{1,2})/;

@@ -1,11 +1,6 @@
-import {
-  type DateParts,
-  dateSerial,
-  partsOfSerial,
-  serialOfValue,
-  shiftMonths,
-} from '../formula/date-serials.ts';
+import { type DateParts, dateSerial, partsOfSerial, shiftMonths } from '../formula/date-serials.ts';
 import { CalcError } from '../formula/values.ts';
+import { fullYear, serialOfValue } from '../formula/written-days.ts';
 import { type FunctionCall, type FunctionFamily, fn } from './grid-function.ts';
 
 /** Dates, which count in days. */
@@ -58,10 +53,4 @@ function parts(call: FunctionCall): DateParts {
 
 function months(call: FunctionCall): number {
   return Math.trunc(call.number(1));
-}
-
-/** Two digits mean a year between 1930 and 2029. */
-function fullYear(year: number): number {
-  if (year < 0 || year > 99) return year;
-  return year < 30 ? 2000 + year : 1900 + year;
 }

@@ -23,6 +23,21 @@ test('rows are sorted by value, with blanks behind in both directions', () => {
   expect(sorted(column('H', 'b', 'Apple', 'apple'), 'desc')).toEqual(['H', 'b', 'Apple', 'apple']);
 });
 
+test.each([
+  [
+    'with points',
+    ['01.02.2026', '31.12.25', '15.01.2026 9:30', '15.01.2026 14:00', 'open', '2. 2. 2026', ''],
+    [1, 2, 3, 0, 5, 4, 6],
+  ],
+  ['with the month first', ['12/31/2025', '1/2/2026', '1/15/2025'], [2, 0, 1]],
+  ['with the day first', ['31/12/2025', '1/2/2026', '2/1/2026'], [0, 2, 1]],
+  ['by the name of the month', ['5 April 2026', 'Mar 7, 2026', '20-Jan-2026'], [2, 1, 0]],
+  ['from a workbook, too', ['05.01.2026', '46026', '46028'], [1, 0, 2]],
+  ['but not sections', ['1.2.10', '1.2.3', '1.10.1'], [1, 0, 2]],
+])('days go by the calendar: %s', (_how, texts, order) => {
+  expect(sorted(column('Day', ...texts), 'asc').slice(1)).toEqual(order.map((at) => texts[at]));
+});
+
 test('totals and what is no data stay below', () => {
   expect(sorted(column('H', '3', 'sum', '1', 'foot'), 'asc', { footerRows: 1, notData: new Set([2]) })).toEqual(
     ['H', '1', '3', 'sum', 'foot'],

@@ -2,6 +2,7 @@
 // "2:desc" for a sort, "1:red,blue" for a filter.
 import { parseNumericText } from '../formula/numeric-text.ts';
 import type { GridLocale } from '../formula/values.ts';
+import { daysOfColumn } from '../formula/written-days.ts';
 import type { GridModel } from './grid-model.ts';
 
 export interface GridSort {
@@ -51,13 +52,20 @@ export function compareGridCells(a: string, b: string, locale: GridLocale): numb
 /** The old index of each row in its new place. */
 export function gridSortOrder(model: GridModel, { col, dir }: GridSort, zones: RowZones = {}): number[] {
   const { before, data, notData, after } = zonesOf(model, zones);
-  const text = (row: number) => model.text[row]?.[col] ?? '';
-  const isBlank = new Map(data.map((row) => [row, text(row).trim() === '']));
-  const sorted = [...data].sort((a, b) => {
-    const order = compareGridCells(text(a), text(b), model.locale);
-    return dir === 'desc' && !isBlank.get(a) && !isBlank.get(b) ? -order : order;
+  const texts = new Map(data.map((row) => [row, model.text[row]?.[col] ?? '']));
+  const dayIn = daysOfColumn([...texts.values()]);
+  const cells = data.map((row) => {
+    const text = texts.get(row)!;
+    const day = dayIn(text);
+    return { row, text, day, value: day === null ? text : String(day) };
   });
-  return [...before, ...sorted, ...notData, ...after];
+  const sorted = cells.sort((a, b) => {
+    let order = compareGridCells(a.value, b.value, model.locale);
+    // Of one day, the times behind it decide.
+    if (order === 0 && a.day !== null && b.day !== null) order = compareGridCells(a.text, b.text, model.locale);
+    return dir === 'desc' && a.text.trim() && b.text.trim() ? -order : order;
+  });
+  return [...before, ...sorted.map(({ row }) => row), ...notData, ...after];
 }
 
 export function gridFilterHidden(
