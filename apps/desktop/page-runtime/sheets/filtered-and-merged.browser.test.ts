@@ -3,12 +3,15 @@ import { userEvent } from 'vitest/browser';
 import { performUndo } from '../core/history/undo-history.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { cellMenuFor } from './commands/grid-commands.ts';
+import { pasteIntoGrid } from './commands/paste.ts';
 import { applyRemoteSheetCells } from './edits/replay.ts';
 import { type OpenedSheet, openSheet } from './opened-sheet.ts';
 import { performGridFill } from './pointer/fill.ts';
 import { gridSelectionCells, setGridSelection } from './selection/grid-selection.ts';
 import { arriveAtGridCell } from './selection/moves.ts';
 import { headsOf } from './view/heads.ts';
+import { padTable } from './view/pads.ts';
+import { refreshRowWindows } from './view/row-window.ts';
 
 /** Copies the block, and pastes it at a cell; answers what went through the clipboard. */
 function copyTo(sheet: OpenedSheet, from: string, to: string, at: string): DataTransfer {
@@ -120,6 +123,30 @@ test('of a long sheet, the rows that a filter keeps stand on screen, also after 
   scrollTo(0, 5000);
   await settled();
   await expect.poll(inSight).toEqual(['South', 'South', 'South']);
+  scrollTo(0, 0);
+});
+
+test('after sorting, one types on at the same place, not where the row has gone', async () => {
+  const sheet = openSheet([['Head'], ['3'], ['1'], ['2']]);
+  await userEvent.click(sheet.cell('A2'));
+  applyToolbarAction({ command: 'gridSort', value: 'asc' });
+  await userEvent.keyboard('x{Enter}');
+  expect(sheet.shown()).toEqual([['Head'], ['x'], ['2'], ['3']]);
+});
+
+test('a paste below a long sheet is taken back: its end stays on screen, and one types on there', async () => {
+  const sheet = openSheet(Array.from({ length: 900 }, (_, at) => [`${at}`]));
+  refreshRowWindows();
+  padTable(sheet.table(), 910);
+  arriveAtGridCell(sheet.cell('A901'));
+  pasteIntoGrid('1\n2', sheet.cell('A901'));
+  expect(document.querySelector<HTMLInputElement>('.lxk-grid-input')!.value).toBe('1');
+  performUndo();
+  expect(sheet.shown()).toHaveLength(900);
+  const { top, height } = sheet.cell('A899').getBoundingClientRect();
+  expect(height > 0 && top > 0 && top < innerHeight).toBe(true);
+  await userEvent.keyboard('5{Enter}');
+  expect(sheet.shown().slice(899)).toEqual([['899'], ['5']]);
   scrollTo(0, 0);
 });
 

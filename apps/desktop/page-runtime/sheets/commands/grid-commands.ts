@@ -13,17 +13,19 @@ import { rowZonesOf } from '../cells/row-zones.ts';
 import { addressMapOf, isFilteredOut, shownRowsOf } from '../cells/table-views.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import { gridBlockText } from '../selection/block.ts';
+import { setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
-import { activeGridCell } from '../selection/selection-state.ts';
+import { activeGridCell, gridSelAnchor, gridSelFocus } from '../selection/selection-state.ts';
 import { type GridFreeze, setGridFreeze } from '../view/frozen-panes.ts';
 import { changeDecimals, type MoreDecimals, setGridFormat } from './number-formats.ts';
 import { filterGridTable, sortGridTable } from './sort-and-filter.ts';
 
 export const SHEET_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
-  gridSort: onGrid((table, cell, { value }) => {
-    const col = addressMapOf(table).anchor.get(cell)?.col ?? 0;
-    sortGridTable(table, col, value === 'desc' ? 'desc' : 'asc');
-  }),
+  gridSort(action) {
+    const backToPlaces = selectedPlaces();
+    sortByCell(action);
+    backToPlaces();
+  },
   gridFilter(action) {
     filterByCell(action);
     leaveHiddenCell();
@@ -40,6 +42,26 @@ export const SHEET_COMMANDS: Readonly<Record<string, ToolbarCommand>> = {
     setGridFreeze(table, { rows, cols });
   }),
 };
+
+const sortByCell = onGrid((table, cell, { value }) => {
+  const col = addressMapOf(table).anchor.get(cell)?.col ?? 0;
+  sortGridTable(table, col, value === 'desc' ? 'desc' : 'asc');
+});
+
+/** Rows that are sorted don't take the person along: they go on at the same place, not thousands of rows away. */
+function selectedPlaces(): () => void {
+  const table = sheetCellAt(activeGridCell)?.closest('table');
+  if (!table) return () => {};
+  const cells = [activeGridCell, gridSelAnchor, gridSelFocus];
+  const places = cells.map((cell) => (cell ? addressMapOf(table).anchor.get(cell) : undefined));
+  return () => {
+    const now = places.map((place) => place && addressMapOf(table).at[place.row]?.[place.col]);
+    const [active, anchor, focus] = now;
+    if (!active || now.every((cell, at) => cell === cells[at])) return;
+    arriveAtGridCell(active);
+    if (anchor && focus && anchor !== focus) setGridSelection(anchor, focus);
+  };
+}
 
 const filterByCell = onGrid((table, cell, { value = '' }) => {
   const col = addressMapOf(table).anchor.get(cell)?.col ?? 0;

@@ -8,6 +8,7 @@ import { cellsIn, rectOf } from '../cells/ranges.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, shownRowsOf } from '../cells/table-views.ts';
 import { changeGrid } from '../edits/transaction.ts';
+import { refreshFormulaBar } from '../entry/formula-bar.ts';
 import { type GridCopyPayload, holdsNothing } from '../selection/block.ts';
 import { documentCellAt } from '../selection/document-blocks.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
@@ -82,6 +83,7 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
   if (isSheet) paintTableHeads(table);
   const last = addressMapOf(table).at[targetRows()[rows.length - 1] ?? -1]?.[place.col + cols - 1];
   setGridSelection(at, last ?? at);
+  refreshFormulaBar(at);
   return true;
 }
 

@@ -114,7 +114,8 @@ export function refreshRowWindows(): void {
       const { top, onScreen } = viewOf(rows, state);
       if (state && windowHolds(state, top, onScreen, rows.length)) break;
       apply(table, { ...windowAround(top, onScreen, rows.length), rowPx: measured(rows, state), of: shown });
-      if (!state) break;
+      // At first nothing is laid out yet. A table that an undo puts in anew may stand where somebody has scrolled down.
+      if (!state && (document.getElementById(WAITS_ID) || !table.offsetParent)) break;
     }
   }
 }
