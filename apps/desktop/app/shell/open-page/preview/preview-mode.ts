@@ -12,7 +12,7 @@ import { place, setPlace } from '../../place/place.ts';
 import { guestSave } from '../../session/guests/guest-save.ts';
 import { mayEdit, openFile } from '../open-file.ts';
 import { flushPendingSave } from '../saving/flush-save.ts';
-import { connectionFacts } from '../together/connection-facts.ts';
+import { isCutOff } from '../together/connection-facts.ts';
 import { enterFullScreen, isTouchDevice, leaveFullScreen } from './full-screen.ts';
 import { closeAction, returnPoint, returnPointHere } from './return-point.ts';
 
@@ -22,13 +22,15 @@ export async function launchFullscreenPreview({ present = false } = {}): Promise
   if (!file) return;
   if (!place.get().fullscreenPreview) returnPoint.set(returnPointHere(file.filePath));
   const early = present ? enterFullScreen() : null;
-  if (!(await flushPendingSave().catch(() => false)) && !isCutOff()) {
+  const isSaved = await flushPendingSave().catch(() => false);
+  // Pages of the service are read from there, also to be looked at.
+  const isEmpty = !isLocalContext() && (await isCutOff());
+  if (!isSaved && !isEmpty) {
     showToast(translateStandalone('preview.offlineCloudOnly'), { kind: 'warning' });
   }
   await early;
   if (openFile.get()?.opening !== file.opening) return leaveFullScreen();
-  if (isCutOff()) {
-    // There would be nothing to see.
+  if (isEmpty) {
     leaveFullScreen();
     showToast(translateStandalone('preview.needsConnection'), { kind: 'warning' });
     return;
@@ -36,12 +38,6 @@ export async function launchFullscreenPreview({ present = false } = {}): Promise
   toEditorFrame('selection:clear');
   setPlace({ fullscreenPreview: true, presentMode: present, previewMode: true, sourceView: false });
   if (!present && !isTouchDevice()) await enterFullScreen();
-}
-
-/** Pages of the service are read from there, also to be looked at. */
-function isCutOff(): boolean {
-  const { online, serverReachable } = connectionFacts.get();
-  return !isLocalContext() && !(online && serverReachable);
 }
 
 export function startPresenting(): void {

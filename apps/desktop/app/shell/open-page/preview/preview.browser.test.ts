@@ -54,12 +54,23 @@ test('a preview opens although the last words could not be saved, and says so', 
   expect(JSON.stringify(currentNotices())).toContain('preview shows the version saved');
 });
 
-test('without a connection nobody is shown an empty preview', async () => {
-  connectionFacts.update((facts) => ({ ...facts, online: false }));
-  onTestFinished(() => connectionFacts.update((facts) => ({ ...facts, online: true })));
+test.each([
+  // Only the live connection is down.
+  { facts: { serverReachable: false }, answers: true, leadsTo: 'presenting' },
+  { facts: { online: false }, answers: true, leadsTo: 'editing' },
+  { facts: { serverReachable: false }, answers: false, leadsTo: 'editing' },
+])('$facts, service answers: $answers: presenting leads to $leadsTo', async ({ facts, answers, leadsTo }) => {
+  const before = connectionFacts.get();
+  onTestFinished(() => connectionFacts.set(before));
+  connectionFacts.set({ ...before, ...facts });
+  vi.spyOn(window, 'fetch').mockImplementation(async () => {
+    if (!answers) throw new TypeError('Failed to fetch');
+    return Response.json({});
+  });
   await launchFullscreenPreview({ present: true });
-  expect(mode()).toBe('editing');
-  expect(JSON.stringify(currentNotices())).toContain('when you are back online');
+  expect(mode()).toBe(leadsTo);
+  const isRefused = JSON.stringify(currentNotices()).includes('when you are back online');
+  expect(isRefused).toBe(leadsTo === 'editing');
 });
 
 test.each([

@@ -1,7 +1,7 @@
 // What the shell knows of its connection and of saves that keep failing, for the one notice about them. A connection that
 // is made again at once isn't worth a word.
 import { setDeployDraining } from '../../../core/boot/deploy-resilience.ts';
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { type ApiOptions, apiFetch } from '../../../core/service/api-client.ts';
 import { createStore } from '../../../core/store.ts';
 import { type SaveState, saveState } from '../saving/save-status.ts';
 
@@ -83,17 +83,30 @@ export function connectionMade(): void {
 export async function confirmServiceReachable(): Promise<void> {
   if (isChecking) return;
   isChecking = true;
-  const answers = () =>
-    apiFetch('GET', '/version', undefined, { silent: true }).then(
-      () => true,
-      () => false,
-    );
-  while (!(await answers())) {
+  while (!(await serviceAnswers())) {
     note({ serverReachable: false });
     await new Promise((resolve) => setTimeout(resolve, UNREACHABLE_AFTER_MS));
   }
   if (!isCut) note({ serverReachable: true });
   isChecking = false;
+}
+
+/** Also while the live connection is down, pages may still be had. */
+export async function isCutOff(): Promise<boolean> {
+  const { online, serverReachable } = connectionFacts.get();
+  return (
+    !online || !(serverReachable || (await serviceAnswers({ noRetry: true, timeoutMs: ANSWERS_WITHIN_MS })))
+  );
+}
+
+/** Whoever has pressed something doesn't wait longer. */
+const ANSWERS_WITHIN_MS = 3000;
+
+function serviceAnswers(options: ApiOptions = {}): Promise<boolean> {
+  return apiFetch('GET', '/version', undefined, { silent: true, ...options }).then(
+    () => true,
+    () => false,
+  );
 }
 
 /** Between two tries the page is "saving": only a save that succeeds ends the trouble. */
