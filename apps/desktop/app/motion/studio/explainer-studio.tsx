@@ -17,6 +17,7 @@ import { publishTipFacts } from '../../core/engagement/tip-facts.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { Segments } from '../../core/kit/controls/segments.tsx';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
+import { isTextEntry } from '../../core/phone/typing.ts';
 import { useStore } from '../../core/store.ts';
 import { fieldForText } from './fields.ts';
 import { type ShownScene, StudioFilmstrip } from './filmstrip.tsx';
@@ -148,7 +149,8 @@ function Rooms({ t, studio, pair, folder, canMake }: RoomsProps): ReactNode {
     void studio.ops([{ t: 'remove', id }], 'Remove scene').then((isGone) => {
       if (!isGone) return;
       show(next.id);
-      // What was pressed has gone with the scene.
+      // What was pressed has gone with the scene. Whoever has turned to a field since stays there.
+      if (isTextEntry(document.activeElement) || isDialogOpen()) return;
       const tile = `[data-scene="${CSS.escape(next.id)}"]`;
       rooms.current?.querySelector<HTMLElement>(tile)?.focus({ preventScroll: true });
     });
