@@ -2,6 +2,8 @@
  * Gives pasted content the look of the document that it comes into. Of its own look only what its author visibly chose
  * stays, and no ids travel with it. Plain text becomes a paragraph for each line.
  */
+import { FORM_GROUP_CLASS, FORM_STATUS_ATTR } from '#shared/documents/form-markup.ts';
+import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { isBlank } from '../session/text-hosts.ts';
 import { keepNamesWithin } from './copied-names.ts';
 import { equationTest } from './foreign-markup.ts';
@@ -26,9 +28,14 @@ export function normalizePastedForDocument(
 ): void {
   const look = getComputedStyle(destination);
   const isKept = equationTest(fragment);
+  const fields = new Set(keepsStyle ? fragment.querySelectorAll(`${FIELD}, ${FIELD} *`) : []);
   const keepNames = keepsStyle ? keepNamesWithin([...fragment.children]) : null;
   for (const el of fragment.querySelectorAll<HTMLElement>('*')) {
     if (isKept(el)) continue;
+    if (fields.has(el)) {
+      for (const name of ['id', ...ELEMENT_ID_ATTRS]) el.removeAttribute(name);
+      continue;
+    }
     if (keepsStyle) dropForeignMarks(el);
     else keepAuthorStyle(el, look);
     if (el.localName === 'div' && !isPageObject(el)) settleDivision(el);
@@ -97,6 +104,9 @@ export function linesAsParagraphs(doc: Document, text: string): HTMLParagraphEle
     return paragraph;
   });
 }
+
+/** The parts of a form's field are known by their classes and by where they stand. */
+const FIELD = `:is(.${FORM_GROUP_CLASS}, [${FORM_STATUS_ATTR}])`;
 
 const NO_BREAK = '\u00A0';
 const BLOCKS_IN_DIVISION = 'p, h1, h2, h3, h4, h5, h6, ul, ol, table, blockquote, pre, figure';

@@ -133,6 +133,22 @@ test.each([
   expect(withoutCaret(page.shown())).toBe(withoutCaret(start));
 });
 
+test('a form that is copied along keeps its fields, which are fields again', () => {
+  const form = (id: string) =>
+    `<form data-lx-form-alias="trip"><div class="veska-rune-form-group" data-lx-field-id="lunch"><p id="lunch${id}">Lunch?</p><div class="veska-rune-form-input" role="radiogroup" aria-labelledby="lunch${id}"><label><input type="radio" name="lunch" value="Yes"> <span>Yes</span></label></div></div><div data-veskarune-reactive-status="1" role="status" hidden="">Sent.</div></form>`;
+  const page = openPage(`<p>^one</p>${form('')}<p>two^</p><p>three</p>`);
+  const clipboard = copied('copy');
+  getSelection()!.collapse(page.tab.lastElementChild!.firstChild, 5);
+  paste(clipboard);
+  const [own, pasted] = page.tab.querySelectorAll('form');
+  const id = pasted!.querySelector('p')!.id;
+  expect(id).not.toBe('lunch');
+  expect([own, pasted].map((one) => one!.outerHTML.replace(/ data-lumivex-ele-id="[^"]*"/g, ''))).toEqual([
+    form(''),
+    form(id.slice('lunch'.length)),
+  ]);
+});
+
 test('a part of a bold word is copied bold, two rows as a list', () => {
   const page = openPage(
     '<p class="editing-active">a <b>b^ol^d</b><i data-veskarune-overlay="x">no</i></p><ol><li>x</li><li>y</li></ol>',
