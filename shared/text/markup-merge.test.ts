@@ -44,6 +44,14 @@ test.each([
     '<p id="1">sails b</p>',
     '<p id="1">sails</p><p id="2"> b</p>',
   ],
+  ['they empty the line in which I write', '<p>a sobend</p>', '<p>a som^bend</p>', '<p><br></p>', '<p>m^</p>'],
+  [
+    'I empty the line in which they write',
+    '<p>a sobend</p>',
+    '<p><br>^</p>',
+    '<p>a som bend</p>',
+    '<p>^m </p>',
+  ],
   ['two go on in one word', 'a sail', 'a sails^', 'a sailor', 'a sails^or'],
   ['both take the same away', 'one two three', 'one^ three', 'one three', 'one^ three'],
   [

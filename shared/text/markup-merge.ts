@@ -126,7 +126,7 @@ function merge(
     ? [insertionOf(theirs, added)]
     : edits(word < 0 ? kept : keptWord(from, kept, word, caretAt - from.starts[word]!), -1, onlyTags);
   if (onlyTags && my.some((own) => their.some((other) => isRewritten(own, other, base)))) return null;
-  const composed = compose(base, withCaret(caret, my, original), their);
+  const composed = withoutHeldLines(compose(base, withCaret(caret, my, original), their), base, [mine, theirs]);
   const isWhole = (html: string) => {
     const pieces = piecesOf(html.replace(CARET, ''));
     const elements = elementsOf(pieces);
@@ -687,8 +687,21 @@ function compose(base: string, my: Edit[], their: Edit[]): string {
   return html;
 }
 
+/** One has emptied a line, and a break holds it open. With the other's words it needs none, and they would begin in a second line. */
+function withoutHeldLines(html: string, base: string, sides: readonly string[]): string {
+  return html.replace(HELD_LINE, (line, start: string, tag: string, caret: string) => {
+    const held = `${start}${tag}`;
+    const isHeld = (side: string) => (start ? side.includes(`${held}</`) : side === held);
+    return isHeld(base) || !sides.some(isHeld) ? line : start + caret;
+  });
+}
+
 /** Stands for the caret while the texts are put together. */
 const CARET = '\u0091';
+const HELD_LINE = new RegExp(
+  `(^|<(?:p|h[1-6]|li|blockquote)(?:\\s[^<>]*)?>)(<br(?:\\s[^<>]*)?>)(${CARET}?)(?=[^<>${CARET}])`,
+  'gi',
+);
 const BEGUN_WORD = new RegExp(`^(?:\\s|&nbsp;)*[\\p{L}\\p{M}\\p{N}_]+${CARET}(?:\\s|&nbsp;)*$`, 'u');
 const LETTER_AT_END = /[\p{L}\p{N}]$/u;
 

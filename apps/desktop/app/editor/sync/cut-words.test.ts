@@ -123,3 +123,30 @@ test.each([
   vi.useRealTimers();
   expect([shared(), ...shown]).toEqual(Array(3).fill(page(corrected)));
 });
+
+test.each(['|one two', 'one |two', 'one two |'])(
+  'whoever empties the line "%s" while a colleague is in the middle of a word there leaves that word, whole, in the first line',
+  (words) => {
+    const line = (typed: string) => `<p data-lumivex-ele-id="1">${words.replace('|', typed)}</p>`;
+    const { write, exchange, shared, shown } = twoWriters(line(''));
+    write(0, line('qui'));
+    exchange();
+    write(0, line('quick'));
+    write(1, '<p data-lumivex-ele-id="1"><br></p>');
+    exchange();
+    expect([shared(), ...shown]).toEqual(Array(3).fill('<p data-lumivex-ele-id="1">quick</p>'));
+  },
+);
+
+test('whoever empties a line without having seen a colleague’s last letters leaves these, and so their word', () => {
+  const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
+  const { write, exchange, shared, shown } = twoWriters(line('one walks'));
+  write(0, line('one Quiwalks'));
+  exchange();
+  write(0, line('one Quick Brwalks'));
+  exchange();
+  write(1, line('<br>ck Br'));
+  write(0, line('one Quick Brownwalks'));
+  exchange();
+  expect([shared(), ...shown]).toEqual(Array(3).fill(line('Quick Brown')));
+});

@@ -98,6 +98,7 @@ function restOfWord(now: string, { index, insert }: TextSplice): number {
 }
 
 const LETTER = /[\p{L}\p{M}\p{N}]/u;
+const LETTERS = /^[\p{L}\p{M}\p{N}]+/u;
 
 /** Whether it can stand in a paragraph, which somebody may have parted there. */
 export function isText(markup: string): boolean {
@@ -186,7 +187,14 @@ export function leavingDeletions(before: string, now: string, steps: readonly Te
   let passed: LeftLetters[] = [];
   /** Right before the place. */
   let gone = '';
-  const end = () => {
+  /** How much is left there of a word whose beginning has gone, with what stood in front of it. */
+  const restOfCut = () => {
+    if (!change || !BEGINNING.test(gone.slice(-LONGEST_WORD))) return 0;
+    return LETTERS.exec(now.slice(is, is + LONGEST_WORD))?.[0].length ?? 0;
+  };
+  const end = (rest = restOfCut()) => {
+    // Behind it, nothing has gone.
+    if (change && rest) change.left.push({ was, is, length: rest });
     if (change?.left.length) {
       const { was: start, is: place, wasEnd, isEnd, left, removed, arrived, hasCutWord } = change;
       found.push({
@@ -203,10 +211,11 @@ export function leavingDeletions(before: string, now: string, steps: readonly Te
     const kept = step.retain ?? 0;
     if (kept > 0) {
       const run = now.slice(is, is + kept);
-      if (change && LETTER.test(run[0]!) && BEGINNING.test(gone.slice(-LONGEST_WORD))) change.hasCutWord = true;
+      const rest = restOfCut();
+      if (rest) change!.hasCutWord = true;
       gone = '';
       const tags = run.match(/<[^<>]*>?|>/g) ?? [];
-      if (!tags.every((tag) => INLINE.test(tag))) end();
+      if (!tags.every((tag) => INLINE.test(tag))) end(rest);
       else if (change && run.replace(ID_IN_TAG, '').trim()) passed.push({ was, is, length: kept });
     } else {
       change ??= { was, is, wasEnd: was, isEnd: is, left: [], removed: '', arrived: '', hasCutWord: false };

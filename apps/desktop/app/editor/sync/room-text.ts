@@ -45,6 +45,7 @@ import {
   reviveWhole,
   startTagOf,
 } from './done-alike.ts';
+import { aroundNews, breaksToDrop } from './emptied-lines.ts';
 import {
   begunWords,
   FORMATTING,
@@ -229,7 +230,7 @@ export class RoomText {
       }
       if (!beside) putValues(shared, valuesBetween(shared.toString(), next));
       let text = shared.toString();
-      let splices = beside ?? splicesBetween(text, next);
+      let splices: readonly TextSplice[] = beside ?? splicesBetween(text, next);
       if (!beside && this.#bringBack(shared, splices, next)) {
         text = shared.toString();
         splices = splicesBetween(text, next);
@@ -240,6 +241,7 @@ export class RoomText {
       }
       const isRead = this.#readByAll();
       const isNews = (letter: { id: Y.ID }) => !this.#authors.has(letter.id.client) && !isRead(letter);
+      splices = aroundNews(shared, text, splices, isNews);
       const [only] = splices.length === 1 ? splices : [];
       passing =
         beside || only ? null : passingWords(text, splices, (words) => this.#areMoving(shared, text, words));
@@ -522,7 +524,8 @@ export class RoomText {
     if (this.#takenAlong.length > 0) this.#leaveMoved(shared, steps);
     if (hasRows) this.#joinOwnRows(shared);
     else if (this.#lost.size > 0 && steps.some((step) => this.#bringsLost(step))) this.#joinMovedTwice(shared);
-    if (parted.length > 0 && shared.toString() === now) splice(shared, parted);
+    for (const mend of [parted, breaksToDrop(now, steps)])
+      if (mend.length > 0 && shared.toString() === now) splice(shared, mend);
     openGaps(shared, gaps);
     this.#settleValues(shared);
     this.#text = shared.toString();

@@ -16,3 +16,12 @@ test('a simulation that is tried out while somebody writes changes nothing in th
   flushWritingNow!();
   expect(page.posted.filter(({ channel }) => channel === 'operation')).toEqual([]);
 });
+
+test('the space that was typed last stays, though others have taken away all that stood behind it', async () => {
+  const { tab } = openPage('<p>one^two</p>');
+  await userEvent.keyboard(' ');
+  const text = tab.querySelector('p')!.firstChild as Text;
+  text.deleteData(4, 3);
+  await userEvent.keyboard('more');
+  expect(tab.textContent).toBe('one more');
+});

@@ -27,7 +27,7 @@ import {
 import { HostTyping } from './host-typing.ts';
 import { type ConjuredText, isCaretTextHost } from './text-hosts.ts';
 import { healTypedIdCopies } from './typed-ids.ts';
-import { easeTypedSpace, keepSpaceAhead, noteSpaceAhead } from './typed-spaces.ts';
+import { easeTypedSpace, holdTypedSpace, keepSpaceAhead, noteSpaceAhead } from './typed-spaces.ts';
 
 export const LIVE_EMISSION_MS = 150;
 export const CHECKPOINT_MS = 1000;
@@ -107,6 +107,7 @@ export function startLiveTyping(el: HTMLElement): void {
   };
   const onBeforeInput = (event: Event) => {
     if (isPlayed(event)) return;
+    holdTypedSpace();
     noteSpaceAhead();
     record.forget();
   };

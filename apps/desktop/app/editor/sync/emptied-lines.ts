@@ -1,0 +1,69 @@
+// An empty line holds a break, which gives it its height. Somebody has emptied one while a colleague was writing in it, who doesn't know
+// of the break: the words that come there would begin in a second line.
+import type * as Y from 'yjs';
+import type { TextSplice } from '#shared/text/text-merge.ts';
+import type { TextStep } from './homeless-words.ts';
+import { lettersOf } from './moved-twice.ts';
+
+/**
+ * Whoever empties a line, or writes something else in it, hasn't seen a colleague's last letters, and their page has taken these in since:
+ * the letters stay where they are, instead of going and being put in anew.
+ */
+export function aroundNews(
+  text: Y.Text,
+  now: string,
+  splices: readonly TextSplice[],
+  isNews: (letter: { id: Y.ID }) => boolean,
+): readonly TextSplice[] {
+  let idOf: ((place: number) => Y.ID) | null = null;
+  const keptIn = ({ index, deleteCount, insert }: TextSplice) => {
+    const [words] = /[^<>;]*$/.exec(insert)!;
+    const removed = words && deleteCount > 0 ? now.slice(index, index + deleteCount) : '';
+    for (let from = 0; removed && from < words.length; from++) {
+      const kept = words.slice(from);
+      const letters = (at: number) => Array.from(kept, (_, place) => index + at + place);
+      for (let at = removed.lastIndexOf(kept); at >= 0; at = at ? removed.lastIndexOf(kept, at - 1) : -1) {
+        idOf ??= lettersOf(text);
+        if (letters(at).every((place) => isNews({ id: idOf!(place) })))
+          return { start: index + at, length: kept.length };
+      }
+    }
+    return null;
+  };
+  return splices.flatMap((splice) => {
+    const kept = splice.deleteCount > MOST_REMOVED ? null : keptIn(splice);
+    if (!kept) return [splice];
+    const { index, deleteCount, insert } = splice;
+    const end = kept.start + kept.length;
+    return [
+      { index: end, deleteCount: index + deleteCount - end, insert: '' },
+      { index, deleteCount: kept.start - index, insert: insert.slice(0, -kept.length) },
+    ];
+  });
+}
+
+/** More than a line. */
+const MOST_REMOVED = 10_000;
+
+/** What takes away the breaks of such lines, after these steps have led to this text, from its end to its start. */
+export function breaksToDrop(now: string, steps: readonly TextStep[]): TextSplice[] {
+  const splices: TextSplice[] = [];
+  let at = 0;
+  for (const { retain = 0, insert } of steps) {
+    at += retain;
+    if (typeof insert !== 'string') continue;
+    const end = at + insert.length;
+    const start = insert.includes('<') ? null : LINE_START.exec(now.slice(Math.max(0, at - LONGEST), at));
+    const before = start?.[1] ?? '';
+    const behind = (start && !before && ONLY_BREAK.exec(now.slice(end, end + LONGEST))?.[0]) || '';
+    if (before) splices.unshift({ index: at - before.length, deleteCount: before.length, insert: '' });
+    if (behind) splices.unshift({ index: end, deleteCount: behind.length, insert: '' });
+    at = end;
+  }
+  return splices;
+}
+
+/** With the break, if that stands there. */
+const LINE_START = /<(?:p|h[1-6]|li|blockquote)(?:\s[^<>]*)?>(<br(?:\s[^<>]*)?>)?$/i;
+const ONLY_BREAK = /^<br(?:\s[^<>]*)?>(?=<\/)/i;
+const LONGEST = 1000;
