@@ -6,6 +6,8 @@ export interface ConvertedSheet {
   sheets: number;
   keptRows: number;
   totalRows: number;
+  /** Some formulas of the workbook came in as their results, which don't follow the figures any more. */
+  hasFixedResults?: true;
 }
 
 /** How far a Word file has come. */

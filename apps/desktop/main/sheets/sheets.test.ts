@@ -81,7 +81,14 @@ test('a workbook that is brought in and written out again keeps its numbers and 
   const bytes = XLSX.write(workbook, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array;
 
   const page = await convertSpreadsheet({ ...sourceOf('Q1/Prices.xlsx', bytes), XLSX });
-  expect(page).toMatchObject({ title: 'Prices', outputBase: 'Prices', sheets: 1, keptRows: 4, totalRows: 4 });
+  expect(page).toMatchObject({
+    title: 'Prices',
+    outputBase: 'Prices',
+    sheets: 1,
+    keptRows: 4,
+    totalRows: 4,
+    hasFixedResults: false,
+  });
   const again = XLSX.read(await sheetHtmlToXlsx(page.html), { cellFormula: true }).Sheets.Prices!;
   for (const address of ['B3', 'B4', 'C3', 'B5']) {
     expect(again[address], address).toMatchObject({ t: 'n', v: (sheet[address] as { v: number }).v });
@@ -127,7 +134,8 @@ test('a result that can’t be worked out here stays as the workbook showed it',
     Sheets: { Sum: first, Data: { '!ref': 'A1', A1: { t: 'n', v: 1250 } } },
   };
   const bytes = XLSX.write(workbook, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array;
-  const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
+  const { html, hasFixedResults } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
+  expect(hasFixedResults).toBe(true);
   const cells = readSheetTabs(html)[0]!.rows[0]!.cells.map(({ text, formula }) => [text, formula]);
   expect(cells).toEqual([
     ['1,250', undefined],

@@ -26,7 +26,7 @@ export function sheetRoutes(store: LocalStore, log: (line: string) => void): Tab
     const started = performance.now();
     const { path } = await store.fileAt(rel);
     const converted = await convertInWorker('sheet', { path, name: baseName(rel) });
-    const { outputBase, html, sheets, keptRows, totalRows } = converted;
+    const { outputBase, html, sheets, keptRows, totalRows, hasFixedResults } = converted;
     const page = await store.createFile(parentRel(rel), `${outputBase}.html`, {
       ensureUnique: true,
       uniqueStyle: 'paren',
@@ -34,7 +34,13 @@ export function sheetRoutes(store: LocalStore, log: (line: string) => void): Tab
     });
     const ms = Math.round(performance.now() - started);
     log(`[local-api] convert-to-sheet ${sheets} sheet(s) ${keptRows}/${totalRows} rows ms=${ms}`);
-    return json(200, { path: store.keyOf(page.rel), sheets, keptRows, totalRows });
+    return json(200, {
+      path: store.keyOf(page.rel),
+      sheets,
+      keptRows,
+      totalRows,
+      ...(hasFixedResults && { hasFixedResults }),
+    });
   }
 
   async function csvRows(rel: string, offset: number, limit: number): Promise<LocalApiAnswer<SheetRows>> {

@@ -2,7 +2,13 @@
 import { sheetDocumentHtml } from '#shared/page/format/sheet-markup.ts';
 import { readWorkbook, type WorkbookLibrary } from '../workbook-library.ts';
 import { buildCsvIndex, byteRows, type ReadRange, readCsvRows } from './csv-index.ts';
-import { lastFilled, rowsToTabHtml, SHEET_CONVERT_MAX_ROWS, sheetToTabHtml } from './tab-html.ts';
+import {
+  hasFixedResults,
+  lastFilled,
+  rowsToTabHtml,
+  SHEET_CONVERT_MAX_ROWS,
+  sheetToTabHtml,
+} from './tab-html.ts';
 
 export interface SpreadsheetSource {
   name: string;
@@ -21,6 +27,8 @@ export interface SpreadsheetConversion {
   totalRows: number;
   /** What the page is called, without an ending. */
   outputBase: string;
+  /** Formulas of the workbook came in as mere results. */
+  hasFixedResults: boolean;
 }
 
 /** Its message is for people. */
@@ -38,9 +46,12 @@ export async function convertSpreadsheet(source: SpreadsheetSource): Promise<Spr
   if (!SPREADSHEET_RE.test(name))
     throw new SpreadsheetConvertError('Only CSV and Excel files can be converted');
   if (size > SHEET_SOURCE_MAX_BYTES) throw tooLarge(size);
-  const { tabs, keptRows, totalRows } = await (/\.[ct]sv$/i.test(name)
-    ? csvTabs(source)
-    : workbookTabs(source));
+  const {
+    tabs,
+    keptRows,
+    totalRows,
+    isFixed = false,
+  } = await (/\.[ct]sv$/i.test(name) ? csvTabs(source) : workbookTabs(source));
   const title = (name.split('/').at(-1) || 'Sheet').replace(SPREADSHEET_RE, '');
   const html = sheetDocumentHtml(title, tabs);
   if (html.length > LARGEST_PAGE) throw tooLarge(size);
@@ -52,6 +63,7 @@ export async function convertSpreadsheet(source: SpreadsheetSource): Promise<Spr
     keptRows,
     totalRows,
     outputBase: title.replace(/[/\\]/g, '-') + kept,
+    hasFixedResults: isFixed,
   };
 }
 
@@ -59,6 +71,7 @@ interface Tabs {
   tabs: string[];
   keptRows: number;
   totalRows: number;
+  isFixed?: boolean;
 }
 
 function tooLarge(size: number): SpreadsheetConvertError {
@@ -100,6 +113,7 @@ async function workbookTabs({ name: file, readAll, XLSX }: SpreadsheetSource): P
     hasResults: !/^(?:1|true)$/.test(CalcPr?.fullCalcOnLoad ?? ''),
   };
   return {
+    isFixed: names.some((name) => hasFixedResults(workbook.Sheets[name], source)),
     tabs: names.map((name) => sheetToTabHtml(XLSX, workbook.Sheets[name], name, source)),
     totalRows: heights.reduce((most, height) => Math.max(most, height), 0),
     keptRows: heights.reduce((most, height) => Math.max(most, Math.min(height, SHEET_CONVERT_MAX_ROWS)), 0),

@@ -149,6 +149,12 @@ function formulaOf(cell: CellObject, { isExcels, hasResults }: FormulaSource): s
   return hasResult && !isOurs ? null : formula;
 }
 
+/** Whether some of its formulas can't be worked out here: what they show no longer follows the figures. */
+export function hasFixedResults(sheet: WorkSheet | undefined, source: FormulaSource): boolean {
+  const rows: (CellObject | undefined)[][] = sheet?.['!data'] ?? [];
+  return rows.some((row) => row?.some((cell) => cell?.f && formulaOf(cell, source) === null));
+}
+
 /** The last row and column that any formula names; null for a sheet without formulas. */
 function namedPlaces(
   cells: readonly (readonly (CellObject | undefined)[] | undefined)[],
