@@ -673,3 +673,16 @@ test.each([
   expect(sheet.saved()).toBe(before);
   expect(undoManager.undoStack).toEqual([]);
 });
+
+test.each([
+  ['bold', '', '12'],
+  ['italic', '', '<b><i>12</i></b>'],
+  ['foreColor', 'red', '<b style="color: red;">12</b>'],
+])('what is changed of a bold cell while one types in it (%s) lasts', async (command, value, look) => {
+  const sheet = openSheet([['<b>1</b>']]);
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('{F2}2');
+  applyToolbarAction({ command, value });
+  await userEvent.keyboard('{Enter}');
+  expect(sheet.saved()).toContain(`>${look}</td>`);
+});

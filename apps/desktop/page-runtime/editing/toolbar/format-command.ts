@@ -167,6 +167,9 @@ function formatManyBlocks(action: ToolbarAction, target: HTMLElement): boolean {
 /** How often a format was chosen at a bare caret. Until a letter has it, only the browser knows of it. */
 export let formatsAtCaret = 0;
 
+/** Cells of sheets whose look was changed while somebody typed in them. */
+export const formattedEntries = new WeakSet<Element>();
+
 /** A target that is posted whole: an element of a free page, open for typing or not. */
 function formatWhole(target: HTMLElement, command: string, run: () => void): void {
   const selector = buildCssSelector(target);
@@ -180,7 +183,10 @@ function formatWhole(target: HTMLElement, command: string, run: () => void): voi
   asEditable(target, run);
   if (changed.outerHTML === outerBefore) return;
   // What is being typed into a sheet's cell is recorded and told at its end, as it looks then.
-  if (!aligned && target.hasAttribute(ENTERING_ATTR)) return;
+  if (!aligned && target.hasAttribute(ENTERING_ATTR)) {
+    formattedEntries.add(target);
+    return;
+  }
   if (aligned) pushElementReplace(aligned, outerBefore, aligned.outerHTML, command);
   else pushFormatChange(target, stripTransientEditorChrome(innerBefore), target.innerHTML, command);
   if (target === editingElement) typing?.takeBaseline();

@@ -9,6 +9,7 @@ import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { editingElement, savedCaretRange } from '../../editing/session/editing-state.ts';
 import { startTextEditing } from '../../editing/session/text-session.ts';
+import { formattedEntries } from '../../editing/toolbar/format-command.ts';
 import { commitGridCell } from '../cells/commit-cell.ts';
 import { textHolder } from '../cells/dom-io.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
@@ -125,6 +126,7 @@ function open(mode: SheetEntryMode): void {
   if (!cell || !table) return;
   if (sheetEntry.mode === 'nav') {
     before = cell.innerHTML;
+    formattedEntries.delete(cell);
     if (isPadCell(cell)) noteGrowth(table, cell);
     else noteSheetCells(table, [cell]);
   }
@@ -171,8 +173,9 @@ function readsAsBefore(cell: HTMLTableCellElement): boolean {
   return was.textContent === cell.textContent;
 }
 
-/** The browser makes other elements of what was bold or red. */
+/** The browser makes other elements of what was bold or red. What the person has changed of it stays. */
 function keepLook(cell: HTMLTableCellElement): void {
+  if (formattedEntries.has(cell)) return;
   const words = cell.textContent ?? '';
   const was = cell.cloneNode(false) as HTMLTableCellElement;
   was.innerHTML = before;
