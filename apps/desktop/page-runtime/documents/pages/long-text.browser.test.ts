@@ -5,6 +5,7 @@ import { stripTransientEditorChrome } from '../../core/operations/clean-markup.t
 import { openPage } from '../../editing/written-page.ts';
 import css from '../../page-styles/doc/doc-widget.css?raw';
 import { asView } from './follow-writing.ts';
+import { keepAwake, restAfterCuts } from './long-text.ts';
 import { installPagination, paginateDocument } from './paginate.ts';
 import { clearPagination } from './tab-layout.ts';
 
@@ -69,7 +70,6 @@ test('a text that is selected from end to end rests once it no longer is', async
 });
 
 const COMING: [name: string, come: (line: HTMLElement) => unknown][] = [
-  ['a footnote', (line) => line.append(made('<sup data-lx-fn="f1"></sup>'))],
   ['a picture', (line) => line.before(made('<figure data-lx-flow="wrap-left"></figure>'))],
   ['text around a picture', (line) => line.previousElementSibling!.setAttribute('data-lx-flow', 'wrap-right')],
 ];
@@ -80,21 +80,56 @@ function made(html: string): Element {
   return holder.content.firstElementChild!;
 }
 
-test.each(['pageless', 'paged'])(
-  'a text no longer rests once %s text flows around things, or counts them',
-  async (mode) => {
-    for (const [name, come] of COMING) {
-      const tab = openLong(mode);
-      const line = tab.querySelectorAll('p')[9]!;
-      await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
-      come(line);
-      await nextFrames();
-      expect(getComputedStyle(line).contentVisibility, name).toBe('visible');
-      await new Promise((resolve) => setTimeout(resolve, 1500));
-      expect(getComputedStyle(line).contentVisibility, name).toBe('visible');
-    }
-  },
-);
+test.each(['pageless', 'paged'])('a %s text no longer rests once it flows around things', async (mode) => {
+  for (const [name, come] of COMING) {
+    const tab = openLong(mode);
+    const line = tab.querySelectorAll('p')[9]!;
+    await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+    come(line);
+    await nextFrames();
+    expect(getComputedStyle(line).contentVisibility, name).toBe('visible');
+    await new Promise((resolve) => setTimeout(resolve, 1500));
+    expect(getComputedStyle(line).contentVisibility, name).toBe('visible');
+  }
+});
+
+test.each(['pageless', 'paged'])('in a %s text with footnotes, all but their paragraphs rest', async (mode) => {
+  const tab = openLong(mode);
+  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  const [line, next] = [...tab.querySelectorAll('p')].slice(9);
+  line!.append(made('<sup data-lx-fn="f1"></sup>'));
+  await nextFrames();
+  const { contain, contentVisibility } = getComputedStyle(line!);
+  // Otherwise each note would be the first.
+  expect([contain, contentVisibility]).toEqual(['none', 'visible']);
+  expect(getComputedStyle(next!).contentVisibility).toBe('auto');
+});
+
+test('a paragraph that is whole again while others go to rest has its true height then', async () => {
+  const tab = openLong('paged');
+  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  const whole = [...tab.querySelectorAll<HTMLElement>(':scope > p:not([data-lxp-cut])')].slice(-9);
+  const [first, second, third] = whole;
+  const height = second!.offsetHeight;
+  document.adoptedStyleSheets.at(-1)!.insertRule('.cut { height: 900px }');
+  keepAwake(second!);
+  keepAwake(third!);
+  second!.classList.add('cut');
+  await vi.waitFor(() => expect(rests(tab)).toBe(false));
+  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  restAfterCuts([first!]);
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  await nextFrames();
+  await new Promise((resolve) => setTimeout(resolve));
+  second!.removeAttribute('data-lxp-awake');
+  second!.removeAttribute('class');
+  third!.classList.add('cut');
+  restAfterCuts([second!]);
+  await vi.waitFor(() => expect(second!.hasAttribute('data-lxp-awake')).toBe(false), 3000);
+  await nextFrames();
+  // Another one would have all pages laid out anew.
+  expect([rests(tab), second!.offsetHeight]).toEqual([true, height]);
+});
 
 /** Letters have the browser lay out their paragraph alone. */
 const KEYS =

@@ -1,7 +1,7 @@
 /**
  * In a text of hundreds of paragraphs the browser lays out and paints only those near the window, and with each letter it
- * reads only them for the keyboard. That needs paragraphs that stand by themselves: not beside a floating picture, not
- * with numbers that are counted through the text.
+ * reads only them for the keyboard. That needs paragraphs that stand by themselves: not beside a floating picture. Those
+ * with numbers that are counted through the text are always laid out.
  */
 import {
   CAPTION_ATTR,
@@ -95,8 +95,10 @@ export function restAfterCuts(texts: readonly Element[]): void {
   }
   if (!uncut.size) return;
   clearTimeout(uncutting);
-  uncutting = setTimeout(() => {
+  const turn = setTimeout(() => {
     afterPictures(() => {
+      // Meanwhile others were given back whole: their heights aren't known yet.
+      if (uncutting !== turn) return;
       const tabs = new Set<Element>();
       for (const text of uncut) {
         text.removeAttribute(AWAKE_ATTR);
@@ -109,6 +111,7 @@ export function restAfterCuts(texts: readonly Element[]): void {
       for (const tab of tabs) if (unsettled.get(tab)! > tab.childElementCount / 4) settle(tab);
     });
   }, QUIET_MS);
+  uncutting = turn;
 }
 
 /** A paragraph that is written in doesn't rest: nor do those that Enter makes of it. */
@@ -146,7 +149,7 @@ export function installLongTexts(): void {
 }
 
 function isLong(tab: Element): boolean {
-  return tab.childElementCount > MANY && !tab.querySelector(BOUND) && !tab.closest(NUMBERED);
+  return tab.childElementCount > MANY && !tab.querySelector(FLOATS) && !tab.closest(NUMBERED);
 }
 
 function giveWhole(tab: Element): void {
@@ -159,7 +162,7 @@ function giveWhole(tab: Element): void {
 /** What has just come into a text may be such that its paragraphs no longer stand by themselves. */
 function giveWholeAround(el: Element): void {
   const tab = el.parentElement?.closest(`[${LONG_ATTR}]`);
-  if (tab && (el.matches(BOUND) || el.querySelector(BOUND))) giveWhole(tab);
+  if (tab && (el.matches(FLOATS) || el.querySelector(FLOATS))) giveWhole(tab);
 }
 
 /** What is joined to a paragraph stands beside it. */
@@ -301,9 +304,10 @@ const LONG_ATTR = 'data-lxp-long';
 const PAGES = 'pages';
 /** On a long text, or a paragraph of one, that is laid out whole for now. */
 const AWAKE_ATTR = LAYOUT_NOTES.awake;
-const RESTING = `p:not([style], [${AWAKE_ATTR}], ${CUT_TEXT})`;
+/** These are counted through the text, which what rests is not. */
+const COUNTED = `:has([${FOOTNOTE_ATTR}], [${CAPTION_ATTR}])`;
+const RESTING = `p:not([style], [${AWAKE_ATTR}], ${CUT_TEXT}, ${COUNTED})`;
 const NUMBERED = `[${LINE_NUMBERS_ATTR}]`;
-const BOUND = `${FLOATS}, [${FOOTNOTE_ATTR}], [${CAPTION_ATTR}]`;
 
 /**
  * What hangs out of its paragraph would be cut off. A tab whose margins may reach out of it is laid out paragraph by
@@ -312,6 +316,6 @@ const BOUND = `${FLOATS}, [${FOOTNOTE_ATTR}], [${CAPTION_ATTR}]`;
  */
 const LOOK = `
 [${LONG_ATTR}="block"] { display: flow-root; }
-[${LONG_ATTR}] > p:not([style]) { contain: style; contain-intrinsic-height: auto 3lh; }
+[${LONG_ATTR}] > p:not([style], ${COUNTED}) { contain: style; contain-intrinsic-height: auto 3lh; }
 [${LONG_ATTR}]:not([${AWAKE_ATTR}]) > ${RESTING} { content-visibility: auto; }
 @media print { [${LONG_ATTR}] > p { content-visibility: visible !important; } }`;
