@@ -162,9 +162,10 @@ function close(el: HTMLElement): void {
   delete hooks.__veskaruneCheckpointCancel;
   const takeMarksOff = () => {
     if (editingElement === el) return;
-    el.removeAttribute('contenteditable');
     el.classList.remove(EDITING_CLASS);
     if (!el.classList.length) el.removeAttribute('class');
+    // The last: it has the browser lay out all of the text at once, as it takes the keyboard away.
+    el.removeAttribute('contenteditable');
   };
   // Undo closes a document and opens it again at once. Doing the same to its marks would lay a book out twice.
   if (isCaretTextHost(el)) queueMicrotask(takeMarksOff);
