@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { withSplices } from '../text/with-splices.ts';
-import { movesBetween } from './moved-elements.ts';
+import { movesBetween, withMovesOfBoth } from './moved-elements.ts';
 
 const paragraph = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
 
@@ -21,6 +21,21 @@ test('a paragraph is moved from behind one that has no end tag', () => {
   expect(moves).toHaveLength(2);
   expect(withSplices(page, moves).replace(/\s/g, '')).toBe(moved.replace(/\s/g, ''));
 });
+
+test.each([
+  ['in front of it', 'one two', 'new one two', 'on|e two', 'new on|e two'],
+  ['behind it', 'one two', 'one two new', 'on|e two', 'on|e two new'],
+  ['right there', 'one two', 'one new two', 'one |two', 'one |new two'],
+])(
+  'a picture dragged between words stays between them while somebody writes %s',
+  (_, was, mine, theirs, both) => {
+    const picture = '<img data-lumivex-ele-id="i">';
+    const page = (figure: string, words: string) =>
+      `<figure data-lumivex-ele-id="f">${figure}</figure>${paragraph('1', words.replace('|', picture))}`;
+    const [, one] = withMovesOfBoth(page(picture, was), page(picture, mine), page('', theirs));
+    expect(one).toBe(page('', both));
+  },
+);
 
 test('a sheet of any length can be sorted the other way round', () => {
   const rows = Array.from({ length: 20_000 }, (_, r) => `<tr data-lumivex-ele-id="r${r}"><td>${r}</td></tr>`);

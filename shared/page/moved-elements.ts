@@ -268,17 +268,17 @@ function firstOf(id: string, { old, now, moved, firsts }: Pages): string {
 
 /** Where the first one belongs in the old text; null when what it now stands in is new. */
 function placeOf(id: string, { prev, next, old, now }: Pages): number | null {
-  const { after, within, start, depth } = now.get(id)!;
+  const { after, within, start, end, depth } = now.get(id)!;
   if (after !== null) {
     const [was, is] = [old.get(after)!, now.get(after)!];
-    return was.end + sameBefore(prev, was.end, next, is.end, start);
+    return was.end + sameBefore(prev, was.end, next, is.end, start, end);
   }
-  if (!depth) return sameBefore(prev, 0, next, 0, start);
+  if (!depth) return sameBefore(prev, 0, next, 0, start, end);
   const around = within === null ? undefined : old.get(within);
   // In a page with a missing end tag there may be none.
   if (!around || !now.has(within!)) return null;
   const [was, is] = [startTagEnd(prev, around.start), startTagEnd(next, now.get(within!)!.start)];
-  return was + sameBefore(prev, was, next, is, start);
+  return was + sameBefore(prev, was, next, is, start, end);
 }
 
 function startTagEnd(text: string, start: number): number {
@@ -288,11 +288,29 @@ function startTagEnd(text: string, start: number): number {
 }
 
 /** What stands in front of it in both texts, such as white space or words that somebody is just taking elsewhere. */
-function sameBefore(prev: string, at: number, next: string, newAt: number, newEnd: number): number {
+function sameBefore(prev: string, at: number, next: string, newAt: number, start: number, end: number): number {
   let length = 0;
-  while (newAt + length < newEnd && prev[at + length] === next[newAt + length]) length++;
+  while (newAt + length < start && prev[at + length] === next[newAt + length]) length++;
+  const before = next.slice(newAt, start);
+  if (length < before.length && /^[^<]*[^<\s][^<]*$/.test(before)) {
+    const place = placeInWords(textAt(prev, at), before, textAt(next, end));
+    if (place !== null) return place;
+  }
   const same = next.slice(newAt, newAt + length).replace(/<[^>]*$|[\ud800-\udbff]$/, '');
   return same.length;
+}
+
+/** A picture has come between these words, of which somebody may have changed some. Null where it stands among the changed ones. */
+function placeInWords(words: string, before: string, behind: string): number | null {
+  const edit = smallestEdit(before + behind, words);
+  if (!edit || before.length <= edit.index) return before.length;
+  const moved = before.length - edit.deleteCount;
+  return moved < edit.index ? null : moved + edit.insert.length;
+}
+
+function textAt(text: string, at: number): string {
+  const end = text.indexOf('<', at);
+  return text.slice(at, end < 0 ? text.length : end);
 }
 
 function isWithin(place: number, { index, deleteCount }: TextSplice): boolean {
