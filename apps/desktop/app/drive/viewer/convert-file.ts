@@ -20,7 +20,9 @@ export async function convertToSheet(path: string, t: Translate): Promise<string
       const figures = { kept: kept.toLocaleString(), total: total.toLocaleString() };
       showToast(t('filesViewer.sheetFirstRows', figures), { kind: 'info' });
     }
-    if (made.hasFixedResults) showToast(t('filesViewer.sheetFixedResults'), { kind: 'info' });
+    // It is read while the sheet is being opened.
+    if (made.hasFixedResults)
+      showToast(t('filesViewer.sheetFixedResults'), { kind: 'warning', durationMs: 12_000 });
     return made.path;
   } catch (error) {
     log.warn('[convert-to-sheet] failed', String(error).slice(0, 120));
