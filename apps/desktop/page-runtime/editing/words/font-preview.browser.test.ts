@@ -43,3 +43,17 @@ test('a font is shown on the selected words, leaves no trace, and lands on exact
   page.tab.replaceChildren();
   expect(revertFontPreview()).toBe(null);
 });
+
+test.each([
+  ['beside the words', (text: HTMLElement) => getSelection()!.collapse(text, 0), 'xyone two three'],
+  ['over them', () => {}, 'one xy three'],
+])('who types %s before a preview is taken back types on there', (_where, turnTo, written) => {
+  const page = openPage('<p>one ^two^ three</p>');
+  const text = page.tab.firstElementChild as HTMLElement;
+  preview('Georgia');
+  turnTo(text);
+  document.execCommand('insertText', false, 'x');
+  preview('');
+  document.execCommand('insertText', false, 'y');
+  expect(text.textContent).toBe(written);
+});

@@ -72,6 +72,8 @@ export function revertFontPreview(): Range | null {
   shot = null;
   if (!taken) return null;
   const { root, start, end, spans, hadSelection } = taken;
+  // Whoever has turned to the text since goes on writing there.
+  const isStillChosen = hadSelection && areChosen(spans);
   unwrap(spans);
   if (!root.isConnected) return null;
   try {
@@ -80,7 +82,7 @@ export function revertFontPreview(): Range | null {
     const range = document.createRange();
     range.setStart(from.startContainer, from.startOffset);
     range.setEnd(to.startContainer, to.startOffset);
-    if (hadSelection) {
+    if (isStillChosen) {
       const selection = getSelection();
       selection?.removeAllRanges();
       selection?.addRange(range.cloneRange());
@@ -139,12 +141,28 @@ function piecesOf(range: Range, root: Node): { text: Text; from: number; to: num
   return pieces;
 }
 
+/** They, and nothing else, are what the page has selected. */
+function areChosen(spans: readonly HTMLElement[]): boolean {
+  const selection = getSelection();
+  if (!selection?.rangeCount) return false;
+  const { startContainer, startOffset, endContainer, endOffset } = selection.getRangeAt(0);
+  const [first, last] = [spans[0]!.firstChild, spans.at(-1)!.firstChild];
+  const isWhole = startOffset === 0 && endOffset === last?.textContent?.length;
+  return isWhole && startContainer === first && endContainer === last;
+}
+
 function unwrap(spans: Iterable<Element>): void {
   const parents = new Set<Node>();
+  const selection = getSelection();
+  const { anchorNode, anchorOffset = 0, focusNode, focusOffset = 0 } = selection ?? {};
   for (const span of spans) {
     if (!span.parentNode) continue;
     parents.add(span.parentNode);
     span.replaceWith(...span.childNodes);
   }
+  // A text that is moved loses the caret; one that is joined to another keeps it.
+  const isMoved = anchorNode !== selection?.anchorNode || focusNode !== selection?.focusNode;
+  if (isMoved && anchorNode?.isConnected && focusNode?.isConnected)
+    selection!.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
   for (const parent of parents) parent.normalize();
 }
