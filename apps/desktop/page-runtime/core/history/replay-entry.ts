@@ -43,6 +43,7 @@ import { emitInsertion, emitOperation } from '../operations/emit-operation.ts';
 import { innerPieces, joinPieces } from '../operations/inner-markup.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
 import { putInner } from '../operations/put-inner.ts';
+import { withoutBroughtBack } from './brought-back.ts';
 import { withIdsOnce } from './ids-once.ts';
 import { putRestAround } from './kept-in-part.ts';
 import { layers } from './layers.ts';
@@ -502,9 +503,10 @@ function sides<T>(side: Side, before: T, after: T): [wanted: T, written: T] {
 /** The markup to show. Null when others have changed what the step is about. */
 function differenceIn(now: string, written: string, wanted: string, othersWrote: boolean): string | null {
   if (now === written) return wanted;
-  const merged = mergeWordEdit(written, wanted, now);
+  const missing = othersWrote ? withoutBroughtBack(wanted, written, now) : wanted;
+  const merged = mergeWordEdit(written, missing, now);
   if (!othersWrote) return merged ?? wanted;
-  const html = merged ?? takeBack(written, wanted, now);
+  const html = merged ?? takeBack(written, missing, now);
   return html && withIdsOnce(html, now, generateVeskaruneId);
 }
 

@@ -13,6 +13,7 @@ import {
   pushComposite,
   pushElementInsert,
   pushElementReplace,
+  pushFormatChange,
   pushTextEdit,
 } from '../operations/record-edit.ts';
 import { selectedElement, setSelectedElement } from '../selection/selected-element.ts';
@@ -351,6 +352,29 @@ describe('an undo', () => {
     arrives('<p "a"></p><p "b">two and theirs</p>', 14);
     performUndo();
     expect(shown()).toBe('a: one, b: two and theirs, note: A note');
+  });
+
+  test('of a deleted row leaves the one that has come back for whoever was in the middle of a word there', () => {
+    const row = (id: string, ...words: string[]) =>
+      `<tr data-lumivex-ele-id="${id}">${words.map((word, at) => `<td data-lumivex-ele-id="${id}-${at}">${word}</td>`).join('')}</tr>`;
+    const table = (...rows: string[]) =>
+      `<p data-lumivex-ele-id="x">base0q</p>\n<table data-lumivex-ele-id="t"><tbody data-lumivex-ele-id="y">${rows.join('\n')}</tbody></table>`;
+    const rows = [
+      row('1', 'base1q', '<br>', 'base2q'),
+      row('2', 'base3q', '<br>', 'base4q ann'),
+      row('3', 'base5q', '<br>', 'base6q'),
+    ];
+    document.body.innerHTML = `<main data-lumivex-ele-id="m">${table(...rows)}</main>`;
+    const before = at('m').innerHTML;
+    at('2').remove();
+    pushFormatChange(at('m'), before);
+    noteDocumentApplied(1, null);
+    at('m').innerHTML = table(
+      rows[0]!,
+      rows[1]!.replace('ann', 'anna14q&nbsp; an') + rows[2]!.replace('<br>', '&nbsp;be'),
+    );
+    undoManager.undo();
+    expect(at('m').textContent!.match(/base\dq/g)).toHaveLength(7);
   });
 
   test('of a moved paragraph takes along what others have written in it', () => {
