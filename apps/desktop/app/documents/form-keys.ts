@@ -1,7 +1,9 @@
 // The forms of the open page ask here for the key that their answers are written with. What a form without a key was
 // sent with is kept beside the page; the person hears that it was sent only when it is stored.
+import { QUIZ_ATTR } from '#shared/documents/form-markup.ts';
 import type { FormAnswers, FormKeyRequest } from '#shared/documents/form-routes.ts';
 import type { FrameToHost } from '#shared/frame/frame-channels.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
 import { showToast } from '../core/kit/notices/notices.ts';
 import { ask } from '../core/service/ask.ts';
 import type { Translate } from '../core/words/translate.ts';
@@ -12,6 +14,7 @@ import { onFrameReport } from '../editor/reports/frame-reports.ts';
 export function installFormKeys(filePath: () => string | null, t: Translate): () => void {
   const ends = [
     onFrameReport('form:mint-request', (request) => void connect(filePath(), request)),
+    onFrameReport('quiz:connect', (quiz) => void connectQuiz(filePath(), quiz, t)),
     onFrameReport('form:submitted', ({ data }) => void keep(filePath(), data, t)),
   ];
   return () => {
@@ -30,6 +33,24 @@ async function connect(pagePath: string | null, request: FrameToHost['form:mint-
     sendToFrame(frame, 'form:wire', { formId, ...key });
   } catch (error) {
     sendToFrame(frame, 'form:wire-failed', { formId, error: String((error as Error).message) });
+  }
+}
+
+async function connectQuiz(
+  pagePath: string | null,
+  { name, title }: FrameToHost['quiz:connect'],
+  t: Translate,
+): Promise<void> {
+  if (!pagePath) return;
+  const frame = editorFrame();
+  try {
+    const quiz = `<form ${QUIZ_ATTR}="${escapeHtml(name)}"></form>`;
+    const body = { html: quiz, pagePath, title };
+    const { html, wired } = await ask('POST /capture-pages/wire', {}, { body });
+    if (!wired) throw new Error('Nothing was connected');
+    sendToFrame(frame, 'quiz:connected', { name, script: html.slice(quiz.length) });
+  } catch {
+    showToast(t('forms.quizNotConnected'), { kind: 'error' });
   }
 }
 

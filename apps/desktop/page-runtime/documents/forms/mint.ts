@@ -57,7 +57,7 @@ export function __lxRequestFormMint(form: HTMLFormElement, isCheck = false): voi
     frameLog.warn('[reactive-form] mint-request send failed', alias, (error as Error)?.message);
     __lxSetFormMintState(form, 'error');
   };
-  postToHostOr(failed, 'form:mint-request', { formId: alias, fields, title: __lxFormTitle(form), ...known });
+  postToHostOr(failed, 'form:mint-request', { formId: alias, fields, title: formTitle(form), ...known });
 }
 
 /** Whether the form came from somebody else, whose shell is getting it a key at this moment. */
@@ -190,7 +190,7 @@ function connectionOf(form: HTMLFormElement): Connection {
 }
 
 /** What the form is called where its answers are read. */
-function __lxFormTitle(form: HTMLFormElement): string {
+export function formTitle(form: HTMLFormElement): string {
   const named = form.getAttribute('aria-label') ?? form.querySelector(HEADINGS)?.textContent;
   const above = [...document.querySelectorAll(HEADINGS)].findLast(
     (heading) => heading.compareDocumentPosition(form) & Node.DOCUMENT_POSITION_FOLLOWING,

@@ -2,6 +2,7 @@
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { provideDocuments } from '../../core/neighbours/documents.ts';
 import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
+import { connectCopiedQuizzes, installCopiedQuizzes } from './copied-quizzes.ts';
 import { __classifyFormFieldKind } from './field-markup.ts';
 import {
   __openFormInputEditor,
@@ -19,12 +20,18 @@ import { installSubmitCapture } from './submit-capture.ts';
 export function startForms(): void {
   defineFormStrings();
   registerToolbarCommands(FORM_COMMANDS);
-  provideDocuments({ isFormFieldPress, __classifyFormFieldKind, __openFormInputEditor });
+  provideDocuments({
+    isFormFieldPress,
+    __classifyFormFieldKind,
+    __openFormInputEditor,
+    connectCopiedQuizzes,
+  });
   installFieldPresses();
   installFieldNaming();
   installOptionTyping();
   installFormMint();
   installFormUpkeep();
+  installCopiedQuizzes();
   const capture = installSubmitCapture((data) => postToHost('form:submitted', { data }));
   onHostMessage('form:kept', capture.settled);
 }

@@ -5,14 +5,15 @@
 import { releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import { portableMediaUrl } from '#shared/page/media-references.ts';
 import { sanitizeAIHtml } from '../../core/ai-edits/ai-html.ts';
+import { isOwnLook } from './own-looks.ts';
 
-/** Markup that can't be read comes back as plain text, with its tags to be seen. */
-export function pastedFragment(html: string): DocumentFragment {
+/** Markup that can't be read comes back as plain text, with its tags to be seen. `isOwn`: it comes from a page of ours. */
+export function pastedFragment(html: string, isOwn = false): DocumentFragment {
   const fragment = document.createElement('template').content;
   let doc: Document | null = null;
   try {
     doc = new DOMParser().parseFromString(sanitizeAIHtml(html), 'text/html');
-    cleanPasted(doc.body);
+    cleanPasted(doc.body, isOwn);
     fragment.append(...doc.body.childNodes);
   } catch {
     fragment.replaceChildren(html);
@@ -37,14 +38,14 @@ const SILENT_LOADS = new Set(
   'srcdoc srcset imagesrcset sizes background ping lowsrc dynsrc manifest'.split(' '),
 );
 
-function cleanPasted(body: HTMLElement): void {
+function cleanPasted(body: HTMLElement, isOwn: boolean): void {
   const doc = body.ownerDocument;
   const comments = doc.createTreeWalker(body, NodeFilter.SHOW_COMMENT);
   const found: Node[] = [];
   while (comments.nextNode()) found.push(comments.currentNode);
   for (const comment of found) comment.parentNode?.removeChild(comment);
   for (const el of body.querySelectorAll('*')) {
-    if (REMOVED.has(el.localName.toLowerCase())) el.remove();
+    if (REMOVED.has(el.localName.toLowerCase()) && !(isOwn && isOwnLook(el))) el.remove();
     else cleanAttributes(el);
   }
   for (const frame of body.querySelectorAll('iframe')) confineFrame(frame);

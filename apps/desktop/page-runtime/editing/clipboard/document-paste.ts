@@ -28,11 +28,11 @@ export function normalizePastedForDocument(
 ): void {
   const look = getComputedStyle(destination);
   const isKept = equationTest(fragment);
-  const fields = new Set(keepsStyle ? fragment.querySelectorAll(`${FIELD}, ${FIELD} *`) : []);
+  const whole = new Set(keepsStyle ? fragment.querySelectorAll(`${WHOLE}, ${WHOLE} *`) : []);
   const keepNames = keepsStyle ? keepNamesWithin([...fragment.children]) : null;
   for (const el of fragment.querySelectorAll<HTMLElement>('*')) {
     if (isKept(el)) continue;
-    if (fields.has(el)) {
+    if (whole.has(el)) {
       for (const name of ['id', ...ELEMENT_ID_ATTRS]) el.removeAttribute(name);
       continue;
     }
@@ -105,8 +105,8 @@ export function linesAsParagraphs(doc: Document, text: string): HTMLParagraphEle
   });
 }
 
-/** The parts of a form's field are known by their classes and by where they stand. */
-const FIELD = `:is(.${FORM_GROUP_CLASS}, [${FORM_STATUS_ATTR}])`;
+/** Their parts are known by their classes and by where they stand: the fields of forms, and objects with a look of their own. */
+const WHOLE = `:is(.${FORM_GROUP_CLASS}, [${FORM_STATUS_ATTR}], [data-lx-object]:has(> style))`;
 
 const NO_BREAK = '\u00A0';
 const BLOCKS_IN_DIVISION = 'p, h1, h2, h3, h4, h5, h6, ul, ol, table, blockquote, pre, figure';

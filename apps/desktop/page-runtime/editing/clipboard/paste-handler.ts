@@ -2,11 +2,13 @@
  * Everything that is pasted into the page comes through here, and what is copied from a document leaves through here. Each
  * kind of content is offered in a fixed order; a paste is one undo step, whatever came with it.
  */
+import { QUIZ_ATTR } from '#shared/documents/form-markup.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { documents } from '../../core/neighbours/documents.ts';
 import { editingElement, hooksOf } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep } from '../session/text-session.ts';
@@ -135,15 +137,17 @@ function markup(event: ClipboardEvent, host: HTMLElement | null): boolean {
   if (!content.textContent.trim() && !content.querySelector(SEEN)) return false;
   event.preventDefault();
   const pictures = [...content.querySelectorAll('img')];
+  const quizzes = [...content.querySelectorAll<HTMLFormElement>(`form[${QUIZ_ATTR}]`)];
   placePasted(content, host, isOwn, data.getData(OWN_COPY_TYPE) === ENDS_LINE);
   fetchPastedPictures(pictures.filter((picture) => picture.isConnected));
+  documents.connectCopiedQuizzes(quizzes.filter((quiz) => quiz.isConnected));
   return true;
 }
 
 const SEEN = 'img, svg, video, audio, iframe, hr, table, math';
 
 function readMarkup(html: string, data: DataTransfer, isOwn: boolean): DocumentFragment {
-  const content = pastedFragment(html.replace(OFFICE_BALLAST, ''));
+  const content = pastedFragment(html.replace(OFFICE_BALLAST, ''), isOwn);
   readLocalPictures(content, data);
   equationsFromPaste(content, document);
   if (!isOwn) settleForeignMarkup(content, classStylesOf(html));

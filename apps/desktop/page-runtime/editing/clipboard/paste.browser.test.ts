@@ -149,6 +149,24 @@ test('a form that is copied along keeps its fields, which are fields again', () 
   ]);
 });
 
+test.each([
+  ['.look p { color: red; } @media print { .look :is(p, b) > i { margin: 0px; } }', true],
+  ['.look p, body { color: red; }', false],
+  ['.looks p { color: red; }', false],
+  ['.look p { background: url(//elsewhere.example/x); }', false],
+  ['.look { position: fixed; inset: 0px; }', false],
+])('an object that is copied keeps a look that speaks of it alone: %s', (css, isKept) => {
+  const object = (style: string) =>
+    `<section data-lx-object="" class="look">${style}<div><p class="day">Monday</p></div></section>`;
+  const page = openPage(`<p>^one</p>${object(`<style>${css}</style>`)}<p>two^</p><p>three</p>`);
+  const clipboard = copied('copy');
+  getSelection()!.collapse(page.tab.lastElementChild!.firstChild, 5);
+  paste(clipboard);
+  const pasted = page.tab.querySelectorAll('section')[1]!;
+  expect(pasted.querySelector('style')?.textContent).toBe(isKept ? css : undefined);
+  expect(pasted.matches('.look') && pasted.querySelector('div > .day') !== null).toBe(isKept);
+});
+
 test('a part of a bold word is copied bold, two rows as a list', () => {
   const page = openPage(
     '<p class="editing-active">a <b>b^ol^d</b><i data-veskarune-overlay="x">no</i></p><ol><li>x</li><li>y</li></ol>',
