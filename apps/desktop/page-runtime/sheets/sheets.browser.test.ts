@@ -563,6 +563,17 @@ test('words that are replaced count anew, in one step', () => {
   expect(totals()).toEqual(['10', '7', '17']);
 });
 
+test('whoever has looked something up in a sheet types on in the cell where it was found', async () => {
+  const sheet = openSheet([['rent'], ['power'], ['power']]);
+  await userEvent.click(sheet.cell('A1'));
+  const find = { caseSensitive: false, wholeWord: false, useRegex: false };
+  sheet.hear('find:highlight', { query: 'power', ...find });
+  sheet.hear('find:step', { by: 1 });
+  sheet.hear('find:highlight', { query: '', ...find });
+  await userEvent.keyboard('water{Enter}');
+  expect(sheet.shown()).toEqual([['rent'], ['power'], ['water']]);
+});
+
 test('a series goes on where it is drawn, and a column is made wider in one step', async () => {
   const sheet = openSheet([
     ['10', '=A1*2'],

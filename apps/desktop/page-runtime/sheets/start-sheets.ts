@@ -122,6 +122,7 @@ export function startSheets(): void {
     gridSelectionCells,
     activeGridCell: () => (activeGridCell?.isConnected ? activeGridCell : null),
     sheetIdleCell,
+    goToSheetCell: (cell) => sheetCellAt(cell) && arriveAtGridCell(cell),
     reindexFormulas,
     changeSheet(table, label, change) {
       if (!sheetCellsTable(table)) return false;

@@ -143,7 +143,10 @@ const COMPUTED = [
 ].join(', ');
 
 function highlight(query: FindQuery): void {
+  // Whoever has looked something up in a sheet goes on there, not in the row that they came from.
+  const foundCell = !query.query && activeMark?.isConnected ? liveCellAt(activeMark) : null;
   clear();
+  if (foundCell) grids.goToSheetCell(foundCell);
   pattern = patternFor(query);
   if (pattern) {
     const anyComputed = document.body.querySelector(COMPUTED) !== null;

@@ -8,6 +8,8 @@ export interface Grids {
   activeGridCell(): HTMLTableCellElement | null;
   /** What a sheet shows as its cell while the caret is elsewhere. */
   sheetIdleCell(): HTMLTableCellElement | null;
+  /** Takes the person to a cell of a sheet. */
+  goToSheetCell(cell: HTMLTableCellElement): void;
   reindexFormulas(table: HTMLTableElement, edit: StructuralEdit): void;
 
   /** Runs a change of a sheet's table as one undo step; false, and nothing has run, for any other table. */
@@ -48,6 +50,7 @@ export const grids: Grids = {
   gridSelectionCells: () => [],
   activeGridCell: () => null,
   sheetIdleCell: () => null,
+  goToSheetCell: () => {},
   reindexFormulas: () => {},
   changeSheet: () => false,
   changeCells: (_table, _cells, _label, change) => change(),
