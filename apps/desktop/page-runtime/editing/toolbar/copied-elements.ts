@@ -1,4 +1,5 @@
 /** A menu copies whole elements; what it copied is pasted behind the element that the next menu is about. */
+import { QUIZ_ATTR } from '#shared/documents/form-markup.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
@@ -6,6 +7,7 @@ import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { type CopyBuffers, copyMultiElements } from '../../core/multi-selection/multi-copy.ts';
 import { commitMultiEdit } from '../../core/multi-selection/multi-edit.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
+import { documents } from '../../core/neighbours/documents.ts';
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { elementInsertOp } from '../../core/operations/record-edit.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
@@ -43,19 +45,25 @@ function putCopiesIn(copies: readonly string[], action: ToolbarAction): void {
   if (!copies.length || blockedByReadOnly()) return;
   if (!editingElement && canvas.pasteOnSlide(copies)) return;
   const target = targetOf(action);
+  let placed: HTMLElement[] = [];
   if (editingElement && isCaretTextHost(editingElement)) {
-    changeAsStep('pasteElement', () => placeCopies(copies, target));
+    changeAsStep('pasteElement', () => {
+      placed = placeCopies(copies, target);
+    });
   } else {
     stopTextEditing();
-    const placed = placeCopies(copies, target);
+    placed = placeCopies(copies, target);
     const ops = placed.map((el) => {
       const parent = el.parentElement!;
       return elementInsertOp(parent, authoredChildren(parent).indexOf(el), el.outerHTML);
     });
     commitMultiEdit(ops, 'pasteElement', [...new Set(placed.map((el) => el.parentElement!))], []);
   }
+  documents.connectCopiedQuizzes(placed.flatMap((el) => [...el.querySelectorAll<HTMLFormElement>(QUIZ)]));
   queryFormattingState();
 }
+
+const QUIZ = `form[${QUIZ_ATTR}]`;
 
 /** Puts copies behind the target, each behind the one before it. Answers what was put into the page. */
 function placeCopies(copies: readonly string[], target: HTMLElement | null): HTMLElement[] {
