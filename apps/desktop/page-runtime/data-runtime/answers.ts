@@ -20,6 +20,7 @@ export function answersIn(controls: readonly Control[]): Record<string, unknown>
 
 /** Shows what is missing and answers false, or answers true. Of a group of boxes, one is enough. */
 export function isComplete(controls: readonly Control[]): boolean {
+  for (const box of controls.filter(isBox)) box.setCustomValidity('');
   const missing = controls.find(
     (control) =>
       !control.validity.valid &&
@@ -29,8 +30,17 @@ export function isComplete(controls: readonly Control[]): boolean {
         groupOf(control, controls).some((box) => box.checked)
       ),
   );
+  if (missing && isBox(missing) && groupOf(missing, controls).length > 1)
+    missing.setCustomValidity(askForOne());
   missing?.reportValidity();
   return missing === undefined;
+}
+
+/** Browsers ask for a very box, in many languages, and for one of several only where these are radio buttons. */
+function askForOne(): string {
+  const choice = document.createElement('input');
+  Object.assign(choice, { type: 'radio', name: 'one', required: true });
+  return choice.validationMessage;
 }
 
 /** Puts a control back to how the page begins. */

@@ -73,6 +73,22 @@ test('an answer that could not be stored stays, says so, and is the same one whe
   expect(sent[3]!.data.entryId).not.toBe(sent[0]!.data.entryId);
 });
 
+test('who comes by key sees the button, and is asked for one of several boxes, not for the first', async () => {
+  boot();
+  document.body.innerHTML = form('keys');
+  const [button, first] = [$('button'), $<HTMLInputElement>('[aria-label=A]')];
+  button.style.outline = 'none';
+  const thisBox = first.validationMessage;
+  await userEvent.type($('input'), 'x');
+  await userEvent.keyboard('{Tab}{Tab}{Tab}');
+  expect([document.activeElement, getComputedStyle(button).outlineStyle]).toEqual([button, 'auto']);
+  await userEvent.keyboard('{Enter}');
+  expect([document.activeElement, first.validationMessage === thisBox]).toEqual([first, false]);
+  await userEvent.click($('[aria-label=B]'));
+  button.click();
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+});
+
 test('a form without a key says that it isn’t connected', async () => {
   boot();
   document.body.innerHTML = form('three', 'pending');

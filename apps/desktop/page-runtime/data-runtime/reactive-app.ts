@@ -68,6 +68,14 @@ function listen(): void {
     if (button && !event.defaultPrevented) void submit(button);
   });
   document.addEventListener('DOMContentLoaded', refresh);
+  showFocus();
+}
+
+/** The editor's buttons are written without an outline. Whoever comes by key has to see where they are. */
+function showFocus(): void {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(`[${SAVE_ATTR}]:focus-visible { outline: auto !important; outline-offset: 2px }`);
+  document.adoptedStyleSheets.push(sheet);
 }
 
 function keepValue({ target }: Event): void {
