@@ -15,7 +15,7 @@ import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/
 import { gridSelAnchor } from '../selection/selection-state.ts';
 import { paintTableHeads } from '../view/heads.ts';
 import { padSheetCols, padTable } from '../view/pads.ts';
-import { type PlacedCell, placeInCell } from './place-cell.ts';
+import { cellsBefore, type PlacedCell, placeInCell } from './place-cell.ts';
 
 /** What the next paste in this frame finds, also where the system's clipboard can't be written. */
 export function setGridClipboard(payload: object): void {
@@ -34,43 +34,40 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
   const place = at && table ? addressMapOf(table).anchor.get(at) : null;
   if (!at || !table || !place) return false;
   const own = clipboard && (!text || text.trimEnd() === clipboard.text.trimEnd()) ? clipboard : null;
-  const rows: (PlacedCell & { from?: CellAddress })[][] | null =
+  const rows: CarriedCell[][] | null =
     own?.rows ?? (isSheet ? pastedGridRows(text, html) : pastedDocumentRows(text, html, table));
   if (!rows) return false;
   const cols = Math.max(...rows.map((row) => row.length));
-  // Rows that a filter hides keep what they hold.
-  const targetRows = () => shownRowsOf(table).filter((row) => row >= place.row);
+  const targetRows = () => shownRowsFrom(table, place);
   const left = own?.isCut ? placeLeftBy(own, table) : null;
   const followed = (formula: string) =>
     left ? followMovedBlock(formula, left, place.row - left.r0, place.col - left.c0) : formula;
-  changeGrid(table, 'Paste', null, () => {
-    if (left) {
-      for (const each of table.querySelectorAll(`[${GRID_ATTRS.formula}]`)) {
-        const formula = each.getAttribute(GRID_ATTRS.formula)!;
-        if (followed(formula) !== formula) each.setAttribute(GRID_ATTRS.formula, followed(formula));
-      }
-    }
+  const places = () =>
+    placesOf(table, rows, place, (formula, from, to) =>
+      followed(from && !own?.isCut ? offsetFormula(formula, to.row - from.row, to.col - from.col) : formula),
+    );
+  const formulaOf = (each: Element) => each.getAttribute(GRID_ATTRS.formula)!;
+  const following = left
+    ? [...table.querySelectorAll<HTMLTableCellElement>(`[${GRID_ATTRS.formula}]`)].filter(
+        (each) => followed(formulaOf(each)) !== formulaOf(each),
+      )
+    : [];
+  const atFirst = places();
+  const before = cellsBefore(
+    table,
+    [...atFirst.map(({ target }) => target), ...following],
+    atFirst.flatMap(({ cell }) => cell.formula ?? []),
+  );
+  changeGrid(table, 'Paste', before, () => {
+    for (const each of following) each.setAttribute(GRID_ATTRS.formula, followed(formulaOf(each)));
     if (isSheet) {
       const hidden = addressMapOf(table).at.length - place.row - targetRows().length;
       padTable(table, place.row + hidden + rows.length + 1);
       padSheetCols(table, place.col + cols);
     } else growTableFor(table, place.row + rows.length, place.col + cols);
-    const into = targetRows();
-    const { at: slots, anchor } = addressMapOf(table);
     // From the last one on: the first that is written makes all the spare rows above it real.
-    for (let r = rows.length - 1; r >= 0; r--) {
-      for (let c = rows[r]!.length - 1; c >= 0; c--) {
-        const [row, col] = [into[r]!, place.col + c];
-        const target = slots[row]?.[col];
-        const first = target && anchor.get(target);
-        // What would go under a merged cell has no place.
-        if (first?.row !== row || first.col !== col) continue;
-        const { formula, from, ...cell } = rows[r]![c]!;
-        const moved =
-          formula && from && !own?.isCut ? offsetFormula(formula, row - from.row, col - from.col) : formula;
-        placeInCell(target!, { ...cell, formula: moved && followed(moved) });
-      }
-    }
+    for (const { target, cell } of (before ? atFirst : places()).reverse())
+      if (target) placeInCell(target, cell);
     if (table.hasAttribute(GRID_ATTRS.grid)) recalcGridTable(table);
   });
   // It has arrived; pasted once more, it is a copy that nothing follows.
@@ -85,6 +82,34 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
   setGridSelection(at, last ?? at);
   refreshFormulaBar(at);
   return true;
+}
+
+/** `from`: where it was copied. */
+type CarriedCell = PlacedCell & { from?: CellAddress };
+
+/** Where each of them goes; without a target where the table has to grow first. What would go under a merged cell has no place. */
+function placesOf(
+  table: HTMLTableElement,
+  rows: readonly (readonly CarriedCell[])[],
+  place: CellAddress,
+  carried: (formula: string, from: CellAddress | undefined, to: CellAddress) => string,
+): { target: HTMLTableCellElement | null | undefined; cell: PlacedCell }[] {
+  const into = shownRowsFrom(table, place);
+  const { at: slots, anchor } = addressMapOf(table);
+  return rows.flatMap((line, r) =>
+    line.flatMap(({ formula, from, ...words }, c) => {
+      const to = { row: into[r] ?? slots.length, col: place.col + c };
+      const target = slots[to.row]?.[to.col];
+      const first = target && anchor.get(target);
+      if (first && (first.row !== to.row || first.col !== to.col)) return [];
+      return [{ target, cell: { ...words, formula: formula && carried(formula, from, to) } }];
+    }),
+  );
+}
+
+/** Rows that a filter hides keep what they hold. */
+function shownRowsFrom(table: HTMLTableElement, { row: first }: CellAddress): number[] {
+  return shownRowsOf(table).filter((row) => row >= first);
 }
 
 /** A document's table has no cells to spare: rows and columns like its last ones are added. */

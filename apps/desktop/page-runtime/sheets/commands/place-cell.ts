@@ -3,7 +3,7 @@ import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { effectiveGridFormat, takeCellText } from '../cells/commit-cell.ts';
-import { makeReal, promoteSheetPadRows, reachOf } from '../view/pads.ts';
+import { isPadCell, makeReal, promoteSheetPadRows, reachOf } from '../view/pads.ts';
 import { writeFormat } from './number-formats.ts';
 
 export interface PlacedCell {
@@ -25,6 +25,19 @@ export function emptyCell(cell: HTMLTableCellElement): void {
 function writeLines(cell: HTMLTableCellElement, text: string): void {
   const lines = cell.closest('[data-lx-doc-tab]') ? text.split('\n') : [text];
   cell.replaceChildren(...lines.flatMap((line, at) => (at ? [document.createElement('br'), line] : [line])));
+}
+
+/**
+ * The cells that a change of all these begins with. Null where the table is going to grow: one of them is a spare cell, or isn't there
+ * yet, or one of the formulas names such a cell.
+ */
+export function cellsBefore(
+  table: HTMLTableElement,
+  cells: readonly (HTMLTableCellElement | null | undefined)[],
+  formulas: readonly string[],
+): HTMLTableCellElement[] | null {
+  const there = cells.filter((cell) => cell != null && !isPadCell(cell)) as HTMLTableCellElement[];
+  return there.length < cells.length || reachOf(table, ...formulas) ? null : there;
 }
 
 export function placeInCell(

@@ -4,8 +4,10 @@ import { installNewContent } from '../../core/collaboration/new-content.ts';
 import { stampReport } from '../../core/collaboration/report-stamp.ts';
 import { performRedo, performUndo } from '../../core/history/undo-history.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
+import { pasteIntoGrid } from '../commands/paste.ts';
 import { commitSheetEntry } from '../entry/sheet-entry.ts';
 import { type OpenedSheet, openSheet } from '../opened-sheet.ts';
+import { performGridFill } from '../pointer/fill.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
 
 beforeAll(installNewContent);
@@ -82,4 +84,41 @@ test.each([
   const told = { type: 'sheetCells', tableId: 'grid', cells: [{ r: 0, c, html: '<td>4</td>' }] };
   sheet.hear('apply-remote-operation', told, { seq: 1, ack: reports[known] });
   expect(sheet.shown()).toEqual([shown]);
+});
+
+test.each<[how: string, change: (sheet: OpenedSheet) => void]>([
+  ['filled', (sheet) => performGridFill([sheet.cell('A1'), sheet.cell('B1')], sheet.cell('A3'))],
+  ['pasted', (sheet) => void pasteIntoGrid('a\tb\na\tb\na\tb', sheet.cell('A1'))],
+])(
+  'what somebody has %s is taken back cell by cell: what a colleague has written there since stays',
+  (_how, change) => {
+    const sheet = openSheet([
+      ['a', 'b', ''],
+      ['1', '2', ''],
+      ['3', '4', ''],
+    ]);
+    change(sheet);
+    expect(sheet.shown().map(([one, other]) => `${one}${other}`)).toEqual(['ab', 'ab', 'ab']);
+    const theirs = { r: 2, c: 1, html: '<td>theirs</td>' };
+    sheet.hear('apply-remote-operation', { type: 'sheetCells', tableId: 'grid', cells: [theirs] });
+    performUndo();
+    expect(sheet.shown()).toEqual([
+      ['a', 'b', ''],
+      ['1', '2', ''],
+      ['3', 'theirs', ''],
+    ]);
+  },
+);
+
+test('a long column that is filled to its end brings the spare row that its last formula names', () => {
+  const sheet = openSheet(Array.from({ length: 2001 }, () => ['1', '']));
+  const fill = (formula: string) => {
+    commitSheetEntry(sheet.cell('B1'), formula);
+    sheet.posted.length = 0;
+    performGridFill([sheet.cell('B1')], sheet.cell('B2001'));
+    const kinds = sheet.posted.flatMap(({ channel, payload }) => (channel === 'operation' ? payload.type : []));
+    return [kinds.join(), sheet.shown().length];
+  };
+  expect(fill('=A1*2')).toEqual(['sheetCells', 2001]);
+  expect(fill('=A2*2')).toEqual(['elementReplace', 2002]);
 });

@@ -2,16 +2,16 @@
 import { stripIdsInside } from '#shared/page/dom/id-marks.ts';
 import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
-import type { CellAddress } from '#shared/sheets/formula/values.ts';
+import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { seriesOf } from '#shared/sheets/number-series.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { effectiveGridFormat } from '../cells/commit-cell.ts';
-import { cellsBetween, rectOf } from '../cells/ranges.ts';
+import { cellsBetween, cellsIn, rectOf } from '../cells/ranges.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, shownRowsOf } from '../cells/table-views.ts';
-import { placeInCell } from '../commands/place-cell.ts';
+import { cellsBefore, placeInCell } from '../commands/place-cell.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import { documentCellAt } from '../selection/document-blocks.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
@@ -52,8 +52,12 @@ export function performGridFill(block: readonly HTMLTableCellElement[], to: HTML
   );
   const steps = isVertical ? Math.sign(down) * passed.length : right;
   if (!steps || !rows.length) return;
-  changeGrid(table, 'Fill', null, () => {
-    const columns = from.c1 - from.c0 + 1;
+  const columns = from.c1 - from.c0 + 1;
+  const filled: GridRect = isVertical
+    ? { ...from, r0: Math.min(from.r0, reached.r0), r1: Math.max(from.r1, reached.r1) }
+    : { ...from, c0: Math.min(from.c0, reached.c0), c1: Math.max(from.c1, reached.c1) };
+  const before = cellsBefore(table, cellsIn(table, filled), furthestFormulas(table, block, filled, isVertical));
+  changeGrid(table, 'Fill', before, () => {
     const firstRow = shown.indexOf(rows[0]!);
     for (let line = 0; line < (isVertical ? columns : rows.length); line++) {
       const at = (step: number): CellAddress =>
@@ -66,6 +70,22 @@ export function performGridFill(block: readonly HTMLTableCellElement[], to: HTML
   });
   const corner = cellsBetween(first, to).includes(last) ? first : last;
   setGridSelection(corner, to);
+}
+
+/** How each formula of the block would read at the end of what is filled. None that it makes names a cell further on. */
+function furthestFormulas(
+  table: HTMLTableElement,
+  block: readonly HTMLTableCellElement[],
+  { r1, c1 }: GridRect,
+  isVertical: boolean,
+): string[] {
+  const { anchor } = addressMapOf(table);
+  return block.flatMap((cell) => {
+    const formula = cell.getAttribute(GRID_ATTRS.formula);
+    const at = anchor.get(cell);
+    if (!formula || !at) return [];
+    return offsetFormula(formula, isVertical ? r1 - at.row : 0, isVertical ? 0 : c1 - at.col);
+  });
 }
 
 function fillLine(

@@ -5,6 +5,7 @@
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
+import { firstWhere } from '#shared/values/first-where.ts';
 import { addressMapOf, gridRows, invalidateGridRows, isSheetHead } from '../cells/table-views.ts';
 import { colFor, hasFixedColumns, realWidth } from './column-elements.ts';
 import { nameNewCells } from './new-row-ids.ts';
@@ -120,13 +121,13 @@ export function promoteSheetPadRowsOnly(cell: HTMLTableCellElement): boolean {
 }
 
 /**
- * How many rows and columns a table must have for every cell that a formula names, when that is more than it has. A formula
+ * How many rows and columns a table must have for every cell that the formulas name, when that is more than it has. A formula
  * that reaches further than people would write data keeps its error.
  */
-export function reachOf(table: HTMLTableElement, formula: string): { rows: number; cols: number } | null {
-  const real = gridRows(table).filter((cells) => !cells[0]?.parentElement?.hasAttribute(SHEET_PAD_ATTR)).length;
+export function reachOf(table: HTMLTableElement, ...formulas: string[]): { rows: number; cols: number } | null {
+  const real = realRows(table);
   const width = authoredWidth(table, 0);
-  const rects = formulaRefRects(formula);
+  const rects = formulas.flatMap(formulaRefRects);
   const rows = rects.reduce(
     (most, { r1 }) => (r1 < real + MOST_NAMED_ROWS ? Math.max(most, r1 + 1) : most),
     real,
@@ -164,10 +165,19 @@ export function growScrolledSheet(event: Event): HTMLTableElement[] {
   );
 }
 
+/** Each formula of a long column asks: spare rows stand below all others, but above a foot. */
+function realRows(table: HTMLTableElement): number {
+  const rows = gridRows(table);
+  const isSpare = ([cell]: readonly Element[]) => cell?.parentElement?.hasAttribute(SHEET_PAD_ATTR) === true;
+  return table.tFoot ? rows.filter((cells) => !isSpare(cells)).length : firstWhere(rows, isSpare);
+}
+
 function authoredWidth(table: HTMLTableElement, least: number): number {
-  const first = [...table.rows].find((row) => !isSheetHead(row) && !row.hasAttribute(SHEET_PAD_ATTR));
-  if (!first) return least;
-  return Math.max(least, bodyCells(first).filter((cell) => !cell.hasAttribute(SHEET_PADCOL_ATTR)).length);
+  for (const row of table.rows) {
+    if (isSheetHead(row) || row.hasAttribute(SHEET_PAD_ATTR)) continue;
+    return Math.max(least, bodyCells(row).filter((cell) => !cell.hasAttribute(SHEET_PADCOL_ATTR)).length);
+  }
+  return least;
 }
 
 function holdsSomething(cell: Element): boolean {
