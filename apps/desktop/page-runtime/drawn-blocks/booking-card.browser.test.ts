@@ -67,7 +67,7 @@ test('a visitor chooses a service, a day and a free time, and books it by name',
   await vi.waitFor(() => expect(root.querySelector('.done')?.textContent).toContain('See you soon, Nils'));
   // In the business's time, and with whom to talk about it.
   expect(root.querySelector('.done')?.textContent).toMatch(
-    /Times are those of Tokyo.*please tell Salt & Scissors/,
+    /Salt & Scissors · Haircut.*Times are those of Tokyo.*please tell us/,
   );
   expect(booked).toEqual([{ service: 'Haircut', date: '2026-03-14', time: '11:00', name: 'Nils' }]);
 });

@@ -128,10 +128,10 @@ export async function bookingForm(host: BookingHost): Promise<HTMLElement> {
       'done',
       part('span', 'tick', '✓'),
       part('h2', '', `See you soon, ${name}`),
-      part('p', '', service),
+      part('p', '', `${card.name} · ${service}`),
       part('p', '', `${shown(date, 'long')}, ${shownTime(time)}`),
       ...zoneNote(card),
-      part('p', 'note', `If you can’t come, or want another time, please tell ${card.name}.`),
+      part('p', 'note', 'If you can’t come, or want another time, please tell us.'),
       again,
     );
     done.tabIndex = -1;

@@ -24,7 +24,8 @@ const CARD: BlockDrawing = {
     fieldset { min-width: 0; margin: 0; padding: 0; border: 0; }
     legend, .who { padding: 0; margin-bottom: 8px; font-size: 14px; font-weight: 600; }
     .options { display: flex; flex-wrap: wrap; gap: 8px; }
-    .days .options { flex-wrap: nowrap; padding: 3px; margin: -3px; overflow-x: auto; scrollbar-width: thin; }
+    .days .options { display: grid; grid-template-columns: repeat(auto-fill, minmax(74px, 1fr)); }
+    .days .option { padding-inline: 4px; }
     .services label { flex: 1 1 100%; }
     .hours .options { display: grid; grid-template-columns: repeat(auto-fill, minmax(86px, 1fr)); }
     .hours .option { padding-inline: 4px; font-size: 15px; }
