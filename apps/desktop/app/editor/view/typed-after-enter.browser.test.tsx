@@ -207,6 +207,26 @@ test.each([
   await expect.poll(() => document.activeElement).toBe(frame);
 });
 
+test('a command, a name and words that are typed before anything is drawn end up where each belongs', async () => {
+  const place = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(place);
+  onTestFinished(() => {
+    root.unmount();
+    place.remove();
+  });
+  const code = Promise.withResolvers<{ NameDialog: typeof NameDialog }>();
+  const dialog = lazyNamed(() => code.promise, 'NameDialog');
+  const named: string[] = [];
+  openFromPage(() => root.render(<Desk dialog={dialog} onName={(name) => named.push(name)} />));
+  type('mand{Enter}Sea{Enter}so on');
+  takeFrameReport('doc:typed-ahead', { letters: 'Com' });
+  await new Promise((rest) => setTimeout(rest, 100));
+  expect([named, sent]).toEqual([[], []]);
+  code.resolve({ NameDialog });
+  await expect.poll(() => named).toEqual(['Sea']);
+  await expect.poll(() => sent.join('')).toBe('so on');
+});
+
 test('a page that nobody has asked says nothing in the fields around it, nor opens anything over them', async () => {
   const screen = await render(<input aria-label="Query" />);
   const query = screen.getByLabelText('Query').element() as HTMLInputElement;

@@ -72,6 +72,7 @@ export function typeWhereItLeads(
 ): AbortSignal {
   const stop = new AbortController();
   const letGo = keepKeyboardHere();
+  const keepers = keyboardKeepers();
   const end = () => {
     stop.abort();
     letGo();
@@ -93,7 +94,7 @@ export function typeWhereItLeads(
         act();
       } finally {
         isActing = false;
-        void Promise.all([whatCameSince(before, from), more]).then(typeThere);
+        void Promise.all([whatCameSince(before, from, keepers), more]).then(typeThere);
       }
     },
     // The field that goes has the keyboard until then.
@@ -124,14 +125,18 @@ function atOnce(act: () => void): () => void {
 }
 
 /** Settles when what the Enter has led to is there, and has the keyboard if it takes it. */
-async function whatCameSince(before: ReadonlySet<Promise<void>>, from: Element | null): Promise<void> {
+async function whatCameSince(
+  before: ReadonlySet<Promise<void>>,
+  from: Element | null,
+  keepers: number,
+): Promise<void> {
   const until = performance.now() + COMES_WITHIN_MS;
   // What is here already is drawn at once.
   await Promise.resolve();
   for (;;) {
     const { activeElement: now } = document;
     if (now !== from && isTextEntry(now)) return;
-    const isSomebodyElses = keyboardKeepers() > 1;
+    const isSomebodyElses = keyboardKeepers() > keepers;
     const coming = [...comingScreens].filter((screen) => !before.has(screen));
     if (isSomebodyElses || !coming.length || performance.now() > until) break;
     await Promise.race([Promise.all(coming), pause(until - performance.now())]);

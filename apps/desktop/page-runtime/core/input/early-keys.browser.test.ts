@@ -106,6 +106,20 @@ test('the first key after a command still presses a button and sends a form of t
   expect(heard).toEqual(['click', 'submit']);
 });
 
+test('what is typed in a field that the shell is about to close is written where the person goes on', async () => {
+  document.body.innerHTML = '<p>one</p><input>';
+  const line = document.querySelector('p')!;
+  const field = document.querySelector('input')!;
+  field.focus();
+  hear('shell:pressed', []);
+  await userEvent.keyboard(' more');
+  expect(field.value).toBe('');
+  field.remove();
+  writeIn(line, 3);
+  answer();
+  expect(shown(line)).toBe('one more^');
+});
+
 test('a key that waits is let go of after it was pressed', async () => {
   document.body.innerHTML = '<p>one</p>';
   const line = document.querySelector('p')!;

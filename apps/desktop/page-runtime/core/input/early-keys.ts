@@ -139,7 +139,9 @@ function hasKeys(): boolean {
 
 /** What the browser does with all others can't be done in its place. */
 function canBePressedAgain(event: KeyboardEvent): boolean {
-  if (isControl(document.activeElement) || event.key === 'Tab' || event.key === 'Escape') return false;
+  const { activeElement: place } = document;
+  if (place?.matches(TEXT_FIELDS)) return event.key.length === 1 && !isCommand(event);
+  if (isControl(place) || event.key === 'Tab' || event.key === 'Escape') return false;
   return (event.key.length === 1 && !isCommand(event)) || namedKeyLetter(event) !== '';
 }
 
@@ -152,6 +154,9 @@ function isPasteKey(event: KeyboardEvent): boolean {
 function isControl(el: Element | null): boolean {
   return el instanceof HTMLElement && !el.isContentEditable && el.matches(CONTROLS);
 }
+
+const TEXT_FIELDS =
+  'textarea, input:is(:not([type]), [type="text"], [type="search"], [type="url"], [type="email"], [type="tel"])';
 
 const CONTROLS = 'a, audio, button, input, select, summary, textarea, video';
 
