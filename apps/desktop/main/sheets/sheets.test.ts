@@ -376,3 +376,20 @@ test.each([
   expect([cell.t, isNumber || cell.v]).toEqual(isNumber ? ['n', true] : ['s', text]);
   expect(sheetHtmlToCsv(html).csv).toContain(text);
 });
+
+test.each([
+  ['19 %', 0.19, '19%'],
+  ['7.5%', 0.075, '7.5%'],
+  ['1.234,50 €', 1234.5, '1,234.50 €'],
+  ['-$89.90', -89.9, '-$89.90'],
+  ['4.518,15', 4518.15, '4,518.15'],
+  ['12 500', 12_500, '12,500'],
+  ['3.10', 3.1, '3.10'],
+  ['351.75', 351.75, '351.75'],
+  ['2026', 2026, '2026'],
+])('%s looks the same in a workbook', async (text, number, shown) => {
+  const XLSX = await loadWorkbookLibrary();
+  const html = sheetDocumentHtml('A', [sheetTabHtml('A', `<tr><td>${text}</td></tr>`)]);
+  const { v, w } = XLSX.read(await sheetHtmlToXlsx(html), { cellNF: true }).Sheets.A!.A1;
+  expect([v, w]).toEqual([number, shown]);
+});

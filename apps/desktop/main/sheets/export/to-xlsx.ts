@@ -8,6 +8,7 @@ import { gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
 import { toExcelRounding } from '../excel-rounding.ts';
 import { readSheetTabs, type SheetTab } from '../read-sheet-tabs.ts';
 import { loadWorkbookLibrary } from '../workbook-library.ts';
+import { shownFormat } from './shown-format.ts';
 import { layout, momentOf, numberOf } from './tab-layout.ts';
 
 export const NO_SHEET = 'not a sheet: no [data-lx-sheet-tab] in the page';
@@ -37,7 +38,9 @@ export function tabToWorksheet(tab: SheetTab, decimal: ',' | '.' = '.'): WorkShe
     const written: CellObject =
       number === undefined ? { t: 's', v: text.slice(0, LONGEST_TEXT) } : { t: 'n', v: number };
     if (formula) written.f = excelFormula(formula.slice(1), decimal);
-    const code = number === undefined ? undefined : (excelNumberFormat(format) ?? momentOf(cell));
+    const look = () =>
+      excelNumberFormat(format) ?? momentOf(cell) ?? (format ? null : shownFormat(text, number!));
+    const code = number === undefined ? undefined : look();
     if (code) written.z = code;
     sheet[toRef(r, c)] = written;
     if (colspan === 1) {
