@@ -4,6 +4,7 @@ import { createComposer } from './composer.ts';
 import { createCommentPanel } from './panel.ts';
 import { installSelectionPill } from './selection-pill.ts';
 import { describeText, findText } from './text-anchor.ts';
+import { markWords } from './text-marks.ts';
 import { createThreadStore } from './thread-store.ts';
 import { type CommentThread, inPageOrder } from './threads.ts';
 
@@ -40,6 +41,18 @@ test.each([
   gap.setStart(range.startContainer, range.startOffset);
   gap.setEnd(found.startContainer, found.startOffset);
   expect(gap.toString()).toBe('');
+});
+
+test('words are coloured wherever they stand, until comments are hidden', () => {
+  count = 0;
+  const range = select('<p>one <b>[two]</b></p>');
+  const colour = () =>
+    getComputedStyle(document.querySelector('b')!, '::highlight(lx-commented)').backgroundColor;
+  markWords([range], 'commented');
+  expect(colour()).toBe('rgba(233, 178, 45, 0.28)');
+  document.documentElement.setAttribute('data-lxp-comment-view', 'hide');
+  expect(colour()).toBe('rgba(0, 0, 0, 0)');
+  document.documentElement.removeAttribute('data-lxp-comment-view');
 });
 
 test('words that are gone are not found', () => {
