@@ -33,16 +33,25 @@ export function takeFromFlow(el: Element): () => void {
   return () => el.removeAttribute(TAKEN);
 }
 
-/** The hand over the page, and no words selected on the way. */
+/**
+ * The hand over the page, and no words selected on the way. Only a selection that has begun needs a page without any words to
+ * select: there, the browser looks for some through all of the text with every picture.
+ */
 export function beginDragMode(): void {
   look();
-  document.body.setAttribute(DRAGGING, '');
+  document.addEventListener('selectstart', refuse, true);
+  document.body.setAttribute(DRAGGING, getSelection()?.isCollapsed === false ? 'words' : '');
   __lxSetDragMode(true);
 }
 
 export function endDragMode(): void {
+  document.removeEventListener('selectstart', refuse, true);
   document.body.removeAttribute(DRAGGING);
   __lxSetDragMode(false);
+}
+
+function refuse(event: Event): void {
+  event.preventDefault();
 }
 
 function look(): void {
@@ -54,6 +63,7 @@ function look(): void {
 [${OPENED}] { z-index: 2147483644 !important; }
 [${OPENED}="wide"] { overflow: visible !important; }
 [${TAKEN}] { display: none !important; }
-body[${DRAGGING}] { cursor: grabbing !important; user-select: none !important; }`,
+body[${DRAGGING}] { cursor: grabbing !important; }
+body[${DRAGGING}="words"] { user-select: none !important; }`,
   );
 }
