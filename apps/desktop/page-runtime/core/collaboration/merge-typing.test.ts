@@ -85,6 +85,14 @@ test.each([
   expect(deleted).toBe(page('<p a>one two&nbsp;</p>', '<p b>my three</p>'));
 });
 
+test('a picture to which two have given an id of its own is one picture', () => {
+  const figure = (id: string, words: string) =>
+    long(`<p a>one</p><figure><img src="a.png"${id}>${words}</figure>`);
+  const [mine, theirs] = ['1', '2'].map((id) => ` data-lumivex-ele-id="${id}"`) as [string, string];
+  const merged = mergeTyping(figure('', 'words'), figure(mine, 'my words'), figure(theirs, 'words'), true);
+  expect(merged).toBe(figure(theirs, 'my words'));
+});
+
 test('only the paragraph goes that I delete while others write elsewhere', () => {
   const mine = lines(4).replace(long('<p l1>to do</p>'), '');
   expect(mergeTyping(lines(4), mine, lines(4), true)).toBe(mine);

@@ -5,6 +5,7 @@
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { withMovesOfBoth } from '#shared/page/moved-elements.ts';
 import { stepsToJoinTwins } from '#shared/page/twin-blocks.ts';
 import { joinTwinRows, withRowsOfBoth } from '#shared/page/twin-rows.ts';
@@ -91,12 +92,25 @@ function withTwinsJoined(html: string, texts: readonly string[]): string {
 
 /** What either has moved isn't gone for the other, who may have written in it. */
 function arrangedAlike(base: string, local: string, remote: string): [string, string, string] {
-  const [from, mine, theirs] = withMovesOfBoth(base, local, remote);
+  const [from, mine, theirs] = withMovesOfBoth(base, withTheirIds(base, local, remote), remote);
   // An empty cell with the caret in it is as empty as any.
   return theirs.includes('<tr')
     ? withRowsOfBoth(from, mine.replaceAll(EMPTY_CELL, '></td>'), theirs, unmarked)
     : [from, mine, theirs];
 }
+
+/** A picture in a line has no id until somebody needs one. Where two have given it theirs, it isn't two pictures. */
+function withTheirIds(base: string, local: string, remote: string): string {
+  const [known, there] = [base, remote].map((html) => new Set(html.match(ID_IN_TAG)));
+  return local.replace(EMPTY_WITH_ID, (tag, id: string) => {
+    if (known!.has(id) || there!.has(id)) return tag;
+    const bare = tag.replace(id, '');
+    return base.includes(bare) && !remote.includes(bare) ? bare : tag;
+  });
+}
+
+const IN_LINE = 'img|video|audio|canvas|iframe|input|i|span';
+const EMPTY_WITH_ID = new RegExp(`<(?:${IN_LINE})\\b[^<>]*?( ${ELEMENT_ID_ATTR}="[^"]*")[^<>]*>`, 'g');
 
 const EMPTY_CELL = `>${CARET_MARK}</td>`;
 
