@@ -163,7 +163,7 @@ export class RoomText {
     this.#inCells = [];
     this.#lately = [];
     this.#takenAlong = [];
-    this.#broughtBack.clear();
+    for (const known of [this.#authors, this.#removed, this.#followed, this.#broughtBack]) known.clear();
     this.#stored.clear();
     this.#early = [];
   }
