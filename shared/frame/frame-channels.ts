@@ -111,8 +111,8 @@ export interface FrameToHost {
     datasetId?: string;
     writeKeyId?: string;
   };
-  /** A quiz was pasted, and has no script that sends its answers. Answered by "quiz:connected". */
-  'quiz:connect': { name: string; title: string };
+  /** A quiz or a form was pasted, and has no script that sends its answers. Answered by "form:connected". */
+  'form:connect': { name: string; title: string; markup: string };
   /** The answers by the names of the form's controls. */
   'form:submitted': { data: Record<string, unknown> };
   'gallery:config-open': GalleryConfig;
@@ -265,7 +265,7 @@ export interface HostToFrame {
   'form:wire': [wiring: { formId: string; writeKey: string; datasetId?: string; writeKeyId?: string }];
   'form:wire-failed': [failure: { formId: string; error?: string }];
   /** `script` is markup. */
-  'quiz:connected': [quiz: { name: string; script: string }];
+  'form:connected': [form: { name: string; script: string }];
   /** Answers "form:submitted": whether the answers are stored. */
   'form:kept': [outcome: { ok: boolean }];
   'motion:op': [change: { seq: number; cmd: 'copy' | 'ops'; id?: string; ops?: unknown[]; label?: string }];

@@ -1,9 +1,7 @@
 // The forms of the open page ask here for the key that their answers are written with. What a form without a key was
 // sent with is kept beside the page; the person hears that it was sent only when it is stored.
-import { QUIZ_ATTR } from '#shared/documents/form-markup.ts';
 import type { FormAnswers, FormKeyRequest } from '#shared/documents/form-routes.ts';
 import type { FrameToHost } from '#shared/frame/frame-channels.ts';
-import { escapeHtml } from '#shared/text/escape-html.ts';
 import { showToast } from '../core/kit/notices/notices.ts';
 import { ask } from '../core/service/ask.ts';
 import type { Translate } from '../core/words/translate.ts';
@@ -14,7 +12,7 @@ import { onFrameReport } from '../editor/reports/frame-reports.ts';
 export function installFormKeys(filePath: () => string | null, t: Translate): () => void {
   const ends = [
     onFrameReport('form:mint-request', (request) => void connect(filePath(), request)),
-    onFrameReport('quiz:connect', (quiz) => void connectQuiz(filePath(), quiz, t)),
+    onFrameReport('form:connect', (form) => void giveScript(filePath(), form, t)),
     onFrameReport('form:submitted', ({ data }) => void keep(filePath(), data, t)),
   ];
   return () => {
@@ -36,21 +34,20 @@ async function connect(pagePath: string | null, request: FrameToHost['form:mint-
   }
 }
 
-async function connectQuiz(
+async function giveScript(
   pagePath: string | null,
-  { name, title }: FrameToHost['quiz:connect'],
+  { name, title, markup }: FrameToHost['form:connect'],
   t: Translate,
 ): Promise<void> {
   if (!pagePath) return;
   const frame = editorFrame();
   try {
-    const quiz = `<form ${QUIZ_ATTR}="${escapeHtml(name)}"></form>`;
-    const body = { html: quiz, pagePath, title };
+    const body = { html: markup, pagePath, title };
     const { html, wired } = await ask('POST /capture-pages/wire', {}, { body });
     if (!wired) throw new Error('Nothing was connected');
-    sendToFrame(frame, 'quiz:connected', { name, script: html.slice(quiz.length) });
+    sendToFrame(frame, 'form:connected', { name, script: html.slice(markup.length) });
   } catch {
-    showToast(t('forms.quizNotConnected'), { kind: 'error' });
+    showToast(t('forms.notConnected'), { kind: 'error' });
   }
 }
 

@@ -28,8 +28,8 @@ export interface Documents {
   /** The kind of a form's field, by which its editor is chosen. */
   __classifyFormFieldKind(field: Element): string | null;
   __openFormInputEditor(formGroup: Element, kind: string): void;
-  /** Sees to it that the answers to quizzes that were pasted arrive. */
-  connectCopiedQuizzes(copies: readonly HTMLFormElement[]): void;
+  /** Sees to it that the answers to quizzes and forms that were pasted arrive. */
+  connectCopiedForms(copies: readonly HTMLFormElement[]): void;
   /** At most six elements that show one of these files. */
   elementsUsingFailedFiles(addresses: string[]): Element[];
 
@@ -61,7 +61,7 @@ export const documents: Documents = {
   fillMediaPlaceholder: () => {},
   __classifyFormFieldKind: () => null,
   __openFormInputEditor: () => {},
-  connectCopiedQuizzes: () => {},
+  connectCopiedForms: () => {},
   elementsUsingFailedFiles: () => [],
   docFragmentTarget: () => null,
   docLinkDestination: () => null,

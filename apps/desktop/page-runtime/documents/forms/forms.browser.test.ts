@@ -5,7 +5,7 @@ import { selectElementForEdit } from '../../core/selection/element-selection.ts'
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { optionsNamed, writeChoiceOptions } from './choice-options.ts';
-import { connectCopiedQuizzes } from './copied-quizzes.ts';
+import { connectCopiedForms } from './copied-forms.ts';
 import { adoptDeclaredForms } from './declared-forms.ts';
 import { inputAreaOf, readChoiceOptions, wrapFormInputArea } from './field-markup.ts';
 import { __slugifyFieldId, columnNameFrom, valueTypeOf } from './field-names.ts';
@@ -338,15 +338,21 @@ test('a quiz that is pasted beside its original is another one, and gets a scrip
     `<script>LXReactiveRuntime.boot({lxDataSources:{${name}:{writeKey:"lk_${name}"}}});</script>`;
   const quiz = '<form data-lx-quiz="shore"><h3>Shore</h3><input name="q1"></form>';
   const page = open(`${quiz}${script('shore')}<p>^one</p>${quiz}`);
-  const asked = () => page.posted.filter(({ channel }) => channel === 'quiz:connect');
+  const asked = () => page.posted.filter(({ channel }) => channel === 'form:connect');
   const [original, copy] = document.querySelectorAll('form');
-  connectCopiedQuizzes([copy!]);
-  expect(asked().map(({ payload }) => payload)).toEqual([{ name: 'shore_2', title: 'Shore' }]);
-  page.hear('quiz:connected', { name: 'shore_2', script: script('shore_2') });
+  connectCopiedForms([copy!]);
+  expect(asked().map(({ payload }) => payload)).toMatchObject([{ name: 'shore_2', title: 'Shore' }]);
+  page.hear('form:connected', { name: 'shore_2', script: script('shore_2') });
   expect([original, copy].map((one) => one!.querySelectorAll('script').length)).toEqual([0, 1]);
   expect(page.posted.at(-1)).toMatchObject({ channel: 'content-changed', payload: { machine: true } });
-  connectCopiedQuizzes([copy!]);
+  connectCopiedForms([copy!]);
   expect(asked()).toHaveLength(1);
+  copy!.after(copy!.cloneNode(true));
+  connectCopiedForms([copy!.nextElementSibling as HTMLFormElement]);
+  expect(asked()[1]!.payload).toMatchObject({
+    name: 'shore_2_2',
+    markup: expect.not.stringContaining('script'),
+  });
 });
 
 test('in the options of a quiz Enter begins the next one, and answers are told by the words that are shown', async () => {

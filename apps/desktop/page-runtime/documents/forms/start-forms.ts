@@ -2,7 +2,7 @@
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { provideDocuments } from '../../core/neighbours/documents.ts';
 import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
-import { connectCopiedQuizzes, installCopiedQuizzes } from './copied-quizzes.ts';
+import { connectCopiedForms, installCopiedForms } from './copied-forms.ts';
 import { __classifyFormFieldKind } from './field-markup.ts';
 import {
   __openFormInputEditor,
@@ -24,14 +24,14 @@ export function startForms(): void {
     isFormFieldPress,
     __classifyFormFieldKind,
     __openFormInputEditor,
-    connectCopiedQuizzes,
+    connectCopiedForms,
   });
   installFieldPresses();
   installFieldNaming();
   installOptionTyping();
   installFormMint();
   installFormUpkeep();
-  installCopiedQuizzes();
+  installCopiedForms();
   const capture = installSubmitCapture((data) => postToHost('form:submitted', { data }));
   onHostMessage('form:kept', capture.settled);
 }

@@ -2,7 +2,6 @@
  * Everything that is pasted into the page comes through here, and what is copied from a document leaves through here. Each
  * kind of content is offered in a fixed order; a paste is one undo step, whatever came with it.
  */
-import { QUIZ_ATTR } from '#shared/documents/form-markup.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
@@ -137,10 +136,10 @@ function markup(event: ClipboardEvent, host: HTMLElement | null): boolean {
   if (!content.textContent.trim() && !content.querySelector(SEEN)) return false;
   event.preventDefault();
   const pictures = [...content.querySelectorAll('img')];
-  const quizzes = [...content.querySelectorAll<HTMLFormElement>(`form[${QUIZ_ATTR}]`)];
+  const forms = [...content.querySelectorAll('form')];
   placePasted(content, host, isOwn, data.getData(OWN_COPY_TYPE) === ENDS_LINE);
   fetchPastedPictures(pictures.filter((picture) => picture.isConnected));
-  documents.connectCopiedQuizzes(quizzes.filter((quiz) => quiz.isConnected));
+  documents.connectCopiedForms(forms.filter((form) => form.isConnected));
   return true;
 }
 

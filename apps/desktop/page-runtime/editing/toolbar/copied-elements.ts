@@ -1,5 +1,4 @@
 /** A menu copies whole elements; what it copied is pasted behind the element that the next menu is about. */
-import { QUIZ_ATTR } from '#shared/documents/form-markup.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
@@ -59,11 +58,9 @@ function putCopiesIn(copies: readonly string[], action: ToolbarAction): void {
     });
     commitMultiEdit(ops, 'pasteElement', [...new Set(placed.map((el) => el.parentElement!))], []);
   }
-  documents.connectCopiedQuizzes(placed.flatMap((el) => [...el.querySelectorAll<HTMLFormElement>(QUIZ)]));
+  documents.connectCopiedForms(placed.flatMap((el) => [...el.querySelectorAll('form')]));
   queryFormattingState();
 }
-
-const QUIZ = `form[${QUIZ_ATTR}]`;
 
 /** Puts copies behind the target, each behind the one before it. Answers what was put into the page. */
 function placeCopies(copies: readonly string[], target: HTMLElement | null): HTMLElement[] {
