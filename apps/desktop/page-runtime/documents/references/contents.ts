@@ -42,8 +42,10 @@ export function watchTocHeadings(): void {
   followsHeadings = true;
   onChildrenChanged((records) => {
     const record = records.find(({ target, addedNodes, removedNodes }) => {
-      const tab = tabWithContents(elementOf(target));
-      return tab && !elementOf(target)?.closest(TOC) && [...addedNodes, ...removedNodes].some(isListedOrLists);
+      const el = elementOf(target);
+      if (!tabWithContents(el)) return false;
+      const contents = el!.closest(TOC);
+      return contents ? listsTwice(contents) : [...addedNodes, ...removedNodes].some(isListedOrLists);
     });
     if (record) scheduleTocRefresh(tabWithContents(elementOf(record.target))!, MOVED_MS);
   });
@@ -140,6 +142,12 @@ function isListedOrLists(node: Node): boolean {
     !isOverlayElement(node) &&
     (node.matches(`${HEADING}, ${TOC}`) || !!node.querySelector(`${HEADING}, ${TOC}`))
   );
+}
+
+/** Two people's windows have listed a new heading at once. */
+function listsTwice(contents: Element): boolean {
+  const links = Array.from(contents.children, (entry) => entry.getAttribute('href'));
+  return new Set(links).size < links.length;
 }
 
 function headingsOf(tab: Element): HTMLElement[] {

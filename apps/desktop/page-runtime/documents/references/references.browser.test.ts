@@ -149,6 +149,13 @@ test.each([
   expect(names()).toBe('p p p');
 });
 
+test('contents in which two people’s windows have listed a new heading at once list it once', async () => {
+  const { tab } = openPage('<nav data-lx-toc><a href="#in">Intro</a></nav><h1 id="in">Intro</h1><p>x^</p>');
+  const contents = tab.querySelector('nav')!;
+  contents.firstElementChild!.after(contents.firstElementChild!.cloneNode(true));
+  await vi.waitFor(() => expect(contents.children).toHaveLength(1));
+});
+
 test('contents that come back find headings again that came back without their name', async () => {
   const { tab } = openPage('<nav data-lx-toc></nav><p>x^</p><h2 id="scope">Scope</h2>');
   const [nav, heading] = [tab.querySelector('nav')!, tab.querySelector('h2')!];
