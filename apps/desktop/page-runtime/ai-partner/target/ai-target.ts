@@ -17,7 +17,7 @@ import { selectedElement } from '../../core/selection/selected-element.ts';
 import { buildElementSelectionDTO } from '../../core/selection/selection-description.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
-import { selectedText } from './selected-text.ts';
+import { type SelectedText, selectedText } from './selected-text.ts';
 
 const PROMPT_MAX = 4000;
 const LABEL_MAX = 80;
@@ -85,19 +85,26 @@ function targetNow(): Target | null {
   const drawing = canvas.drawCanvas();
   if (drawing) return elementTarget(drawing.closest('figure') ?? drawing);
   const selection = getSelection();
-  const text = selection?.isCollapsed ? '' : (selection?.toString().replace(/\s+/g, ' ').trim() ?? '');
-  if (text) {
-    const found = selectedText(selection!.getRangeAt(0));
-    const [el] = found?.els ?? [];
-    if (found && el) {
-      const all = found.els.length > 1 ? { all: found.els } : {};
-      return { el, ...all, range: found.range, kind: 'text', label: text.slice(0, LABEL_MAX) };
-    }
+  const found = selection?.isCollapsed === false ? selectedText(selection.getRangeAt(0)) : null;
+  const [first] = found?.els ?? [];
+  const label = found && first ? labelOfWords(found, selection!) : '';
+  if (found && first && label) {
+    const all = found.els.length > 1 ? { all: found.els } : {};
+    return { el: first, ...all, range: found.range, kind: 'text', label };
   }
   const el = selectedElement;
   const isFree = !editingElement && !multiSelectedElements.length;
   return isFree && el && el !== document.body && document.body.contains(el) ? elementTarget(el) : null;
 }
+
+/** How the selected words begin. */
+function labelOfWords({ els, count }: SelectedText, selection: Selection): string {
+  // The words of a whole book take the browser a while.
+  const words = count < MANY ? selection.toString() : visibleWordsOf(els[0]!);
+  return words.replace(/\s+/g, ' ').trim().slice(0, LABEL_MAX);
+}
+
+const MANY = 500;
 
 function elementTarget(el: Element): Target {
   return { el, range: null, kind: 'element', label: aiTargetLabel(el) };

@@ -1,5 +1,6 @@
 /** Which elements a request about selected text is about: those in which words are selected, and none that hold more. */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { firstWhere } from '#shared/values/first-where.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { TEXT_BLOCKS } from '../../editing/blocks/chosen-blocks.ts';
 
@@ -8,18 +9,21 @@ export interface SelectedText {
   els: Element[];
   /** From the first selected word to the last. */
   range: Range;
+  /** In how many texts they stand. */
+  count: number;
 }
 
 export function selectedText(selected: Range): SelectedText | null {
-  const texts = textsIn(elementOf(selected.commonAncestorContainer)).filter((text) => partOf(text, selected));
+  const parts = partsIn(selected);
+  const texts = [...parts.keys()];
   const [first, last] = [texts[0], texts.at(-1)];
   if (!first || !last) return null;
   const range = document.createRange();
-  range.setStart(first, partOf(first, selected)!.start);
-  range.setEnd(last, partOf(last, selected)!.end);
+  range.setStart(first, parts.get(first)!.start);
+  range.setEnd(last, parts.get(last)!.end);
   const whole = new Map<Element, boolean>();
   const isWhole = (el: Element): boolean => {
-    if (!whole.has(el)) whole.set(el, isSelectedWhole(el, selected));
+    if (!whole.has(el)) whole.set(el, isSelectedWhole(el, selected, parts));
     return whole.get(el)!;
   };
   const blocks = new Set(texts.flatMap((text) => blockOf(text) ?? []));
@@ -41,7 +45,7 @@ export function selectedText(selected: Range): SelectedText | null {
     while (els.length && el.contains(els.at(-1)!)) els.pop();
     els.push(el);
   }
-  return els.length ? { els, range } : null;
+  return els.length ? { els, range, count: texts.length } : null;
 }
 
 const UNREAD = 'style, script, template, noscript';
@@ -60,18 +64,30 @@ function textsIn(root: Element | null): Text[] {
   return texts;
 }
 
-/** The selected words of a text; null when there are none. */
-function partOf(text: Text, range: Range): { start: number; end: number } | null {
-  if (!range.intersectsNode(text)) return null;
-  const start = text === range.startContainer ? range.startOffset : 0;
-  const end = text === range.endContainer ? range.endOffset : text.length;
-  return text.data.slice(start, end).trim() ? { start, end } : null;
+interface Part {
+  start: number;
+  end: number;
 }
 
-function isSelectedWhole(el: Element, range: Range): boolean {
+/** The selected words of each text that has some. */
+function partsIn(range: Range): Map<Text, Part> {
+  const texts = textsIn(elementOf(range.commonAncestorContainer));
+  // Asked of each text of a book, the browser would count through all paragraphs each time.
+  const first = firstWhere(texts, (text) => range.comparePoint(text, text.length) >= 0);
+  const behind = firstWhere(texts, (text) => range.comparePoint(text, 0) > 0);
+  const parts = new Map<Text, Part>();
+  for (const text of texts.slice(first, behind)) {
+    const start = text === range.startContainer ? range.startOffset : 0;
+    const end = text === range.endContainer ? range.endOffset : text.length;
+    if (text.data.slice(start, end).trim()) parts.set(text, { start, end });
+  }
+  return parts;
+}
+
+function isSelectedWhole(el: Element, range: Range, parts: ReadonlyMap<Text, Part>): boolean {
   const isAll = (text: Text): boolean => {
-    const part = partOf(text, range);
-    return part !== null && !text.data.slice(0, part.start).trim() && !text.data.slice(part.end).trim();
+    const part = parts.get(text);
+    return part !== undefined && !text.data.slice(0, part.start).trim() && !text.data.slice(part.end).trim();
   };
   return textsIn(el).every(isAll) && [...el.querySelectorAll(MEDIA)].every((one) => range.intersectsNode(one));
 }
