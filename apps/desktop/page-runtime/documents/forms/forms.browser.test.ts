@@ -196,6 +196,15 @@ test('a field joins the form that the person is in, is named by its question, an
   expect(ids()).toHaveLength(2);
 });
 
+test('a question is saved with its name also while the person is still in it', async () => {
+  const page = open('<p>one^</p>');
+  applyToolbarAction({ command: 'insertInput' });
+  await userEvent.keyboard('Allergies');
+  page.hear('typing:flush', { id: 'update' });
+  expect(form().querySelector('[data-lx-field-id]')!.getAttribute('data-lx-field-id')).toBe('allergies');
+  expect(form().contains(getSelection()!.anchorNode)).toBe(true);
+});
+
 test('the shell’s key goes to the button and back to the shell; a failure says so and can be tried again', async () => {
   const page = open('<form id="Contact Us!"><input aria-label="Mail"><button>Send</button></form>');
   expect(reconcileReactiveForm(form())).toBe(true);

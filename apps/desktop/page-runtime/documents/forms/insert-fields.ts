@@ -12,6 +12,7 @@ import {
 } from '#shared/documents/form-markup.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { onEveryHostMessage } from '../../core/frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { otherSiteOf } from '../../core/input/other-site.ts';
@@ -93,6 +94,8 @@ export function installFieldNaming(): void {
     if (unnamed && !isWritingIn(unnamed.question)) nameField();
   });
   addEventListener('blur', nameField);
+  // Whoever publishes from the bar is still in the question: its answers would begin under another name.
+  onEveryHostMessage((channel) => channel === 'typing:flush' && nameField());
 }
 
 let unnamed: { group: HTMLElement; question: HTMLElement; words: string } | null = null;
