@@ -4,7 +4,7 @@ import { gridRows } from '../cells/table-views.ts';
 import { changeGrid } from '../edits/transaction.ts';
 import { paintGridSelection } from '../selection/overlay.ts';
 import { colFor, keepToWidths } from '../view/column-elements.ts';
-import { fitWidth } from '../view/columns.ts';
+import { asOnPaper, fitWidth } from '../view/columns.ts';
 import { applyGridFreeze } from '../view/frozen-panes.ts';
 import { edgeAt, type HeaderEdge } from '../view/header-edges.ts';
 import { headCellAt } from '../view/heads.ts';
@@ -31,7 +31,12 @@ export function installSheetResize(): void {
       if (!edge) return;
       event.stopImmediatePropagation();
       changeGrid(edge.table, 'Resize', null, () => {
-        if (edge.kind === 'col') setColWidth(edge.table, edge.index, fitWidth(edge.table, edge.index));
+        if (edge.kind === 'col')
+          setColWidth(
+            edge.table,
+            edge.index,
+            asOnPaper(() => fitWidth(edge.table, edge.index)),
+          );
         else setRowHeight(edge.table, edge.index);
         applyGridFreeze(edge.table);
       });

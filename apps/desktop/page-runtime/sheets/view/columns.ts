@@ -3,6 +3,7 @@ import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
+import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
@@ -17,6 +18,20 @@ export const SHEET_FIT_SAVE_MAX_ROWS = 2000;
 export const FITTED_FROM_PX = 104;
 const FITTED_MOST_PX = 360;
 const EMPTY_PX = 100;
+const EXACT_LETTERS = '[data-lx-sheet-tab] > table { text-rendering: geometricPrecision; }';
+
+/**
+ * Measures letters as they are on paper and on other computers. Some screens put each of them on whole pixels: a column that
+ * just fits there would cut its texts elsewhere.
+ */
+export function asOnPaper<T>(measure: () => T): T {
+  const style = chromeStyle('lx-sheet-measure', 'sheet-measure', EXACT_LETTERS);
+  try {
+    return measure();
+  } finally {
+    style.remove();
+  }
+}
 
 /** So wide that the longest text of the column fits. */
 export function fitWidth(table: HTMLTableElement, index: number, maxRows = Number.POSITIVE_INFINITY): number {
@@ -48,7 +63,9 @@ export function autoFitSheetColumns(isOpening = true): void {
     const count = [...first.cells].filter(
       (cell) => !isSheetHead(cell) && !cell.hasAttribute(SHEET_PADCOL_ATTR),
     ).length;
-    const widths = Array.from({ length: count }, (_, at) => Math.min(fitWidth(table, at, 200), FITTED_MOST_PX));
+    const widths = asOnPaper(() =>
+      Array.from({ length: count }, (_, at) => Math.min(fitWidth(table, at, 200), FITTED_MOST_PX)),
+    );
     if (widths.every((width) => width <= FITTED_FROM_PX)) continue;
     const isSaved = isOpening && table.rows.length <= SHEET_FIT_SAVE_MAX_ROWS;
     const before = isSaved ? table.outerHTML : null;
