@@ -12,6 +12,7 @@ import { demoPage } from './demo-page.ts';
 import { feedAhead } from './feed-ahead.ts';
 import { bundleFirstScreens, FIRST_BUNDLES, firstScreenAhead } from './first-bundles.ts';
 import { DIST, ROOT } from './folders.ts';
+import { largePdfs } from './large-pdfs.ts';
 import { latePatterns } from './late-patterns.ts';
 import { lexicon } from './lexicon.ts';
 import { motionFiles } from './motion-files.ts';
@@ -31,10 +32,11 @@ const app: InlineConfig = {
     firstScreenAhead(),
     feedAhead(),
     demoPage(),
+    largePdfs(),
     kitPageWhileWatching(),
   ],
   // Workers load their libraries when they need them, as screens do.
-  worker: { format: 'es' },
+  worker: { format: 'es', plugins: () => [largePdfs()] },
   build: {
     outDir: join(DIST, 'app'),
     emptyOutDir: false,
