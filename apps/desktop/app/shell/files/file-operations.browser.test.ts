@@ -16,7 +16,7 @@ import { bringDraftsBack } from './follow-item.ts';
 import { handleMoveItem, moveItems } from './move-item.ts';
 import { docRename, renameTo } from './rename-item.ts';
 import { starredPaths, toggleStar } from './stars.ts';
-import { folderTree, loadFolderTree, refreshTreeForPath } from './tree/folder-tree.ts';
+import { folderTree, loadFolderTree, readWhenUnread, refreshTreeForPath } from './tree/folder-tree.ts';
 import { genLockFor } from './writing-guard.ts';
 
 let disk: Map<string, string>;
@@ -96,6 +96,14 @@ function type(words: string): void {
   page.text = () => words;
   pageEdited(page);
 }
+
+it('a folder of a very large workspace is read when the person goes there, and not for each step inside', async () => {
+  await loadFolderTree();
+  folderTree.update((tree) => ({ ...tree, unread: new Set(['ws/B']) }));
+  folderReads = [];
+  for (const place of ['ws/A', 'ws/A/x.html', 'ws/B', 'ws/A']) await readWhenUnread(place);
+  expect(folderReads).toEqual(['ws/A', 'ws/B']);
+});
 
 it.each([
   ['ws/A/x.html', false, 'ws/A/Plan.html'],

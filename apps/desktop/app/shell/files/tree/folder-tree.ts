@@ -55,6 +55,8 @@ const log = createLogger('folder-tree');
 let changes = 0;
 
 let lastLoadAt = 0;
+/** The same for each top-level folder that was read by itself. */
+const rootsReadAt = new Map<string, number>();
 
 /** Leaving a page for the drive reads nothing again that was read in this time. */
 const FRESH_MS = 60_000;
@@ -78,6 +80,7 @@ export async function loadFolderTree(): Promise<void> {
   if (!workspace) return folderTree.set(EMPTY);
   const { id } = workspace;
   if (folderTree.get().workspaceId !== id) {
+    rootsReadAt.clear();
     folderTree.set({ ...EMPTY, ...readFoldersCache(id), workspaceId: id });
   }
   folderTree.update((tree) => ({ ...tree, driveTreeFetching: true }));
@@ -87,13 +90,18 @@ export async function loadFolderTree(): Promise<void> {
 
 /** Something at or below a path has changed: its top-level folder is read again. Never fails. */
 export async function refreshTreeForPath(path: string): Promise<void> {
-  const root = folderTree.get().folders.find((folder) => isInside(path, folder.path))?.path;
+  const root = topFolderOf(path);
   return root ? readAnew(root, () => readRoot(root)) : loadFolderTree();
 }
 
 /** In a very large workspace, a folder is looked into when the person goes there. */
 export async function readWhenUnread(path: string): Promise<void> {
-  if (folderTree.get().unread.size > 0) await refreshTreeForPath(path);
+  const readLast = rootsReadAt.get(topFolderOf(path) ?? '') ?? 0;
+  if (folderTree.get().unread.size > 0 && Date.now() - readLast > FRESH_MS) await refreshTreeForPath(path);
+}
+
+function topFolderOf(path: string): string | undefined {
+  return folderTree.get().folders.find((folder) => isInside(path, folder.path))?.path;
 }
 
 /** Coming back to the window: another program may have changed the folder meanwhile. */
@@ -179,6 +187,7 @@ async function readRoot(root: string): Promise<void> {
   if (known !== changes) return;
   const tree = answer?.success && answer.tree;
   if (tree) {
+    rootsReadAt.set(root, Date.now());
     folderTree.update((shown) => {
       const entry = shown.folders.find(({ path }) => path === root);
       const kept = entry && (keptNodes(entry.tree, tree) as TreeNode[]);
