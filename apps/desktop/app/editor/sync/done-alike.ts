@@ -2,7 +2,6 @@
 // a window, it would stand there as often as there are windows. So it goes under a number that follows from what is done and
 // where: to the shared text, all of them are then one author telling the same thing.
 import * as Y from 'yjs';
-import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { secondHash } from '#shared/text/content-hash.ts';
@@ -45,11 +44,13 @@ export function putLastAlike(text: Y.Text, { first, second }: LetterGap, insert:
 const BEHIND_ALL = 2 ** 32;
 
 /** What one change took out of the shared text, and under which numbers its letters are known there. */
-interface LostText {
+export interface LostText {
   text: string;
   runs: { at: number; id: Y.ID }[];
   /** Whether the same change has put this in. */
   cameWith: (item: Y.Item) => boolean;
+  /** Whether this has come since. */
+  cameLater: (item: Y.Item) => boolean;
 }
 
 /** An element in it: where its tags begin and end. */
@@ -61,11 +62,11 @@ export interface LostElement {
   end: number;
 }
 
-/** The elements that a change has taken away with both of their tags, by their ids. To be asked while the change is told. */
-export function lostElements({ target, transaction }: Y.YTextEvent): [id: string, LostElement][] {
+/** What a change has taken away. To be asked while the change is told; null for single letters. */
+export function lostText({ target, transaction }: Y.YTextEvent): LostText | null {
   const { deleteSet, beforeState, afterState } = transaction;
   const length = [...deleteSet.clients.values()].flat().reduce((sum, { len }) => sum + len, 0);
-  if (length < ELEMENT_ID_ATTR.length) return [];
+  if (length < LEAST_LOST) return null;
   const runs: LostText['runs'] = [];
   let text = '';
   for (let item = target._start; item; item = item.right) {
@@ -75,6 +76,15 @@ export function lostElements({ target, transaction }: Y.YTextEvent): [id: string
   }
   const cameWith = ({ id: { client, clock } }: Y.Item) =>
     clock >= (beforeState.get(client) ?? 0) && clock < (afterState.get(client) ?? 0);
+  const cameLater = ({ id: { client, clock } }: Y.Item) => clock >= (afterState.get(client) ?? 0);
+  return { text, runs, cameWith, cameLater };
+}
+
+const LEAST_LOST = 4;
+
+/** The elements in it of which both tags are gone, by their ids. */
+export function lostElements(from: LostText): [id: string, LostElement][] {
+  const { text } = from;
   const open: { name: string; id: string | undefined; start: number; inner: number }[] = [];
   const lost: [string, LostElement][] = [];
   for (const { 0: tag, 1: slash, 2: name, index } of text.matchAll(TAG)) {
@@ -89,7 +99,7 @@ export function lostElements({ target, transaction }: Y.YTextEvent): [id: string
     const [element] = at < 0 ? [] : open.splice(at);
     if (!element?.id) continue;
     const { id, start, inner } = element;
-    lost.push([id, { from: { text, runs, cameWith }, start, inner, innerEnd: index, end }]);
+    lost.push([id, { from, start, inner, innerEnd: index, end }]);
   }
   return lost;
 }
@@ -112,7 +122,7 @@ export function authorIn({ from, inner, innerEnd }: LostElement, place: number, 
   return at < innerEnd && from.text[at] === letter ? idAt(from, at).client : null;
 }
 
-function idAt({ runs }: LostText, place: number): Y.ID {
+export function idAt({ runs }: LostText, place: number): Y.ID {
   const { at, id } = runs[firstWhere(runs, (run) => run.at > place) - 1]!;
   return Y.createID(id.client, id.clock + place - at);
 }

@@ -38,8 +38,10 @@ import {
   isRebuilt,
   isWithin,
   type LostElement,
+  type LostText,
   leftIn,
   lostElements,
+  lostText,
   placeOfLost,
   reviveElement,
   reviveWhole,
@@ -72,6 +74,7 @@ import {
   settleValues,
   valueAt,
 } from './whole-values.ts';
+import { aroundOthers } from './words-back.ts';
 import { passingWords } from './words-on-their-way.ts';
 
 export interface RoomLine {
@@ -119,6 +122,8 @@ export class RoomText {
   readonly #followed = new Set<string>();
   /** By the last change that took anything. */
   #justLost: [id: string, LostElement][] = [];
+  /** What this person has taken away, the last first: they may take that back. */
+  #taken: LostText[] = [];
   /** In the cells that have got a value or a formula since others were last settled. */
   #inCells: Y.ID[] = [];
   /** What everybody may have known of all letters in the last moments, the oldest first. */
@@ -171,6 +176,7 @@ export class RoomText {
   #forgetLost(): void {
     this.#lost.clear();
     this.#justLost = [];
+    this.#taken = [];
   }
 
   /** The room is out of reach. */
@@ -217,6 +223,7 @@ export class RoomText {
     const base = isOnShared ? this.#text : (from ?? this.#shown ?? this.#text);
     let beside: TextSplice[] | null = null;
     let passing: readonly TextSplice[] | null = null;
+    let isAround = false;
     let next = newHtml;
     // Each step by itself: a move is known by what it takes out and puts in.
     const isOnText = base === this.#text;
@@ -242,6 +249,9 @@ export class RoomText {
       const isRead = this.#readByAll();
       const isNews = (letter: { id: Y.ID }) => !this.#authors.has(letter.id.client) && !isRead(letter);
       splices = aroundNews(shared, text, splices, isNews);
+      const around = beside ? null : aroundOthers(shared, text, splices, this.#taken);
+      isAround = around !== null;
+      splices = around ?? splices;
       const [only] = splices.length === 1 ? splices : [];
       passing =
         beside || only ? null : passingWords(text, splices, (words) => this.#areMoving(shared, text, words));
@@ -250,9 +260,10 @@ export class RoomText {
       write(shared, one ? [one] : (passing ?? splices), this.#authors);
       putValues(shared, resultsTyped(shared, base, lettersInCells(transaction)));
     });
-    this.#text = beside || passing ? shared.toString() : next;
+    this.#text = beside || passing || isAround ? shared.toString() : next;
     if (this.#shown !== null || passing) this.#shown = newHtml === this.#text ? null : newHtml;
     this.#inCells = [];
+    if (isAround) this.#show(shared, newHtml, false);
   }
 
   /** Puts the person's text, made from `base`, on what the room holds. */
@@ -295,7 +306,10 @@ export class RoomText {
 
     const shared = doc.getText(SHARED_TEXT);
     shared.observe((event) => {
-      const lost = lostElements(event);
+      const taken = lostText(event);
+      if (taken && event.transaction.origin !== FROM_ROOM)
+        this.#taken = [taken, ...this.#taken].slice(0, MOST_TAKEN);
+      const lost = taken ? lostElements(taken) : [];
       if (lost.length > 0) this.#justLost = lost;
       if (doc === this.#doc) this.#inCells.push(...lettersInCells(event.transaction));
       for (const [id, element] of lost) this.#lost.set(id, element);
@@ -833,6 +847,7 @@ interface StepTaken {
 }
 
 const MOST_BROUGHT_BACK = 200;
+const MOST_TAKEN = 20;
 /** Within it, nobody else can have read a word and chosen to keep it. */
 const UNSEEN_MS = 1000;
 const IN_LIST = /^<(?:li|ol|ul)[\s>]/i;

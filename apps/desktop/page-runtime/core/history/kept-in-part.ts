@@ -1,19 +1,22 @@
 /**
- * Somebody was writing in what the person has deleted, a tab or a list: what they wrote in stays on the page, with as much around it
- * as holds it. Undo puts the rest back beside it.
+ * Somebody was writing in what the person has deleted, a tab, a list or a line: their words stay on the page, with as much around them
+ * as holds them. Undo puts the rest back beside them, and whoever deletes it again leaves them, too.
  */
 import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { buildCssSelector, buildDomPath } from '../identity/element-selectors.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
-import { emitInsertion } from '../operations/emit-operation.ts';
+import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
+import { emitInsertion, emitOperation } from '../operations/emit-operation.ts';
+import { innerPieces, joinPieces } from '../operations/inner-markup.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
+import { putInner } from '../operations/put-inner.ts';
 
 /** `deleted` is the element as it was. Answers whether anything of it was missing. */
 export function putRestAround(deleted: Element): boolean {
   const kept = liveOf(deleted);
-  if (!kept || deleted.matches(HOLDS_WORDS)) return false;
-  let changed = false;
+  if (!kept) return false;
+  let changed = deleted.matches(HOLDS_WORDS) && putWordsBack(kept, deleted);
   let previous: Element | null = null;
   for (const child of authoredChildren(deleted)) {
     const there = liveOf(child);
@@ -27,8 +30,63 @@ export function putRestAround(deleted: Element): boolean {
   return changed;
 }
 
-/** Their words are merged as words. */
 const HOLDS_WORDS = 'p, h1, h2, h3, h4, h5, h6, li, td, th, pre, figcaption';
+/** What has a place of its own beside the words of a point. */
+const HOLDS_LINES = 'ul, ol, p, table, div, blockquote';
+
+/**
+ * They go in front of the others' words. Between which of them those were written, the shared text knows: the page has them there a
+ * moment later.
+ */
+function putWordsBack(kept: Element, deleted: Element): boolean {
+  const words = deleted.cloneNode(true) as Element;
+  for (const child of [...words.children]) if (child.matches(HOLDS_LINES) || liveOf(child)) child.remove();
+  const known = wordsIn(words);
+  const there = new Set(wordsIn(kept));
+  if (known.filter((word) => !there.has(word)).length * 2 <= known.length) return false;
+  const previousOuterHTML = stripTransientEditorChrome(opOuterHTML(kept));
+  const pieces = innerPieces(kept);
+  putInner(kept, `${words.innerHTML.trimEnd()} ${joinPieces(pieces)}`, pieces);
+  emitOperation({
+    type: 'textEdit',
+    timestamp: Date.now(),
+    elementId: elementIdOf(kept)!,
+    domPath: buildDomPath(kept),
+    cssSelector: buildCssSelector(kept),
+    previousOuterHTML,
+    newOuterHTML: stripTransientEditorChrome(opOuterHTML(kept)),
+  });
+  return true;
+}
+
+/** Takes it away again, but for the lines in which others have written since. Answers whether anything has gone. */
+export function takeRestAround(deleted: Element): boolean {
+  const there = liveOf(deleted);
+  const parent = there && authoredParent(there);
+  if (!there || !parent) return false;
+  const known = new Set(wordsIn(deleted));
+  if (wordsIn(there).some((word) => !known.has(word))) {
+    if (there.matches(`${HOLDS_WORDS}, tr, table`)) return false;
+    return authoredChildren(deleted).map(takeRestAround).includes(true);
+  }
+  const childIndex = authoredChildren(parent).indexOf(there);
+  const deletedOuterHTML = stripTransientEditorChrome(opOuterHTML(there));
+  there.remove();
+  emitOperation({
+    type: 'elementDelete',
+    timestamp: Date.now(),
+    elementId: elementIdOf(parent)!,
+    parentDomPath: buildDomPath(parent),
+    parentCssSelector: buildCssSelector(parent),
+    childIndex,
+    deletedOuterHTML,
+  });
+  return true;
+}
+
+export function wordsIn({ textContent }: Element): string[] {
+  return textContent.match(/[^\s\u200b]+/g) ?? [];
+}
 
 function putBehind(previous: Element | null, parent: Element, known: Element): Element {
   const child = document.importNode(known, true);

@@ -45,7 +45,7 @@ import { opOuterHTML } from '../operations/outer-markup.ts';
 import { putInner } from '../operations/put-inner.ts';
 import { withoutBroughtBack } from './brought-back.ts';
 import { withIdsOnce } from './ids-once.ts';
-import { putRestAround } from './kept-in-part.ts';
+import { putRestAround, takeRestAround, wordsIn } from './kept-in-part.ts';
 import { layers } from './layers.ts';
 import {
   type Halves,
@@ -63,6 +63,7 @@ import { keepingStage, replaceElementKeepingStage, restoreDocumentFromSnapshot }
 import { noteRemovedPlace, putChildAt } from './removed-place.ts';
 import { redoTypingRuns, takeBackTypingRuns } from './typing-runs.ts';
 import { recountEntry } from './undo-budget.ts';
+import { withWordsWhole } from './whole-words.ts';
 
 export type Side = 'before' | 'after';
 
@@ -81,7 +82,7 @@ export function replayEntry(entry: UndoEntry, side: Side, generation = entry.__r
     case 'attributeChange':
       return showAttribute(entry, side, othersWrote);
     case 'elementDelete':
-      if (side === 'after') return takeChild(entry);
+      if (side === 'after') return othersWrote ? takeDeleted(entry) : takeChild(entry);
       if (othersWrote && standsInAnother(entry)) return false;
       return putChild(entry, othersWrote) || (othersWrote && putRestOf(entry));
     case 'elementInsert':
@@ -131,7 +132,9 @@ function showOuterIn(
 ): boolean {
   const [wanted, written] = sides(side, entry.previousOuterHTML, entry.newOuterHTML);
   const now = stripTransientEditorChrome(opOuterHTML(el));
-  const difference = differenceIn(now, written, wanted, othersWrote);
+  const merged = differenceIn(now, written, wanted, othersWrote);
+  const isRedo = othersWrote && side === 'after' && merged !== null;
+  const difference = isRedo ? withWordsWhole(merged, now, wanted) : merged;
   if (difference === null || difference === now) return false;
   const html = othersWrote ? withLinesOpen(difference, now) : difference;
   const shown = replaceElementKeepingStage(el, html);
@@ -231,6 +234,16 @@ function putChild(entry: ElementDeleteEntry | ElementInsertEntry, othersWrote: b
   const insertedOuterHTML = stripTransientEditorChrome(opOuterHTML(child));
   emitInsertion({ ...place, type: 'elementInsert', timestamp: Date.now(), insertedOuterHTML }, parent, child);
   return true;
+}
+
+/** The person deletes it a second time. What others have written in it since they first did so stays. */
+function takeDeleted(entry: ElementDeleteEntry): boolean {
+  const deleted = oneElement(document, stripTransientEditorChrome(entry.deletedOuterHTML));
+  const id = deleted && elementIdOf(deleted);
+  const now = id ? liveElementsByIds([id])[0] : undefined;
+  const known = new Set(deleted ? wordsIn(deleted) : []);
+  const isSame = !now || wordsIn(now).every((word) => known.has(word));
+  return isSame ? takeChild(entry) : takeRestAround(deleted!);
 }
 
 function putRestOf({ deletedOuterHTML }: ElementDeleteEntry): boolean {

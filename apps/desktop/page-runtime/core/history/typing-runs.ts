@@ -17,6 +17,7 @@ import { putInner } from '../operations/put-inner.ts';
 import { hasArrivedSince, joinedInto, wasPartedFrom } from './moved-words.ts';
 import { withLinesOpen } from './open-lines.ts';
 import { keepingStage } from './page-snapshot.ts';
+import { withWordsWhole } from './whole-words.ts';
 
 /** One change of some of an element's children, nothing of others in between. */
 interface Run {
@@ -49,7 +50,7 @@ export function takeBackTypingRuns(step: UndoEntry): boolean | null {
 
 /** The same for a step that was taken back here. */
 export function redoTypingRuns(step: UndoEntry): boolean | null {
-  const again = takeBackRuns(takenBack.get(step));
+  const again = takeBackRuns(takenBack.get(step), true);
   takenBack.delete(step);
   if (again) made.set(step, again);
   return again && again.length > 0;
@@ -60,7 +61,7 @@ const made = new WeakMap<UndoEntry, readonly Run[]>();
 const takenBack = new WeakMap<UndoEntry, readonly Run[]>();
 
 /** Answers from what the page can be brought back in turn. */
-function takeBackRuns(runs: readonly Run[] | undefined): Run[] | null {
+function takeBackRuns(runs: readonly Run[] | undefined, isRedo = false): Run[] | null {
   if (!runs) return null;
   const parents = new Map<string, Block[]>();
   /** What the step made later, and others have kept. */
@@ -69,7 +70,7 @@ function takeBackRuns(runs: readonly Run[] | undefined): Run[] | null {
     const now = parents.get(run.parent) ?? childrenOf(run.parent);
     if (!now) return null;
     const known = withJoined(run, now, runs.slice(0, at));
-    parents.set(run.parent, known ? withoutRun(known, now, later) : now);
+    parents.set(run.parent, known ? withoutRun(known, now, later, isRedo) : now);
     for (const id of run.after.keys()) if (!run.before.has(id)) later.add(id);
   }
   return [...parents].flatMap(([parent, blocks]) => show(parent, blocks) ?? []);
@@ -169,7 +170,7 @@ function cutBefore(markup: string, joined: string): string | null {
   return at > 0 && markup.lastIndexOf(beginning) === at ? markup.slice(0, at) + markup.slice(end) : null;
 }
 
-function withoutRun(run: Run, now: Block[], later: ReadonlySet<string>): Block[] {
+function withoutRun(run: Run, now: Block[], later: ReadonlySet<string>, isRedo: boolean): Block[] {
   const { order, before, after, generation } = run;
   const known = new Set(order);
   const isNew = ({ id }: Block) =>
@@ -190,10 +191,15 @@ function withoutRun(run: Run, now: Block[], later: ReadonlySet<string>): Block[]
   let end = present.at(-1)! + 1;
   while (end < now.length && isNew(now[end]!)) end++;
   const stretch = now.slice(start, end);
+  // The step took it away, and it stands there with what others were writing in it.
+  const isKept = (id: string) => before.has(id) && !after.has(id);
   const side = (markup: ReadonlyMap<string, string>) => {
-    const blocks = stretch.filter((block) => !isNew(block) && (!known.has(block.id) || markup.has(block.id)));
+    const blocks = stretch.filter(
+      (block) => !isNew(block) && (!known.has(block.id) || markup.has(block.id) || isKept(block.id)),
+    );
     const texts = blocks.map(({ id, markup: theirs }) => {
       const own = markup.get(id);
+      if (own !== undefined && isKept(id)) return { id, markup: withWordsBack(theirs, own) };
       return { id, markup: own === undefined ? theirs : own + theirs.slice(theirs.trimEnd().length) };
     });
     for (const [at, id] of order.entries()) {
@@ -205,13 +211,29 @@ function withoutRun(run: Run, now: Block[], later: ReadonlySet<string>): Block[]
     }
     return joinBlocks(texts);
   };
-  const left = takeBack(side(after), side(before), joinBlocks(stretch));
-  if (left === null) return now;
+  const [wanted, there] = [side(before), joinBlocks(stretch)];
+  const taken = takeBack(side(after), wanted, there);
+  if (taken === null) return now;
+  const left = isRedo ? withWordsWhole(taken, there, wanted) : taken;
   // Others have taken its words elsewhere, or away.
   const isHollow = ({ id, markup }: Block) =>
     before.has(id) && !after.has(id) && !hasText(markup) && hasText(before.get(id)!);
   const blocks = blocksOf(left).filter((block) => !isHollow(block));
   return [...now.slice(0, start), ...blocks, ...now.slice(end)];
+}
+
+/** What was taken away goes in front of the others' words, unless they have kept it. The shared text puts each in its place. */
+function withWordsBack(theirs: string, own: string): string {
+  const words = textOf(own).match(/[^\s\u200b]+/g) ?? [];
+  const there = new Set(textOf(theirs).match(/[^\s\u200b]+/g));
+  if (words.filter((word) => !there.has(word)).length * 2 <= words.length) return theirs;
+  const start = theirs.indexOf('>') + 1;
+  const inner = own.slice(own.indexOf('>') + 1, own.lastIndexOf('</'));
+  return `${theirs.slice(0, start)}${inner.trimEnd()} ${theirs.slice(start)}`;
+}
+
+function textOf(markup: string): string {
+  return markup.replace(/<[^>]*>|&nbsp;/g, ' ');
 }
 
 function hasText(markup: string): boolean {

@@ -333,6 +333,85 @@ export async function beginInOneLine(seed: number): Promise<Story> {
   return story;
 }
 
+const LIST =
+  '<ul data-lumivex-ele-id="list"><li data-lumivex-ele-id="first">alpha one</li><li data-lumivex-ele-id="second">bravo two</li><li data-lumivex-ele-id="third">gamma three</li></ul>';
+
+/** What Anna deletes, and how: a whole element, or all that she has selected. */
+const DELETED = {
+  'a line': { html: '<p data-lumivex-ele-id="second">Zebras walk home</p>', element: 'second' },
+  'the words of a line': {
+    html: '<p data-lumivex-ele-id="second">Zebras walk home</p>',
+    from: 'second',
+    to: 'second',
+  },
+  'a list': { html: LIST, element: 'list' },
+  'a point': { html: LIST, element: 'second' },
+  'all points': { html: LIST, from: 'first', to: 'third' },
+};
+
+export type Deleted = keyof typeof DELETED;
+
+/** Anna deletes what Ben is writing in, takes that back, deletes it again and takes it back again. All words stand there once then. */
+export async function deleteBeside(seed: number, what: Deleted): Promise<Story> {
+  const story = new Story(seed, 'doc');
+  const people = writers.slice(0, 2) as [TestWriter, TestWriter];
+  const [anna, ben] = people;
+  const { html: deleted, ...place } = DELETED[what];
+  const html = story.page().replace('</p>', `</p>\n${deleted}`);
+  await openFor(people, story, seed, html);
+  const find = ({ page }: TestWriter, id: string) =>
+    page.document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${id}"]`)!;
+  const old = wordsIn(find(anna, 'element' in place ? place.element : place.from).parentElement!);
+
+  const typed = ['fox', 'quick', 'brown', 'horse'];
+  const line = find(ben, 'second');
+  const at = story.pick([0, line.textContent!.indexOf(' ') + 1, line.textContent!.length]);
+  ben.writeAt(line, at);
+  const steps = (function* () {
+    for (const letter of at === line.textContent!.length ? ` ${typed.join(' ')}` : `${typed.join(' ')} `) {
+      story.note(ben, letter);
+      ben.press(letter);
+      yield 30 + story.random(150);
+    }
+  })();
+  const next = () => {
+    const { value, done } = steps.next();
+    if (!done) clock.after(value, next);
+  };
+  next();
+  await clock.pass(100 + story.random(1800));
+
+  story.note(anna, `deletes ${what}`);
+  if ('element' in place) {
+    const value = `[data-lumivex-ele-id="${place.element}"]`;
+    anna.tell('toolbar:action', { command: 'deleteSingleElement', value });
+  } else {
+    const [first, last] = [find(anna, place.from), find(anna, place.to)];
+    anna.writeAt(first, 0);
+    anna.page.getSelection()!.setBaseAndExtent(first, 0, last, last.childNodes.length);
+    anna.press('Backspace');
+  }
+  await clock.pass(story.pick([600, 6000]));
+  for (const key of ['z', 'y', 'z']) {
+    anna.press(key, { ctrlKey: true });
+    await clock.pass(6000);
+    const words = wordsIn(anna.page.document.body);
+    story.note(anna, `${key}: ${words.join(' ')}`);
+    const wanted = key === 'z' ? [...old, ...typed] : typed.slice(-1);
+    const wrong = wanted.filter((word) => words.filter((one) => one === word).length !== 1);
+    const torn = words.filter((word) => ![...old, ...typed, ...story.written].includes(word));
+    if (wrong.length + torn.length > 0) story.problems.push(`after ${key}: ${words.join(' ')}`);
+  }
+  readForAll(people, story);
+  await closePages();
+  return story;
+}
+
+function wordsIn(el: Element): string[] {
+  const lines = [...el.querySelectorAll('p, li')].map((line) => line.textContent);
+  return lines.join(' ').match(/[^\s\u200b]+/g) ?? [];
+}
+
 async function openFor(people: readonly TestWriter[], story: Story, seed: number, html: string): Promise<void> {
   chance = randomFrom(seed);
   room.open(html);

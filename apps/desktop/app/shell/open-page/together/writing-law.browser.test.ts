@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
-import { beginInOneLine, openWindows, play } from './test-stories.ts';
+import { beginInOneLine, type Deleted, deleteBeside, openWindows, play } from './test-stories.ts';
 
 // In the end every word that nobody took away stands once, on each screen and in the shared text.
 // A few stories of two people are always played. `VITE_SEEDS=30` plays thirty of each kind, of three people too,
@@ -42,3 +42,16 @@ test('whoever begins to write in one empty line at once keeps their word whole, 
   }
   expect(wrong).toEqual([]);
 });
+
+test.each<Deleted>(['a line', 'the words of a line', 'a list', 'a point', 'all points'])(
+  'whoever deletes %s in which somebody is writing, and takes that back, leaves every word whole, once',
+  async (what) => {
+    const wrong: string[] = [];
+    for (const seed of seeds) {
+      const { problems, log } = await deleteBeside(seed, what);
+      if (SEED) console.log(log.join('\n'));
+      if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
+    }
+    expect(wrong).toEqual([]);
+  },
+);

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { twoWriters } from './test-two-writers.ts';
+
+const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
+
+// Ada deletes the line while Ben is at "qui", and takes that back when he has written on. Her page has his words behind hers.
+test.each(['|Zebra walks', 'Zebra |walks', 'Zebra walks |'])(
+  'what was deleted of "%s" while somebody was writing there comes back around their words, and each word stands once',
+  (words) => {
+    const { write, exchange, shared, shown } = twoWriters(line(words.replace('|', '')));
+    const [before, after] = words.split('|') as [string, string];
+    const seen = `${before}fox qui${after}`;
+    write(0, line(seen));
+    exchange();
+    write(0, line(`${before}fox quick ${after}`));
+    write(1, line('<br>'));
+    exchange();
+    expect(shown[1]).toBe(line('quick '));
+    const read = () => [shared(), ...shown].map((text) => text.replace(/ +(?=<)/, ''));
+    for (let times = 0; times < 2; times++) {
+      write(1, line(`${seen} quick `));
+      exchange();
+      expect(read()).toEqual(Array(3).fill(line(`${before}fox quick ${after}`.trimEnd())));
+      write(1, line('quick '));
+      exchange();
+    }
+  },
+);
+
+test('what is only written anew where it was once deleted stands where it was written', () => {
+  const { write, exchange, shared } = twoWriters(line('one two three'));
+  write(1, line('one three'));
+  exchange();
+  write(0, line('one new three'));
+  exchange();
+  write(1, line('one new three two '));
+  exchange();
+  expect(shared()).toBe(line('one new three two '));
+});

@@ -1,0 +1,148 @@
+// Somebody takes back the deletion of words among which a colleague has written since. The page can't tell any more where those stood,
+// and has them behind or in front of what comes back. The shared text still knows: what comes back goes around them.
+import * as Y from 'yjs';
+import type { TextSplice } from '#shared/text/text-merge.ts';
+import { idAt, type LostText } from './done-alike.ts';
+
+/**
+ * The splices, from the end of the text to its start, with this done; null when none puts such words back. `taken` is what this person has
+ * taken away, the last first.
+ */
+export function aroundOthers(
+  text: Y.Text,
+  now: string,
+  splices: readonly TextSplice[],
+  taken: readonly LostText[],
+): TextSplice[] | null {
+  if (!taken.length) return null;
+  const parts = splices.map((splice) => partsOf(text, now, splice, taken));
+  if (parts.every((part) => !part)) return null;
+  return parts
+    .flatMap((part, at) => part ?? [splices[at]!])
+    .sort((one, other) => other.index - one.index || other.deleteCount - one.deleteCount);
+}
+
+function partsOf(
+  text: Y.Text,
+  now: string,
+  splice: TextSplice,
+  taken: readonly LostText[],
+): TextSplice[] | null {
+  const { index, deleteCount } = splice;
+  for (const { start, words } of readings(now, splice)) {
+    for (const lost of taken) {
+      const from = lost.text.indexOf(words);
+      const others = from < 0 ? [] : writtenAmong(text, lost, from, from + words.length);
+      const [first, end] = [others[0], others.at(-1)];
+      if (!first || !end || (start !== first.at && start !== end.at + end.words.length)) continue;
+      const back: TextSplice[] = [];
+      let done = 0;
+      for (const { place, at, words: written } of others) {
+        back.push({ index: at, deleteCount: 0, insert: apart(words.slice(done, place), written) });
+        done = place;
+      }
+      const { at, words: last } = end;
+      const rest = words.slice(done);
+      const isOneWord = !/\s|&nbsp;/.test(last) || !LETTER.test(last.at(-1)!) || !LETTER.test(rest[0] ?? '');
+      back.push({ index: at + last.length, deleteCount: 0, insert: isOneWord ? rest : ` ${rest}` });
+      return [
+        ...(deleteCount ? [{ index, deleteCount, insert: '' }] : []),
+        ...back.filter(({ insert }) => insert),
+      ];
+    }
+  }
+  return null;
+}
+
+/** What is put in, read in each way that leads to the same text: in front of "so", "so I do " may be "I do so ". */
+function* readings(now: string, { index, deleteCount, insert }: TextSplice): Generator<Reading> {
+  if (insert.trim().length < SHORTEST || insert.includes('<')) return;
+  yield { start: index, words: insert.trim() };
+  if (deleteCount) return;
+  for (const step of [-1, 1]) {
+    let turned = insert;
+    for (let at = index; Math.abs(at - index) < insert.length; at += step) {
+      const letter = step < 0 ? turned.at(-1)! : turned[0]!;
+      if (now[step < 0 ? at - 1 : at] !== letter || /[<>]/.test(letter)) break;
+      turned = step < 0 ? letter + turned.slice(0, -1) : turned.slice(1) + letter;
+      yield { start: at + step, words: turned.trim() };
+    }
+  }
+}
+
+interface Reading {
+  start: number;
+  words: string;
+}
+
+const SHORTEST = 4;
+
+interface Written {
+  /** How many of the letters that were taken away stand before it. */
+  place: number;
+  at: number;
+  words: string;
+}
+
+/** What stands now among these letters, which were taken away, and what has come right beside them since. */
+function writtenAmong(text: Y.Text, lost: LostText, from: number, end: number): Written[] {
+  const { store } = text.doc!;
+  const [first, last] = [idAt(lost, from), idAt(lost, end - 1)];
+  const isWritten = (item: Y.Item) => item.deleted || (isWords(item) && lost.cameLater(item));
+  let item: Y.Item | null = Y.getItem(store, first);
+  while (item.left && isWritten(item.left)) item = item.left;
+  const found: Written[] = [];
+  let place = 0;
+  let isBehind = false;
+  for (let steps = 0; item && steps < MOST_STEPS; item = item.right, steps++) {
+    const { id, length, deleted } = item;
+    if (isBehind && !isWritten(item)) break;
+    if (deleted) {
+      const known = isBehind ? -1 : placeIn(lost, id, length);
+      if (known > from) place = Math.min(known, end) - from;
+      isBehind ||= id.client === last.client && id.clock <= last.clock && last.clock < id.clock + length;
+    } else if (isWords(item)) {
+      const before = found.at(-1);
+      if (before?.place === place) before.words += item.content.str;
+      else found.push({ place, at: placeOf(text, id), words: item.content.str });
+    } else return [];
+  }
+  return isBehind ? found : [];
+}
+
+function isWords(item: Y.Item): item is Y.Item & { content: Y.ContentString } {
+  return item.content instanceof Y.ContentString && !/[<>]/.test(item.content.str);
+}
+
+/** Behind which of the lost letters this item ends; -1 when it holds none of them. */
+function placeIn({ runs, text }: LostText, { client, clock }: Y.ID, length: number): number {
+  let place = -1;
+  for (const [at, run] of runs.entries()) {
+    const size = (runs[at + 1]?.at ?? text.length) - run.at;
+    const end = Math.min(clock + length, run.id.clock + size);
+    if (run.id.client === client && end > Math.max(clock, run.id.clock)) place = run.at + end - run.id.clock;
+  }
+  return place;
+}
+
+function placeOf(text: Y.Text, id: Y.ID): number {
+  const place = Y.createRelativePositionFromJSON({ item: id });
+  return Y.createAbsolutePositionFromRelativePosition(place, text.doc!)!.index;
+}
+
+/**
+ * What comes back in front of others' words. Of a word that was being written the beginning was taken away, and its author has put it
+ * back: it is to stand there once.
+ */
+function apart(words: string, written: string): string {
+  const [begun] = LETTERS_AT_END.exec(words)!;
+  for (let length = begun.length; length > 0; length--) {
+    // All of the word, or others have begun one right in front of it.
+    if (written.startsWith(begun.slice(-length)) && length === begun.length) return words.slice(0, -length);
+  }
+  return begun && LETTER.test(written[0]!) ? `${words} ` : words;
+}
+
+const LETTER = /[\p{L}\p{M}\p{N}]/u;
+const LETTERS_AT_END = /[\p{L}\p{M}\p{N}]*$/u;
+const MOST_STEPS = 10_000;
