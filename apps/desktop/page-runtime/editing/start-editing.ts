@@ -71,6 +71,7 @@ import { besideTyping, forgetEditing, startTextEditing, stopTextEditing } from '
 import { installTypingPreferences } from './session/typing-preferences.ts';
 import { installWordPress, openPicturesWith, openTextAt } from './session/word-press.ts';
 import { CELL_FORMAT_COMMANDS } from './tables/cell-formats.ts';
+import { installEvenRows } from './tables/even-rows.ts';
 import { GRID_COMMANDS } from './tables/grid-commands.ts';
 import { insertPageBlock, insertRule } from './tables/page-block.ts';
 import { gridCellOf } from './tables/table-cells.ts';
@@ -220,6 +221,7 @@ export function startEditing(): void {
   installLinkKey();
   installObjectKeys();
   installFindInPage();
+  installEvenRows();
   installSuggestions();
   installSuggestionTyping();
   installWritingBesideSuggestions();

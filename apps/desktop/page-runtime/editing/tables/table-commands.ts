@@ -6,6 +6,7 @@ import { caretContextFor } from '../session/text-hosts.ts';
 import { changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import type { ToolbarCommand } from '../toolbar/dispatcher.ts';
 import { queryFormattingState } from '../toolbar/formatting-report.ts';
+import { lookingAfterColumns } from './even-rows.ts';
 import { grids } from './grid-neighbour.ts';
 import { changeInside } from './inside-change.ts';
 import { cellsOf, commandCell, positionOfCell, selectedGridCells } from './table-cells.ts';
@@ -96,7 +97,7 @@ function changeTable({ command, target }: ToolbarAction): void {
   const change = () => {
     if (command === 'mergeCells') mergeCells(selectedGridCells(cell));
     else if (command === 'splitCell') splitCell(cell);
-    else tableOperationOnBlock(cell, command);
+    else lookingAfterColumns(table, () => tableOperationOnBlock(cell, command));
   };
   // Where the caret goes when its cell is gone: the cell that took its place, else behind the table.
   const landing = () => {

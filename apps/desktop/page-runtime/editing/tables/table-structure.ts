@@ -221,7 +221,7 @@ function removeTable(table: HTMLTableElement): boolean {
 }
 
 /** An empty cell of the same kind and look. */
-function blankCellLike(model: HTMLTableCellElement): HTMLTableCellElement {
+export function blankCellLike(model: HTMLTableCellElement): HTMLTableCellElement {
   const cell = copyWithoutId(model);
   for (const name of COMPUTED) cell.removeAttribute(name);
   cell.append(document.createElement('br'));

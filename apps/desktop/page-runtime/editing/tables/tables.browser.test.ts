@@ -49,6 +49,24 @@ test.each([
   expect(page.tab.innerHTML.replace(/ data-lumivex-ele-id="[^"]*"/g, '')).toBe(before);
 });
 
+test.each([
+  ['has put in a column', 'insertColumnRight', 'aB/cd', 'aB./cd./ef.'],
+  ['has taken out a column', 'deleteColumn', 'aBx/cdy', 'ax/cy/e.'],
+])('whoever %s sees to it that the row of a colleague has as many cells', async (_, command, rows, shape) => {
+  const page = openTable(rows);
+  applyToolbarAction({ command });
+  const arrive = (row: string) => {
+    const cells = row.replace(/./g, (letter) => `<td>${letter === '.' ? '<br>' : letter}</td>`);
+    page.tab.querySelector('tbody')!.insertAdjacentHTML('beforeend', `<tr>${cells}</tr>`);
+    page.hear('set-content', document.documentElement.outerHTML, { seq: 1 });
+  };
+  arrive(command === 'deleteColumn' ? 'e..' : 'ef');
+  await expect.poll(() => shown(page)).toBe(shape);
+  performUndo();
+  const counts = Array.from(page.tab.querySelectorAll('tr'), (row) => row.cells.length);
+  expect(new Set(counts)).toEqual(new Set([rows.indexOf('/')]));
+});
+
 test('merged cells keep their pictures, links and formats', () => {
   const page = openPage(
     '<table><tbody><tr><td>^a <b>b</b></td><td><img alt="" src="data:,"><br></td><td><a href="#x">c</a>^</td></tr></tbody></table>',
