@@ -1,7 +1,7 @@
 // What a workspace has on the web: folders as sites, and single pages. Each is a copy of the files as they were when they
 // were published, so that nobody sees what is being written. The copies lie with the workspace and go where it goes.
 import { createHash, randomBytes } from 'node:crypto';
-import { mkdirSync } from 'node:fs';
+import { existsSync, mkdirSync } from 'node:fs';
 import { readdir, readFile, rm, stat } from 'node:fs/promises';
 import { join, posix } from 'node:path';
 import { isHtmlName, isInside, isMainPageName } from '#shared/files/drive-path.ts';
@@ -13,7 +13,7 @@ import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isSeenByWriters } from './seen-by-writers.ts';
-import { usedFiles } from './used-files.ts';
+import { pagesAfter, usedFiles } from './used-files.ts';
 
 export interface Site {
   /** Its path below the workspace. */
@@ -427,12 +427,16 @@ export class PublishedSites {
     const files = new Map<string, Hash>();
     const media = new Map<string, Hash>();
     const isKnown = (path: string) => (before && isOn(before, path)) || along.includes(path);
-    for (const rel of paths) {
+    const all = new Set(paths);
+    for (const rel of all) {
       files.set(posix.relative(folder, rel), await this.#store(rel));
       if (!isHtmlName(rel)) continue;
-      const used = usedFiles(await readFile(join(this.#root, rel), 'utf8'), rel);
+      const html = await readFile(join(this.#root, rel), 'utf8');
+      const used = usedFiles(html, rel);
       // What is named and isn't there is missing on the site too.
       const goesOut = (path: string) => isKnown(path) || this.#isOpen(rel, path);
+      for (const path of pagesAfter(html, rel).filter(goesOut))
+        if (existsSync(join(this.#root, path))) all.add(path);
       for (const path of used.beside.filter(goesOut)) {
         const hash = await this.#store(path).catch(() => null);
         if (hash) files.set(posix.relative(folder, path), hash);

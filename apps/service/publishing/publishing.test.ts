@@ -261,6 +261,19 @@ test('the old link of a page that was published alone leads on, also when it is 
   }
 });
 
+test('a page that is published alone brings along what people see once they have sent its form', async () => {
+  write('index.html', '<form><button data-veska-rune-redirect="thank%20you.html?x">Send</button></form>');
+  write('thank you.html', '<img src="pictures/lamp.svg"><h1>Thanks</h1>');
+  const { url } = await ask<PublishResult>(`POST ${PUBLISH}/file`, {
+    file: 'index.html',
+    visibility: 'unlisted',
+  });
+  const seen = ['thank%20you.html', 'pictures/lamp.svg', 'prices'].map(
+    async (path) => (await visit(new URL(path, url).href)).status,
+  );
+  expect(await Promise.all(seen)).toEqual([200, 200, 404]);
+});
+
 test('a class gets a page as its teacher has it, also when people still saw an older one', async () => {
   const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
   write('prices.html', '<h1>Put right</h1>');

@@ -1,6 +1,8 @@
 // The files that a page shows or plays and that lie elsewhere in its workspace: they go on the web with it. What a page only
 // links stays where it is.
 import { addressesIn } from '#shared/crypto/share/package-addresses.ts';
+import { REDIRECT_ATTR } from '#shared/documents/form-markup.ts';
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import { keyFromPath, OWN_FILE_URL_PREFIXES, resolvePageRef } from '#shared/page/media-references.ts';
 
 export interface UsedFiles {
@@ -12,6 +14,7 @@ export interface UsedFiles {
 
 /** Of an `object`. */
 const DATA = /\sdata\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
+const AFTER = new RegExp(`\\s${REDIRECT_ATTR}\\s*=\\s*(?:"([^"]*)"|'([^']*)')`, 'gi');
 const SHOWN =
   /\.(?:png|jpe?g|gif|webp|avif|svg|bmp|ico|mp3|m4a|wav|ogg|oga|opus|flac|mp4|m4v|webm|mov|vtt|woff2?|ttf|otf|css|js)$/i;
 
@@ -20,6 +23,15 @@ export function usedFiles(html: string, page: string): UsedFiles {
   const { beside, named } = namedFiles(html, page);
   const isShown = (path: string) => SHOWN.test(path);
   return { beside: beside.filter(isShown), named: named.filter(isShown) };
+}
+
+/** The pages that people see once they have sent a form of this one, by their paths below the workspace. */
+export function pagesAfter(html: string, page: string): string[] {
+  return [...html.matchAll(AFTER)].flatMap(([, double, single]) => {
+    const [address = ''] = (double ?? single ?? '').replaceAll('&amp;', '&').split(/[?#]/, 1);
+    const path = resolvePageRef(`w/${page}`, address)?.split('/').slice(1).join('/');
+    return path && isHtmlName(path) ? [path] : [];
+  });
 }
 
 /** The same with what the page only links. */
