@@ -18,6 +18,27 @@ export function parseNumericText(text: string): number | null {
   return isPercentage ? Number(rest) / 100 : Number(rest);
 }
 
+/**
+ * Where a comma stands before the decimals, points only part thousands: "12.500" is no 12.5 there. Null for any text without
+ * such points.
+ */
+export function pointedThousands(text: string): number | null {
+  const bare = text.replace(SIGNS_AND_SPACES, '');
+  return POINTED.test(bare) ? parseNumericText(bare.replaceAll('.', '')) : null;
+}
+
+/** Whether most of the texts whose decimals tell have a comma before them. */
+export function writesDecimalCommas(texts: Iterable<string>): boolean {
+  let more = 0;
+  for (const text of texts) {
+    const sign = DECIMALS.exec(text)?.[1];
+    if (sign && parseNumericText(text) !== null) more += sign === ',' ? 1 : -1;
+  }
+  return more > 0;
+}
+
+const POINTED = /^[+-]?[1-9]\d{0,2}(?:\.\d{3})+%?$/;
+const DECIMALS = /^\D{0,3}\d[\d.,]*([.,])\d{1,2}\D{0,3}$/;
 const PLAIN = /^-?\d+(?:\.\d+)?$/;
 const SIGNS_AND_SPACES = /[$€£¥₫\s\u00a0\u202f]/g;
 const GROUPED = /^[+-]?\d{1,3}(?:,\d{2,3})+$/;

@@ -66,6 +66,14 @@ test.each([
   ]);
 });
 
+test.each([
+  ['a;b\n1.200;3,50\n1.234.567;7,25\n0.125;01.02.26', ['1200', '1234567']],
+  ['a,b\n1.200,3.5\n1.201,2.25', []],
+])('thousands that a file parts by points are thousands: %j', async (text, values) => {
+  const { html } = await convertSpreadsheet(sourceOf('a.csv', Buffer.from(text)));
+  expect([...html.matchAll(/data-lx-grid-value="([^"]*)"/g)].map(([, value]) => value)).toEqual(values);
+});
+
 test('a workbook that is brought in and written out again keeps its numbers and formulas', async () => {
   const XLSX = await loadWorkbookLibrary();
   const sheet: Record<string, unknown> = {

@@ -2,7 +2,11 @@
 import type { CellObject, WorkSheet } from '@e965/xlsx';
 import { escapeSheetText, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
-import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import {
+  parseNumericText,
+  pointedThousands,
+  writesDecimalCommas,
+} from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { fromExcelRounding } from '../excel-rounding.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
@@ -25,6 +29,8 @@ export interface FormulaSource {
 
 const EXCEL: FormulaSource = { isExcels: true, hasResults: true };
 const DAYS_TO_1904 = 1462;
+/** So many rows of a delimited file say how it writes its numbers. */
+const ROWS_THAT_TELL = 2000;
 
 export function rowsToTabHtml(
   name: string,
@@ -32,9 +38,10 @@ export function rowsToTabHtml(
   rows: readonly (readonly string[])[],
 ): string {
   const width = rows.reduce((most, row) => Math.max(most, row.length), header.length);
+  const hasCommas = writesDecimalCommas(rows.slice(0, ROWS_THAT_TELL).flat());
   const rowHtml = (fields: readonly string[], tag: string) => {
     let cells = '';
-    for (let col = 0; col < width; col++) cells += fieldHtml(fields[col] ?? '', tag);
+    for (let col = 0; col < width; col++) cells += fieldHtml(fields[col] ?? '', tag, hasCommas);
     return `<tr>${cells}</tr>`;
   };
   return sheetTabHtml(name, rowHtml(header, 'th') + rows.map((row) => rowHtml(row, 'td')).join(''));
@@ -90,10 +97,13 @@ export function lastFilled(sheet: WorkSheet): { r: number; c: number } {
   return last;
 }
 
-function fieldHtml(field: string, tag: string): string {
-  return field.length > 1 && field[0] === '='
-    ? `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(field)}"></${tag}>`
-    : `<${tag}${parseNumericText(field.trim()) === null ? '' : NUMBER_MARK}>${escaped(field)}</${tag}>`;
+function fieldHtml(field: string, tag: string, hasCommas: boolean): string {
+  if (field.length > 1 && field[0] === '=')
+    return `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(field)}"></${tag}>`;
+  const thousands = hasCommas ? pointedThousands(field) : null;
+  const value = thousands === null ? '' : ` ${GRID_ATTRS.value}="${thousands}"`;
+  const mark = value || parseNumericText(field.trim()) !== null ? NUMBER_MARK : '';
+  return `<${tag}${value}${mark}>${escaped(field)}</${tag}>`;
 }
 
 function cellHtml(cell: CellObject | undefined, tag: string, source: FormulaSource): string {

@@ -1,6 +1,7 @@
 /** Cells that are pasted into a grid: our own copy brings its formulas, any other table its texts. */
 import { followMovedBlock } from '#shared/sheets/formula/adjust-references.ts';
 import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
+import { pointedThousands } from '#shared/sheets/formula/numeric-text.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { tableOperation } from '../../editing/tables/table-structure.ts';
@@ -182,7 +183,8 @@ export function rowsFromHtmlTable(html: string): PlacedCell[][] | null {
     const template = document.createElement('template');
     template.innerHTML = html;
     const table = template.content.querySelector('table');
-    const rows = placedRows([...(table?.rows ?? [])]).filter((row) => row.length);
+    const hasCommas = /mso-displayed-decimal-separator:\s*"?\\?,/i.test(html);
+    const rows = placedRows([...(table?.rows ?? [])], hasCommas).filter((row) => row.length);
     return rows.length ? rows : null;
   } catch {
     return null;
@@ -190,7 +192,7 @@ export function rowsFromHtmlTable(html: string): PlacedCell[][] | null {
 }
 
 /** Each cell in its own column: what a merged one covers, to the right or in the rows below, is an empty cell. */
-function placedRows(rows: HTMLTableRowElement[]): PlacedCell[][] {
+function placedRows(rows: HTMLTableRowElement[], hasCommas: boolean): PlacedCell[][] {
   /** For each column, the first row that no cell from above reaches into. */
   const free: number[] = [];
   return rows.map((row, at) => {
@@ -202,7 +204,7 @@ function placedRows(rows: HTMLTableRowElement[]): PlacedCell[][] {
       passCovered();
       for (let column = 0; column < Math.min(50, Math.max(1, cell.colSpan)); column++) {
         free[placed.length] = at + Math.max(1, cell.rowSpan);
-        placed.push(column === 0 ? copiedValue(cell) : { text: '', formula: null });
+        placed.push(column === 0 ? copiedValue(cell, hasCommas) : { text: '', formula: null });
       }
     }
     passCovered();
@@ -210,10 +212,15 @@ function placedRows(rows: HTMLTableRowElement[]): PlacedCell[][] {
   });
 }
 
-/** Spreadsheet programs write the number in full beside what the cell shows. */
-function copiedValue(cell: Element): PlacedCell {
+/**
+ * Spreadsheet programs write the number in full beside what the cell shows, or at least whether a comma stands before decimals
+ * (`hasCommas`).
+ */
+function copiedValue(cell: Element, hasCommas: boolean): PlacedCell {
   const shown = pastedCellText(cell);
-  const value = cell.getAttribute('sdval');
+  const inJson = /^\{"1":3,"3":([^,}]+)/.exec(cell.getAttribute('data-sheets-value') ?? '')?.[1];
+  const thousands = hasCommas ? pointedThousands(shown)?.toString() : undefined;
+  const value = cell.getAttribute('sdval') ?? inJson ?? thousands ?? null;
   const isNumber = value !== null && /^-?\d+(?:\.\d+)?(?:e[+-]?\d+)?$/i.test(value);
   return isNumber ? { text: value, shown, formula: null, format: null } : { text: shown, formula: null };
 }

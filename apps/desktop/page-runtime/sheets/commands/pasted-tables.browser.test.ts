@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { pastedGridRows } from './paste.ts';
+import { openSheet } from '../opened-sheet.ts';
+import { arriveAtGridCell } from '../selection/moves.ts';
+import { pastedGridRows, pasteIntoGrid } from './paste.ts';
 
 // A dot stands for an empty cell.
 test.each([
@@ -10,4 +12,24 @@ test.each([
 ])('cells that are merged %s keep their columns', (_, rows, placed) => {
   const pasted = pastedGridRows('', `<table>${rows}</table>`)!;
   expect(pasted.map((row) => row.map(({ text }) => text || '.').join(' ')).join('|')).toBe(placed);
+});
+
+const SEPARATORS =
+  '<style><!--table {mso-displayed-decimal-separator:"\\,"; mso-displayed-thousand-separator:"\\.";}--></style>';
+
+test.each([
+  ['a program that names its decimal sign', `${SEPARATORS}<table><tr><td>12.500<td>19%<td>1,5</table>`],
+  [
+    'one that writes numbers beside',
+    '<table><tr><td sdval="12500">12.500<td sdval="0.19">19%<td sdval="1.5">1,5</table>',
+  ],
+  [
+    'one that writes them in braces',
+    `<table><tr><td data-sheets-value='{"1":3,"3":12500}'>12.500<td data-sheets-value='{"1":3,"3":0.19}'>19%<td>1,5</table>`,
+  ],
+])('German numbers from %s keep their look and their value', (_, html) => {
+  const sheet = openSheet([['', '', '', '=SUM(A1:C1)']]);
+  arriveAtGridCell(sheet.cell('A1'));
+  pasteIntoGrid('12.500\t19%\t1,5', sheet.cell('A1'), html);
+  expect(sheet.shown()).toEqual([['12.500', '19%', '1,5', '12501.69']]);
 });

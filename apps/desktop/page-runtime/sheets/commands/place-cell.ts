@@ -48,7 +48,8 @@ export function placeInCell(
   const number = formula === null && format !== undefined ? parseNumericText(text) : null;
   const hasOwnLook = number !== null && !format && shown !== '' && parseNumericText(shown) !== number;
   for (const name of [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error]) cell.removeAttribute(name);
-  writeLines(cell, formula ?? (hasOwnLook ? shown : text));
+  // "19%" stays so, also where it came with its 0.19.
+  writeLines(cell, formula ?? (number !== null && !format && shown !== '' ? shown : text));
   if (format) writeFormat(cell, format);
   if (!cell.textContent) {
     emptyCell(cell);
