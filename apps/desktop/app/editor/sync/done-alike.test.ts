@@ -140,6 +140,11 @@ test('a paragraph that two bring back at once has its links and single letters o
     expect(together(page, [without('w'), nothing, nothing], [nothing, back(''), back(' more')])).toContain(
       '<p w>H<sub>2</sub>O is <a href="/w">wet</a> now more</p>',
     );
+    // One of them had just put a space into a word.
+    const apart = (now: string) => back('')(now).replace('now<', 'no w<');
+    expect(together(page, [without('w'), nothing, nothing], [nothing, back(''), apart])).toContain(
+      '<p w>H<sub>2</sub>O is <a href="/w">wet</a> no w</p>',
+    );
   }
 });
 

@@ -8,6 +8,7 @@ import { secondHash } from '#shared/text/content-hash.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
 import { TEXT_BLOCK } from './homeless-words.ts';
+import { isPartOf } from './moved-words.ts';
 
 /** `inserts` take nothing away and come from the end of the text to its start, none of them at the start itself. */
 export function insertAlike(text: Y.Text, inserts: readonly TextSplice[]): void {
@@ -182,14 +183,21 @@ export function reviveWhole(text: Y.Text, lost: LostElement, markup: string): vo
   reviveElement(text, lost);
   if (!TEXT_BLOCK.test(startTagOf(lost))) return;
   const pieces: [number, number][] = [];
+  const said = lost.from.text.slice(lost.inner, lost.innerEnd);
+  // Whoever has put in more, if only a space in the middle of a piece, brings back the same as all others.
+  const hasAll = isPartOf(withoutSpace(said), withoutSpace(markup));
   let at = 0;
-  for (const { 0: piece, index } of lost.from.text.slice(lost.inner, lost.innerEnd).matchAll(PIECE)) {
-    const found = markup.indexOf(piece.trim(), at);
+  for (const { 0: piece, index } of said.matchAll(PIECE)) {
+    const found = hasAll ? at : markup.indexOf(piece.trim(), at);
     if (found < 0) return;
-    at = found + piece.trim().length;
+    at = hasAll ? at : found + piece.trim().length;
     pieces.push([lost.inner + index, lost.inner + index + piece.length]);
   }
   if (pieces.length > 0) revive(text, lost.from, pieces);
+}
+
+function withoutSpace(markup: string): string {
+  return markup.replace(/\s|&nbsp;/g, '');
 }
 
 /** Tags, words with the space behind them, and other space. */

@@ -297,7 +297,7 @@ function placesIn(moved: string, pieces: readonly Piece[]): number[] | null {
 const MOST_STEPS = 100_000;
 
 /** Its letters stand there in the same order. */
-function isPartOf(part: string, whole: string): boolean {
+export function isPartOf(part: string, whole: string): boolean {
   let at = 0;
   for (const letter of part) {
     at = whole.indexOf(letter, at) + 1;

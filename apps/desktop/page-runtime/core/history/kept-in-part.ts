@@ -21,13 +21,23 @@ export function putRestAround(deleted: Element): boolean {
   for (const child of authoredChildren(deleted)) {
     const there = liveOf(child);
     if (there) changed = putRestAround(child) || changed;
-    else if (elementIdOf(child)) {
+    else if (elementIdOf(child) && !standsInNewLine(child, kept, deleted)) {
       previous = putBehind(previous, kept, child);
       changed = true;
     }
     if (there && authoredParent(there) === kept) previous = there;
   }
   return changed;
+}
+
+/** Others have joined it to another line, or written on in it as one of their own, before they heard that it was deleted. */
+function standsInNewLine(child: Element, kept: Element, deleted: Element): boolean {
+  const words = wordsIn(child);
+  const known = new Set(authoredChildren(deleted).map(elementIdOf));
+  return authoredChildren(kept).some((line) => {
+    const there = known.has(elementIdOf(line)) ? null : new Set(wordsIn(line));
+    return there !== null && words.filter((word) => there.has(word)).length * 2 > words.length;
+  });
 }
 
 const HOLDS_WORDS = 'p, h1, h2, h3, h4, h5, h6, li, td, th, pre, figcaption';

@@ -341,6 +341,22 @@ describe('an undo', () => {
     ]);
   });
 
+  test('of a deleted tab puts back no line that others had joined to a new one, and a redo leaves what they have written', () => {
+    const tab = (lines: string) => `<section data-lumivex-ele-id="tab">${lines}</section>`;
+    document.body.insertAdjacentHTML(
+      'beforeend',
+      tab('<p data-lumivex-ele-id="c">first line</p><p data-lumivex-ele-id="d">next</p>'),
+    );
+    const deletion = buildElementDeleteOp(at('tab'));
+    at('tab').remove();
+    undoManager.push(deletion);
+    arrives(`<p "a">one</p><p "b">two</p>${tab('<p "x">their first line</p>')}`, 15);
+    performUndo();
+    expect(shown()).toBe('a: one, b: two, d: next, x: their first line');
+    performRedo();
+    expect(shown()).toBe('a: one, b: two, x: their first line');
+  });
+
   test('of deleted words puts what went with them back where it was, further down', () => {
     at('b').insertAdjacentHTML('afterend', '<p data-lumivex-ele-id="note">A note</p>');
     asOneStep(() => {
