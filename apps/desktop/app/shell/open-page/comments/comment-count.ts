@@ -54,13 +54,14 @@ export function installCommentCount(): () => void {
     if (document.visibilityState === 'visible') void commentCount.get().refresh?.();
   };
   const endIdentity = pageIdentity.subscribe(follow);
-  // Also when the person comes back from writing in the page.
-  window.addEventListener('focus', again);
+  // Also when the person comes back from writing in the page. Their keys come only after this event.
+  const comeBack = () => setTimeout(again);
+  window.addEventListener('focus', comeBack);
   const timer = setInterval(again, REFRESHES_EVERY_MS);
   follow();
   return () => {
     endIdentity();
-    window.removeEventListener('focus', again);
+    window.removeEventListener('focus', comeBack);
     clearInterval(timer);
   };
 }

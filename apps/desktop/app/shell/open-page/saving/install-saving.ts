@@ -54,7 +54,8 @@ export function installSaving(): () => void {
     if (livePage()) void flushEditorWriting();
     if (holdsOnlyCopy()) event.preventDefault();
   });
-  on(window, 'focus', comeBack);
+  // Who goes from the page to a search types on: the browser sends the keys there only once all that hear of it are done.
+  on(window, 'focus', () => setTimeout(comeBack));
   on(window, 'online', kickRetryQueue);
   // A page that reloads itself would lose the last second.
   for (const name of [BEFORE_SOFT_RELOAD_EVENT, BEFORE_HARD_RECOVER_EVENT]) {
