@@ -17,6 +17,18 @@ const coming = new Set<Promise<void>>();
 /** Of each screen that is drawn and isn't here yet: settles when it is. */
 export const comingScreens: ReadonlySet<Promise<void>> = coming;
 
+/** For a press that is done in a moment, and may lead to a screen. */
+export function pressSoon(press: () => void): void {
+  const pressed = new Promise<void>((done) => {
+    setTimeout(() => {
+      coming.delete(pressed);
+      done();
+      press();
+    });
+  });
+  coming.add(pressed);
+}
+
 /** The component of that name, from a module of the app. `Waiting`, or nothing, stands in its place until it is here. */
 // biome-ignore lint/suspicious/noExplicitAny: a screen may take whatever it likes; its users still see what that is.
 export function lazyNamed<Name extends string, Screen extends ComponentType<any>>(

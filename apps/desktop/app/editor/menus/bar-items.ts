@@ -1,4 +1,5 @@
 // What stands in the bars around a page is found by its name, too, as the commands of the menus are. Choosing it presses it.
+import { pressSoon } from '../../core/host/lazy-named.ts';
 import type { MenuItem } from './menu-item.ts';
 
 /** On a bar whose controls are found. */
@@ -27,7 +28,7 @@ const CONTROLS = [
 /** A field is for writing in. Whatever a button opens takes the keyboard, as it does after a key. */
 function press(control: HTMLElement): void {
   // The search gives the keyboard back first.
-  setTimeout(() => {
+  pressSoon(() => {
     if (!control.isConnected) return;
     if (control instanceof HTMLButtonElement) control.click();
     else control.focus();

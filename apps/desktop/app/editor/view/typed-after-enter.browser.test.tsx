@@ -9,6 +9,8 @@ import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { I18nProvider } from '../../core/words/provider.tsx';
 import { PickPanel } from '../find/pick-panel.tsx';
 import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
+import { barItems, NAMED_BAR_ATTR } from '../menus/bar-items.ts';
+import { runMenuItem } from '../menus/menu-item.ts';
 import { takeFrameReport } from '../reports/frame-reports.ts';
 import { returnKeyboard, useKeyboardReturn } from './keyboard-return.ts';
 import { openFromPage, typeWhereItLeads } from './typed-after-enter.ts';
@@ -225,6 +227,30 @@ test('a command, a name and words that are typed before anything is drawn end up
   code.resolve({ NameDialog });
   await expect.poll(() => named).toEqual(['Sea']);
   await expect.poll(() => sent.join('')).toBe('so on');
+});
+
+test('what is typed after a button that was found by its name is written where that leads', async () => {
+  const bar = document.body.appendChild(document.createElement('div'));
+  onTestFinished(() => bar.remove());
+  bar.innerHTML = `<div ${NAMED_BAR_ATTR}><button>Rename</button></div><input>`;
+  const field = bar.querySelector('input')!;
+  bar.querySelector('button')!.onclick = () => field.focus();
+  const [item] = barItems([]);
+  frame.blur();
+  typeWhereItLeads(() => runMenuItem(item!, { act() {}, setup() {}, openTools() {} }));
+  type('Sea');
+  await expect.poll(() => field.value).toBe('Sea');
+  expect(sent).toEqual([]);
+});
+
+test('an Escape that is typed ahead closes a panel without a field, and what follows is written in the page', async () => {
+  const panel = document.body.appendChild(document.createElement('button'));
+  panel.onkeydown = ({ key }) => key === 'Escape' && panel.remove();
+  frame.blur();
+  typeWhereItLeads(() => panel.focus());
+  type('{Escape}so on');
+  await expect.poll(() => sent.join('')).toBe('so on');
+  expect(panel.isConnected).toBe(false);
 });
 
 test('a page that nobody has asked says nothing in the fields around it, nor opens anything over them', async () => {

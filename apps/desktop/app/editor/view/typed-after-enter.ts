@@ -153,10 +153,15 @@ const pause = (ms: number) => new Promise((go) => setTimeout(go, ms));
 export function pressAtKeyboard(presses: readonly Press[]): void {
   const { activeElement: place, body } = document;
   const isInPage = place === editorFrame();
+  const isNobodys = !place || place === body;
+  const first = presses[0];
+  // It closes a dialog or a panel also when that has no field.
+  const isClosed =
+    typeof first === 'string' && first.startsWith(ESCAPE) && !isInPage && (isDialogOpen() || !isNobodys);
   if (keyboardKeepers()) pressAgain(presses);
-  else if (isTextEntry(place) || (isDialogOpen() && presses[0] === ESCAPE)) pressInField(presses);
+  else if (isTextEntry(place) || isClosed) pressInField(presses);
   // Nobody has seen the buttons of a dialog yet, and whoever has gone to another one stays there.
-  else if (isDialogOpen() || !(isInPage || !place || place === body)) return;
+  else if (isDialogOpen() || !(isInPage || isNobodys)) return;
   else {
     // What was put in there, or was left, takes them once the page has the keyboard.
     if (!isInPage) returnKeyboard();
