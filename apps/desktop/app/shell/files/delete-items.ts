@@ -15,13 +15,14 @@ import {
 } from '../../drive/files/trash/delete-prompt.ts';
 import { createTrashUndo, type DeletedEntry } from '../../drive/files/trash/trash-undo.ts';
 import { type AccessibleFolder, resolveAccessibleFolders } from '../../drive/model/accessible-folders.ts';
+import { isOnWeb } from '../../drive/model/on-web.ts';
 import { tellOfChange } from './file-news.ts';
 import { bringDraftsBack, removing } from './follow-item.ts';
 import { displayNameOf } from './item-name.ts';
 import { guardOfflineMutation } from './offline-guard.ts';
 import { refusalOf } from './refusal.ts';
 import { accessibleFolders, rememberResolved } from './tree/accessible-folders.ts';
-import { refreshTreeForPath } from './tree/folder-tree.ts';
+import { folderTree, refreshTreeForPath } from './tree/folder-tree.ts';
 import { dropFromSharedTrees } from './tree/shared-trees.ts';
 import { guardWrittenItem } from './writing-guard.ts';
 
@@ -47,7 +48,7 @@ const trashUndo = createTrashUndo(() => ({
 export async function handleDeleteItem(path: string, options: DeleteOptions = {}): Promise<unknown> {
   if (guardOfflineMutation() || guardWrittenItem(path)) return null;
   const folder = options.owningFolder ?? (await owningFolderForDelete(path));
-  if (!options.skipConfirm && !(await confirmed(deletePrompt(folder, displayNameOf(path), path, t)))) {
+  if (!options.skipConfirm && !(await confirmed(deletePrompt(folder, displayNameOf(path), path, t), [path]))) {
     return null;
   }
   let response: unknown = null;
@@ -76,8 +77,7 @@ export async function handleDeleteMany(paths: readonly string[]): Promise<boolea
   const { flat } = accessibleFolders();
   const isShared = (path: string): boolean =>
     flat.some((folder) => tidyPath(folder.path) === tidyPath(path) && (folder.memberCount ?? 0) > 1);
-  if (!(await confirmed(deleteManyPrompt(folders, paths.filter(isShared).length, t), paths.length)))
-    return false;
+  if (!(await confirmed(deleteManyPrompt(folders, paths.filter(isShared).length, t), paths))) return false;
   const deleted: DeletedEntry[] = [];
   for (const [place, path] of paths.entries()) {
     const owningFolder = folders[place];
@@ -101,10 +101,11 @@ export function owningFolderForDelete(path: string): Promise<AccessibleFolder | 
   );
 }
 
-function confirmed(prompt: DeletePromptText, count = 1): Promise<boolean> {
+function confirmed(prompt: DeletePromptText, paths: readonly string[]): Promise<boolean> {
   const { title, confirmLabel } = prompt;
-  const onComputer = count === 1 ? 'fileOps.computerTrashBody' : 'fileOps.computerTrashManyBody';
-  const body = isLocalContext() ? t(onComputer) : prompt.body;
+  const onComputer = paths.length === 1 ? 'fileOps.computerTrashBody' : 'fileOps.computerTrashManyBody';
+  const offWeb = paths.some((path) => isOnWeb(folderTree.get(), path)) ? `\n\n${t('fileOps.trashOffWeb')}` : '';
+  const body = isLocalContext() ? t(onComputer) : prompt.body + offWeb;
   return showConfirmOverlay(body, { title, confirmLabel, danger: true, testId: 'delete' });
 }
 

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import type { FolderEntry } from './folder-entry.ts';
+import { isOnWeb } from './on-web.ts';
+
+const LIVE = { type: 'file', publishStatus: 'PUBLISHED_UNLISTED' } as const;
+const tree = {
+  folders: [
+    {
+      path: 'ben/Class',
+      tree: [
+        { name: 'Old', type: 'folder', children: [{ name: 'quiz.html', ...LIVE }] },
+        { name: 'Old notes.html', type: 'file', publishStatus: 'DRAFT' },
+      ],
+    } as unknown as FolderEntry,
+  ],
+  workspaceRootFiles: [{ name: 'index.html', path: 'ben/index.html', ...LIVE }],
+};
+
+test.each([
+  ['ben/Class', true],
+  ['ben/Class/Old', true],
+  ['ben/Class/Old/quiz.html', true],
+  ['ben/index.html', true],
+  ['ben/Class/Old notes.html', false],
+  ['ben/Cla', false],
+])('of %s something is on the web: %s', (path, expected) => {
+  expect(isOnWeb(tree, path)).toBe(expected);
+});
