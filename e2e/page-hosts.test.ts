@@ -10,7 +10,7 @@ import { startSampleService } from './sample-service.ts';
 
 /** Those whose frame has the page runtime by now. */
 async function waitingHosts(page: Page): Promise<string[]> {
-  const frames = page.frames().filter((frame) => /^http:\/\/d-.*\?mode=waiting$/.test(frame.url()));
+  const frames = page.frames().filter((frame) => /^http:\/\/d-.*\?mode=waiting\b/.test(frame.url()));
   const states = frames.map((frame) => frame.evaluate(() => document.readyState).catch(() => null));
   const ready = await Promise.all(states);
   return frames.filter((_, i) => ready[i] === 'complete').map((frame) => new URL(frame.url()).hostname);

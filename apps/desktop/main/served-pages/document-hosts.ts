@@ -211,7 +211,7 @@ export function createDocumentHosts(options: {
       if (opens && url.pathname === PREVIEW_PATH && capability.lastsIn)
         return new Response('', { headers: { ...PAGE_HEADERS, ...shownOnlyIn(capability.lastsIn) } });
       if (capability.docRel === NO_PAGE && !url.pathname.startsWith('/static/'))
-        return url.pathname === PREVIEW_PATH ? waitingPage() : refusal(404, 'There is no page here yet');
+        return url.pathname === PREVIEW_PATH ? waitingPage(url) : refusal(404, 'There is no page here yet');
       const path = opens ? pageOf(url, source) : null;
       if (path === null) return keptRightly(await source.answer(request, capability), url);
       if (path === capability.docRel) {
@@ -238,10 +238,18 @@ export const COMES_WITHIN_MS = 5000;
 /** In place of a document's path, while its host waits. */
 const NO_PAGE = '';
 
-/** The page runtime only looks on here: it is read and compiled, and does nothing. */
-function waitingPage(): Response {
-  return new Response(servedLocalHtml('<!doctype html><head></head>', 'edit'), { headers: PAGE_HEADERS });
+/**
+ * The page runtime only looks on here: it is read and compiled, and does nothing. At the second reading of a script a browser also
+ * writes down what it has compiled, which takes long: that one comes here, too, and not with the page.
+ */
+function waitingPage({ searchParams }: URL): Response {
+  const page = `<!doctype html><head></head>${searchParams.has('again') ? '' : READS_AGAIN}`;
+  return new Response(servedLocalHtml(page, 'edit'), { headers: PAGE_HEADERS });
 }
+
+const READS_AGAIN = `<script>
+  onload = () => setTimeout(() => location.replace(location.search + '&again'), 100);
+</script>`;
 
 /** Besides the page itself, only the app has it in a frame. */
 function shownOnlyIn(origin = ''): Record<string, string> {
