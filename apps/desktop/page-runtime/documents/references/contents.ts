@@ -15,6 +15,7 @@ import { oneLine } from '#shared/text/one-line.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY, docShellOn } from '../../core/frame/frame-state.ts';
 import { i18n } from '../../core/frame/frame-strings.ts';
+import { onHostMessage } from '../../core/frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { onChildrenChanged } from '../../core/hygiene/page-watch.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
@@ -47,8 +48,25 @@ export function watchTocHeadings(): void {
       const contents = el!.closest(TOC);
       return contents ? listsTwice(contents) : [...addedNodes, ...removedNodes].some(isListedOrLists);
     });
-    if (record) scheduleTocRefresh(tabWithContents(elementOf(record.target))!, MOVED_MS);
+    const tab = record && tabWithContents(elementOf(record.target));
+    if (tab && isArriving) leaveToThem(tab);
+    else if (tab) scheduleTocRefresh(tab, MOVED_MS);
   });
+  onHostMessage('set-content', () => {
+    isArriving = true;
+    queueMicrotask(() => {
+      isArriving = false;
+    });
+  });
+}
+
+/**
+ * Whoever changes a heading lists it: when all windows did so at once, their lists would be mixed. One that is wrong for longer is put
+ * right by whoever sees it first.
+ */
+function leaveToThem(tab: HTMLElement): void {
+  clearTimeout(lateRefresh);
+  lateRefresh = setTimeout(() => scheduleTocRefresh(tab, 0), THEIRS_MS * (1 + Math.random()));
 }
 
 /** Contents that came with the page and list nothing yet. */
@@ -106,10 +124,14 @@ const TOC = `nav[${TOC_ATTR}]`;
 const HEADING = 'h1, h2, h3, h4, h5, h6';
 const TYPED_MS = 500;
 const MOVED_MS = 300;
+const THEIRS_MS = 2000;
 
 const waiting = new Set<HTMLElement>();
 let tocRefreshTimer: ReturnType<typeof setTimeout> | undefined;
+let lateRefresh: ReturnType<typeof setTimeout> | undefined;
 let followsHeadings = false;
+/** What is changing in the page comes with a newer version of it. */
+let isArriving = false;
 
 function refresh(tab: HTMLElement): void {
   const changed = [...tab.querySelectorAll<HTMLElement>(TOC)].filter((nav) => {
