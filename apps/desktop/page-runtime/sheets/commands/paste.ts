@@ -35,9 +35,10 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
   const place = at && table ? addressMapOf(table).anchor.get(at) : null;
   if (!at || !table || !place) return false;
   const own = clipboard && (!text || text.trimEnd() === clipboard.text.trimEnd()) ? clipboard : null;
-  const rows: CarriedCell[][] | null =
+  const copied: CarriedCell[][] | null =
     own?.rows ?? (isSheet ? pastedGridRows(text, html) : pastedDocumentRows(text, html, table));
-  if (!rows) return false;
+  if (!copied) return false;
+  const rows = own?.isCut ? copied : repeatedOver(gridSelectionCells(), at, copied);
   const cols = Math.max(...rows.map((row) => row.length));
   const targetRows = () => shownRowsFrom(table, place);
   const left = own?.isCut ? placeLeftBy(own, table) : null;
@@ -83,6 +84,24 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
   setGridSelection(at, last ?? at);
   refreshFormulaBar(at);
   return true;
+}
+
+/** A selected block is filled with what fits into it several times, as a formula that was copied for a whole column. */
+function repeatedOver(
+  block: readonly HTMLTableCellElement[],
+  first: HTMLTableCellElement,
+  copied: CarriedCell[][],
+): CarriedCell[][] {
+  const width = block.findIndex((cell) => cell.parentElement !== first.parentElement);
+  const across = width < 0 ? block.length : width;
+  const down = block.length / across;
+  const cols = copied[0]!.length;
+  const fits = block[0] === first && down % copied.length === 0 && across % cols === 0;
+  if (!fits || copied.some((row) => row.length !== cols)) return copied;
+  if (block.some((cell) => cell.colSpan > 1 || cell.rowSpan > 1)) return copied;
+  return Array.from({ length: down }, (_, r) =>
+    Array.from({ length: across }, (__, c) => copied[r % copied.length]![c % cols]!),
+  );
 }
 
 /** `from`: where it was copied. */

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
+import { performUndo } from '../../core/history/undo-history.ts';
 import { openSheet } from '../opened-sheet.ts';
+import { gridCopyPayload } from '../selection/block.ts';
+import { setGridSelection } from '../selection/grid-selection.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
-import { pastedGridRows, pasteIntoGrid } from './paste.ts';
+import { pastedGridRows, pasteIntoGrid, setGridClipboard } from './paste.ts';
 
 // A dot stands for an empty cell.
 test.each([
@@ -32,4 +35,24 @@ test.each([
   arriveAtGridCell(sheet.cell('A1'));
   pasteIntoGrid('12.500\t19%\t1,5', sheet.cell('A1'), html);
   expect(sheet.shown()).toEqual([['12.500', '19%', '1,5', '12501.69']]);
+});
+
+test.each([
+  ['B4', ['2', '4', '6', '8']],
+  ['B3', ['2', '4', '6', '']],
+])('a copied formula fills the selected cells down to %s', (last, results) => {
+  const sheet = openSheet([
+    ['1', '=A1*2'],
+    ['2', ''],
+    ['3', ''],
+    ['4', ''],
+  ]);
+  arriveAtGridCell(sheet.cell('B1'));
+  setGridClipboard(gridCopyPayload()!);
+  arriveAtGridCell(sheet.cell('B2'));
+  setGridSelection(sheet.cell('B2'), sheet.cell(last));
+  pasteIntoGrid('', sheet.cell('B2'));
+  expect(sheet.shown().map((row) => row[1])).toEqual(results);
+  performUndo();
+  expect(sheet.shown().map((row) => row[1])).toEqual(['2', '', '', '']);
 });
