@@ -32,7 +32,10 @@ function partsOf(
   for (const { start, words } of readings(now, splice)) {
     for (const lost of taken) {
       const from = lost.text.indexOf(words);
-      const others = from < 0 ? [] : writtenAmong(text, lost, from, from + words.length);
+      const others =
+        from < 0 || !isWhole(lost.text, from, from + words.length)
+          ? []
+          : writtenAmong(text, lost, from, from + words.length);
       const [first, end] = [others[0], others.at(-1)];
       if (!first || !end || (start !== first.at && start !== end.at + end.words.length)) continue;
       const back: TextSplice[] = [];
@@ -56,7 +59,7 @@ function partsOf(
 
 /** What is put in, read in each way that leads to the same text: in front of "so", "so I do " may be "I do so ". */
 function* readings(now: string, { index, deleteCount, insert }: TextSplice): Generator<Reading> {
-  if (insert.trim().length < SHORTEST || insert.includes('<')) return;
+  if (insert.replace(/\s|&nbsp;/g, '').length < SHORTEST || insert.includes('<')) return;
   yield { start: index, words: insert.trim() };
   if (deleteCount) return;
   for (const step of [-1, 1]) {
@@ -75,7 +78,13 @@ interface Reading {
   words: string;
 }
 
-const SHORTEST = 4;
+/** Nobody types as much in one go. */
+const SHORTEST = 8;
+
+/** All that was taken out of a line. */
+function isWhole(text: string, from: number, end: number): boolean {
+  return /(?:^|>)(?:\s|&nbsp;)*$/.test(text.slice(0, from)) && /^(?:\s|&nbsp;)*(?:<|$)/.test(text.slice(end));
+}
 
 interface Written {
   /** How many of the letters that were taken away stand before it. */
