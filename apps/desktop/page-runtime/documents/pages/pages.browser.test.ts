@@ -1,7 +1,8 @@
 import { beforeAll, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page as testWindow, userEvent } from 'vitest/browser';
 import { PAGE_GAP_ATTR } from '#shared/documents/document-markup.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { beginFrame } from '../../core/frame/test-mode.ts';
 import { installUndoHistory, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { caretRect } from '../../editing/caret/caret-clearance.ts';
@@ -330,3 +331,22 @@ function written(tab: HTMLElement): string {
     .replace(/ data-lumivex-ele-id="[^"]*"/g, '')
     .replace(/>\s+</g, '><');
 }
+
+test('on a phone the text runs from edge to edge, and the page numbers in it stay', async () => {
+  const [width, height] = [innerWidth, innerHeight];
+  const gaps = () => tab.querySelectorAll(`[${PAGE_GAP_ATTR}]`).length;
+  await testWindow.viewport(390, 844);
+  const seePage = '<p id="end">See page <span data-lx-field="page-of" data-lx-ref="end">5</span></p>';
+  const { tab } = openPage(report() + seePage);
+  tab.parentElement!.setAttribute('data-lx-doc-mode', 'paged');
+  beginFrame({ touch: true });
+  paginateDocument();
+  expect([tab.offsetWidth, gaps()]).toEqual([390, 0]);
+  expect(tab.querySelector('#end')!.textContent).toBe('See page 5');
+
+  beginFrame();
+  paginateDocument();
+  expect(tab.offsetWidth).toBeGreaterThan(700);
+  expect(gaps()).toBeGreaterThan(2);
+  await testWindow.viewport(width, height);
+});

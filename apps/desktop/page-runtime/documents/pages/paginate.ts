@@ -2,9 +2,16 @@
  * Shows a paged document in pages. That is a view: nothing of it is posted, undone or saved. A tab is laid out again only
  * when its layout key says that its pages may end elsewhere; while the person types, `follow-writing` looks after them.
  */
-import { COL_SPLIT_ATTR, DOC_ATTR, DOC_MODE_ATTR, DOC_TAB_ATTR } from '#shared/documents/document-markup.ts';
-import { __EDITOR_MODE_DETECT__, docShellOn } from '../../core/frame/frame-state.ts';
+import {
+  COL_SPLIT_ATTR,
+  DOC_ATTR,
+  DOC_MODE_ATTR,
+  DOC_TAB_ATTR,
+  FLOWS_ATTR,
+} from '#shared/documents/document-markup.ts';
+import { __EDITOR_MODE_DETECT__, __IS_TOUCH, docShellOn } from '../../core/frame/frame-state.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { viewUiZoom } from '../../core/input/view-zoom.ts';
 import { provideDocuments } from '../../core/neighbours/documents.ts';
 import { pageLayoutKey } from '../../editing/document-tools/page-layout-key.ts';
 import { paintWatermarks } from '../../editing/document-tools/watermarks.ts';
@@ -28,6 +35,13 @@ import {
   updateTab,
 } from './tab-layout.ts';
 
+/** A page is wider than the screen there, and each line would have to be pushed aside. */
+function isOnPhone(): boolean {
+  return __IS_TOUCH && innerWidth / viewUiZoom() <= PHONE_PX;
+}
+
+const PHONE_PX = 560;
+
 /** Lays out the shown tabs of a paged document, and clears those of any other. */
 export function paginateDocument(): void {
   if (!__EDITOR_MODE_DETECT__ || !docShellOn) return;
@@ -35,7 +49,9 @@ export function paginateDocument(): void {
   if (!root) return;
   const tabs = [...root.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)];
   const isPaged = root.getAttribute(DOC_MODE_ATTR) === 'paged';
-  if (!isPaged) {
+  const flows = isPaged && isOnPhone();
+  for (const tab of tabs) tab.toggleAttribute(FLOWS_ATTR, flows);
+  if (!isPaged || flows) {
     easeLongTexts(tabs);
     for (const tab of tabs) clearTab(tab);
     paintWatermarksOf(tabs);
@@ -87,7 +103,7 @@ export function schedulePagination(): void {
 /** While somebody writes. The layout key is left for the next run: it takes longer than the rest. */
 function layOutAgain(changed: ReadonlyMap<HTMLElement, ReadonlySet<Node>>): void {
   const root = document.querySelector<HTMLElement>(`[${DOC_ATTR}]`);
-  if (!docShellOn || root?.getAttribute(DOC_MODE_ATTR) !== 'paged') return;
+  if (!docShellOn || isOnPhone() || root?.getAttribute(DOC_MODE_ATTR) !== 'paged') return;
   let hasMoved = false;
   for (const [tab, nodes] of changed) {
     if (getComputedStyle(tab).display === 'none') continue;

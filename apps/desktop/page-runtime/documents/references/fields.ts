@@ -9,6 +9,7 @@ import {
   DOC_TAB_ATTR,
   FIELD_ATTR,
   FIELD_REF_ATTR,
+  FLOWS_ATTR,
   PAGE_GAP_ATTR,
 } from '#shared/documents/document-markup.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
@@ -69,7 +70,8 @@ function pagesFor(fields: readonly Element[]): Words[] {
   const pageOf = pageFinder();
   return fields.flatMap((field): Words[] => {
     const target = targetOf(field);
-    // Nothing is known about the pages of a tab that is not shown.
+    // Nothing is known about the pages of a tab that is not shown in pages.
+    if (target?.closest(`[${FLOWS_ATTR}]`)) return [];
     if (target && !target.getClientRects().length && isInHiddenTab(target)) return [];
     return [[field, target ? String(pageOf(target)) : '']];
   });

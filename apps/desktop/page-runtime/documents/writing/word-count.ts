@@ -7,6 +7,7 @@ import {
   DOC_FOOTER_ATTR,
   DOC_HEADER_ATTR,
   DOC_MODE_ATTR,
+  FLOWS_ATTR,
   PAGE_FILL_ATTR,
   PAGE_GAP_ATTR,
 } from '#shared/documents/document-markup.ts';
@@ -45,7 +46,10 @@ export function docAuthoredText(tab: Element | null): AuthoredText | undefined {
 export function docWordCount(): WordCountReport {
   const tab = currentTab();
   const isPaged = tab?.closest('[data-lx-doc]')?.getAttribute(DOC_MODE_ATTR) === 'paged';
-  const pages = tab && isPaged ? tab.querySelectorAll(`[${PAGE_GAP_ATTR}]`).length + 1 : null;
+  const pages =
+    tab && isPaged && !tab.hasAttribute(FLOWS_ATTR)
+      ? tab.querySelectorAll(`[${PAGE_GAP_ATTR}]`).length + 1
+      : null;
   const chosen = caretInTab();
   const selection =
     chosen && !chosen.collapsed && tab?.contains(chosen.startContainer) ? countChosen(chosen) : null;
