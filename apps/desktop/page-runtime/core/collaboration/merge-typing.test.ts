@@ -85,12 +85,14 @@ test.each([
   expect(deleted).toBe(page('<p a>one two&nbsp;</p>', '<p b>my three</p>'));
 });
 
-test('a picture to which two have given an id of its own is one picture', () => {
+test.each([
+  ['and I mine', '', '1'],
+  ['where it had one that I never heard of', '3', ''],
+])('a picture to which somebody else gives an id, %s, is one picture', (_, known, own) => {
   const figure = (id: string, words: string) =>
-    long(`<p a>one</p><figure><img src="a.png"${id}>${words}</figure>`);
-  const [mine, theirs] = ['1', '2'].map((id) => ` data-lumivex-ele-id="${id}"`) as [string, string];
-  const merged = mergeTyping(figure('', 'words'), figure(mine, 'my words'), figure(theirs, 'words'), true);
-  expect(merged).toBe(figure(theirs, 'my words'));
+    long(`<p a>one</p><figure><img src="a.png"${id && ` data-lumivex-ele-id="${id}"`}>${words}</figure>`);
+  const merged = mergeTyping(figure(known, 'words'), figure(own, 'my words'), figure('2', 'words'), true);
+  expect(merged).toBe(figure('2', 'my words'));
 });
 
 test('only the paragraph goes that I delete while others write elsewhere', () => {

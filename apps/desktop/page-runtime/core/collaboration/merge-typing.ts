@@ -92,25 +92,29 @@ function withTwinsJoined(html: string, texts: readonly string[]): string {
 
 /** What either has moved isn't gone for the other, who may have written in it. */
 function arrangedAlike(base: string, local: string, remote: string): [string, string, string] {
-  const [from, mine, theirs] = withMovesOfBoth(base, withTheirIds(base, local, remote), remote);
+  const [from, mine, theirs] = withMovesOfBoth(base, withKnownIds(base, local, remote), remote);
   // An empty cell with the caret in it is as empty as any.
   return theirs.includes('<tr')
     ? withRowsOfBoth(from, mine.replaceAll(EMPTY_CELL, '></td>'), theirs, unmarked)
     : [from, mine, theirs];
 }
 
-/** A picture in a line has no id until somebody needs one. Where two have given it theirs, it isn't two pictures. */
-function withTheirIds(base: string, local: string, remote: string): string {
-  const [known, there] = [base, remote].map((html) => new Set(html.match(ID_IN_TAG)));
-  return local.replace(EMPTY_WITH_ID, (tag, id: string) => {
-    if (known!.has(id) || there!.has(id)) return tag;
-    const bare = tag.replace(id, '');
-    return base.includes(bare) && !remote.includes(bare) ? bare : tag;
+/**
+ * A picture in a line has no id until somebody needs one, and each window gives it another. That is no change of the person's, and
+ * beside somebody else's it would make two pictures of one.
+ */
+function withKnownIds(base: string, local: string, remote: string): string {
+  const known = (base.match(IN_LINE) ?? []).filter((tag) => !local.includes(tag));
+  if (!known.length) return local;
+  return local.replace(IN_LINE, (tag) => {
+    const bare = tag.replace(ID_IN_TAG, '');
+    const at = known.findIndex((one) => one.replace(ID_IN_TAG, '') === bare);
+    const isOurs = at < 0 || base.includes(tag) || (tag !== bare && remote.includes(known[at]!));
+    return isOurs ? tag : known.splice(at, 1)[0]!;
   });
 }
 
-const IN_LINE = 'img|video|audio|canvas|iframe|input|i|span';
-const EMPTY_WITH_ID = new RegExp(`<(?:${IN_LINE})\\b[^<>]*?( ${ELEMENT_ID_ATTR}="[^"]*")[^<>]*>`, 'g');
+const IN_LINE = /<(?:img|video|audio|canvas|iframe|input|i|span)\b[^<>]*>/g;
 
 const EMPTY_CELL = `>${CARET_MARK}</td>`;
 
