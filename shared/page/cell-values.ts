@@ -162,13 +162,15 @@ function cellsIn(text: string, start = 0, most = Number.POSITIVE_INFINITY): Cell
 
 type NamedCells = ReadonlyMap<string, Cell & { words: string }>;
 
+/** Those of a long sheet have no ids: they are known by their places, as long as nobody has put in a column. */
 function namedCells(text: string): NamedCells {
   const cells = new Map<string, Cell & { words: string }>();
   let start = 0;
   for (const row of text.split(/(?=<tr[\s>])/i)) {
     const rowId = row.slice(0, row.indexOf('>')).match(ID_IN_TAG)?.[0];
-    for (const [at, { words, ...cell }] of cellsIn(row).entries()) {
-      const id = cell.tag.match(ID_IN_TAG)?.[0] ?? (rowId && `${rowId} ${at}`);
+    const all = cellsIn(row);
+    for (const [at, { words, ...cell }] of all.entries()) {
+      const id = cell.tag.match(ID_IN_TAG)?.[0] ?? (rowId && `${rowId} ${at} of ${all.length}`);
       if (id && words !== null && !cells.has(id)) cells.set(id, { ...cell, index: start + cell.index, words });
     }
     start += row.length;

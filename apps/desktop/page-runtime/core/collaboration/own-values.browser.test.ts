@@ -48,3 +48,34 @@ test.each([
     }
   },
 );
+
+/** Rows are written as "Bread|3"; their cells have no ids, as in a long sheet. */
+test.each([
+  [
+    'put in',
+    ['Bread|3', 'Milk|4'],
+    ['|Bread|3', '|Milk|4'],
+    ['Bread|887', 'Milk|4'],
+    ['|Bread|887', '|Milk|4'],
+  ],
+  [
+    'taken back',
+    ['|Bread|3', '|Milk|4'],
+    ['Bread|3', 'Milk|4'],
+    ['|Bread|887', '|Milk|4'],
+    ['Bread|887', 'Milk|4'],
+  ],
+])('a colleague’s number stays when the person has just %s a column', (_, was, mine, theirs, wanted) => {
+  const inner = (rows: readonly string[]) => {
+    const cells = (row: string) => row.split('|').map((text) => `<td>${text}</td>`);
+    const markup = rows.map((row, r) => `<tr data-lumivex-ele-id="r${r}">${cells(row).join('')}</tr>`).join('');
+    return `<section data-lumivex-ele-id="s" data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody data-lumivex-ele-id="b">${markup}</tbody></table></section>`;
+  };
+  const text = (rows: readonly string[]) => `<!doctype html><title>t</title><body>${inner(rows)}</body>`;
+  const tell = replaceHost(() => {});
+  document.body.innerHTML = inner(mine);
+  noteChangedElement(at('s'));
+  tell('set-content', [text(theirs), { seq: 1, toBefore: computeMinimalEdit(text(theirs), text(was)) }]);
+  const rows = [...document.querySelectorAll('tr')];
+  expect(rows.map((row) => [...row.cells].map((cell) => cell.textContent).join('|'))).toEqual(wanted);
+});

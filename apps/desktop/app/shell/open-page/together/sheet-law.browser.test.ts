@@ -187,7 +187,7 @@ async function sortMeanwhile(seed: number, busyFor = 0): Promise<string[]> {
   return [...problems, ...(await close())];
 }
 
-test('two people fill in a long sheet while a third puts in columns, and what they typed stays in its own', async () => {
+test('two people fill in a long sheet while a third puts in columns, and takes some back: what they typed stays in its own', async () => {
   const wrong: string[] = [];
   for (const seed of SEEDS)
     for (const problem of await widenMeanwhile(seed)) wrong.push(`SEED=${seed}: ${problem}`);
@@ -223,6 +223,7 @@ async function widenMeanwhile(seed: number): Promise<string[]> {
     clock.after(at + own(1000), () => {
       third!.pressCell(third!.cellAt(0, own(2)));
       third!.tell('toolbar:action', { command: own(2) ? 'insertColumnLeft' : 'insertColumnRight' });
+      if (own(2)) clock.after(own(800), () => third!.tell('toolbar:undo'));
     });
   }
   await clock.pass(8000);
