@@ -84,6 +84,7 @@ const removedNotes = new Map<string, HTMLElement>();
 
 /** Every mark has its own note, in the marks' order, and no note is without a mark. Missing ones are made when asked to. */
 function matchNotes(tab: HTMLElement, makesMissing: boolean): void {
+  joinRegions(tab);
   for (const orphan of orphansIn(tab)) {
     removedNotes.set(keyOf(orphan), orphan);
     orphan.remove();
@@ -112,6 +113,15 @@ function matchNotes(tab: HTMLElement, makesMissing: boolean): void {
     const before = notes[index - 1];
     if (before && authoredBehind(before) !== note) before.after(note);
     else if (!before && note !== region!.querySelector(`[${FOOTNOTE_NOTE_ATTR}]`)) region!.prepend(note);
+  }
+}
+
+/** Two people can have put in the first note at once. */
+function joinRegions(tab: Element): void {
+  const [first, ...others] = tab.querySelectorAll(`:scope > [${FOOTNOTES_ATTR}]`);
+  for (const region of others) {
+    first!.append(...region.children);
+    region.remove();
   }
 }
 

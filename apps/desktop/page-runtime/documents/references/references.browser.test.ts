@@ -220,6 +220,15 @@ test.each([
   expect(page.shown()).toContain(`<figure>${picture}<figcaption data-lx-caption="figure">`);
 });
 
+test('the first notes of two people stand together as soon as somebody writes on', async () => {
+  const parted = NOTED.replace('<p data-lx-fn-note="b">', '</section><section data-lx-footnotes>$&');
+  const { tab } = openPage(parted);
+  await userEvent.keyboard('x');
+  expect(tab.querySelectorAll('section')).toHaveLength(1);
+  expect(tab.querySelector('section')!.textContent).toBe('AB');
+  expect(notes(tab)).toBe('a,b | a,b');
+});
+
 test('Enter in a note begins a line of it, and no further note', async () => {
   const { tab } = openPage(NOTED.replace('^', '').replace('>A<', '>A^<'));
   await userEvent.keyboard('{Enter}more');
