@@ -243,12 +243,20 @@ const NO_PAGE = '';
  * writes down what it has compiled, which takes long: that one comes here, too, and not with the page.
  */
 function waitingPage({ searchParams }: URL): Response {
-  const page = `<!doctype html><head></head>${searchParams.has('again') ? '' : READS_AGAIN}`;
+  const page = `<!doctype html><head></head>${searchParams.has('again') ? GETS_READY : READS_AGAIN}`;
   return new Response(servedLocalHtml(page, 'edit'), { headers: PAGE_HEADERS });
 }
 
 const READS_AGAIN = `<script>
   onload = () => setTimeout(() => location.replace(location.search + '&again'), 100);
+</script>`;
+
+/** The typeface of most pages, which would be laid out again when it comes, and what a sheet asks how numbers are written. */
+const GETS_READY = `<script>
+  onload = () => {
+    for (const style of ['normal', 'italic']) document.fonts.load(style + ' 12pt Inter');
+    new Intl.NumberFormat('en').format(1.5);
+  };
 </script>`;
 
 /** Besides the page itself, only the app has it in a frame. */
