@@ -12,6 +12,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
+import { loadWorkbookLibrary } from '../sheets/workbook-library.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import type { RequestingFrame } from './answers.ts';
 import { LocalApi, type LocalApiDependencies } from './local-api.ts';
@@ -463,6 +464,15 @@ test('a spreadsheet becomes a sheet page beside it, and can be looked into witho
       ['1', '2'],
     ],
   });
+});
+
+test('a workbook that is looked into shows its errors, too', async () => {
+  const { write } = await loadWorkbookLibrary();
+  const sheet = { '!ref': 'A1:B1', A1: { t: 's', v: 'Total' }, B1: { t: 'e', v: 7, w: '#DIV/0!', f: '1/0' } };
+  const bytes = write({ SheetNames: ['A'], Sheets: { A: sheet } }, { type: 'buffer', bookType: 'xlsx' });
+  put('work/total.xlsx', bytes);
+  const { body } = await ask('GET /sheet-preview/~local/total.xlsx?sheet=0&limit=2');
+  expect(body.rows).toEqual([['Total', '#DIV/0!']]);
 });
 
 test('what the workspace lacks is logged once', async () => {

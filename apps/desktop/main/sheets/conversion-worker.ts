@@ -1,6 +1,7 @@
 // The thread that reads and writes other programs' files. It answers once and ends.
 import { open, readFile, stat, writeFile } from 'node:fs/promises';
 import { parentPort, workerData } from 'node:worker_threads';
+import type { CellObject } from '@e965/xlsx';
 import { convertDocxToDoc, type DocxPage } from '#shared/documents/docx/docx-to-page.ts';
 import type { SheetPreview } from '#shared/service/conversions.ts';
 import type { ReportSheet } from '../data/reports/section-sheets.ts';
@@ -76,6 +77,9 @@ const WORK: {
     });
     const shown = Sheets[SheetNames[sheet] ?? ''];
     const range = shown?.['!fullref'] ?? shown?.['!ref'];
+    // The library would leave errors out, and a total that has failed would look empty.
+    const cells: (CellObject | undefined)[][] = shown?.['!data'] ?? [];
+    for (const cell of cells.flat()) if (cell?.t === 'e') Object.assign(cell, { t: 's', v: cell.w });
     const rows = shown
       ? utils.sheet_to_json<unknown[]>(shown, { header: 1, raw: false, defval: '', blankrows: true })
       : [];
