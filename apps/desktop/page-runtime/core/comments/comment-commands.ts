@@ -3,6 +3,7 @@
 import { isPressed } from '#shared/frame/shortcuts.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
+import { keepKeys } from '../input/early-keys.ts';
 import { playOwns } from '../locks/play-objects.ts';
 import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { selectedElement } from '../selection/selected-element.ts';
@@ -48,15 +49,21 @@ export function commentOnSelected(doc: Document, selected: readonly Element[], a
   const caret = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : undefined;
   if (!isCaretAlone || !selectWordAtCaret(doc)) return commentOn(targets, assignId);
   const startedAt = performance.now();
+  // What is typed is the comment, and must not take the place of the word.
+  const letKeysGo = keepKeys();
   const attempt = () => {
-    // Nobody has selected the word: what is typed afterwards must not take its place.
-    if (commentWidget?.commentOnText(caret)) return;
+    // Nobody has selected the word, nor goes on with it afterwards.
+    if (commentWidget?.commentOnText(caret)) {
+      letKeysGo();
+      return;
+    }
     if (performance.now() - startedAt < WAITS_FOR_PILL_MS) {
       setTimeout(attempt, TRIES_EVERY_MS);
       return;
     }
     if (caret) selection?.collapse(caret.startContainer, caret.startOffset);
     commentOn(targets, assignId);
+    letKeysGo();
   };
   setTimeout(attempt);
   return true;

@@ -2,7 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { replaceHost } from '../frame/host-link.ts';
 import { beginFrame } from '../frame/test-mode.ts';
-import { installEarlyKeys } from './early-keys.ts';
+import { installEarlyKeys, keepKeys } from './early-keys.ts';
 
 /** The questions that the shell hasn't answered yet. */
 let asked: unknown[][] = [];
@@ -118,6 +118,21 @@ test('what is typed in a field that the shell is about to close is written where
   writeIn(line, 3);
   answer();
   expect(shown(line)).toBe('one more^');
+});
+
+test('what is typed for a field that is about to open stands in it, with the Escape that leaves it', async () => {
+  document.body.innerHTML = '<p>one</p><textarea></textarea>';
+  const line = document.querySelector('p')!;
+  const field = document.querySelector('textarea')!;
+  field.addEventListener('keydown', ({ key }) => key === 'Escape' && writeIn(line, 3));
+  writeIn(line, 0);
+  getSelection()!.selectAllChildren(line);
+  const letGo = keepKeys();
+  await userEvent.keyboard('Is it?{Escape} more');
+  expect([line.textContent, field.value]).toEqual(['one', '']);
+  field.focus();
+  letGo();
+  expect([shown(line), field.value]).toEqual(['one more^', 'Is it?']);
 });
 
 test('a key that waits is let go of after it was pressed', async () => {

@@ -30,6 +30,18 @@ const PRESS_TAKES_MS = 250;
 
 const WITHOUT_EFFECT = /^(?:Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
 
+let holds = 0;
+let typeHeld = () => {};
+
+/** For a key that opens a field of the page: what is typed waits until the function is called that this answers, and is written there. */
+export function keepKeys(): () => void {
+  holds++;
+  return () => {
+    holds--;
+    typeHeld();
+  };
+}
+
 /** Must hear each key before those that act on it. `write` types words at the caret. */
 export function installEarlyKeys(write: (text: string) => void): void {
   let early: (KeyboardEvent | EarlyPaste)[] = [];
@@ -49,9 +61,10 @@ export function installEarlyKeys(write: (text: string) => void): void {
     clearTimeout(timer);
     timer = undefined;
     // They wait for the keyboard itself.
-    if (!hasKeys()) return;
+    if (holds || !hasKeys()) return;
     isElsewhere = false;
-    for (const press of early.splice(0)) {
+    while (early.length && !holds) {
+      const press = early.shift()!;
       if (press instanceof KeyboardEvent) pressAgain(press, write);
       else if (!pasteAgain(placeOfKeys(), press)) writeThere(press.texts['text/plain'] ?? '', write);
     }
@@ -60,7 +73,11 @@ export function installEarlyKeys(write: (text: string) => void): void {
     event.preventDefault();
     event.stopImmediatePropagation();
     early.push(press);
-    if (!timer && hasKeys()) ask();
+    if (!holds && !timer && hasKeys()) ask();
+  };
+  typeHeld = () => {
+    // Otherwise the shell's answer is still on its way.
+    if (!timer) typeThem();
   };
   onHostMessage('keyboard:yours', (answered) => answered === asked && typeThem());
   // Bars and menus leave the keyboard here, and what was pressed there is on its way.
@@ -96,12 +113,12 @@ export function installEarlyKeys(write: (text: string) => void): void {
       const isLate = performance.now() - timeStamp > LATE_MS && timeStamp - lastKeyAt > PRESS_TAKES_MS;
       if (isTrusted) lastKeyAt = timeStamp;
       if (isTrusted && isPointerBeside && isLate) isElsewhere = true;
-      if (!__EDITOR_MODE_DETECT__ || !event.isTrusted || !(isElsewhere || !hasKeys())) return;
+      if (!__EDITOR_MODE_DETECT__ || !event.isTrusted || !(holds || isElsewhere || !hasKeys())) return;
       const key = keyOf(event);
       if (event.isComposing || WITHOUT_EFFECT.test(key ?? '') || isPasteKey(event)) return;
       // Only the browser can finish a letter that begins with a dead key, or in an input method.
       const isBegun = key === null || key === 'Dead';
-      if (isBegun || (hasKeys() && !canBePressedAgain(event))) {
+      if (isBegun || (!holds && hasKeys() && !canBePressedAgain(event))) {
         typeThem();
         return;
       }
@@ -121,7 +138,7 @@ export function installEarlyKeys(write: (text: string) => void): void {
   addEventListener(
     'paste',
     (event) => {
-      const isEarly = __EDITOR_MODE_DETECT__ && event.isTrusted && (isElsewhere || !hasKeys());
+      const isEarly = __EDITOR_MODE_DETECT__ && event.isTrusted && (holds > 0 || isElsewhere || !hasKeys());
       if (isEarly && !isControl(document.activeElement))
         keep(event, { ...pastedBy(event), timeStamp: event.timeStamp });
     },
