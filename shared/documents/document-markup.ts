@@ -51,9 +51,9 @@ export const PAGE_FILL_ATTR = 'data-lxp-page-fill';
 export const RUNNING_ATTR = 'data-lxp-running';
 /** On a tab: how many pages it had when it was last laid out. */
 export const PAGE_COUNT_ATTR = 'data-lxp-page-count';
-/** On the part of a column section behind a page end: the element id of the section that it continues. */
 /** On a tab whose text runs from edge to edge of a phone, though the document has pages. */
 export const FLOWS_ATTR = 'data-lxp-flows';
+/** On the part of a column section behind a page end: the element id of the section that it continues. */
 export const COL_SPLIT_ATTR = 'data-lxp-col-split';
 export const ON_STAGE_ATTR = 'data-lxp-on-stage';
 /** On the place that somebody has just gone to by a link. */

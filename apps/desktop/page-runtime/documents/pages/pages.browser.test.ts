@@ -344,9 +344,10 @@ test('on a phone the text runs from edge to edge, and the page numbers in it sta
   expect([tab.offsetWidth, gaps()]).toEqual([390, 0]);
   expect(tab.querySelector('#end')!.textContent).toBe('See page 5');
 
-  beginFrame();
-  paginateDocument();
+  // Turned, it has room for pages.
+  await testWindow.viewport(844, 390);
+  await vi.waitFor(() => expect(gaps()).toBeGreaterThan(2));
   expect(tab.offsetWidth).toBeGreaterThan(700);
-  expect(gaps()).toBeGreaterThan(2);
+  beginFrame();
   await testWindow.viewport(width, height);
 });

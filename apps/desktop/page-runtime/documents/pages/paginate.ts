@@ -89,6 +89,11 @@ export function installPagination(): void {
     for (const tab of document.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)) clearTab(tab);
   });
   addEventListener('afterprint', schedulePagination);
+  // A phone that is turned may have room for pages.
+  addEventListener('resize', () => {
+    const tab = document.querySelector(`[${DOC_MODE_ATTR}="paged"] [${DOC_TAB_ATTR}]`);
+    if (tab && tab.hasAttribute(FLOWS_ATTR) !== isOnPhone()) schedulePagination();
+  });
 }
 
 /** In the next picture, however often it is called before. */

@@ -112,7 +112,7 @@ export function buildDocToc(nav: HTMLElement, tab: HTMLElement): boolean {
   nav.replaceChildren(
     ...entries.map((entry, index) => {
       const at = known.indexOf(wanted[index]!);
-      if (at < 0) return entry;
+      if (at < 0) return withPageOf(old, entry);
       known[at] = '';
       return old[at]!;
     }),
@@ -195,6 +195,14 @@ function emptyEntry(): Element {
   const entry = document.createElement('a');
   const text = i18n('docTocEmpty');
   entry.textContent = text === 'docTocEmpty' ? 'Add headings to build a table of contents' : text;
+  return entry;
+}
+
+/** Where no pages are shown, the heading keeps the one that it was on. */
+function withPageOf(old: readonly Element[], entry: Element): Element {
+  const was = old.find((one) => one.getAttribute('href') === entry.getAttribute('href'));
+  const page = was?.querySelector(`[${FIELD_ATTR}]`)?.textContent;
+  if (page) entry.querySelector(`[${FIELD_ATTR}]`)?.append(page);
   return entry;
 }
 

@@ -109,6 +109,8 @@ test('contents list the headings of their tab, and keep the entries that are sti
   tab.querySelector('h2')!.textContent = 'Aim';
   expect(buildDocToc(nav, tab)).toBe(true);
   expect(nav.firstElementChild).toBe(intro);
+  // On a phone, nobody would tell its page again.
+  expect(nav.lastElementChild!.textContent).toBe('Aim1');
   for (const heading of tab.querySelectorAll('h1, h2')) heading.remove();
   buildDocToc(nav, tab);
   expect(nav.textContent).toBe('Add headings to build a table of contents');
