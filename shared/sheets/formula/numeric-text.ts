@@ -19,12 +19,13 @@ export function parseNumericText(text: string): number | null {
 }
 
 /**
- * Where a comma stands before the decimals, points only part thousands: "12.500" is no 12.5 there. Null for any text without
- * such points.
+ * What a text says where a comma stands before the decimals and points only part thousands: "12.500" is no 12.5 there, and
+ * "0,125" no 125. Null for any text that `parseNumericText` reads so, too.
  */
-export function pointedThousands(text: string): number | null {
+export function numberWithComma(text: string): number | null {
   const bare = text.replace(SIGNS_AND_SPACES, '');
-  return POINTED.test(bare) ? parseNumericText(bare.replaceAll('.', '')) : null;
+  if (POINTED.test(bare)) return parseNumericText(bare.replaceAll('.', ''));
+  return THREE_DECIMALS.test(bare) ? parseNumericText(bare.replace(',', '.')) : null;
 }
 
 /** Whether most of the texts whose decimals tell have a comma before them. */
@@ -38,6 +39,7 @@ export function writesDecimalCommas(texts: Iterable<string>): boolean {
 }
 
 const POINTED = /^[+-]?[1-9]\d{0,2}(?:\.\d{3})+%?$/;
+const THREE_DECIMALS = /^[+-]?\d+,\d{3}%?$/;
 const DECIMALS = /^\D{0,3}\d[\d.,]*([.,])\d{1,2}\D{0,3}$/;
 const PLAIN = /^-?\d+(?:\.\d+)?$/;
 const SIGNS_AND_SPACES = /[$€£¥₫\s\u00a0\u202f]/g;

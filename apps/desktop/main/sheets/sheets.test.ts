@@ -68,8 +68,10 @@ test.each([
 
 test.each([
   ['a;b\n1.200;3,50\n1.234.567;7,25\n0.125;01.02.26', ['1200', '1234567']],
+  ['a;b\n1,250;3,50\n0,125;7,25', ['1.25', '0.125']],
   ['a,b\n1.200,3.5\n1.201,2.25', []],
-])('thousands that a file parts by points are thousands: %j', async (text, values) => {
+  ['a;b\n1,250;3.50', []],
+])('a file’s points part thousands where a comma stands before its decimals: %j', async (text, values) => {
   const { html } = await convertSpreadsheet(sourceOf('a.csv', Buffer.from(text)));
   expect([...html.matchAll(/data-lx-grid-value="([^"]*)"/g)].map(([, value]) => value)).toEqual(values);
 });
@@ -394,6 +396,7 @@ test.each([
   ['12 500', 12_500, '12,500'],
   ['3.10', 3.1, '3.10'],
   ['351.75', 351.75, '351.75'],
+  ['1234.567', 1234.567, '1234.567'],
   ['2026', 2026, '2026'],
 ])('%s looks the same in a workbook', async (text, number, shown) => {
   const XLSX = await loadWorkbookLibrary();

@@ -2,11 +2,7 @@
 import type { CellObject, WorkSheet } from '@e965/xlsx';
 import { escapeSheetText, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
-import {
-  parseNumericText,
-  pointedThousands,
-  writesDecimalCommas,
-} from '#shared/sheets/formula/numeric-text.ts';
+import { numberWithComma, parseNumericText, writesDecimalCommas } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { fromExcelRounding } from '../excel-rounding.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
@@ -100,8 +96,8 @@ export function lastFilled(sheet: WorkSheet): { r: number; c: number } {
 function fieldHtml(field: string, tag: string, hasCommas: boolean): string {
   if (field.length > 1 && field[0] === '=')
     return `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(field)}"></${tag}>`;
-  const thousands = hasCommas ? pointedThousands(field) : null;
-  const value = thousands === null ? '' : ` ${GRID_ATTRS.value}="${thousands}"`;
+  const number = hasCommas ? numberWithComma(field) : null;
+  const value = number === null ? '' : ` ${GRID_ATTRS.value}="${number}"`;
   const mark = value || parseNumericText(field.trim()) !== null ? NUMBER_MARK : '';
   return `<${tag}${value}${mark}>${escaped(field)}</${tag}>`;
 }

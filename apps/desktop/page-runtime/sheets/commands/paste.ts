@@ -1,7 +1,7 @@
 /** Cells that are pasted into a grid: our own copy brings its formulas, any other table its texts. */
 import { followMovedBlock } from '#shared/sheets/formula/adjust-references.ts';
 import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
-import { pointedThousands } from '#shared/sheets/formula/numeric-text.ts';
+import { numberWithComma } from '#shared/sheets/formula/numeric-text.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { tableOperation } from '../../editing/tables/table-structure.ts';
@@ -238,8 +238,8 @@ function placedRows(rows: HTMLTableRowElement[], hasCommas: boolean): PlacedCell
 function copiedValue(cell: Element, hasCommas: boolean): PlacedCell {
   const shown = pastedCellText(cell);
   const inJson = /^\{"1":3,"3":([^,}]+)/.exec(cell.getAttribute('data-sheets-value') ?? '')?.[1];
-  const thousands = hasCommas ? pointedThousands(shown)?.toString() : undefined;
-  const value = cell.getAttribute('sdval') ?? inJson ?? thousands ?? null;
+  const read = hasCommas ? numberWithComma(shown)?.toString() : undefined;
+  const value = cell.getAttribute('sdval') ?? inJson ?? read ?? null;
   const isNumber = value !== null && /^-?\d+(?:\.\d+)?(?:e[+-]?\d+)?$/i.test(value);
   return isNumber ? { text: value, shown, formula: null, format: null } : { text: shown, formula: null };
 }
