@@ -362,6 +362,8 @@ test('a quiz that is pasted beside its original is another one, and gets a scrip
     name: 'shore_2_2',
     markup: expect.not.stringContaining('script'),
   });
+  applyToolbarAction({ command: 'duplicateElement', value: 'form' });
+  expect(asked()).toHaveLength(3);
 });
 
 test('in the options of a quiz Enter begins the next one, and answers are told by the words that are shown', async () => {

@@ -58,7 +58,8 @@ function putCopiesIn(copies: readonly string[], action: ToolbarAction): void {
     });
     commitMultiEdit(ops, 'pasteElement', [...new Set(placed.map((el) => el.parentElement!))], []);
   }
-  documents.connectCopiedForms(placed.flatMap((el) => [...el.querySelectorAll('form')]));
+  const isForm = (el: Element): el is HTMLFormElement => el.localName === 'form';
+  documents.connectCopiedForms(placed.flatMap((el) => [el, ...el.querySelectorAll('form')]).filter(isForm));
   queryFormattingState();
 }
 
