@@ -58,6 +58,7 @@ export function setActiveMark(index: number): void {
   if (!activeMark) return;
   paintMark(activeMark, true);
   bringOnStage(activeMark);
+  cellInHand = grids.activeGridCell();
   // By then the page is laid out with its marks anyway.
   requestAnimationFrame(() => {
     const behavior = prefersReducedMotion() ? 'auto' : 'smooth';
@@ -130,6 +131,8 @@ let pattern: RegExp | null = null;
 let found: Found[] = [];
 let active = 0;
 let activeMark: HTMLElement | null = null;
+/** The cell of a sheet that the person was in when they were shown the active mark. */
+let cellInHand: HTMLTableCellElement | null = null;
 let marking: ReturnType<typeof setTimeout> | undefined;
 
 /** What a window shows, and a little more: so many are marked at once. */
@@ -143,8 +146,9 @@ const COMPUTED = [
 ].join(', ');
 
 function highlight(query: FindQuery): void {
-  // Whoever has looked something up in a sheet goes on there, not in the row that they came from.
-  const foundCell = !query.query && activeMark?.isConnected ? liveCellAt(activeMark) : null;
+  // Whoever has looked something up in a sheet goes on there, not in the row that they came from, unless they went elsewhere since.
+  const isLast = !query.query && activeMark?.isConnected && grids.activeGridCell() === cellInHand;
+  const foundCell = isLast ? liveCellAt(activeMark!) : null;
   clear();
   if (foundCell) grids.goToSheetCell(foundCell);
   pattern = patternFor(query);
