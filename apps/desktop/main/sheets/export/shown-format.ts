@@ -16,7 +16,7 @@ export function shownFormat(text: string, number: number): string | null {
   if (places < 0 || places > MOST_PLACES) return null;
   // A long number may be shown rounded.
   if (Math.abs(read - number) * (isPercentage ? 100 : 1) > 0.500001 / 10 ** places) return null;
-  const isGrouped = /\d[.,\s]\d{3}(?:\D|$)/.test(written) && shown >= 1000;
+  const isGrouped = /\d\D/.test(written.slice(0, written.length - (places && places + 1)));
   const sign = before || (isPercentage ? '' : after);
   const isRound = places > 0 && digits.endsWith('0');
   if (!isGrouped && !sign && !isPercentage && !isRound && read === number) return null;
