@@ -68,24 +68,28 @@ test('what was written since the page was asked for stands in it, and nothing th
   expect(pressed.join('')).toBe('Harb');
 });
 
-test('a search that is asked for before the page is there opens with it, and gets what was typed for it', async () => {
-  const field = document.querySelector('input')!;
-  const hear = (event: KeyboardEvent) => event.ctrlKey && event.key === 'f' && field.focus();
-  addEventListener('keydown', hear);
-  const keys = [...'Hi', 'f', ...'harx', 'Backspace', 'b', 'Enter'];
-  keepLettersForOpening(
-    keys.map((key) => new KeyboardEvent('keydown', { key, ctrlKey: key === 'f', bubbles: true })),
-  );
-  expect(press('o')).toBe(false);
-  // Whoever closes the bar would come back there.
-  expect(document.activeElement).toBe(document.body);
-  openSearchAhead();
-  expect(press('u')).toBe(false);
-  await expect.poll(() => field.value).toBe('harbou');
-  offerKeyboardWithLetters();
-  expect(pressed.join('')).toBe('Hi');
-  removeEventListener('keydown', hear);
-});
+test.each(['after', 'before'])(
+  'a search that is asked for ahead gets what was typed for it, opened %s the page has come',
+  async (opens) => {
+    const field = document.querySelector('input')!;
+    const hear = (event: KeyboardEvent) => event.ctrlKey && event.key === 'f' && field.focus();
+    addEventListener('keydown', hear);
+    const keys = [...'Hi', 'f', ...'harx', 'Backspace', 'b', 'Enter'];
+    keepLettersForOpening(
+      keys.map((key) => new KeyboardEvent('keydown', { key, ctrlKey: key === 'f', bubbles: true })),
+    );
+    expect(press('o')).toBe(false);
+    // Whoever closes the bar would come back there.
+    expect(document.activeElement).toBe(document.body);
+    if (opens === 'after') offerKeyboardWithLetters();
+    openSearchAhead();
+    expect(press('u')).toBe(false);
+    await expect.poll(() => field.value).toBe('harbou');
+    if (opens === 'before') offerKeyboardWithLetters();
+    await expect.poll(() => pressed.join('')).toBe('Hi');
+    removeEventListener('keydown', hear);
+  },
+);
 
 test('a sheet that is opened again keeps what stands in its first cell, and then has the keyboard', async () => {
   void keepLettersFor(Promise.resolve('new.html'));

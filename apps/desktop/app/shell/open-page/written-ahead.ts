@@ -104,6 +104,7 @@ export function openSearchAhead(): void {
  * stands in the first cell, before they have seen it: only a new one gets it.
  */
 export function offerKeyboardWithLetters({ isSheet = false } = {}): void {
+  if (waitsForSearch(() => offerKeyboardWithLetters({ isSheet }))) return;
   const [typed, isLeft] = [presses, waiting?.signal.aborted];
   if (typed.length && isSheet && newPage === 'none') {
     state = 'takes-next';
@@ -125,12 +126,20 @@ export const isWritingAhead = (): boolean => presses.length > 0 || isTypingInPag
 
 /** The page is there, and no place in it takes letters. */
 export function leaveLetters(): void {
+  if (waitsForSearch(leaveLetters)) return;
   if (!presses.length) {
     dropLetters();
     return;
   }
   state = 'leaves';
   endAtPause();
+}
+
+/** A page can be there before its search has opened. `goOn` is called after that. */
+function waitsForSearch(goOn: () => void): boolean {
+  const opening = waiting;
+  if (search) setTimeout(() => waiting === opening && goOn());
+  return search !== null;
 }
 
 function endAtPause(): void {
