@@ -1,5 +1,6 @@
 // The menus over a page have what the insert toolbar offers by itself.
 import { useEffect, useLayoutEffect, useRef } from 'react';
+import { pressSoon } from '../../core/host/lazy-named.ts';
 import { type OwnInsert, ownInserts } from '../../editor/menus/own-inserts.ts';
 import type { MoreInsert } from './more-menu.tsx';
 
@@ -26,7 +27,7 @@ export function useOwnInserts(
   const hasExplainers = chooseExplainer !== undefined;
   useEffect(() => {
     // The menu, or the search, gives the keyboard back first.
-    const later = (call: () => void) => () => void setTimeout(call);
+    const later = (call: () => void) => () => pressSoon(call);
     const own = names ? (names.split(' ') as Own[]) : [];
     const inserts: OwnInsert[] = own.map((name) => ({
       name,
