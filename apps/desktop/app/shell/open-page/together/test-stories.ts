@@ -42,6 +42,28 @@ function delays(seed: number, least: number, more: number): () => number {
   return () => least + randomFrom(seed + Math.floor((clock.now - start) / 50))(more + 1);
 }
 
+/** A page that holds more than paragraphs, and what people do there besides. */
+export interface StoryPage {
+  /** What stands in the text. */
+  parts(story: Story): string[];
+  /** In which they write. */
+  blocks: string;
+  often: Partial<Record<Act, number>>;
+  acts: Record<string, { often: number; play(turn: Turn): void }>;
+  /** What is wrong with the page in the end. */
+  problemsOf(body: Element): string[];
+}
+
+/** One thing that somebody does. */
+export interface Turn {
+  writer: TestWriter;
+  story: Story;
+  /** Notes the words that this takes away. */
+  taking(what: string, act: () => void): void;
+  /** Others may be in the middle of a word there. */
+  catching(el: Element): void;
+}
+
 export class Story {
   readonly random: Random;
   readonly kind: Kind;
@@ -56,7 +78,9 @@ export class Story {
   readonly log: string[] = [];
   readonly problems: string[] = [];
   isOver = false;
-  acts: Act[] = [];
+  acts: string[] = [];
+  holds: StoryPage | null = null;
+  nextId = 1;
   /** What stands between two paragraphs. */
   readonly #gap: string;
 
@@ -82,7 +106,18 @@ export class Story {
     this.log.push(`${Math.round(clock.now)} ${writer.name} ${what}`);
   }
 
+  /** Page and text are those of a document, or of a web page. */
+  around(parts: readonly string[]): string {
+    const text = parts.join(this.#gap);
+    const inner =
+      this.kind === 'doc'
+        ? `<article data-lx-doc data-lx-visual="doc@v1" data-lumivex-ele-id="root">\n<section data-lx-doc-tab data-lx-doc-tab-title="T1" data-lumivex-ele-id="t1">\n${text}\n</section>\n</article>`
+        : `<main data-lumivex-ele-id="t1">\n${text}\n</main>`;
+    return `<!doctype html>\n<html data-lumivex-ele-id="h">\n<head>\n<title>Page</title>\n</head>\n<body data-lumivex-ele-id="b">\n${inner}\n</body>\n</html>\n`;
+  }
+
   page(): string {
+    if (this.holds) return this.around(this.holds.parts(this));
     let id = 0;
     const paragraph = () => {
       const words = Array.from({ length: 1 + this.random(3) }, () => this.newWord('base'));
@@ -154,7 +189,7 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
   }
   while (!story.isOver) {
     // Nobody can press what has no height: a paragraph from which others have just taken everything.
-    const blocks = [...document.querySelectorAll<HTMLElement>('p')].filter(
+    const blocks = [...document.querySelectorAll<HTMLElement>(story.holds?.blocks ?? 'p')].filter(
       (p) => p.checkVisibility() && p.offsetHeight > 0,
     );
     const parts = [...document.querySelectorAll('[data-lx-doc-tab], [data-lumivex-slide]')];
@@ -224,6 +259,9 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
       const others = gone.filter((word) => !word.startsWith(writer.name));
       if (others.length) story.problems.push(`${writer.name} undid ${others.join(' ')}`);
       yield 200 + random(400);
+    } else if (story.holds?.acts[act]) {
+      story.holds.acts[act].play({ writer, story, taking, catching: (el) => catching(idOf(el)) });
+      yield 200 + random(400);
     } else yield 50;
   }
 }
@@ -252,11 +290,20 @@ function wordsOf(text: string): string[] {
 }
 
 /** Two people write, or as many as `crowd` says. */
-export async function play(seed: number, kind: Kind, crowd = 3, isSetIn = false): Promise<Story> {
+export async function play(
+  seed: number,
+  kind: Kind,
+  crowd = 3,
+  isSetIn = false,
+  holds: StoryPage | null = null,
+): Promise<Story> {
   const story = new Story(seed, kind, isSetIn);
-  const often = kind === 'web' ? { ...ACTS, moveBlock: 2 } : ACTS;
-  const acts = Object.keys(often) as Act[];
-  story.acts = acts.flatMap((act) => Array.from({ length: often[act] }, () => act));
+  story.holds = holds;
+  const often = holds?.often ?? (kind === 'web' ? { ...ACTS, moveBlock: 2 } : ACTS);
+  const more = Object.entries(holds?.acts ?? {}).map(([act, { often }]) => [act, often] as const);
+  story.acts = [...Object.entries(often), ...more].flatMap(([act, times]) =>
+    Array.from({ length: times }, () => act),
+  );
   const people = writers.slice(0, story.random(3) ? 2 : crowd);
   // Many files have no element ids before somebody changes them.
   const html = seed % 2 ? story.page() : story.page().replace(ID, '');
@@ -289,6 +336,8 @@ export async function play(seed: number, kind: Kind, crowd = 3, isSetIn = false)
     if (count > 1 || (count === 0 && !story.taken.has(word) && !story.caught.has(word)))
       story.problems.push(`${word} ${count} times`);
   }
+  const shared = new DOMParser().parseFromString(room.text, 'text/html');
+  story.problems.push(...(holds?.problemsOf(shared.body) ?? []));
   story.log.push('START', html, 'END', room.text);
   const torn = inRoom.replace(WORD, ' ').match(/\S+/g) ?? [];
   const isCaught = (part: string) => [...story.caught].some((word) => word.includes(part));
@@ -444,9 +493,12 @@ async function closePages(): Promise<void> {
 }
 
 /** The words, paragraph by paragraph. */
-function readPage({ body }: Document): string {
+function readPage(page: Document): string {
+  const body = page.body.cloneNode(true) as HTMLElement;
+  // It says the headings once more.
+  for (const contents of body.querySelectorAll('nav')) contents.remove();
   const lines = [...body.querySelectorAll('p')].map((p) => p.textContent!.replace(/[\s\u200b]+/g, ' ').trim());
   const loose = body.cloneNode(true) as HTMLElement;
   for (const el of loose.querySelectorAll('p, [data-veskarune-overlay], style, script')) el.remove();
-  return [...lines, loose.textContent!.trim()].filter(Boolean).join('\n');
+  return [...lines, loose.textContent!.replace(/[\s\u200b]+/g, ' ').trim()].filter(Boolean).join('\n');
 }

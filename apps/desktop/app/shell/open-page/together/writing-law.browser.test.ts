@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
+import { PAGES } from './test-pages.ts';
 import { beginInOneLine, type Deleted, deleteBeside, openWindows, play } from './test-stories.ts';
 
 // In the end every word that nobody took away stands once, on each screen and in the shared text.
@@ -25,6 +26,26 @@ test.each([
     const wrong: string[] = [];
     for (const seed of seeds) {
       const { problems, log } = await play(seed, kind, crowd, isSetIn);
+      if (SEED) console.log(log.join('\n'));
+      if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
+    }
+    expect(wrong).toEqual([]);
+  },
+  60_000 + 10_000 * seeds.length,
+);
+
+test.each([
+  ['table', 'doc'],
+  ['table', 'web'],
+  ['pictures', 'doc'],
+  ['suggestions', 'doc'],
+  ['form', 'web'],
+] as const)(
+  'every word stands once, and the %s of a %s as a whole, while people change it and write there',
+  async (holds, kind) => {
+    const wrong: string[] = [];
+    for (const seed of seeds) {
+      const { problems, log } = await play(seed, kind, crowd, false, PAGES[holds]);
       if (SEED) console.log(log.join('\n'));
       if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
     }
