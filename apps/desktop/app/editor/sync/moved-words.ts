@@ -141,10 +141,12 @@ export function wordsApart(now: string, run: LeftBehind): LeftBehind[] {
   const text = now.slice(run.is, run.is + run.length);
   const words = text.includes('<') ? [] : [...text.matchAll(WORD)];
   if (words.length < 2) return [run];
-  return words.map(({ 0: { length }, index }) => {
-    const word = { ...run, was: run.was + index, is: run.is + index, length };
-    return index ? { ...word, removed: '' } : word;
-  });
+  return words.map(({ 0: { length }, index }) => ({
+    ...run,
+    was: run.was + index,
+    is: run.is + index,
+    length,
+  }));
 }
 
 /** With the space behind it, and the first with what stands before it. */

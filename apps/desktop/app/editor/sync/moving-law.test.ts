@@ -335,6 +335,25 @@ test('a paragraph that somebody joins with the next one while it is being moved 
   expect(people.map((person) => person.page)).toEqual([text, text, text]);
 });
 
+test('a paragraph that somebody joins to the one before it, which is being moved behind it, takes along all its words', () => {
+  const { doc, people, deliver } = meet();
+  const [ada, ben] = people as [Person, Person, Person];
+  const exchange = () => {
+    while (people.some((person) => person.out.length || person.in.length)) {
+      for (const person of people) deliver(person, true);
+    }
+  };
+  ben.write(ben.page.replace('base13', 'new base13'));
+  exchange();
+  const [one, next] = [paragraph('1-2', 'base12 word12 '), paragraph('1-3', 'new base13 word13 ')];
+  ada.write(ada.page.replace(`${one}\n${next}`, `${next}\n${one}`));
+  for (const id of ['1-4', '1-3']) ben.write(ben.page.replace(`</p>\n<p data-lumivex-ele-id="${id}">`, ''));
+  exchange();
+  const text = doc.getText(SHARED_TEXT).toString();
+  expect(text).toMatch(/<p data-lumivex-ele-id="1-2">base12 word12 new base13 word13 /);
+  expect(wordsOf(text).sort()).toEqual([...wordsOf(PAGE), 'new'].sort());
+});
+
 test.each<[what: string, steps: ((people: People) => void)[], words: string[]]>([
   [
     'two write one behind the other, each takes home their own',
