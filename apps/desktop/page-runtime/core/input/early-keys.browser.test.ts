@@ -135,6 +135,18 @@ test('what is typed for a field that is about to open stands in it, with the Esc
   expect([shown(line), field.value]).toEqual(['one more^', 'Is it?']);
 });
 
+test('a field that never comes keeps no keys for ever', async () => {
+  document.body.innerHTML = '<p>one</p>';
+  const line = document.querySelector('p')!;
+  writeIn(line, 3);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  keepKeys();
+  vi.advanceTimersByTime(2000);
+  vi.useRealTimers();
+  await userEvent.keyboard(' more');
+  expect(shown(line)).toBe('one more^');
+});
+
 test('a key that waits is let go of after it was pressed', async () => {
   document.body.innerHTML = '<p>one</p>';
   const line = document.querySelector('p')!;

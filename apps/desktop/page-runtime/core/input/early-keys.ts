@@ -33,13 +33,21 @@ const WITHOUT_EFFECT = /^(?:Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
 let holds = 0;
 let typeHeld = () => {};
 
-/** For a key that opens a field of the page: what is typed waits until the function is called that this answers, and is written there. */
+/**
+ * For a key that opens a field of the page: what is typed waits until the function is called that this answers, and is written there. If
+ * the field fails to come, the person can soon type again all the same.
+ */
 export function keepKeys(): () => void {
   holds++;
-  return () => {
+  const letGo = () => {
+    if (!timer) return;
+    clearTimeout(timer);
+    timer = undefined;
     holds--;
     typeHeld();
   };
+  let timer: ReturnType<typeof setTimeout> | undefined = setTimeout(letGo, ARRIVES_WITHIN_MS);
+  return letGo;
 }
 
 /** Must hear each key before those that act on it. `write` types words at the caret. */
