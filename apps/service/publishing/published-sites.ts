@@ -192,9 +192,13 @@ export class PublishedSites {
   /** What the pages of a folder bring along from elsewhere, by the paths below the workspace. */
   async broughtBy(folder: string): Promise<PublishedFile[]> {
     const used = new Set<string>();
-    for (const { path } of (await this.filesIn(folder)).filter(({ path }) => isHtmlName(path))) {
-      const { beside, named } = usedFiles(await readFile(join(this.#root, path), 'utf8'), path);
-      for (const file of [...beside, ...named]) if (!isInside(file, folder)) used.add(file);
+    const pages = new Set((await this.filesIn(folder)).map(({ path }) => path).filter(isHtmlName));
+    for (const page of pages) {
+      const html = await readFile(join(this.#root, page), 'utf8').catch(() => '');
+      const { beside, named } = usedFiles(html, page);
+      const next = pagesAfter(html, page);
+      for (const path of next) pages.add(path);
+      for (const file of [...beside, ...named, ...next]) if (!isInside(file, folder)) used.add(file);
     }
     const found = [...used].sort().map(async (path): Promise<PublishedFile[]> => {
       const facts = await stat(join(this.#root, path)).catch(() => null);
@@ -310,8 +314,9 @@ export class PublishedSites {
       const had = this.#holding(rel).length > 0;
       for (const site of this.#sites) {
         const { folder, file } = site;
-        if (isInside(at(folder, file ?? ''), rel) || (file === null && isInside(rel, folder)))
-          takeOut(site, rel);
+        const isOwn = isInside(at(folder, file ?? ''), rel) || (file === null && isInside(rel, folder));
+        // Another page shows its pictures on, but doesn't lead to its pages any more.
+        takeOut(site, rel, isOwn ? undefined : isHtmlName);
       }
       this.#sites = this.#sites.filter(hasPages);
       return had;
@@ -536,13 +541,15 @@ function newToken(): string {
   return randomBytes(12).toString('base64url');
 }
 
-function hasPages({ files }: Site): boolean {
-  return [...files.keys()].some(isHtmlName);
+/** Of its own: those that people see once they have sent a form only come along. */
+function hasPages({ file, files }: Site): boolean {
+  if (file !== null) return files.has(file);
+  return [...files.keys()].some((name) => isHtmlName(name) && !name.startsWith('../'));
 }
 
-function takeOut(site: Site, rel: string): void {
+function takeOut(site: Site, rel: string, isMeant = (_name: string) => true): void {
   for (const name of [...site.files.keys()]) {
-    if (!isInside(at(site.folder, name), rel)) continue;
+    if (!isInside(at(site.folder, name), rel) || !isMeant(name)) continue;
     site.files.delete(name);
     site.without.push(name);
   }

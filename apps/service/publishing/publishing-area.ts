@@ -283,7 +283,8 @@ function alongIn(workspace: Workspace, { files }: Record<string, unknown>, folde
 }
 
 async function problemsOf(workspace: Workspace, folder: string): Promise<PublishValidation> {
-  const pages = (await filesOf(workspace, folder)).map(({ path }) => path).filter(isHtmlName);
+  const files = (await filesOf(workspace, folder)).map(({ path }) => path);
+  const pages = files.filter((path) => isHtmlName(path) && !path.startsWith('../'));
   if (pages.length === 0) return { errors: [{ code: 'noPages' }], warnings: [] };
   const missing = await Promise.all(
     pages.map((page) => missingMedia(workspace, folder ? `${folder}/${page}` : page, page)),

@@ -4,7 +4,12 @@ import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import type { PublishResult, PublishStatus, PublishValidation } from '#shared/service/publishing.ts';
+import type {
+  PublishedFile,
+  PublishResult,
+  PublishStatus,
+  PublishValidation,
+} from '#shared/service/publishing.ts';
 import { type Service, startService } from '../service.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import { usedFiles } from './used-files.ts';
@@ -272,6 +277,23 @@ test('a page that is published alone brings along what people see once they have
     async (path) => (await visit(new URL(path, url).href)).status,
   );
   expect(await Promise.all(seen)).toEqual([200, 200, 404]);
+  await ask(`POST ${PUBLISH}/unpublish-file`, { file: 'index.html' });
+  expect((await ask<PublishStatus>(`GET ${PUBLISH}/status?file=index.html`)).status).toBe('DRAFT');
+  expect((await visit(new URL('thank%20you.html', url).href)).status).toBe(404);
+});
+
+test('such a page from elsewhere is on the list of what goes out, and goes off the web with the folder', async () => {
+  write('index.html', '<form><button data-veska-rune-redirect="../Thanks.html">Send</button></form>');
+  write('../Thanks.html', '<h1>Thanks</h1>');
+  const { files: listed } = await ask<{ files: PublishedFile[] }>(`GET ${PUBLISH}/files`);
+  expect(listed[0]?.path).toBe('../Thanks.html');
+  expect(await ask<PublishValidation>(`POST ${PUBLISH}/validate`)).toEqual({ errors: [], warnings: [] });
+  const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
+  const thanks = new URL('../Thanks.html', url).href;
+  expect((await visit(thanks)).status).toBe(200);
+  await ask(`DELETE ${PUBLISH}`);
+  expect((await visit(thanks)).status).toBe(404);
+  rmSync(join(files(), '../Thanks.html'));
 });
 
 test('a class gets a page as its teacher has it, also when people still saw an older one', async () => {
