@@ -239,7 +239,7 @@ test('what one writes in a long sheet while the other sorts it stands in its row
     const words = `ben${round}`;
     await Promise.all([sort(order, busyFor), other.page.keyboard.type(`${words}\n`, { delay: 150 })]);
     rows.find(([known]) => known === name)![3] = words;
-    await expect.poll(() => isEverywhere(words), { timeout: 30_000 }).toBe(true);
+    await expect.poll(() => isEverywhere(words), { timeout: busyFor + 30_000 }).toBe(true);
     expect(saved().sort()).toEqual(rows.map((row) => row.join('|')).sort());
   }
 });
