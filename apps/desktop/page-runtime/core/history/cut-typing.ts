@@ -19,6 +19,11 @@ export function isTypingNow(): boolean {
   return !hasLeft && performance.now() - lastInputAt <= PAUSE_MS;
 }
 
+/** Whoever takes a step back or does it again is in the middle of no word. */
+export function endTypingNow(): void {
+  lastInputAt = Number.NEGATIVE_INFINITY;
+}
+
 /** The entry holds typing that was not finished when a page arrived. */
 export function noteCutTyping(entry: UndoEntry): void {
   cutIn.set(entry, burst);

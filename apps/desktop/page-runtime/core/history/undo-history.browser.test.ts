@@ -17,7 +17,7 @@ import {
   pushTextEdit,
 } from '../operations/record-edit.ts';
 import { selectedElement, setSelectedElement } from '../selection/selected-element.ts';
-import { noteCutTyping } from './cut-typing.ts';
+import { isTypingNow, noteCutTyping, watchTypingPauses } from './cut-typing.ts';
 import { installHistoryChrome } from './editor-chrome.ts';
 import { provideToHistory } from './layers.ts';
 import { ON_STAGE_ATTR, restoreDocumentFromSnapshot } from './page-snapshot.ts';
@@ -202,6 +202,15 @@ describe('an undo', () => {
     expect(shown()).toBe('a: one two, theirs');
     performRedo();
     expect(shown()).toBe('a: one mine, c: my word, d: my end two, theirs');
+  });
+
+  test('ends the word at the caret: a colleague’s deletion may take it', () => {
+    retype('a', 'one more');
+    watchTypingPauses();
+    document.dispatchEvent(new InputEvent('input'));
+    expect(isTypingNow()).toBe(true);
+    performUndo();
+    expect(isTypingNow()).toBe(false);
   });
 
   test('finds a word that others have parted from the paragraph in which it was begun, and then deleted that', () => {

@@ -12,7 +12,7 @@ import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { cancelDrags } from '../hover/gesture-phase.ts';
 import { countIdentifiedElements, liveElementsByIds } from '../identity/live-elements.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { isTyping, joinCutTyping, watchTypingPauses } from './cut-typing.ts';
+import { endTypingNow, isTyping, joinCutTyping, watchTypingPauses } from './cut-typing.ts';
 import {
   captureHistoryCaret,
   type LiveSelection,
@@ -234,6 +234,7 @@ interface LeftPlace {
 /** Answers where the person was, because closing can lose it. */
 function closeTyping(): LeftPlace {
   const selection = liveDocSelection();
+  endTypingNow();
   try {
     layers.flushSheetEntry();
   } catch {
