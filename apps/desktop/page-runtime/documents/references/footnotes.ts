@@ -18,6 +18,7 @@ import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts'
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { opInnerHTML } from '../../core/operations/inner-markup.ts';
 import { pushFormatChange } from '../../core/operations/record-edit.ts';
+import { strikeSelection } from '../../editing/review/suggestion-typing.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { changeAsStep } from '../../editing/session/text-session.ts';
 import { changeAtCaret, putInLine } from '../writing/at-caret.ts';
@@ -67,11 +68,13 @@ export function reconcileFootnotes(): void {
 }
 
 /** Another paragraph would count as another note: Enter begins a line. Answers whether the caret was in a note. */
-export function breakNoteLine(event: KeyboardEvent): boolean {
+export function breakNoteLine(event: KeyboardEvent, host: HTMLElement): boolean {
   if (event.key !== 'Enter' || event.shiftKey || event.ctrlKey || event.metaKey || event.altKey) return false;
   const { anchorNode, focusNode } = getSelection()!;
   const note = elementOf(anchorNode)?.closest(`[${FOOTNOTE_NOTE_ATTR}]`);
-  return Boolean(note?.contains(focusNode)) && document.execCommand('insertLineBreak');
+  if (!note?.contains(focusNode)) return false;
+  strikeSelection(host);
+  return document.execCommand('insertLineBreak');
 }
 
 const LABEL = 'footnote-reconcile';

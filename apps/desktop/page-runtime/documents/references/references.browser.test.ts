@@ -231,12 +231,17 @@ test('the first notes of two people stand together as soon as somebody writes on
   expect(notes(tab)).toBe('a,b | a,b');
 });
 
-test('Enter in a note begins a line of it, and no further note', async () => {
-  const { tab } = openPage(NOTED.replace('^', '').replace('>A<', '>A^<'));
-  await userEvent.keyboard('{Enter}more');
-  expect(tab.querySelector('section')!.innerHTML).toContain('A<br>more</p>');
-  expect(notes(tab)).toBe('a,b | a,b');
-});
+test.each([false, true])(
+  'Enter in a note begins a line of it, and no further note (suggesting: %s)',
+  async (on) => {
+    const page = openPage(NOTED.replace('^', '').replace('>A<', '>A^<'));
+    act(page, 'docSuggesting', JSON.stringify({ on, by: 'Ada' }));
+    await userEvent.keyboard('{Enter}more');
+    act(page, 'docSuggesting', '{}');
+    expect(page.tab.querySelector('section')!.innerHTML).toMatch(/A<br>(?:<ins[^>]*>)?more</);
+    expect(notes(page.tab)).toBe('a,b | a,b');
+  },
+);
 
 test('Enter in a caption goes on below what it belongs to', async () => {
   const { shown } = openPage(

@@ -28,10 +28,9 @@ export function docTypingRuleKey(event: KeyboardEvent, host: HTMLElement): boole
   if (aiPartner.escapeInlineRun(event)) return true;
   if (!docShellOn || !isCaretTextHost(host) || event.ctrlKey || event.metaKey || event.altKey) return false;
   if (leaveCaption(event)) return true;
+  if (breakNoteLine(event, host)) return true;
   // A suggestion shows what was typed.
-  if (suggestingAs !== null) return false;
-  if (breakNoteLine(event)) return true;
-  if (event.key.length !== 1) return false;
+  if (event.key.length !== 1 || suggestingAs !== null) return false;
   const selection = getSelection();
   const node = selection?.isCollapsed ? selection.anchorNode : null;
   const block = nearestListBlock(node);
