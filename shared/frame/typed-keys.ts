@@ -50,6 +50,18 @@ export function pageCommandLetter(event: Parameters<typeof pressedOf>[0]): strin
   return command ? heldWith(event) + commandLetter(event) : '';
 }
 
+/** For a command that opens a search of the shell; empty for all others. */
+export function searchLetter(event: Parameters<typeof pressedOf>[0]): string {
+  if (isMenuSearchKey(event)) return `${heldWith(event)}/`;
+  return pressedOf(event, ['find', 'openFile']) ? heldWith(event) + commandLetter(event) : '';
+}
+
+/** Alt and "/", which writes another sign on some keyboards. */
+export function isMenuSearchKey(event: Parameters<typeof pressedOf>[0]): boolean {
+  const { code, key, altKey, ctrlKey, metaKey, shiftKey } = event;
+  return (code === 'Slash' || (!code && key === '/')) && altKey && !(ctrlKey || metaKey || shiftKey);
+}
+
 function heldWith(event: Record<Held, boolean>): string {
   return Object.entries(HELD)
     .map(([name, key]) => (event[key] ? name : ''))

@@ -4,6 +4,7 @@
  */
 import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
 import { pressedOf } from '#shared/frame/shortcuts.ts';
+import { isMenuSearchKey } from '#shared/frame/typed-keys.ts';
 import { postToHost } from '../core/frame/host-link.ts';
 import { playOwns } from '../core/locks/play-objects.ts';
 import { keepTypedAhead } from './typed-ahead.ts';
@@ -24,8 +25,7 @@ export function installShellKeys(): void {
 const MOST_LETTERS = 100;
 
 function askedBy(event: KeyboardEvent): DocUiMessage | 'shortcuts' | null {
-  const isAltAlone = event.altKey && !event.shiftKey && !event.ctrlKey && !event.metaKey;
-  if (isAltAlone && event.code === 'Slash') return { open: 'menus' };
+  if (isMenuSearchKey(event)) return { open: 'menus' };
   const asked = pressedOf(event, ['shortcuts', 'openFile', 'save', 'find']);
   if (!asked || asked === 'shortcuts') return asked ?? null;
   if (asked !== 'find') return { open: asked };

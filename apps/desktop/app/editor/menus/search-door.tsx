@@ -1,6 +1,7 @@
 // Opens the search of the menus: Alt and "/", the page itself, or a button. It comes with its first opening.
 import { type ReactNode, Suspense, useCallback, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { isMenuSearchKey } from '#shared/frame/typed-keys.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { onDocUi } from '../reports/frame-reports.ts';
@@ -21,8 +22,7 @@ export function useDocMenuSearch(isActive: boolean): DocMenuSearch {
   useEffect(() => {
     if (!isActive) return;
     const onKey = (event: KeyboardEvent) => {
-      const hasOthers = event.metaKey || event.ctrlKey || event.shiftKey;
-      if (event.code !== 'Slash' || !event.altKey || hasOthers) return;
+      if (!isMenuSearchKey(event)) return;
       event.preventDefault();
       // A dialog keeps the keyboard until it is closed.
       if (!isDialogOpen()) open();

@@ -243,6 +243,23 @@ test('what is typed after a button that was found by its name is written where t
   expect(sent).toEqual([]);
 });
 
+test('a second search that is asked for before the first has come follows what was typed in between', async () => {
+  const field = document.body.appendChild(document.createElement('input'));
+  const hear = (event: KeyboardEvent) => event.altKey && event.key === '/' && field.focus();
+  addEventListener('keydown', hear);
+  onTestFinished(() => {
+    removeEventListener('keydown', hear);
+    field.remove();
+  });
+  typeWhereItLeads(() => {});
+  type('so');
+  const menus = { key: '/', code: 'Slash', altKey: true, bubbles: true, cancelable: true };
+  document.body.dispatchEvent(new KeyboardEvent('keydown', menus));
+  type('Bold');
+  await expect.poll(() => field.value).toBe('Bold');
+  expect(sent.join('')).toBe('so');
+});
+
 test('an Escape that is typed ahead closes a panel without a field, and what follows is written in the page', async () => {
   const panel = document.body.appendChild(document.createElement('button'));
   panel.onkeydown = ({ key }) => key === 'Escape' && panel.remove();

@@ -2,7 +2,7 @@
 // search. What is typed after it is meant for that, also while it is on its way.
 import { flushSync } from 'react-dom';
 import { pasteAgain } from '#shared/frame/dom/pasted-again.ts';
-import { pressesOf, type TypedPress } from '#shared/frame/typed-keys.ts';
+import { pressesOf, searchLetter, type TypedPress } from '#shared/frame/typed-keys.ts';
 import { comingScreens } from '../../core/host/lazy-named.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
@@ -109,8 +109,10 @@ export function typeWhereItLeads(
         end();
         return false;
       }
-      if (press) presses.push(press);
-      return press !== null;
+      // Another search is opened where this has led, once that has what was typed for it.
+      const kept = press ?? (event instanceof KeyboardEvent ? searchLetter(event) || null : null);
+      if (kept) presses.push(kept);
+      return kept !== null;
     },
     stop.signal,
     // The key itself may be a press.
@@ -165,8 +167,23 @@ export function pressAtKeyboard(presses: readonly Press[]): void {
   else {
     // What was put in there, or was left, takes them once the page has the keyboard.
     if (!isInPage) returnKeyboard();
-    pressInPage(presses);
+    const next = presses.findIndex(opensSearch);
+    pressInPage(next < 0 ? presses : presses.slice(0, next));
+    if (next >= 0) openNext(presses.slice(next));
   }
+}
+
+function opensSearch(press: Press): boolean {
+  return (
+    typeof press === 'string' &&
+    pressesOf(press).length === 1 &&
+    searchLetter({ code: '', ...pressesOf(press)[0]! }) !== ''
+  );
+}
+
+function openNext([command, ...presses]: Press[]): void {
+  if (document.activeElement === editorFrame()) editorFrame()?.blur();
+  typeWhereItLeads(() => flushSync(() => pressAgain([command!])), presses);
 }
 
 function pressAgain(presses: readonly Press[]): void {
@@ -187,6 +204,10 @@ function pressInField(presses: readonly Press[]): void {
     if (typeof press !== 'string') {
       writeInField(press.texts['text/plain']);
       continue;
+    }
+    if (opensSearch(press)) {
+      queueMicrotask(() => openNext(presses.slice(at)));
+      return;
     }
     const end = press.search(ENDS_FIELD);
     const line = end < 0 ? press : press.slice(0, end);
