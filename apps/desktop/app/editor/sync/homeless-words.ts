@@ -142,7 +142,7 @@ const WHOLE_TEXT_BLOCK = /<\/?(?:p|h[1-6]|li|td|th|blockquote|pre|figcaption)(?=
 function beginningOf(text: string, at: number, from = 0): string {
   const isCut = /[\p{L}\p{M}\p{N}]/u.test(text[at] ?? '');
   const before = text.slice(Math.max(from, at - LONGEST_WORD), at);
-  return (isCut && /[\p{L}\p{M}\p{N}]+$/u.exec(before)?.[0]) || '';
+  return (isCut && /(?<![\p{L}\p{M}\p{N}&])[\p{L}\p{M}\p{N}]+$/u.exec(before)?.[0]) || '';
 }
 
 const LONGEST_WORD = 100;
@@ -233,8 +233,8 @@ export function leavingDeletions(before: string, now: string, steps: readonly Te
   return found.reverse();
 }
 
-/** Of a word, with what stands in front of it. */
-const BEGINNING = /[^\p{L}\p{M}\p{N}][\p{L}\p{M}\p{N}]+$/u;
+/** Of a word, with what stands in front of it. "&nb" is none. */
+const BEGINNING = /[^\p{L}\p{M}\p{N}&][\p{L}\p{M}\p{N}]+$/u;
 
 export const FORMATTING = /^<\/?(?:a|b|code|del|em|i|ins|mark|s|small|span|strong|sub|sup|u)[\s>]/i;
 /** What stands among the words of a paragraph. */
