@@ -76,6 +76,13 @@ test.each([
   expect([...html.matchAll(/data-lx-grid-value="([^"]*)"/g)].map(([, value]) => value)).toEqual(values);
 });
 
+test('thousands of a German file have their separators in a workbook, too', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const { html } = await convertSpreadsheet(sourceOf('a.csv', Buffer.from('a;b\n12.500;3,50')));
+  const [sheet] = Object.values(XLSX.read(await sheetHtmlToXlsx(html), { cellNF: true }).Sheets);
+  expect([sheet?.A2.v, sheet?.A2.w]).toEqual([12_500, '12,500']);
+});
+
 test('a workbook that is brought in and written out again keeps its numbers and formulas', async () => {
   const XLSX = await loadWorkbookLibrary();
   const sheet: Record<string, unknown> = {

@@ -1,11 +1,11 @@
 // What people write into a cell says how its number looks: "19 %", "1.234,50 €". A workbook keeps the number alone, and would
 // show 0.19 and 1234.5.
-import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { numberWithComma, parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 
 /** The number format that shows the number as this text does; null where the bare number says the same, or the text another one. */
 export function shownFormat(text: string, number: number): string | null {
   const [, before = '', written = '', after = ''] = LOOK.exec(text.trim()) ?? [];
-  const read = parseNumericText(text);
+  const read = numberWithComma(text) === number ? number : parseNumericText(text);
   if (!written || read === null) return null;
   const isPercentage = after.trim() === '%';
   const digits = written.replace(/\D/g, '');
