@@ -70,8 +70,9 @@ export function useStageReserve(holder: RefObject<HTMLElement | null>, send: Sen
 }
 
 /**
- * Measures at once, whenever the window's size changes or a floating control comes or goes, and now and then for as long as something on the screen changes: what has
- * changed may still move. That needs no animation frame: one more would be drawn each time, mostly to find that nothing has moved.
+ * Measures at once, whenever the window's size changes or a floating control comes or goes, and now and then for as long as something
+ * on the screen changes: what has changed may still move. That needs no animation frame: one more would be drawn each time, mostly to
+ * find that nothing has moved.
  */
 export function measureNowAndThen(measure: () => void, everyMs: number): { schedule(): void; end(): void } {
   let frame = 0;
