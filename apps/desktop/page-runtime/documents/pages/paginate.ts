@@ -35,12 +35,14 @@ import {
   updateTab,
 } from './tab-layout.ts';
 
-/** A page is wider than the screen there, and each line would have to be pushed aside. */
+/** A page is wider than the screen there, and each line would have to be pushed aside, unless it is made smaller. */
 function isOnPhone(): boolean {
-  return __IS_TOUCH && innerWidth / viewUiZoom() <= PHONE_PX;
+  return __IS_TOUCH && innerWidth / viewUiZoom() <= PHONE_PX && innerWidth <= NARROW_PX;
 }
 
 const PHONE_PX = 560;
+/** Up to here, the stylesheet of documents has the text run from edge to edge. */
+const NARROW_PX = 720;
 
 /** Lays out the shown tabs of a paged document, and clears those of any other. */
 export function paginateDocument(): void {
