@@ -292,7 +292,7 @@ function sameBefore(prev: string, at: number, next: string, newAt: number, start
   let length = 0;
   while (newAt + length < start && prev[at + length] === next[newAt + length]) length++;
   const before = next.slice(newAt, start);
-  if (length < before.length && /^[^<]*[^<\s][^<]*$/.test(before)) {
+  if (length < before.length && !before.includes('<') && before.trim()) {
     const place = placeInWords(textAt(prev, at), before, textAt(next, end));
     if (place !== null) return place;
   }

@@ -150,3 +150,12 @@ test('whoever empties a line without having seen a colleague’s last letters le
   exchange();
   expect([shared(), ...shown]).toEqual(Array(3).fill(line('Quick Brown')));
 });
+
+test('a picture that is put in as data doesn’t hold up the page', () => {
+  const { write, exchange, shared } = twoWriters('<p data-lumivex-ele-id="1">one</p>');
+  const data = 'iVBOR'.repeat(100_000);
+  const page = `<p data-lumivex-ele-id="1">one<img src="data:image/png;base64,${data}"></p>`;
+  write(0, page);
+  exchange();
+  expect(shared() === page).toBe(true);
+});

@@ -16,22 +16,24 @@ export function aroundNews(
   isNews: (letter: { id: Y.ID }) => boolean,
 ): readonly TextSplice[] {
   let idOf: ((place: number) => Y.ID) | null = null;
+  const areNews = (start: number, length: number) => {
+    idOf ??= lettersOf(text);
+    for (let at = start; at < start + length; at++) if (!isNews({ id: idOf(at) })) return false;
+    return true;
+  };
   const keptIn = ({ index, deleteCount, insert }: TextSplice) => {
-    const [words] = /[^<>;]*$/.exec(insert)!;
-    const removed = words && deleteCount > 0 ? now.slice(index, index + deleteCount) : '';
-    for (let from = 0; removed && from < words.length; from++) {
+    const words = insert.slice(Math.max(...['<', '>', ';'].map((end) => insert.lastIndexOf(end))) + 1);
+    const removed = words && now.slice(index, index + deleteCount);
+    for (let from = Math.max(0, words.length - removed.length); from < words.length; from++) {
       const kept = words.slice(from);
-      const letters = (at: number) => Array.from(kept, (_, place) => index + at + place);
-      for (let at = removed.lastIndexOf(kept); at >= 0; at = at ? removed.lastIndexOf(kept, at - 1) : -1) {
-        idOf ??= lettersOf(text);
-        if (letters(at).every((place) => isNews({ id: idOf!(place) })))
-          return { start: index + at, length: kept.length };
-      }
+      for (let at = removed.lastIndexOf(kept); at >= 0; at = at ? removed.lastIndexOf(kept, at - 1) : -1)
+        if (areNews(index + at, kept.length)) return { start: index + at, length: kept.length };
     }
     return null;
   };
   return splices.flatMap((splice) => {
-    const kept = splice.deleteCount > MOST_REMOVED ? null : keptIn(splice);
+    const isLine = splice.deleteCount > 0 && splice.deleteCount <= MOST_REMOVED;
+    const kept = isLine ? keptIn(splice) : null;
     if (!kept) return [splice];
     const { index, deleteCount, insert } = splice;
     const end = kept.start + kept.length;
