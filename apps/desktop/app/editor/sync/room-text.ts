@@ -249,7 +249,8 @@ export class RoomText {
       const isRead = this.#readByAll();
       const isNews = (letter: { id: Y.ID }) => !this.#authors.has(letter.id.client) && !isRead(letter);
       splices = aroundNews(shared, text, splices, isNews);
-      const around = beside ? null : aroundOthers(shared, text, splices, this.#taken);
+      const isOwn = ({ id }: Y.Item) => this.#authors.has(id.client);
+      const around = beside ? null : aroundOthers(shared, text, splices, this.#taken, isOwn);
       isAround = around !== null;
       splices = around ?? splices;
       const [only] = splices.length === 1 ? splices : [];

@@ -37,3 +37,15 @@ test('what is only written anew where it was once deleted stands where it was wr
   exchange();
   expect(shared()).toBe(line('one new three two '));
 });
+
+test.each(['Hi Dear all, hello', 'Dear all, hello Hi'])(
+  'whoever writes "Hi" in a line that they have emptied, and pastes there what it held, has "%s"',
+  (wanted) => {
+    const { write, exchange, shared, shown } = twoWriters(line('Dear all, hello'));
+    for (const words of ['<br>', 'Hi', wanted]) {
+      write(1, line(words));
+      exchange();
+    }
+    expect([shared(), ...shown.slice(1)]).toEqual([line(wanted), line(wanted)]);
+  },
+);

@@ -13,9 +13,10 @@ export function aroundOthers(
   now: string,
   splices: readonly TextSplice[],
   taken: readonly LostText[],
+  isOwn: (item: Y.Item) => boolean,
 ): TextSplice[] | null {
   if (!taken.length) return null;
-  const parts = splices.map((splice) => partsOf(text, now, splice, taken));
+  const parts = splices.map((splice) => partsOf(text, now, splice, taken, isOwn));
   if (parts.every((part) => !part)) return null;
   return parts
     .flatMap((part, at) => part ?? [splices[at]!])
@@ -27,6 +28,7 @@ function partsOf(
   now: string,
   splice: TextSplice,
   taken: readonly LostText[],
+  isOwn: (item: Y.Item) => boolean,
 ): TextSplice[] | null {
   const { index, deleteCount } = splice;
   for (const { start, words } of readings(now, splice)) {
@@ -35,7 +37,7 @@ function partsOf(
       const others =
         from < 0 || !isWhole(lost.text, from, from + words.length)
           ? []
-          : writtenAmong(text, lost, from, from + words.length);
+          : writtenAmong(text, lost, from, from + words.length, isOwn);
       const [first, end] = [others[0], others.at(-1)];
       if (!first || !end || (start !== first.at && start !== end.at + end.words.length)) continue;
       const back: TextSplice[] = [];
@@ -93,8 +95,17 @@ interface Written {
   words: string;
 }
 
-/** What stands now among these letters, which were taken away, and what has come right beside them since. */
-function writtenAmong(text: Y.Text, lost: LostText, from: number, end: number): Written[] {
+/**
+ * What stands now among these letters, which were taken away, and what has come right beside them since. Nothing when this person has
+ * written some of it: they have seen where it stands.
+ */
+function writtenAmong(
+  text: Y.Text,
+  lost: LostText,
+  from: number,
+  end: number,
+  isOwn: (item: Y.Item) => boolean,
+): Written[] {
   const { store } = text.doc!;
   const [first, last] = [idAt(lost, from), idAt(lost, end - 1)];
   const isWritten = (item: Y.Item) => item.deleted || (isWords(item) && lost.cameLater(item));
@@ -103,6 +114,7 @@ function writtenAmong(text: Y.Text, lost: LostText, from: number, end: number): 
   const found: Written[] = [];
   let place = 0;
   let isBehind = false;
+  let hasOthers = false;
   for (let steps = 0; item && steps < MOST_STEPS; item = item.right, steps++) {
     const { id, length, deleted } = item;
     if (isBehind && !isWritten(item)) break;
@@ -110,13 +122,14 @@ function writtenAmong(text: Y.Text, lost: LostText, from: number, end: number): 
       const known = isBehind ? -1 : placeIn(lost, id, length);
       if (known > from) place = Math.min(known, end) - from;
       isBehind ||= id.client === last.client && id.clock <= last.clock && last.clock < id.clock + length;
-    } else if (isWords(item)) {
+    } else if (isWords(item) && (!isOwn(item) || SPACE.test(item.content.str))) {
+      hasOthers ||= !isOwn(item);
       const before = found.at(-1);
       if (before?.place === place) before.words += item.content.str;
       else found.push({ place, at: placeOf(text, id), words: item.content.str });
     } else return [];
   }
-  return isBehind ? found : [];
+  return isBehind && hasOthers ? found : [];
 }
 
 function isWords(item: Y.Item): item is Y.Item & { content: Y.ContentString } {
@@ -154,4 +167,5 @@ function apart(words: string, written: string): string {
 
 const LETTER = /[\p{L}\p{M}\p{N}]/u;
 const LETTERS_AT_END = /[\p{L}\p{M}\p{N}]*$/u;
+const SPACE = /^(?:\s|&nbsp;)*$/;
 const MOST_STEPS = 10_000;
