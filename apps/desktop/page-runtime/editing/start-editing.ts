@@ -73,6 +73,7 @@ import { installWordPress, openPicturesWith, openTextAt } from './session/word-p
 import { CELL_FORMAT_COMMANDS } from './tables/cell-formats.ts';
 import { installEvenRows } from './tables/even-rows.ts';
 import { GRID_COMMANDS } from './tables/grid-commands.ts';
+import { grids } from './tables/grid-neighbour.ts';
 import { insertPageBlock, insertRule } from './tables/page-block.ts';
 import { gridCellOf } from './tables/table-cells.ts';
 import { TABLE_COMMANDS } from './tables/table-commands.ts';
@@ -185,12 +186,14 @@ export function startEditing(): void {
   onHostMessage('toolbar:action', applyToolbarAction);
   onHostMessage('page:paste', pasteHere);
   onHostMessage('typing:flush', ({ id }) => {
+    grids.tellSheetEntry();
     flushWritingNow?.();
     postToHost('typing:flushed', { id });
   });
   // Whoever reloads right after a key: the last letters go to the shell while it is still there. A fast answer leaves it
   // no time after the page has been told, so they go with the key that may reload.
   addEventListener('beforeunload', () => {
+    grids.tellSheetEntry();
     flushWritingNow?.();
     // What is typed until the next page is there, goes letter by letter.
     addEventListener('input', () => flushWritingNow?.(), { signal: AbortSignal.timeout(GOES_WITHIN_MS) });

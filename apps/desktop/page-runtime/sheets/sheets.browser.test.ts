@@ -563,6 +563,28 @@ test('words that are replaced count anew, in one step', () => {
   expect(totals()).toEqual(['10', '7', '17']);
 });
 
+test.each([
+  ['half', 'way', 'halfway'],
+  ['=1+', '2', '3'],
+])(
+  '"%s" in a cell goes along when the page is left without Enter, and can be written on',
+  async (begun, rest, shown) => {
+    const sheet = openSheet([['old'], ['']]);
+    await userEvent.click(sheet.cell('A1'));
+    await userEvent.keyboard(begun);
+    sheet.hear('typing:flush', { id: 'a' });
+    const told = sheet.posted.map(({ channel }) => channel);
+    expect(told.indexOf('operation')).toBeGreaterThanOrEqual(0);
+    expect(told.indexOf('operation')).toBeLessThan(told.indexOf('typing:flushed'));
+    expect(JSON.stringify(sheet.posted)).toContain(begun);
+    await userEvent.keyboard(`${rest}{Enter}`);
+    expect(sheet.shown()[0]).toEqual([shown]);
+    performUndo();
+    performUndo();
+    expect(sheet.shown()[0]).toEqual(['old']);
+  },
+);
+
 test('whoever has looked something up in a sheet types on in the cell where it was found', async () => {
   const sheet = openSheet([['rent'], ['power'], ['power']]);
   await userEvent.click(sheet.cell('A1'));

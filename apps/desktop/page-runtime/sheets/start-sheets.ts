@@ -150,6 +150,7 @@ export function startSheets(): void {
     applyToGridBlock,
     beginSheetEntry: (cell, text) => sheetEntry.begin(cell, text),
     commitSheetEntry,
+    tellSheetEntry: () => sheetEntry.tell(),
     handleSheetEntryKey,
     refreshGridSuggestions,
     refreshFormulaDecorations,

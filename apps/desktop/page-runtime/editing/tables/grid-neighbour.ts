@@ -35,6 +35,8 @@ export interface Grids {
   beginSheetEntry(cell: HTMLTableCellElement, text: string): void;
   /** Types the text into a cell and is done with it. */
   commitSheetEntry(cell: HTMLTableCellElement, text: string): void;
+  /** What was typed so far in a cell is in the page. */
+  tellSheetEntry(): void;
   handleSheetEntryKey(event: KeyboardEvent, cell: HTMLTableCellElement): void;
   refreshGridSuggestions(cell: HTMLTableCellElement): void;
   refreshFormulaDecorations(cell: HTMLTableCellElement): void;
@@ -60,6 +62,7 @@ export const grids: Grids = {
   applyToGridBlock: () => false,
   beginSheetEntry: () => {},
   commitSheetEntry: () => {},
+  tellSheetEntry: () => {},
   handleSheetEntryKey: () => {},
   refreshGridSuggestions: () => {},
   refreshFormulaDecorations: () => {},

@@ -87,6 +87,19 @@ export const sheetEntry = {
     return false;
   },
 
+  /** The page is left or written: what was typed so far goes along. Whoever stays types on in it. */
+  tell(): void {
+    const { cell, mode } = sheetEntry;
+    if (!cell || mode === 'nav') return;
+    const typed = cell.textContent ?? '';
+    sheetEntry.flush();
+    if (!cell.isConnected) return;
+    open(mode);
+    if (!typed.trim().startsWith('=')) return;
+    showFormula(cell, typed);
+    caretToEnd(cell);
+  },
+
   /** Gives the typing up: the cell is as it was. */
   revert(): void {
     const { cell, mode } = sheetEntry;
