@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { setPageBelow } from '../../core/kit/dialogs/keyboard-place.ts';
@@ -243,22 +243,31 @@ test('what is typed after a button that was found by its name is written where t
   expect(sent).toEqual([]);
 });
 
-test('a second search that is asked for before the first has come follows what was typed in between', async () => {
-  const field = document.body.appendChild(document.createElement('input'));
-  const hear = (event: KeyboardEvent) => event.altKey && event.key === '/' && field.focus();
-  addEventListener('keydown', hear);
-  onTestFinished(() => {
-    removeEventListener('keydown', hear);
-    field.remove();
-  });
-  typeWhereItLeads(() => {});
-  type('so');
-  const menus = { key: '/', code: 'Slash', altKey: true, bubbles: true, cancelable: true };
-  document.body.dispatchEvent(new KeyboardEvent('keydown', menus));
-  type('Bold');
-  await expect.poll(() => field.value).toBe('Bold');
-  expect(sent.join('')).toBe('so');
-});
+test.each([
+  ['Linux x86_64', '/'],
+  // There, Alt writes other signs.
+  ['MacIntel', '÷'],
+])(
+  'on %s, a second search that is asked for before the first has come follows what was typed in between',
+  async (platform, key) => {
+    const system = vi.spyOn(navigator, 'platform', 'get').mockReturnValue(platform);
+    const field = document.body.appendChild(document.createElement('input'));
+    const hear = (event: KeyboardEvent) => event.altKey && event.key === '/' && field.focus();
+    addEventListener('keydown', hear);
+    onTestFinished(() => {
+      system.mockRestore();
+      removeEventListener('keydown', hear);
+      field.remove();
+    });
+    typeWhereItLeads(() => {});
+    type('so');
+    const menus = { key, code: 'Slash', altKey: true, bubbles: true, cancelable: true };
+    document.body.dispatchEvent(new KeyboardEvent('keydown', menus));
+    type('Bold');
+    await expect.poll(() => field.value).toBe('Bold');
+    expect(sent.join('')).toBe('so');
+  },
+);
 
 test('an Escape that is typed ahead closes a panel without a field, and what follows is written in the page', async () => {
   const panel = document.body.appendChild(document.createElement('button'));

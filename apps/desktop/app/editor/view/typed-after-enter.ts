@@ -110,7 +110,7 @@ export function typeWhereItLeads(
         return false;
       }
       // Another search is opened where this has led, once that has what was typed for it.
-      const kept = press ?? (event instanceof KeyboardEvent ? searchLetter(event) || null : null);
+      const kept = (event instanceof KeyboardEvent && searchLetter(event)) || press;
       if (kept) presses.push(kept);
       return kept !== null;
     },
