@@ -21,12 +21,20 @@ export function installEvenRows(): void {
   afterHistoryStep(() => look(true));
 }
 
-/** Runs a change of a table. If it changes its columns, this person looks after them from now on. */
+/**
+ * Runs a change of a table. If it changes its columns, this person looks after them from now on. Rows that its author has made of
+ * different lengths stay so.
+ */
 export function lookingAfterColumns(table: HTMLTableElement, change: () => void): void {
   const id = table.closest('[data-lx-sheet-tab]') ? null : getOrAssignElementId(table);
   const rows = id === null ? null : rowsOf(table);
+  const wasEven = id === null || isEven(table);
   change();
   if (id === null || !table.isConnected) return;
+  if (!wasEven) {
+    tables.delete(id);
+    return;
+  }
   const known = tables.get(id) ?? { rows: rows!, column: null };
   known.rows = rows!;
   if (noteChange(known, table, true)) tables.set(id, known);

@@ -36,6 +36,7 @@ test.each([
   ['deleteRow', 'ab/cD/Ef/gh', 'ab/gh'],
   ['deleteRow', 'A/B', ''],
   ['deleteColumn', 'aBCd/efgh', 'ad/eh'],
+  ['deleteColumn', 'Abc/d', 'bc/'],
   ['deleteTable', 'aB/Cd', ''],
   ['mergeCells', 'AB/CD/ef', 'A B C D//ef'],
 ])('%s on %s', (command, rows, changed) => {
