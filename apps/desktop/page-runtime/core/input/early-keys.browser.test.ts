@@ -160,6 +160,20 @@ test('a key that waits is let go of after it was pressed', async () => {
   expect(heard).toEqual(['keydown', 'keyup']);
 });
 
+test('what is pasted in a field right after a press beside the page comes behind the letters before it', async () => {
+  document.body.innerHTML = '<input value="new"><textarea></textarea>';
+  const [source, field] = document.querySelectorAll<HTMLInputElement>('input, textarea');
+  source!.select();
+  await userEvent.copy();
+  field!.focus();
+  hear('shell:pressed', []);
+  await userEvent.keyboard('a ');
+  await userEvent.paste();
+  await userEvent.keyboard(' word');
+  answer();
+  expect(field!.value).toBe('a new word');
+});
+
 test('what is pasted right after a command of the shell waits with the letters around it', async () => {
   document.body.innerHTML = '<p>one</p>';
   const line = document.querySelector('p')!;

@@ -147,7 +147,8 @@ export function installEarlyKeys(write: (text: string) => void): void {
     'paste',
     (event) => {
       const isEarly = __EDITOR_MODE_DETECT__ && event.isTrusted && (holds > 0 || isElsewhere || !hasKeys());
-      if (isEarly && !isControl(document.activeElement))
+      const { activeElement: place } = document;
+      if (isEarly && (!isControl(place) || place!.matches(TEXT_FIELDS)))
         keep(event, { ...pastedBy(event), timeStamp: event.timeStamp });
     },
     true,
