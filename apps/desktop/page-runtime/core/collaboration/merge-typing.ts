@@ -104,7 +104,8 @@ function arrangedAlike(base: string, local: string, remote: string): [string, st
  * beside somebody else's it would make two pictures of one.
  */
 function withKnownIds(base: string, local: string, remote: string): string {
-  const known = (base.match(IN_LINE) ?? []).filter((tag) => !local.includes(tag));
+  const own = new Set(local.match(IN_LINE));
+  const known = (base.match(IN_LINE) ?? []).filter((tag) => !own.has(tag));
   if (!known.length) return local;
   return local.replace(IN_LINE, (tag) => {
     const bare = tag.replace(ID_IN_TAG, '');
