@@ -585,15 +585,19 @@ test.each([
   },
 );
 
-test('whoever has looked something up in a sheet types on in the cell where it was found', async () => {
+test.each([
+  ['in the cell where it was found', [], ['rent', 'power', 'water']],
+  ['where they have gone since', ['A2'], ['rent', 'water', 'power']],
+])('whoever has looked something up in a sheet types on %s', async (_where, pressed, shown) => {
   const sheet = openSheet([['rent'], ['power'], ['power']]);
   await userEvent.click(sheet.cell('A1'));
   const find = { caseSensitive: false, wholeWord: false, useRegex: false };
   sheet.hear('find:highlight', { query: 'power', ...find });
   sheet.hear('find:step', { by: 1 });
+  for (const cell of pressed) await userEvent.click(sheet.cell(cell));
   sheet.hear('find:highlight', { query: '', ...find });
   await userEvent.keyboard('water{Enter}');
-  expect(sheet.shown()).toEqual([['rent'], ['power'], ['water']]);
+  expect(sheet.shown().flat()).toEqual(shown);
 });
 
 test('a series goes on where it is drawn, and a column is made wider in one step', async () => {

@@ -49,8 +49,11 @@ export function watchTocHeadings(): void {
       return contents ? listsTwice(contents) : [...addedNodes, ...removedNodes].some(isListedOrLists);
     });
     const tab = record && tabWithContents(elementOf(record.target));
-    if (tab && isArriving) leaveToThem(tab);
+    if (tab && isArriving && !isAlone) leaveToThem(tab);
     else if (tab) scheduleTocRefresh(tab, MOVED_MS);
+  });
+  onHostMessage('collab:cursors', (others) => {
+    isAlone = !others.length;
   });
   onHostMessage('set-content', () => {
     isArriving = true;
@@ -132,6 +135,8 @@ let lateRefresh: ReturnType<typeof setTimeout> | undefined;
 let followsHeadings = false;
 /** What is changing in the page comes with a newer version of it. */
 let isArriving = false;
+/** Then it is the shell that has written there, as Vyr does, and nobody else lists it. */
+let isAlone = true;
 
 function refresh(tab: HTMLElement): void {
   const changed = [...tab.querySelectorAll<HTMLElement>(TOC)].filter((nav) => {

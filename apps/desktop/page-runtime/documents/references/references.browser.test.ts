@@ -158,6 +158,22 @@ test('contents in which two people’s windows have listed a new heading at once
   await vi.waitFor(() => expect(contents.children).toHaveLength(1));
 });
 
+test.each([
+  ['Vyr', [], 'IntroScope'],
+  ['a colleague', [{ elementId: 'in', color: 'red', displayName: 'Ada' }], 'Intro'],
+])('a heading that %s has written is listed by one window', async (_who, others, listed) => {
+  const page = openPage('<nav data-lx-toc><a href="#in">Intro</a></nav><h1 id="in">Intro</h1><p>x^</p>');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  page.hear('collab:cursors', others);
+  page.tab.insertAdjacentHTML('beforeend', '<h1>Scope</h1>');
+  page.hear('set-content', '', { seq: 1 });
+  await Promise.resolve();
+  vi.advanceTimersByTime(1000);
+  vi.useRealTimers();
+  page.hear('collab:cursors', []);
+  expect(page.tab.querySelector('nav')!.textContent!.replace(/\d/g, '')).toBe(listed);
+});
+
 test('contents that come back find headings again that came back without their name', async () => {
   const { tab } = openPage('<nav data-lx-toc></nav><p>x^</p><h2 id="scope">Scope</h2>');
   const [nav, heading] = [tab.querySelector('nav')!, tab.querySelector('h2')!];
