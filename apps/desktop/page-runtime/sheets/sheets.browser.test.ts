@@ -566,11 +566,13 @@ test('words that are replaced count anew, in one step', () => {
 test.each([
   ['half', 'way', 'halfway'],
   ['=1+', '2', '3'],
+  ['12', '5', '$125.00', '{"kind":"currency","currency":"USD"}'],
 ])(
   '"%s" in a cell goes along when the page is left without Enter, and can be written on',
-  async (begun, rest, shown) => {
+  async (begun, rest, shown, format = '') => {
     const sheet = openSheet([['old'], ['']]);
     await userEvent.click(sheet.cell('A1'));
+    applyToolbarAction({ command: 'gridNumberFormat', value: format });
     await userEvent.keyboard(begun);
     sheet.hear('typing:flush', { id: 'a' });
     const told = sheet.posted.map(({ channel }) => channel);

@@ -95,8 +95,10 @@ export const sheetEntry = {
     sheetEntry.flush();
     if (!cell.isConnected) return;
     open(mode);
-    if (!typed.trim().startsWith('=')) return;
-    showFormula(cell, typed);
+    // A formula shows its result now, and a number its format.
+    if (cell.textContent === typed) return;
+    if (typed.trim().startsWith('=')) showFormula(cell, typed);
+    else textHolder(cell).textContent = typed;
     caretToEnd(cell);
   },
 
