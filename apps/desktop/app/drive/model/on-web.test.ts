@@ -23,6 +23,7 @@ test.each([
   ['ben/index.html', true],
   ['ben/Class/Old notes.html', false],
   ['ben/Cla', false],
-])('of %s something is on the web: %s', (path, expected) => {
-  expect(isOnWeb(tree, path)).toBe(expected);
+  ['ben/Class/Old notes.html ben/index.html', true],
+])('of %s something is on the web: %s', (paths, expected) => {
+  expect(isOnWeb(tree, paths.split(/ (?=ben)/))).toBe(expected);
 });

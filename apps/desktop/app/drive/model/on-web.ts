@@ -1,20 +1,24 @@
-// Whether something of an item can be seen on the web, as far as the lists know.
-import { isInside } from '#shared/files/drive-path.ts';
+// Whether something of these items can be seen on the web, as far as the lists know.
+import { isInside, tidyPath } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { WorkspaceFolders } from './folders-cache.ts';
 
-export function isOnWeb({ folders, workspaceRootFiles }: WorkspaceFolders, path: string): boolean {
-  const isSeen = (nodes: readonly TreeNode[], parent: string): boolean =>
-    nodes.some(({ name, path: own, publishStatus, children = [] }) => {
-      const at = own ?? `${parent}/${name}`;
-      if (isInside(at, path)) return publishStatus?.startsWith('PUBLISHED') || isSeen(children, at);
-      return isInside(path, at) && isSeen(children, at);
+export function isOnWeb({ folders, workspaceRootFiles }: WorkspaceFolders, paths: readonly string[]): boolean {
+  const chosen = new Set(paths.map(tidyPath));
+  // Each item is looked at once, however many are chosen of a large workspace.
+  const isSeen = (nodes: readonly TreeNode[], parent: string, isWithin: boolean): boolean =>
+    nodes.some(({ name, path = `${parent}/${name}`, publishStatus, children = [] }) => {
+      const isMeant = isWithin || chosen.has(tidyPath(path));
+      return (isMeant && publishStatus?.startsWith('PUBLISHED')) || isSeen(children, path, isMeant);
     });
   return (
-    isSeen(workspaceRootFiles, path.split('/')[0]!) ||
-    folders.some(
-      (folder) =>
-        (isInside(folder.path, path) || isInside(path, folder.path)) && isSeen(folder.tree, folder.path),
+    isSeen(workspaceRootFiles, paths[0]?.split('/')[0] ?? '', false) ||
+    folders.some(({ path, tree }) =>
+      isSeen(
+        tree,
+        path,
+        paths.some((one) => isInside(path, one)),
+      ),
     )
   );
 }

@@ -104,8 +104,8 @@ export function owningFolderForDelete(path: string): Promise<AccessibleFolder | 
 function confirmed(prompt: DeletePromptText, paths: readonly string[]): Promise<boolean> {
   const { title, confirmLabel } = prompt;
   const onComputer = paths.length === 1 ? 'fileOps.computerTrashBody' : 'fileOps.computerTrashManyBody';
-  const offWeb = paths.some((path) => isOnWeb(folderTree.get(), path)) ? `\n\n${t('fileOps.trashOffWeb')}` : '';
-  const body = isLocalContext() ? t(onComputer) : prompt.body + offWeb;
+  const offWeb = () => (isOnWeb(folderTree.get(), paths) ? `\n\n${t('fileOps.trashOffWeb')}` : '');
+  const body = isLocalContext() ? t(onComputer) : prompt.body + offWeb();
   return showConfirmOverlay(body, { title, confirmLabel, danger: true, testId: 'delete' });
 }
 
