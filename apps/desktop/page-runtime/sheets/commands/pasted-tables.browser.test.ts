@@ -5,6 +5,7 @@ import { gridCopyPayload } from '../selection/block.ts';
 import { setGridSelection } from '../selection/grid-selection.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
 import { pastedGridRows, pasteIntoGrid, setGridClipboard } from './paste.ts';
+import { cellsBefore } from './place-cell.ts';
 
 // A dot stands for an empty cell.
 test.each([
@@ -55,4 +56,10 @@ test.each([
   expect(sheet.shown().map((row) => row[1])).toEqual(results);
   performUndo();
   expect(sheet.shown().map((row) => row[1])).toEqual(['2', '', '', '']);
+});
+
+test('a sheet of any length can take in its formulas', () => {
+  const sheet = openSheet([['1']]);
+  const formulas = Array<string>(150_000).fill('=A1');
+  expect(cellsBefore(sheet.cell('A1').closest('table')!, [], formulas)).toEqual([]);
 });

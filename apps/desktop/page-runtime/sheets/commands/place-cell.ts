@@ -37,7 +37,7 @@ export function cellsBefore(
   formulas: readonly string[],
 ): HTMLTableCellElement[] | null {
   const there = cells.filter((cell) => cell != null && !isPadCell(cell)) as HTMLTableCellElement[];
-  return there.length < cells.length || reachOf(table, ...formulas) ? null : there;
+  return there.length < cells.length || reachOf(table, formulas) ? null : there;
 }
 
 export function placeInCell(

@@ -124,10 +124,13 @@ export function promoteSheetPadRowsOnly(cell: HTMLTableCellElement): boolean {
  * How many rows and columns a table must have for every cell that the formulas name, when that is more than it has. A formula
  * that reaches further than people would write data keeps its error.
  */
-export function reachOf(table: HTMLTableElement, ...formulas: string[]): { rows: number; cols: number } | null {
+export function reachOf(
+  table: HTMLTableElement,
+  formulas: string | readonly string[],
+): { rows: number; cols: number } | null {
   const real = realRows(table);
   const width = authoredWidth(table, 0);
-  const rects = formulas.flatMap(formulaRefRects);
+  const rects = [formulas].flat().flatMap(formulaRefRects);
   const rows = rects.reduce(
     (most, { r1 }) => (r1 < real + MOST_NAMED_ROWS ? Math.max(most, r1 + 1) : most),
     real,
