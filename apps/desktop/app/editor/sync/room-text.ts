@@ -248,7 +248,8 @@ export class RoomText {
       }
       const isRead = this.#readByAll();
       const isNews = (letter: { id: Y.ID }) => !this.#authors.has(letter.id.client) && !isRead(letter);
-      splices = aroundNews(shared, text, splices, isNews);
+      // A cell that gets another value is no line that somebody empties.
+      if (!isOfSheet(text)) splices = aroundNews(shared, text, splices, isNews);
       const isOwn = ({ id }: Y.Item) => this.#authors.has(id.client);
       const around = beside ? null : aroundOthers(shared, text, splices, this.#taken, isOwn);
       isAround = around !== null;
