@@ -12,11 +12,14 @@ export function withoutBroughtBack(wanted: string, written: string, now: string)
   if (!missing.length) return wanted;
   const [known, there] = [written, now].map((html) => new Set(idsIn(html))) as [Set<string>, Set<string>];
   let text = wanted;
+  /** Come back in part. They stay as they were: a row needs all of its cells. */
+  const whole: string[] = [];
   for (const mark of missing) {
-    if (known.has(mark) || !there.has(mark)) continue;
+    if (known.has(mark) || !there.has(mark) || whole.some((html) => html.includes(mark))) continue;
     const deleted = elementWith(text, mark);
     const back = deleted && elementWith(now, mark);
     if (back && holdsWordsOf(back, deleted)) text = text.replace(deleted, () => '');
+    else if (deleted) whole.push(deleted);
   }
   return text;
 }

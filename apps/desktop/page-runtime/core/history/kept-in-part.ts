@@ -8,7 +8,7 @@ import { buildCssSelector, buildDomPath } from '../identity/element-selectors.ts
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { emitInsertion, emitOperation } from '../operations/emit-operation.ts';
-import { innerPieces, joinPieces } from '../operations/inner-markup.ts';
+import { innerPieces, joinPieces, opInnerHTML } from '../operations/inner-markup.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
 import { putInner } from '../operations/put-inner.ts';
 
@@ -16,6 +16,7 @@ import { putInner } from '../operations/put-inner.ts';
 export function putRestAround(deleted: Element): boolean {
   const kept = liveOf(deleted);
   if (!kept) return false;
+  if (deleted.localName === 'tr') putCellsBack(kept, deleted);
   let changed = deleted.matches(HOLDS_WORDS) && putWordsBack(kept, deleted);
   let previous: Element | null = null;
   for (const child of authoredChildren(deleted)) {
@@ -28,6 +29,25 @@ export function putRestAround(deleted: Element): boolean {
     if (there && authoredParent(there) === kept) previous = there;
   }
   return changed;
+}
+
+/** In a row that has come back with some of its cells, empty ones keep the places of the others. */
+function putCellsBack(kept: Element, deleted: Element): void {
+  const [there, known] = [authoredChildren(kept), authoredChildren(deleted)];
+  const isMissing = (cell: Element, at: number) => !liveOf(cell) && !there[at]!.textContent.trim();
+  if (there.length !== known.length || !known.some(isMissing)) return;
+  const previousInnerHTML = opInnerHTML(kept);
+  for (const [at, cell] of known.entries())
+    if (isMissing(cell, at)) there[at]!.replaceWith(document.importNode(cell, true));
+  emitOperation({
+    type: 'formatChange',
+    timestamp: Date.now(),
+    elementId: elementIdOf(kept)!,
+    domPath: buildDomPath(kept),
+    cssSelector: buildCssSelector(kept),
+    previousInnerHTML,
+    newInnerHTML: opInnerHTML(kept),
+  });
 }
 
 /** Others have joined it to another line, or written on in it as one of their own, before they heard that it was deleted. */

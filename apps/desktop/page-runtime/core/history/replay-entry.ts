@@ -331,11 +331,16 @@ function showAll(operations: readonly UndoEntry[], side: Side, generation: numbe
     return isTaken;
   };
   if (side === 'after') {
+    const othersWrote = generation !== undefined && generation < remoteGeneration();
     return operations
-      .map(
-        (operation) =>
-          takeMoved(operation) ?? (!settled.has(operation) && replayEntry(operation, side, generation)),
-      )
+      .map((operation) => {
+        const joined = othersWrote ? joinedBy(operation, operations) : null;
+        if (joined && joinAsTheyAre(operation as TextEditEntry, joined)) {
+          settled.add(joined);
+          return true;
+        }
+        return takeMoved(operation) ?? (!settled.has(operation) && replayEntry(operation, side, generation));
+      })
       .includes(true);
   }
   return operations
@@ -448,16 +453,35 @@ function standsWhole(join: TextEditEntry, paragraph: ElementDeleteEntry): boolea
   return !first || !second || joinPieces(innerPieces(first)).includes(second.innerHTML);
 }
 
-/** All that stands in them now becomes one paragraph again. */
-function joinAgain({ operations: [split, insertion], first, second }: Halves): boolean {
+/**
+ * The person joins two paragraphs once more, and others have written in the second since. False when the step has done more than join
+ * them.
+ */
+function joinAsTheyAre(join: TextEditEntry, paragraph: ElementDeleteEntry): boolean {
+  const [before, after, deleted] = [join.previousOuterHTML, join.newOuterHTML, paragraph.deletedOuterHTML].map(
+    (html) => oneElement(document, stripTransientEditorChrome(html)),
+  );
+  const id = deleted && elementIdOf(deleted);
+  const [first, second] = [elementOf(join), id ? liveElementsByIds([id])[0] : undefined];
+  if (!first || !second || after?.innerHTML !== `${before?.innerHTML}${deleted?.innerHTML}`) return false;
+  return joinNow(first, second, paragraph, join);
+}
+
+function joinNow(first: Element, second: Element, taking: ChildEntry, step: TextEditEntry): boolean {
   const previousOuterHTML = stripTransientEditorChrome(opOuterHTML(first));
   const pieces = innerPieces(first);
   const html = joinPieces(pieces) + joinPieces(innerPieces(second));
-  const moved = oneElement(document, insertion.insertedOuterHTML)?.innerHTML ?? '';
-  if (!takeChild(insertion)) return false;
+  if (!takeChild(taking)) return false;
   putInner(first, html, pieces);
   const newOuterHTML = stripTransientEditorChrome(opOuterHTML(first));
-  emitOperation({ ...split, timestamp: Date.now(), previousOuterHTML, newOuterHTML });
+  emitOperation({ ...step, timestamp: Date.now(), previousOuterHTML, newOuterHTML });
+  return true;
+}
+
+/** All that stands in them now becomes one paragraph again. */
+function joinAgain({ operations: [split, insertion], first, second }: Halves): boolean {
+  const moved = oneElement(document, insertion.insertedOuterHTML)?.innerHTML ?? '';
+  if (!joinNow(first, second, insertion, split)) return false;
   // What was typed in the first half along with it.
   const unsplit = split.newOuterHTML.replace(/(?=<\/[^<>]*>$)/, () => moved);
   if (unsplit !== split.previousOuterHTML) showOuter({ ...split, newOuterHTML: unsplit }, 'before', true);

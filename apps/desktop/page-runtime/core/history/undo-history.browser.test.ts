@@ -350,6 +350,20 @@ describe('an undo', () => {
     ]);
   });
 
+  test('of two joined paragraphs parts them, and a redo joins them with what others have written in the second since', () => {
+    asOneStep(() => {
+      retype('a', 'onetwo');
+      const deletion = buildElementDeleteOp(at('b'));
+      at('b').remove();
+      undoManager.push(deletion);
+    });
+    undoManager.undo();
+    noteDocumentApplied(1, null);
+    at('b').textContent = 'two and theirs';
+    undoManager.redo();
+    expect(shown()).toBe('a: onetwo and theirs');
+  });
+
   test('of a deleted tab puts back no line that others had joined to a new one, and a redo leaves what they have written', () => {
     const tab = (lines: string) => `<section data-lumivex-ele-id="tab">${lines}</section>`;
     document.body.insertAdjacentHTML(
@@ -400,6 +414,27 @@ describe('an undo', () => {
     );
     undoManager.undo();
     expect(at('m').textContent!.match(/base\dq/g)).toHaveLength(7);
+  });
+
+  test('of a deleted row leaves it its columns when only the cell of a colleague’s word has come back', () => {
+    const cell = (id: string, words: string) => `<td data-lumivex-ele-id="${id}">${words}</td>`;
+    const row = (cells: string) => `<tr data-lumivex-ele-id="r">${cells}</tr>`;
+    const table = (row: string) => `<table><tbody data-lumivex-ele-id="t">${row}</tbody></table>`;
+    const words = () => Array.from(document.querySelectorAll('td'), (td) => td.textContent!.trim());
+    for (const step of ['deletion', 'change']) {
+      document.body.innerHTML = table(row(cell('1', 'bread') + cell('2', '') + cell('3', '7')));
+      const deletion = buildElementDeleteOp(at('r'));
+      const before = at('t').innerHTML;
+      at('r').remove();
+      if (step === 'deletion') undoManager.push(deletion);
+      else pushFormatChange(at('t'), before);
+      noteDocumentApplied(1, null);
+      at('t').innerHTML = row(`<td></td>${cell('2', 'fresh')}<td></td>`);
+      undoManager.undo();
+      expect(words()).toEqual(
+        step === 'deletion' ? ['bread', 'fresh', '7'] : ['bread', '', '7', '', 'fresh', ''],
+      );
+    }
   });
 
   test('of a moved paragraph takes along what others have written in it', () => {
