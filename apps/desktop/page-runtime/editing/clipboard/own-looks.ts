@@ -23,16 +23,19 @@ function speaksOf(names: readonly string[], { cssRules }: CSSStyleSheet | CSSGro
   });
 }
 
-/** The commas in brackets part no selectors. */
+/** What stands in brackets parts no selectors, and names nothing beside the object. */
 function selectorsOf({ selectorText }: CSSStyleRule): string[] {
   let text = selectorText;
   for (let inner = ''; inner !== text; ) {
     inner = text;
-    text = text.replace(/\([^()]*\)/g, '');
+    text = text.replace(/\([^()]*\)|\[[^\]]*\]/g, '');
   }
   return text.split(',').map((one) => one.trim());
 }
 
 function begins(selector: string, names: readonly string[]): boolean {
-  return names.some((name) => selector.startsWith(name) && !/^[\w-]/.test(selector.slice(name.length)));
+  return names.some((name) => selector.startsWith(name) && !OTHER.test(selector.slice(name.length)));
 }
+
+/** The name goes on, or something beside the object is meant. */
+const OTHER = /^(?:[\w-]|[^\s>+~]*\s*[+~])/;

@@ -153,6 +153,7 @@ test.each([
   ['.look p { color: red; } @media print { .look :is(p, b) > i { margin: 0px; } }', true],
   ['.look p, body { color: red; }', false],
   ['.looks p { color: red; }', false],
+  ['.look:not(.wide) ~ p { color: red; }', false],
   ['.look p { background: url(//elsewhere.example/x); }', false],
   ['.look { position: fixed; inset: 0px; }', false],
 ])('an object that is copied keeps a look that speaks of it alone: %s', (css, isKept) => {
