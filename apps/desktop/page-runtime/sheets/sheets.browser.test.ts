@@ -587,6 +587,15 @@ test.each([
   },
 );
 
+test('the caret stays within a formula when the page is left for a moment', async () => {
+  const sheet = openSheet([['=1+3']]);
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('{F2}{ArrowLeft}');
+  sheet.hear('typing:flush', { id: 'a' });
+  await userEvent.keyboard('2{Enter}');
+  expect(sheet.shown()).toEqual([['24']]);
+});
+
 test.each([
   ['in the cell where it was found', [], ['rent', 'power', 'water']],
   ['where they have gone since', ['A2'], ['rent', 'water', 'power']],

@@ -92,6 +92,8 @@ export const sheetEntry = {
     const { cell, mode } = sheetEntry;
     if (!cell || mode === 'nav') return;
     const typed = cell.textContent ?? '';
+    const { anchorNode, anchorOffset } = getSelection()!;
+    const isInside = anchorNode instanceof Text && cell.contains(anchorNode) && anchorNode.data === typed;
     sheetEntry.flush();
     if (!cell.isConnected) return;
     open(mode);
@@ -99,7 +101,8 @@ export const sheetEntry = {
     if (cell.textContent === typed) return;
     if (typed.trim().startsWith('=')) showFormula(cell, typed);
     else textHolder(cell).textContent = typed;
-    caretToEnd(cell);
+    if (isInside) getSelection()!.collapse(textHolder(cell).firstChild, anchorOffset);
+    else caretToEnd(cell);
   },
 
   /** Gives the typing up: the cell is as it was. */
