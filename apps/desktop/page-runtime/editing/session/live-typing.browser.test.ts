@@ -25,3 +25,9 @@ test('the space that was typed last stays, though others have taken away all tha
   await userEvent.keyboard('more');
   expect(tab.textContent).toBe('one more');
 });
+
+test('the spaces between words of code are plain ones', async () => {
+  const { tab } = openPage('<pre style="white-space: pre-wrap">if^</pre>');
+  await userEvent.keyboard('   go  on');
+  expect(tab.textContent).toBe('if   go  on');
+});

@@ -20,12 +20,16 @@ export function easeTypedSpace({ inputType, data }: Pick<InputEvent, 'inputType'
   return text.data[at] === NO_BREAK && /\S/.test(text.data[at + 1] ?? '') && ease(text, at);
 }
 
-/** Before an input: others may have taken away what stood behind the space that was typed last. The browser would drop it then. */
+/**
+ * Before an input: others may have taken away what stood behind the space that was typed last. The browser would drop it then, but for
+ * code, where each space counts.
+ */
 export function holdTypedSpace(): void {
   const selection = getSelection();
   const text = selection?.isCollapsed ? selection.anchorNode : null;
   const at = selection?.anchorOffset ?? 0;
   if (spaceTypedUpTo === null || !(text instanceof Text) || text.data[at - 1] !== ' ' || letterAhead()) return;
+  if (/^(?:pre|break)/.test(getComputedStyle(text.parentElement!).whiteSpace)) return;
   text.replaceData(at - 1, 1, NO_BREAK);
   selection!.collapse(text, at);
 }
