@@ -1,6 +1,7 @@
 // Somebody takes back the deletion of words among which a colleague has written since. The page can't tell any more where those stood,
 // and has them behind or in front of what comes back. The shared text still knows: what comes back goes around them.
 import * as Y from 'yjs';
+import { isInTag } from '#shared/page/mend-blocks.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { idAt, type LostText } from './done-alike.ts';
 
@@ -15,7 +16,7 @@ export function aroundOthers(
   taken: readonly LostText[],
   isOwn: (item: Y.Item) => boolean,
 ): TextSplice[] | null {
-  if (!taken.length) return null;
+  if (!taken.length || splices.length > MOST_PLACES) return null;
   const parts = splices.map((splice) => partsOf(text, now, splice, taken, isOwn));
   if (parts.every((part) => !part)) return null;
   return parts
@@ -61,12 +62,14 @@ function partsOf(
 
 /** What is put in, read in each way that leads to the same text: in front of "so", "so I do " may be "I do so ". */
 function* readings(now: string, { index, deleteCount, insert }: TextSplice): Generator<Reading> {
+  if (insert.length > LONGEST || isInTag(now, index)) return;
   if (insert.replace(/\s|&nbsp;/g, '').length < SHORTEST || insert.includes('<')) return;
   yield { start: index, words: insert.trim() };
   if (deleteCount) return;
+  const most = Math.min(insert.length, MOST_TURNED);
   for (const step of [-1, 1]) {
     let turned = insert;
-    for (let at = index; Math.abs(at - index) < insert.length; at += step) {
+    for (let at = index; Math.abs(at - index) < most; at += step) {
       const letter = step < 0 ? turned.at(-1)! : turned[0]!;
       if (now[step < 0 ? at - 1 : at] !== letter || /[<>]/.test(letter)) break;
       turned = step < 0 ? letter + turned.slice(0, -1) : turned.slice(1) + letter;
@@ -80,6 +83,9 @@ interface Reading {
   words: string;
 }
 
+const MOST_TURNED = 200;
+/** A picture's data is no words. */
+const LONGEST = 20_000;
 /** Nobody types as much in one go. */
 const SHORTEST = 8;
 
@@ -167,5 +173,7 @@ function apart(words: string, written: string): string {
 
 const LETTER = /[\p{L}\p{M}\p{N}]/u;
 const LETTERS_AT_END = /[\p{L}\p{M}\p{N}]*$/u;
+/** Whoever fills a sheet with formulas puts no words back, and looking for each of them takes its time. */
+const MOST_PLACES = 100;
 const SPACE = /^(?:\s|&nbsp;)*$/;
 const MOST_STEPS = 10_000;
