@@ -105,13 +105,17 @@ function arrangedAlike(base: string, local: string, remote: string): [string, st
  */
 function withKnownIds(base: string, local: string, remote: string): string {
   const own = new Set(local.match(IN_LINE));
-  const known = (base.match(IN_LINE) ?? []).filter((tag) => !own.has(tag));
-  if (!known.length) return local;
+  const gone = (base.match(IN_LINE) ?? []).filter((tag) => !own.has(tag));
+  if (!gone.length) return local;
+  /** By how they read without their ids. */
+  const known = Map.groupBy(gone, (tag) => tag.replace(ID_IN_TAG, ''));
+  const before = new Set(base.match(IN_LINE));
+  const theirs = new Set(remote.match(IN_LINE));
   return local.replace(IN_LINE, (tag) => {
     const bare = tag.replace(ID_IN_TAG, '');
-    const at = known.findIndex((one) => one.replace(ID_IN_TAG, '') === bare);
-    const isOurs = at < 0 || base.includes(tag) || (tag !== bare && remote.includes(known[at]!));
-    return isOurs ? tag : known.splice(at, 1)[0]!;
+    const [first] = known.get(bare) ?? [];
+    const isOurs = !first || before.has(tag) || (tag !== bare && theirs.has(first));
+    return isOurs ? tag : known.get(bare)!.shift()!;
   });
 }
 
