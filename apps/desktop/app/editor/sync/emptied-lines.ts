@@ -1,6 +1,7 @@
 // An empty line holds a break, which gives it its height. Somebody has emptied one while a colleague was writing in it, who doesn't know
 // of the break: the words that come there would begin in a second line.
 import type * as Y from 'yjs';
+import { isInTag } from '#shared/page/mend-blocks.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import type { TextStep } from './homeless-words.ts';
 import { lettersOf } from './moved-twice.ts';
@@ -16,24 +17,23 @@ export function aroundNews(
   isNews: (letter: { id: Y.ID }) => boolean,
 ): readonly TextSplice[] {
   let idOf: ((place: number) => Y.ID) | null = null;
-  const areNews = (start: number, length: number) => {
-    idOf ??= lettersOf(text);
-    for (let at = start; at < start + length; at++) if (!isNews({ id: idOf(at) })) return false;
-    return true;
-  };
   const keptIn = ({ index, deleteCount, insert }: TextSplice) => {
-    const words = insert.slice(Math.max(...['<', '>', ';'].map((end) => insert.lastIndexOf(end))) + 1);
-    const removed = words && now.slice(index, index + deleteCount);
-    for (let from = Math.max(0, words.length - removed.length); from < words.length; from++) {
+    const [words] = /[^<>;]*$/.exec(insert.slice(-MOST_NEWS))!;
+    const removed =
+      words && deleteCount > 0 && !isInTag(now, index) ? now.slice(index, index + deleteCount) : '';
+    for (let from = 0; removed && !/[<>]/.test(removed) && from < words.length; from++) {
       const kept = words.slice(from);
-      for (let at = removed.lastIndexOf(kept); at >= 0; at = at ? removed.lastIndexOf(kept, at - 1) : -1)
-        if (areNews(index + at, kept.length)) return { start: index + at, length: kept.length };
+      const letters = (at: number) => Array.from(kept, (_, place) => index + at + place);
+      for (let at = removed.lastIndexOf(kept); at >= 0; at = at ? removed.lastIndexOf(kept, at - 1) : -1) {
+        idOf ??= lettersOf(text);
+        if (letters(at).every((place) => isNews({ id: idOf!(place) })))
+          return { start: index + at, length: kept.length };
+      }
     }
     return null;
   };
   return splices.flatMap((splice) => {
-    const isLine = splice.deleteCount > 0 && splice.deleteCount <= MOST_REMOVED;
-    const kept = isLine ? keptIn(splice) : null;
+    const kept = splice.deleteCount > MOST_REMOVED ? null : keptIn(splice);
     if (!kept) return [splice];
     const { index, deleteCount, insert } = splice;
     const end = kept.start + kept.length;
@@ -43,6 +43,9 @@ export function aroundNews(
     ];
   });
 }
+
+/** So many letters come before the page has them. */
+const MOST_NEWS = 200;
 
 /** More than a line. */
 const MOST_REMOVED = 10_000;
