@@ -338,14 +338,15 @@ test('on a phone the text runs from edge to edge, and the page numbers in it sta
   await testWindow.viewport(390, 844);
   const seePage = '<p id="end">See page <span data-lx-field="page-of" data-lx-ref="end">5</span></p>';
   const foot = '<footer data-lx-doc-footer><p><span data-lx-field="page">1</span></p></footer>';
-  const { tab } = openPage(report() + seePage + foot);
+  const { tab } = openPage(`${report()}<hr data-lx-break="page">${seePage}${foot}`);
   tab.parentElement!.setAttribute('data-lx-doc-mode', 'paged');
   tab.setAttribute('data-lxp-on-stage', '');
   beginFrame({ touch: true });
   paginateDocument();
   expect([tab.offsetWidth, gaps()]).toEqual([390, 0]);
   expect(tab.querySelector('#end')!.textContent).toBe('See page 5');
-  expect(tab.querySelector('footer')!.offsetHeight).toBeGreaterThan(0);
+  for (const seen of tab.querySelectorAll<HTMLElement>('footer, hr'))
+    expect(seen.offsetHeight).toBeGreaterThan(0);
 
   // Turned, it has room for pages.
   await testWindow.viewport(844, 390);
