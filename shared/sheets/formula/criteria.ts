@@ -22,7 +22,8 @@ export function criterionTest(criterion: GridValue): (value: GridValue) => boole
     if (operator === '=') return (value) => sameValue(value, operand);
     if (operator === '<>') return (value) => !sameValue(value, operand);
     const day = dottedDay(rest);
-    return (value) => isOrdered(dayIn(value, day), operator, day ?? operand);
+    // An empty cell is neither less than 50 nor before a day.
+    return (value) => value !== '' && isOrdered(dayIn(value, day), operator, day ?? operand);
   }
   if (/[*?]/.test(text)) return (value) => fitsPattern(String(value).toLowerCase(), text.toLowerCase());
   return (value) => sameValue(value, text);

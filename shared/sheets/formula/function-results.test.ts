@@ -83,6 +83,7 @@ const CASES: Record<string, string> = {
   '=COUNTIF(B1:B5,"<>apple")': '3',
   '=COUNTIFS(A1:A5,">1",C1:C5,"<50")': '3',
   '=COUNTIF("17.01.2026",">=02.02.2026")': '0',
+  '=COUNTIF(D1:D5,"<-9")': '0',
   '=AVERAGEIF(A1:A5,">3",C1:C5)': '45',
   '=AVERAGEIF(A1:A5,">9")': '#DIV/0!',
   '=AVERAGEIFS(C1:C5,A1:A5,"<3")': '15',
