@@ -17,7 +17,7 @@ export interface CloseOptions {
 export async function closeOpenFile({ discard = false }: CloseOptions = {}): Promise<void> {
   const page = livePage();
   if (page && !discard) {
-    await new Promise<void>((resolve) => void flushPendingSave({ afterRead: resolve }));
+    await new Promise<void>((resolve) => void flushPendingSave({ frameGoes: true, afterRead: resolve }));
   }
   if (livePage() !== page) return;
   // Should the program end before the write does, or the page come back one day, the words are there.

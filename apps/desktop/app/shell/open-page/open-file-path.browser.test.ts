@@ -1,8 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { allWorkspaces, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/page-draft.ts';
+import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
+import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
+import { noteTypingFlushed } from '../../editor/reports/writing-flush.ts';
 import { place } from '../place/place.ts';
 import { noteAddresses } from '../workspaces/former-addresses.ts';
+import { installPageEdits } from './changes/page-copy.ts';
 import { closeOpenFile } from './close-page.ts';
 import { livePage } from './live-page.ts';
 import { openFile } from './open-file.ts';
@@ -16,14 +20,14 @@ let disk: Record<string, string>;
 let readsTake: number;
 let writesTake: number;
 
-const after = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 beforeEach(async () => {
   disk = { 'ws/a.html': '<p>A</p>', 'ws/b.html': '<p>B</p>' };
   readsTake = writesTake = 0;
   vi.stubGlobal('veskarune', {
     async readFile(path: string) {
-      await after(readsTake);
+      await pause(readsTake);
       const content = disk[path];
       if (path.endsWith('/locked.html')) return { success: false, status: 403 };
       if (path.endsWith('/away.html')) throw new Error('Failed to fetch');
@@ -32,7 +36,7 @@ beforeEach(async () => {
         : { success: true, content, permissions: { write: path !== 'ws/b.html' } };
     },
     async writeFile(path: string, content: string) {
-      await after(writesTake);
+      await pause(writesTake);
       disk[path] = content;
       return { success: true };
     },
@@ -72,6 +76,29 @@ describe('opening a page', () => {
     await closeOpenFile();
     await handleOpenFilePath('ws/a.html');
     expect(openFile.get()?.content).toBe('<p>A and more</p>');
+  });
+
+  it('takes along what a busy page says only a while after it was left', async () => {
+    disk['ws/a.html'] = '<!DOCTYPE html><html><body><p data-lumivex-ele-id="p1">A</p></body></html>';
+    const tellLate = async (id: string) => {
+      await pause(700);
+      const newOuterHTML = '<p data-lumivex-ele-id="p1">A and more</p>';
+      takeFrameReport('operation', { type: 'textEdit', elementId: 'p1', timestamp: 1, newOuterHTML });
+      noteTypingFlushed({ id });
+    };
+    const frame = Object.assign(document.createElement('iframe'), {
+      send: (channel: string, asked: { id: string }) => channel === 'typing:flush' && void tellLate(asked.id),
+      isReady: true,
+    }) as unknown as FrameTarget;
+    document.body.append(frame);
+    setEditorFrame(frame);
+    const endEdits = installPageEdits();
+    await handleOpenFilePath('ws/a.html');
+    await closeOpenFile();
+    endEdits();
+    setEditorFrame(null);
+    frame.remove();
+    await expect.poll(() => disk['ws/a.html']).toContain('A and more');
   });
 
   it('drops a draft that says nothing new without a question', async () => {
@@ -117,7 +144,7 @@ describe('opening a page', () => {
         );
       readsTake = 10;
       const opening = handleOpenFilePath('ws/a.html', { explicit: true });
-      await after(1);
+      await pause(1);
       const next = path === 'ws/a.html' ? opening : handleOpenFilePath(path, { explicit: true });
       expect(isKept()).toBe(true);
       await Promise.all([opening, next]);

@@ -33,7 +33,7 @@ export async function onSetCommentToggle(kind: 'workspace' | 'published', isOn: 
     return;
   }
   // The page is loaded again to show the new state; what can't be saved stays on screen instead.
-  if ((await flushPendingSave()) && isStillOpen()) pageViewer.current?.reload();
+  if ((await flushPendingSave({ frameGoes: true })) && isStillOpen()) pageViewer.current?.reload();
 }
 
 const SWITCHES = ['commentsWorkspaceEnabled', 'commentsPublishedEnabled'];

@@ -19,19 +19,23 @@ export interface FlushOptions {
   all?: boolean;
   /** Don't ask the frame for the typing that it still holds. */
   readNow?: boolean;
-  /** How long the frame may take to hand over its typing, when that is longer than usual. */
-  typingTakesMs?: number;
+  /** The open page's frame is about to go, and with it what it hasn't handed over. */
+  frameGoes?: boolean;
   /** Called once, as soon as the page may be left: all that it holds is in hand. */
   afterRead?: () => void;
 }
 
+/** A busy frame gets so much time for its last words: in a long table, they take a while to tell. */
+const LAST_WORDS_TAKE_MS = 3000;
+
 /** True when nothing is left unsaved of what was asked about. What could not be written is a draft. */
 export async function flushPendingSave(options: FlushOptions = {}): Promise<boolean> {
-  const { of, all, readNow, typingTakesMs, afterRead } = options;
+  const { of, all, readNow, frameGoes, afterRead } = options;
   const open = livePage();
   const page = open && (of === undefined || pagesIn(of).includes(open)) ? open : null;
   try {
-    if (page && !readNow && editorFrame()?.isReady) await flushEditorWriting(toEditorFrame, typingTakesMs);
+    if (page && !readNow && editorFrame()?.isReady)
+      await flushEditorWriting(toEditorFrame, all || frameGoes ? LAST_WORDS_TAKE_MS : undefined);
   } finally {
     if (page) cancelAutosave();
     afterRead?.();

@@ -19,8 +19,6 @@ import { kickRetryQueue } from './retry-save.ts';
 import { runSave } from './run-save.ts';
 import { saveState } from './save-status.ts';
 
-const LAST_LETTERS_TAKE_MS = 3000;
-
 /** Works until the function that it answers is called. */
 export function installSaving(): () => void {
   const stop = new AbortController();
@@ -45,8 +43,7 @@ export function installSaving(): () => void {
   });
   on(window, WINDOW_CLOSING_EVENT, (event) => {
     const { waitUntil } = (event as CustomEvent<WindowClosing>).detail;
-    // The window is in no hurry: a busy frame gets time for its last letters.
-    waitUntil(flushPendingSave({ all: true, typingTakesMs: LAST_LETTERS_TAKE_MS }));
+    waitUntil(flushPendingSave({ all: true }));
   });
   // The browser asks whether to leave all the same.
   on(window, 'beforeunload', (event) => {
