@@ -221,6 +221,13 @@ export function placeOfLost(text: Y.Text, { from, start }: LostElement): number 
   return Y.createAbsolutePositionFromRelativePosition(place, text.doc!)?.index ?? -1;
 }
 
+/** Whether this window has put that in, be it that others have done so, too. */
+export function hasPutAlike({ doc }: Y.Text, { id }: Y.Item): boolean {
+  return doneHere.get(doc!)?.has(id.client) === true;
+}
+
+const doneHere = new WeakMap<Y.Doc, Set<number>>();
+
 function putAlike(
   transaction: Y.Transaction,
   text: Y.Text,
@@ -230,6 +237,7 @@ function putAlike(
   const { store } = transaction.doc;
   const told = pieces.map(({ left, right, insert }) => [left.lastId, right?.id, insert]);
   const author = firstNumber + (secondHash(JSON.stringify(told)) >>> 0);
+  doneHere.set(transaction.doc, (doneHere.get(transaction.doc) ?? new Set()).add(author));
   // Somebody else's have come already.
   if (Y.getState(store, author) > 0) return;
   for (const { left, right, insert } of pieces) {

@@ -33,6 +33,7 @@ import { carriedSplices } from './carried-splices.ts';
 import {
   authorIn,
   hadWords,
+  hasPutAlike,
   hasWords,
   insertAlike,
   isRebuilt,
@@ -250,7 +251,7 @@ export class RoomText {
       const isNews = (letter: { id: Y.ID }) => !this.#authors.has(letter.id.client) && !isRead(letter);
       // A cell that gets another value is no line that somebody empties.
       if (!isOfSheet(text)) splices = aroundNews(shared, text, splices, isNews);
-      const isOwn = ({ id }: Y.Item) => this.#authors.has(id.client);
+      const isOwn = (item: Y.Item) => this.#authors.has(item.id.client) || hasPutAlike(shared, item);
       const around = beside ? null : aroundOthers(shared, text, splices, this.#taken, isOwn);
       isAround = around !== null;
       splices = around ?? splices;
@@ -319,6 +320,7 @@ export class RoomText {
     const inRoom = shared.toString();
     const isSameText = before !== null && shareHistory(before, doc);
     if (!isSameText) this.#forgetLost();
+    this.#taken = [];
     if (isSameText) {
       const theirs = Y.encodeStateAsUpdate(doc, Y.encodeStateVector(before));
       Y.applyUpdate(doc, Y.encodeStateAsUpdate(before, Y.encodeStateVector(doc)));
