@@ -15,7 +15,7 @@ import { documentCellAt } from '../selection/document-blocks.ts';
 import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/grid-selection.ts';
 import { gridSelAnchor } from '../selection/selection-state.ts';
 import { paintTableHeads } from '../view/heads.ts';
-import { padSheetCols, padTable } from '../view/pads.ts';
+import { isPadCell, padSheetCols, padTable } from '../view/pads.ts';
 import { cellsBefore, type PlacedCell, placeInCell } from './place-cell.ts';
 
 /** What the next paste in this frame finds, also where the system's clipboard can't be written. */
@@ -38,7 +38,10 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
   const copied: CarriedCell[][] | null =
     own?.rows ?? (isSheet ? pastedGridRows(text, html) : pastedDocumentRows(text, html, table));
   if (!copied) return false;
-  const rows = own?.isCut ? copied : repeatedOver(gridSelectionCells(), at, copied);
+  // A column that goes on past its data is copied with its spare cells, and there may be twice as many by now.
+  const isOnce =
+    own !== null && (own.isCut || (own.corners[0] !== own.corners[1] && isPadCell(own.corners[1])));
+  const rows = isOnce ? copied : repeatedOver(gridSelectionCells(), at, copied);
   const cols = Math.max(...rows.map((row) => row.length));
   const targetRows = () => shownRowsFrom(table, place);
   const left = own?.isCut ? placeLeftBy(own, table) : null;

@@ -4,6 +4,7 @@ import { openSheet } from '../opened-sheet.ts';
 import { gridCopyPayload } from '../selection/block.ts';
 import { setGridSelection } from '../selection/grid-selection.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
+import { padTable } from '../view/pads.ts';
 import { pastedGridRows, pasteIntoGrid, setGridClipboard } from './paste.ts';
 import { cellsBefore } from './place-cell.ts';
 
@@ -56,6 +57,23 @@ test.each([
   expect(sheet.shown().map((row) => row[1])).toEqual(results);
   performUndo();
   expect(sheet.shown().map((row) => row[1])).toEqual(['2', '', '', '']);
+});
+
+test('a whole column is pasted once, also when its sheet has twice as many spare rows by now', () => {
+  const sheet = openSheet([['1'], ['2']]);
+  const select = (first: string, last: string) => {
+    arriveAtGridCell(sheet.cell(first));
+    setGridSelection(sheet.cell(first), sheet.cell(last));
+  };
+  select('A1', 'A100');
+  setGridClipboard(gridCopyPayload()!);
+  padTable(sheet.table(), 200);
+  select('B1', 'B200');
+  pasteIntoGrid('', sheet.cell('B1'));
+  expect(sheet.shown()).toEqual([
+    ['1', '1'],
+    ['2', '2'],
+  ]);
 });
 
 test('a sheet of any length can take in its formulas', () => {
