@@ -49,3 +49,12 @@ test.each(['Hi Dear all, hello', 'Dear all, hello Hi'])(
     expect([shared(), ...shown.slice(1)]).toEqual([line(wanted), line(wanted)]);
   },
 );
+
+test('what is pasted right behind the same words, which have been deleted and brought back, stands there whole', () => {
+  const { write, exchange, shared } = twoWriters(`<p>one</p>${line('walking home')}`);
+  for (const last of ['', line('walking home'), line('walking home walking home')]) {
+    write(1, `<p>one</p>${last}`);
+    exchange();
+  }
+  expect(shared()).toBe(`<p>one</p>${line('walking home walking home')}`);
+});
