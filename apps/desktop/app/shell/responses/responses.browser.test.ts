@@ -120,7 +120,7 @@ it.each([
   history.replaceState(null, '', before);
   showPage(PAGE);
   await new Promise((resolve) => setTimeout(resolve, 50));
-  expect(sent.filter(({ route }) => route === CHECK)).toHaveLength(checks);
+  await expect.poll(() => sent.filter(({ route }) => route === CHECK)).toHaveLength(checks);
   responsesOverlay.close();
   stop();
 });

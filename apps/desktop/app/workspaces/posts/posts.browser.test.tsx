@@ -69,11 +69,12 @@ test('the keys choose whom to mention; the post comes after the pinned ones, and
   answer.resolve({ ...post('new', false, 'ada'), createdAt: new Date().toISOString() });
   await expect.element(field).toHaveValue('');
   expect(sent).toEqual([{ workspaceId: 'ws-1', body: 'Hi @Bea @Be', mentions: [{ id: 'bea', label: 'Bea' }] }]);
-  const cards = page
-    .getByTestId('post')
-    .elements()
-    .map((card) => card.querySelector('.pf-body')!.textContent);
-  expect(cards).toEqual(['one', 'two', 'new', 'three', 'mine']);
+  const cards = () =>
+    page
+      .getByTestId('post')
+      .elements()
+      .map((card) => card.querySelector('.pf-body')!.textContent);
+  await expect.poll(cards).toEqual(['one', 'two', 'new', 'three', 'mine']);
   // The person's name as it is now, and a menu only where they may do something.
   expect(page.getByText('Ada L.').elements()).toHaveLength(2);
   expect(page.getByRole('button', { name: 'More for this post' }).elements()).toHaveLength(2);
