@@ -42,15 +42,12 @@ export function watchTocHeadings(): void {
   if (followsHeadings || !__EDITOR_MODE_DETECT__ || !docShellOn) return;
   followsHeadings = true;
   onChildrenChanged((records) => {
-    const record = records.find(({ target, addedNodes, removedNodes }) => {
-      const el = elementOf(target);
-      if (!tabWithContents(el)) return false;
-      const contents = el!.closest(TOC);
-      return contents ? listsTwice(contents) : [...addedNodes, ...removedNodes].some(isListedOrLists);
-    });
-    const tab = record && tabWithContents(elementOf(record.target));
-    if (tab && isArriving && !isAlone) leaveToThem(tab);
-    else if (tab) scheduleTocRefresh(tab, MOVED_MS);
+    // A change of a whole book has a record for each paragraph, and looking for contents goes through all of it.
+    for (const [tab, its] of Map.groupBy(records, ({ target }) => tabOf(elementOf(target)))) {
+      if (!tab?.querySelector(TOC) || !its.some(concernsContents)) continue;
+      if (isArriving && !isAlone) leaveToThem(tab);
+      else scheduleTocRefresh(tab, MOVED_MS);
+    }
   });
   onHostMessage('collab:cursors', (others) => {
     isAlone = !others.length;
@@ -68,8 +65,13 @@ export function watchTocHeadings(): void {
  * right by whoever sees it first.
  */
 function leaveToThem(tab: HTMLElement): void {
+  theirs.add(tab);
   clearTimeout(lateRefresh);
-  lateRefresh = setTimeout(() => scheduleTocRefresh(tab, 0), THEIRS_MS * (1 + Math.random()));
+  const look = () => {
+    for (const each of theirs) scheduleTocRefresh(each, 0);
+    theirs.clear();
+  };
+  lateRefresh = setTimeout(look, THEIRS_MS * (1 + Math.random()));
 }
 
 /** Contents that came with the page and list nothing yet. */
@@ -85,8 +87,8 @@ export function fillEmptyContents(): void {
 export function followTypedHeading(): void {
   if (!__EDITOR_MODE_DETECT__ || !docShellOn) return;
   const heading = elementOf(getSelection()?.anchorNode)?.closest(HEADING);
-  const tab = heading && tabWithContents(heading);
-  if (tab) scheduleTocRefresh(tab, TYPED_MS);
+  const tab = tabOf(heading);
+  if (tab?.querySelector(TOC)) scheduleTocRefresh(tab, TYPED_MS);
 }
 
 /** Brings the contents of a tab up to date after the wait. Every call starts the wait again. */
@@ -131,6 +133,8 @@ const THEIRS_MS = 2000;
 
 const waiting = new Set<HTMLElement>();
 let tocRefreshTimer: ReturnType<typeof setTimeout> | undefined;
+/** Tabs whose headings others have changed. */
+const theirs = new Set<HTMLElement>();
 let lateRefresh: ReturnType<typeof setTimeout> | undefined;
 let followsHeadings = false;
 /** What is changing in the page comes with a newer version of it. */
@@ -157,9 +161,14 @@ function refresh(tab: HTMLElement): void {
   documents.schedulePagination();
 }
 
-function tabWithContents(el: Element | null): HTMLElement | null {
-  const tab = el?.closest<HTMLElement>(`[${DOC_TAB_ATTR}]`);
-  return tab?.querySelector(TOC) ? tab : null;
+function tabOf(el: Element | null | undefined): HTMLElement | null {
+  return el?.closest<HTMLElement>(`[${DOC_TAB_ATTR}]`) ?? null;
+}
+
+function concernsContents({ target, addedNodes, removedNodes }: MutationRecord): boolean {
+  const contents = elementOf(target)!.closest(TOC);
+  if (contents) return contents === target && listsTwice(contents);
+  return [...addedNodes, ...removedNodes].some(isListedOrLists);
 }
 
 /** Contents that come back by undo or redo find headings that may have come back without their `id`. */
