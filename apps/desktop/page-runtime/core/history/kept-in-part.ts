@@ -16,8 +16,9 @@ import { putInner } from '../operations/put-inner.ts';
 export function putRestAround(deleted: Element): boolean {
   const kept = liveOf(deleted);
   if (!kept) return false;
-  if (deleted.localName === 'tr') putCellsBack(kept, deleted);
-  let changed = deleted.matches(HOLDS_WORDS) && putWordsBack(kept, deleted);
+  let changed = deleted.matches(HOLDS_WORDS)
+    ? putWordsBack(kept, deleted)
+    : deleted.localName === 'tr' && putCellsBack(kept, deleted);
   let previous: Element | null = null;
   for (const child of authoredChildren(deleted)) {
     const there = liveOf(child);
@@ -32,10 +33,10 @@ export function putRestAround(deleted: Element): boolean {
 }
 
 /** In a row that has come back with some of its cells, empty ones keep the places of the others. */
-function putCellsBack(kept: Element, deleted: Element): void {
+function putCellsBack(kept: Element, deleted: Element): boolean {
   const [there, known] = [authoredChildren(kept), authoredChildren(deleted)];
   const isMissing = (cell: Element, at: number) => !liveOf(cell) && !there[at]!.textContent.trim();
-  if (there.length !== known.length || !known.some(isMissing)) return;
+  if (there.length !== known.length || !known.some(isMissing)) return false;
   const previousInnerHTML = opInnerHTML(kept);
   for (const [at, cell] of known.entries())
     if (isMissing(cell, at)) there[at]!.replaceWith(document.importNode(cell, true));
@@ -48,6 +49,7 @@ function putCellsBack(kept: Element, deleted: Element): void {
     previousInnerHTML,
     newInnerHTML: opInnerHTML(kept),
   });
+  return true;
 }
 
 /** Others have joined it to another line, or written on in it as one of their own, before they heard that it was deleted. */

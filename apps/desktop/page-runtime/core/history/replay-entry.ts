@@ -464,7 +464,12 @@ function joinAsTheyAre(join: TextEditEntry, paragraph: ElementDeleteEntry): bool
   const id = deleted && elementIdOf(deleted);
   const [first, second] = [elementOf(join), id ? liveElementsByIds([id])[0] : undefined];
   if (!first || !second || after?.innerHTML !== `${before?.innerHTML}${deleted?.innerHTML}`) return false;
-  return joinNow(first, second, paragraph, join);
+  const previousOuterHTML = stripTransientEditorChrome(opOuterHTML(first));
+  if (!joinNow(first, second, paragraph, join)) return false;
+  // The next undo parts them there.
+  Object.assign(join, { previousOuterHTML, newOuterHTML: stripTransientEditorChrome(opOuterHTML(first)) });
+  recountEntry(join);
+  return true;
 }
 
 function joinNow(first: Element, second: Element, taking: ChildEntry, step: TextEditEntry): boolean {

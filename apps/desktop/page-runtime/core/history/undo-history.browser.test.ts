@@ -362,6 +362,8 @@ describe('an undo', () => {
     at('b').textContent = 'two and theirs';
     undoManager.redo();
     expect(shown()).toBe('a: onetwo and theirs');
+    undoManager.undo();
+    expect(shown()).toBe('a: one, b: two and theirs');
   });
 
   test('of a deleted tab puts back no line that others had joined to a new one, and a redo leaves what they have written', () => {
@@ -430,7 +432,7 @@ describe('an undo', () => {
       else pushFormatChange(at('t'), before);
       noteDocumentApplied(1, null);
       at('t').innerHTML = row(`<td></td>${cell('2', 'fresh')}<td></td>`);
-      undoManager.undo();
+      expect(undoManager.undo()).toBe(true);
       expect(words()).toEqual(
         step === 'deletion' ? ['bread', 'fresh', '7'] : ['bread', '', '7', '', 'fresh', ''],
       );
