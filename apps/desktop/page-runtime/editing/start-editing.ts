@@ -94,6 +94,11 @@ import { FONT_PREVIEW_COMMANDS, installFontPreview, unwrapFontPreview } from './
 const GOES_WITHIN_MS = 5000;
 const RELOADING_KEYS: ReadonlySet<string> = new Set(['Control', 'Meta', 'F5']);
 
+/** The browser waits until the page has heard the key, however long a big table takes. */
+function reloads({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  return key === 'F5' || ((ctrlKey || metaKey) && key.toLowerCase() === 'r');
+}
+
 export function startEditing(): void {
   const caretKeep = installCaretKeep({
     editing: () => editingElement,
@@ -199,6 +204,7 @@ export function startEditing(): void {
     addEventListener('input', () => flushWritingNow?.(), { signal: AbortSignal.timeout(GOES_WITHIN_MS) });
   });
   addEventListener('keydown', ({ key }) => RELOADING_KEYS.has(key) && typing?.emit(), true);
+  addEventListener('keydown', (event) => reloads(event) && grids.tellSheetEntry(), true);
 
   installSelectionMemory();
   armCaretClearance(

@@ -587,6 +587,30 @@ test.each([
   },
 );
 
+test('what is typed into a spare row goes along with the key that loads the page anew', async () => {
+  const sheet = openSheet([['old']]);
+  await userEvent.click(sheet.cell('A3'));
+  await userEvent.keyboard('half');
+  expect(JSON.stringify(sheet.posted)).not.toContain('half');
+  sheet.cell('A3').dispatchEvent(new KeyboardEvent('keydown', { key: 'F5', bubbles: true }));
+  expect(JSON.stringify(sheet.posted)).toContain('half');
+  await userEvent.keyboard('way{Enter}');
+  expect(sheet.shown()).toEqual([['old'], [''], ['halfway']]);
+});
+
+test('what is typed into the bar goes along, too, and can be written on there', async () => {
+  const sheet = openSheet([['1', '=A1*2']]);
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.fill(document.querySelector('.lxk-gridbar input')!, '4');
+  sheet.hear('typing:flush', { id: 'a' });
+  const told = sheet.posted.map(({ channel }) => channel);
+  expect(told.indexOf('operation')).toBeGreaterThanOrEqual(0);
+  expect(told.indexOf('operation')).toBeLessThan(told.indexOf('typing:flushed'));
+  expect(sheet.shown()).toEqual([['4', '8']]);
+  await userEvent.keyboard('0{Enter}');
+  expect(sheet.shown()).toEqual([['40', '80']]);
+});
+
 test('the caret stays within a formula when the page is left for a moment', async () => {
   const sheet = openSheet([['=1+3']]);
   await userEvent.click(sheet.cell('A1'));

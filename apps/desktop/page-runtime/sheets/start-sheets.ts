@@ -32,7 +32,13 @@ import { changeGrid, emitSheetCells, openSheetTxns, sheetCellsTable } from './ed
 import { bringBackUnheard } from './edits/unheard-cells.ts';
 import { installDocumentGrids, showFormula } from './entry/document-grids.ts';
 import { handleSheetEntryKey, installSheetKeys } from './entry/entry-keys.ts';
-import { followSelectedBlock, refreshFormulaBar, sheetIdleCell, whenBarIsDone } from './entry/formula-bar.ts';
+import {
+  followSelectedBlock,
+  refreshFormulaBar,
+  sheetIdleCell,
+  tellBarText,
+  whenBarIsDone,
+} from './entry/formula-bar.ts';
 import {
   beginFormulaRangeDrag,
   installFormulaEntry,
@@ -150,7 +156,10 @@ export function startSheets(): void {
     applyToGridBlock,
     beginSheetEntry: (cell, text) => sheetEntry.begin(cell, text),
     commitSheetEntry,
-    tellSheetEntry: () => sheetEntry.tell(),
+    tellSheetEntry() {
+      tellBarText();
+      sheetEntry.tell();
+    },
     handleSheetEntryKey,
     refreshGridSuggestions,
     refreshFormulaDecorations,

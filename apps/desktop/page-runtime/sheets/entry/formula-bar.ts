@@ -5,6 +5,7 @@
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
+import { writeAt } from '../../core/input/write-at.ts';
 import { tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { defineToolCss, tkCss } from '../../core/tool-kit/tool-styles.ts';
@@ -72,6 +73,18 @@ export function takeBarText(): void {
   if (!hasTyped || !bar) return;
   hasTyped = false;
   if (held?.isConnected && !__EDITOR_READONLY) commit(held, bar.input.value);
+}
+
+/** The page is left or written: what was typed so far goes into its cell. Whoever stays types on in the bar. */
+export function tellBarText(): void {
+  if (!hasTyped || !bar) return;
+  const { input } = bar;
+  const { value, selectionStart, selectionEnd } = input;
+  takeBarText();
+  input.value = value;
+  input.setSelectionRange(selectionStart, selectionEnd);
+  writeAt(input);
+  hasTyped = true;
 }
 
 /** What has been typed there, and for which cell. */
