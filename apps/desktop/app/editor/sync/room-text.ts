@@ -65,6 +65,7 @@ import { putIntoCells } from './left-in-rows.ts';
 import { joinMovedTwice, lettersOf } from './moved-twice.ts';
 import { afterMoves, leftAmongWords, type TextRun, wordsApart } from './moved-words.ts';
 import { joinParted } from './parted-words.ts';
+import { stepsWithout, strayAttributes } from './stray-attributes.ts';
 import {
   authorsOf,
   dropFormulasTypedOver,
@@ -326,7 +327,11 @@ export class RoomText {
       Y.applyUpdate(doc, Y.encodeStateAsUpdate(before, Y.encodeStateVector(doc)));
       const was = before.getText(SHARED_TEXT);
       const runs = isMove(theirs) ? runsOf(was) : null;
-      const steps = this.#takeIn(before, was, [theirs]);
+      const told = this.#takeIn(before, was, [theirs]);
+      // The room has forgotten what stood around them.
+      const strays = strayAttributes(was, was.toString(), told);
+      splice(shared, strays);
+      const steps = stepsWithout(told, strays);
       const gaps = gapsToOpen(shared, shared.toString(), steps);
       if (!runs || !this.#followMoves(shared, steps, runs))
         this.#returnHomes(shared, leavingDeletions(this.#text, shared.toString(), steps));
@@ -516,8 +521,11 @@ export class RoomText {
   #takeStep(doc: Y.Doc, shared: Y.Text, updates: Uint8Array[]): StepTaken {
     this.#noteKnown(doc);
     const runs = isMove(updates[0]!) ? runsOf(shared) : null;
-    const steps = this.#takeIn(doc, shared, updates);
-    const now = shared.toString();
+    const told = this.#takeIn(doc, shared, updates);
+    const arrived = shared.toString();
+    const strays = strayAttributes(shared, arrived, told);
+    const steps = stepsWithout(told, strays);
+    const now = splice(shared, strays) ? shared.toString() : arrived;
     const changesTags = touchTags(this.#text, steps);
     const gaps = gapsToOpen(shared, now, steps);
     const parted = joinParted(shared, now, steps, (author) => this.#authors.has(author));

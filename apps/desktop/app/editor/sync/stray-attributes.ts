@@ -1,0 +1,72 @@
+// Somebody gives an element an attribute while a colleague takes its tag away, or puts another one in its place. What is left of that
+// tag would stand among the words.
+import * as Y from 'yjs';
+import { isInTag } from '#shared/page/mend-blocks.ts';
+import type { TextSplice } from '#shared/text/text-merge.ts';
+import type { TextStep } from './homeless-words.ts';
+
+/** What takes away the attributes that stand in no tag after these steps have led to this text, from its end to its start. */
+export function strayAttributes(text: Y.Text, now: string, steps: readonly TextStep[]): TextSplice[] {
+  const lengths = new Map<number, number>();
+  let at = 0;
+  for (const { retain = 0, insert } of steps) {
+    at += retain;
+    const start = at;
+    if (typeof insert === 'string') at += insert.length;
+    ATTRIBUTES.lastIndex = at;
+    const changed = now.slice(start, at) + ATTRIBUTES.exec(now)![0];
+    // Most of what comes is a letter.
+    if (!changed.includes('="') || isInTag(now, start)) continue;
+    for (const { 0: found, 1: name, index } of changed.matchAll(TAG_OR_ATTRIBUTE)) {
+      if (name && wasInTag(text, start + index, found.length)) lengths.set(start + index, found.length);
+    }
+  }
+  return Array.from(lengths, ([index, deleteCount]) => ({ index, deleteCount, insert: '' })).reverse();
+}
+
+const ATTRIBUTES = /(?:\s+[a-z][\w:-]*="[^"<>]*")*/iy;
+const TAG_OR_ATTRIBUTE = /<[^<>]*>?|\s+([a-z][\w:-]*)="[^"<>]*"/gi;
+
+/** What was taken away behind it is the rest of a tag. Words that read like an attribute stand in front of another tag. */
+function wasInTag(text: Y.Text, at: number, length: number): boolean {
+  const first = Y.createRelativePositionFromTypeIndex(text, at).item!;
+  let item: unknown = Y.getItem(text.doc!.store, first);
+  let from = item instanceof Y.Item ? first.clock + length - item.id.clock : 0;
+  for (let steps = 0; item instanceof Y.Item && steps < MOST_STEPS; steps++) {
+    if (!(item.content instanceof Y.ContentString)) return false;
+    const [bracket] = /[<>]/.exec(item.content.str.slice(from)) ?? [];
+    if (bracket) return item.deleted && bracket === '>';
+    item = item.right;
+    from = 0;
+  }
+  return false;
+}
+
+const MOST_STEPS = 1000;
+
+/** The steps as they would be if nobody had ever put in what these splices, from the end of the text to its start, take away. */
+export function stepsWithout(steps: readonly TextStep[], gone: readonly TextSplice[]): readonly TextStep[] {
+  if (gone.length === 0) return steps;
+  const left: TextStep[] = [];
+  let at = 0;
+  // Behind the last step, the rest of the text has stayed.
+  for (const step of [...steps, { retain: Infinity }]) {
+    const { insert } = step;
+    const length = typeof insert === 'string' ? insert.length : (step.retain ?? 0);
+    if (length === 0) left.push(step);
+    let from = 0;
+    const keepUpTo = (end: number) => {
+      if (end <= from) return;
+      left.push(typeof insert === 'string' ? { insert: insert.slice(from, end) } : { retain: end - from });
+    };
+    for (const { index, deleteCount } of gone.toReversed()) {
+      if (index < at || index >= at + length) continue;
+      keepUpTo(index - at);
+      if (typeof insert !== 'string') left.push({ delete: deleteCount });
+      from = index - at + deleteCount;
+    }
+    keepUpTo(length);
+    at += length;
+  }
+  return left.slice(0, -1);
+}
