@@ -330,7 +330,7 @@ function editOfWords(before: string, after: string): TextSplice | null {
 }
 
 /** "&nbsp;" is one character, and half of it would be read as letters. */
-function isInReference(text: string, at: number): boolean {
+export function isInReference(text: string, at: number): boolean {
   return /&#?\w*$/.test(text.slice(Math.max(0, at - LONGEST_REFERENCE), at)) && /^#?\w*;/.test(text.slice(at));
 }
 

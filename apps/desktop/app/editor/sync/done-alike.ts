@@ -184,6 +184,8 @@ export function reviveWhole(text: Y.Text, lost: LostElement, markup: string): vo
   if (!TEXT_BLOCK.test(startTagOf(lost))) return;
   const pieces: [number, number][] = [];
   const said = lost.from.text.slice(lost.inner, lost.innerEnd);
+  // Half a tag, whose other half has gone before, would be one too many.
+  if (/[<>]/.test(said.replace(/<[^<>]*>/g, ''))) return;
   // Whoever has put in more, if only a space in the middle of a piece, brings back the same as all others.
   const hasAll = isPartOf(withoutSpace(said), withoutSpace(markup));
   let at = 0;

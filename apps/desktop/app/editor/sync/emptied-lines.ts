@@ -2,6 +2,7 @@
 // of the break: the words that come there would begin in a second line.
 import type * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
+import { isInReference } from '#shared/text/markup-splices.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import type { TextStep } from './homeless-words.ts';
 import { lettersOf } from './moved-twice.ts';
@@ -25,6 +26,8 @@ export function aroundNews(
       const kept = words.slice(from);
       const letters = (at: number) => Array.from(kept, (_, place) => index + at + place);
       for (let at = removed.lastIndexOf(kept); at >= 0; at = at ? removed.lastIndexOf(kept, at - 1) : -1) {
+        // The "p" in "&nbsp;" is none.
+        if ([at, at + kept.length].some((border) => isInReference(now, index + border))) continue;
         idOf ??= lettersOf(text);
         if (letters(at).every((place) => isNews({ id: idOf!(place) })))
           return { start: index + at, length: kept.length };
@@ -54,11 +57,13 @@ const MOST_REMOVED = 10_000;
 export function breaksToDrop(now: string, steps: readonly TextStep[]): TextSplice[] {
   const splices: TextSplice[] = [];
   let at = 0;
-  for (const { retain = 0, insert } of steps) {
+  for (const [step, { retain = 0, insert }] of steps.entries()) {
     at += retain;
     if (typeof insert !== 'string') continue;
     const end = at + insert.length;
-    const start = insert.includes('<') ? null : LINE_START.exec(now.slice(Math.max(0, at - LONGEST), at));
+    // Whoever writes in place of a second break knows of the first.
+    const isInstead = steps[step + 1]?.delete !== undefined;
+    const start = isInstead || insert.includes('<') ? null : LINE_START.exec(now.slice(Math.max(0, at - LONGEST), at));
     const before = start?.[1] ?? '';
     const behind = (start && !before && ONLY_BREAK.exec(now.slice(end, end + LONGEST))?.[0]) || '';
     if (before) splices.unshift({ index: at - before.length, deleteCount: before.length, insert: '' });

@@ -189,7 +189,7 @@ export function leavingDeletions(before: string, now: string, steps: readonly Te
   let gone = '';
   /** How much is left there of a word whose beginning has gone, with what stood in front of it. */
   const restOfCut = () => {
-    if (!change || !BEGINNING.test(gone.slice(-LONGEST_WORD))) return 0;
+    if (!change || !BEGINNING.test(gone.slice(-LONGEST_WORD)) || isInTag(now, is)) return 0;
     return LETTERS.exec(now.slice(is, is + LONGEST_WORD))?.[0].length ?? 0;
   };
   const end = (rest = restOfCut()) => {

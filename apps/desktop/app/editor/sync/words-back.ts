@@ -2,6 +2,7 @@
 // and has them behind or in front of what comes back. The shared text still knows: what comes back goes around them.
 import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
+import { isInReference } from '#shared/text/markup-splices.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { idAt, type LostText } from './done-alike.ts';
 
@@ -19,9 +20,13 @@ export function aroundOthers(
   if (!taken.length || splices.length > MOST_PLACES) return null;
   const parts = splices.map((splice) => partsOf(text, now, splice, taken, isOwn));
   if (parts.every((part) => !part)) return null;
-  return parts
+  const around = parts
     .flatMap((part, at) => part ?? [splices[at]!])
     .sort((one, other) => other.index - one.index || other.deleteCount - one.deleteCount);
+  // What goes may lie around others' words: put in among it, a part of what comes back would go in its place.
+  const isApart = ({ index, deleteCount }: TextSplice, at: number) =>
+    !at || index + deleteCount <= around[at - 1]!.index;
+  return around.every(isApart) ? around : null;
 }
 
 function partsOf(
@@ -41,6 +46,9 @@ function partsOf(
           : writtenAmong(text, lost, from, from + words.length, isOwn);
       const [first, end] = [others[0], others.at(-1)];
       if (!first || !end || (start !== first.at && start !== end.at + end.words.length)) continue;
+      const isCut = ({ place, at, words: { length } }: Written) =>
+        isInReference(words, place) || [at, at + length].some((border) => isWithinMark(now, border));
+      if (others.some(isCut)) continue;
       const back: TextSplice[] = [];
       let done = 0;
       for (const { place, at, words: written } of others) {
@@ -88,6 +96,11 @@ const MOST_TURNED = 200;
 const LONGEST = 20_000;
 /** Nobody types as much in one go. */
 const SHORTEST = 8;
+
+/** A tag, or a character that is written with several letters. */
+function isWithinMark(now: string, at: number): boolean {
+  return isInTag(now, at) || isInReference(now, at);
+}
 
 /** All that was taken out of a line. */
 function isWhole(text: string, from: number, end: number): boolean {
