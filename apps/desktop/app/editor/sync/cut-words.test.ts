@@ -159,3 +159,13 @@ test('a picture that is put in as data doesn’t hold up the page', () => {
   exchange();
   expect(shared() === page).toBe(true);
 });
+
+test('an empty line that somebody has put in front of their words stays, whoever else is there', () => {
+  const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
+  const { write, exchange, shared, shown } = twoWriters(line('<br>'));
+  for (const words of ['<br><br>', '<br>words']) {
+    write(0, line(words));
+    exchange();
+  }
+  expect([shared(), shown[0]]).toEqual([line('<br>words'), line('<br>words')]);
+});
