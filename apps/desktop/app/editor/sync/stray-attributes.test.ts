@@ -2,8 +2,7 @@ import { expect, test } from 'vitest';
 import * as Y from 'yjs';
 import { twoWriters } from './test-two-writers.ts';
 
-const page = (line: string) =>
-  `<main data-lumivex-ele-id="m">${line}<p data-lumivex-ele-id="1">x</p></main>`;
+const page = (line: string) => `<main data-lumivex-ele-id="m">${line}<p data-lumivex-ele-id="1">x</p></main>`;
 const COLOURED = '<p data-lumivex-ele-id="2"><span style="color: red">one</span> two</p>';
 
 test.each<[what: string, line: string, change: (line: string) => string, gone: (line: string) => string]>([
