@@ -63,7 +63,8 @@ export function breaksToDrop(now: string, steps: readonly TextStep[]): TextSplic
     const end = at + insert.length;
     // Whoever writes in place of a second break knows of the first.
     const isInstead = steps[step + 1]?.delete !== undefined;
-    const start = isInstead || insert.includes('<') ? null : LINE_START.exec(now.slice(Math.max(0, at - LONGEST), at));
+    const start =
+      isInstead || insert.includes('<') ? null : LINE_START.exec(now.slice(Math.max(0, at - LONGEST), at));
     const before = start?.[1] ?? '';
     const behind = (start && !before && ONLY_BREAK.exec(now.slice(end, end + LONGEST))?.[0]) || '';
     if (before) splices.unshift({ index: at - before.length, deleteCount: before.length, insert: '' });
