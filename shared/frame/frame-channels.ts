@@ -34,11 +34,6 @@ export interface FrameToHost {
   'frame:took-cells': FrameStanding;
   /** The page has the keyboard again, for the n-th time. Answered by "keyboard:yours" with the same number. */
   'keyboard:here': number;
-  /**
-   * Comes right before it when a press in the page has brought the keyboard: `at` is when that was, by the page's clock, and `ago` how
-   * long it has waited since.
-   */
-  'keyboard:pressed': { at: number; ago: number };
 
   'element-selected': ElementSelectionDTO;
   /** Empty when a multi-selection ends with nothing in its place. */

@@ -3,7 +3,6 @@
 import type { FrameChannel } from '#shared/frame/frame-channels.ts';
 import { frameEnvelope, isFrameEnvelope } from '#shared/frame/frame-envelope.ts';
 import { MOVED_FRAME_PARAM } from '#shared/shell/local-hosts.ts';
-import { followPagePresses, type PagePress } from '../view/typed-after-press.ts';
 import { isFrameOrigin } from './frame-address.ts';
 import { createFrameReveal, type FrameReveal, reachableDocument } from './frame-reveal.ts';
 import { FEATURES, SANDBOX } from './frame-rights.ts';
@@ -57,10 +56,6 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
     letIn: () => events.missing?.(),
   });
 
-  const stop = new AbortController();
-  const followPress = followPagePresses(stop.signal);
-  let pressed: PagePress | null = null;
-
   const dropWaiting = () => {
     waiting?.frame.remove();
     waiting = null;
@@ -82,16 +77,8 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
       current.frame.send('frame:draw');
     }
     if (data.channel === 'frame:drawn') events.drawn?.();
-    if (data.channel === 'keyboard:pressed') {
-      pressed = data.args[0] as PagePress;
-      return;
-    }
     if (data.channel === 'keyboard:here') {
-      const { frame } = current;
-      const answer = () => frame.send('keyboard:yours', data.args[0] as number);
-      if (pressed) followPress(pressed, answer);
-      else answer();
-      pressed = null;
+      current.frame.send('keyboard:yours', data.args[0] as number);
       return;
     }
     events.message(data.channel, data.args[0]);
@@ -179,7 +166,6 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
       window.removeEventListener('message', hear);
       window.removeEventListener('pointerdown', tellOfPress, true);
       endWatching();
-      stop.abort();
       current?.reveal.moveOn();
       current = null;
       waiting = null;

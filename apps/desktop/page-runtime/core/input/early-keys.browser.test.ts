@@ -3,7 +3,6 @@ import { userEvent } from 'vitest/browser';
 import { replaceHost } from '../frame/host-link.ts';
 import { beginFrame } from '../frame/test-mode.ts';
 import { installEarlyKeys, keepKeys } from './early-keys.ts';
-import { installWriteAt } from './write-at.ts';
 
 /** The questions that the shell hasn't answered yet. */
 let asked: unknown[][] = [];
@@ -17,7 +16,6 @@ beforeAll(async () => {
   // The first key would bring the keyboard here.
   await userEvent.click(document.body);
   installEarlyKeys((text) => document.execCommand('insertText', false, text));
-  installWriteAt();
 });
 beforeEach(() => {
   asked = [];
@@ -89,28 +87,6 @@ test('what waits is written where the person was before they press another place
   expect(first!.textContent).toBe('one');
   await userEvent.click(second!);
   expect(document.body.textContent).toBe('one moretwo');
-});
-
-test('a key right after a press in the page waits for those before it, which still went to the shell', async () => {
-  document.body.innerHTML = '<p>one</p>';
-  const line = document.querySelector('p')!;
-  const told: string[] = [];
-  const hearToo = (channel: string, args: unknown[]) => {
-    told.push(channel);
-    if (channel === 'keyboard:here') asked.push(args);
-  };
-  hear = replaceHost(hearToo, { givesKeyboard: false });
-  dispatchEvent(new FocusEvent('blur'));
-  line.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
-  writeIn(line, 3);
-  dispatchEvent(new FocusEvent('focus'));
-  await userEvent.keyboard('f May');
-  expect(line.textContent).toBe('one');
-  // As the shell sends them.
-  document.execCommand('insertText', false, ' o');
-  answer();
-  expect(shown(line)).toBe('one of May^');
-  expect(told).toEqual(['keyboard:pressed', 'keyboard:here']);
 });
 
 test('the first key after a command still presses a button and sends a form of the page', async () => {

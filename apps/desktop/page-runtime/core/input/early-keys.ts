@@ -98,23 +98,12 @@ export function installEarlyKeys(write: (text: string) => void): void {
   addEventListener('focus', ({ target }) => {
     if (target !== window) return;
     if (!timer) early = early.filter(({ timeStamp }) => performance.now() - timeStamp < ARRIVES_WITHIN_MS);
-    // Some of what was typed since the press may have gone to the shell, which sends it before it answers.
-    if (isPressed) {
-      const ago = performance.now() - pressedAt;
-      postToHost('keyboard:pressed', { at: performance.timeOrigin + pressedAt, ago });
-    }
-    ask();
+    // A press in the page says itself where the person goes on.
+    if (isPressed && !early.length) isElsewhere = false;
+    else ask();
   });
-  let pressedAt = 0;
-  addEventListener(
-    'pointerdown',
-    ({ timeStamp }) => {
-      pressedAt = timeStamp;
-      // What was typed before it belongs where the person was until then.
-      typeThem();
-    },
-    true,
-  );
+  // What was typed before it belongs where the person was until then.
+  addEventListener('pointerdown', typeThem, true);
   /** Only there can they press something of the shell by mouse. */
   let isPointerBeside = false;
   let lastKeyAt = 0;
