@@ -90,7 +90,7 @@ test('every list has the same size, and loses no row that would fit', () => {
   const seed = Number(process.env.LX_SEED) || Date.now() % 1_000_000;
   let state = seed;
   const random = (most: number) => {
-    state = (state * 1_103_515_245 + 12_345) % 2 ** 31;
+    state = (Math.imul(state, 1_103_515_245) + 12_345) & 0x7fffffff;
     return Math.floor((state / 2 ** 31) * most);
   };
   const words = (most: number) =>

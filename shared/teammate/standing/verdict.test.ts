@@ -151,7 +151,7 @@ test('nothing goes but what its rule names, and one hold more or one sending rul
   const seed = Number(process.env.LX_SEED) || Date.now() % 1_000_000;
   let state = seed;
   const random = (most: number) => {
-    state = (state * 1_103_515_245 + 12_345) % 2 ** 31;
+    state = (Math.imul(state, 1_103_515_245) + 12_345) & 0x7fffffff;
     return Math.floor((state / 2 ** 31) * most);
   };
   const one = <T>(from: readonly T[]): T => from[random(from.length)]!;

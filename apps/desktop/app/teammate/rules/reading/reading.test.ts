@@ -208,7 +208,7 @@ test('a rule that sends holds everything that narrows it, or is left open', () =
   const seed = Number(process.env.LX_SEED) || Date.now() % 1_000_000;
   let state = seed;
   const pick = <T>(all: readonly T[]): T => {
-    state = (state * 1_103_515_245 + 12_345) % 2_147_483_648;
+    state = (Math.imul(state, 1_103_515_245) + 12_345) & 0x7fffffff;
     return all[Math.floor((state / 2_147_483_648) * all.length)]!;
   };
   for (let round = 0; round < 2000; round++) {

@@ -116,7 +116,7 @@ test('whatever is offered meanwhile, the card on the screen stays the same file 
   const seed = Number(process.env.LX_SEED ?? 1 + Math.floor(Math.random() * 1e9));
   let state = seed;
   const random = (): number => {
-    state = (state * 1_103_515_245 + 12_345) % 2 ** 31;
+    state = (Math.imul(state, 1_103_515_245) + 12_345) & 0x7fffffff;
     return state / 2 ** 31;
   };
   /** Two computers call different files alike, and their refs change when both answer. */

@@ -32,7 +32,7 @@ test('what is clipped was hidden: random boxes, cards and eyes', () => {
   const seed = Number(process.env.LX_SEED ?? Math.floor(Math.random() * 1e9));
   let state = seed;
   const random = (from: number, to: number): number => {
-    state = (state * 1_103_515_245 + 12_345) % 2 ** 31;
+    state = (Math.imul(state, 1_103_515_245) + 12_345) & 0x7fffffff;
     return from + ((to - from) * state) / 2 ** 31;
   };
   let clipped = 0;
