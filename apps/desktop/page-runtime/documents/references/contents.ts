@@ -111,7 +111,7 @@ export function buildDocToc(nav: HTMLElement, tab: HTMLElement): boolean {
   const entries = headingsOf(tab).map(entryFor);
   if (!entries.length) entries.push(emptyEntry());
   const wanted = entries.map(entryKey);
-  const old = [...nav.children];
+  const old = entriesOf(nav);
   const known = old.map(entryKey);
   if (wanted.length === known.length && wanted.every((key, index) => key === known[index])) return false;
   nav.replaceChildren(
@@ -182,8 +182,13 @@ function isListedOrLists(node: Node): boolean {
 
 /** Two people's windows have listed a new heading at once. */
 function listsTwice(contents: Element): boolean {
-  const links = Array.from(contents.children, (entry) => entry.getAttribute('href'));
+  const links = entriesOf(contents).map((entry) => entry.getAttribute('href'));
   return new Set(links).size < links.length;
+}
+
+/** Long contents go on over the next page, whose marks stand between them. */
+function entriesOf(contents: Element): Element[] {
+  return [...contents.children].filter((entry) => !isOverlayElement(entry));
 }
 
 function headingsOf(tab: Element): HTMLElement[] {

@@ -158,6 +158,21 @@ test('contents in which two people’s windows have listed a new heading at once
   await vi.waitFor(() => expect(contents.children).toHaveLength(1));
 });
 
+test('contents that a page’s end parts are not listed anew for it', async () => {
+  const { tab, posted } = openPage(
+    '<nav data-lx-toc><a href="#in">Intro</a><a href="#out">Outro</a></nav><h1 id="in">Intro</h1><h1 id="out">Outro</h1><p>x^</p>',
+  );
+  const ends = [chromeElement('div', 'fill'), chromeElement('div', 'gap')];
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  tab.querySelector('nav a')!.after(...ends);
+  await Promise.resolve();
+  vi.advanceTimersByTime(1000);
+  vi.useRealTimers();
+  expect(ends.every((end) => end.isConnected)).toBe(true);
+  expect(buildDocToc(tab.querySelector('nav')!, tab)).toBe(false);
+  expect(posted.filter(({ channel }) => channel === 'operation')).toEqual([]);
+});
+
 test.each([
   ['Vyr', [], 'IntroScope'],
   ['a colleague', [{ elementId: 'in', color: 'red', displayName: 'Ada' }], 'Intro'],
