@@ -266,6 +266,20 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
   }
 }
 
+function* typing(writer: TestWriter, words: string, story: Story): Generator<number> {
+  for (const letter of words) {
+    story.note(writer, letter);
+    writer.press(letter);
+    yield 30 + story.random(150);
+  }
+}
+
+/** Does one step after the other, with the time between them that each asks for. */
+function follow(steps: Iterator<number>): void {
+  const { value, done } = steps.next();
+  if (!done) clock.after(value, () => follow(steps));
+}
+
 function showPart(writer: TestWriter, kind: Kind, index: number): void {
   writer.tell('rail:op', { rail: kind === 'deck' ? 'deck' : 'tabs', kind: 'goto', index });
 }
@@ -310,11 +324,7 @@ export async function play(
   await openFor(people, story, seed, html);
   for (const writer of people) {
     const steps = hand(writer, story);
-    const next = () => {
-      const { value, done } = steps.next();
-      if (!done) clock.after(value, next);
-    };
-    clock.after(story.random(500), next);
+    clock.after(story.random(500), () => follow(steps));
   }
   // In every second story the page is renamed meanwhile. Their windows learn of it one after the other.
   if (seed % 2 === 0) {
@@ -359,18 +369,8 @@ export async function beginInOneLine(seed: number): Promise<Story> {
   for (const [who, writer] of people.entries()) {
     const block = writer.page.document.querySelector<HTMLElement>('[data-lumivex-ele-id="line"]')!;
     writer.writeAt(block, block.textContent!.startsWith('base') ? block.textContent!.length : 0);
-    const steps = (function* () {
-      for (const letter of words[who]!) {
-        story.note(writer, letter);
-        writer.press(letter);
-        yield 30 + story.random(150);
-      }
-    })();
-    const next = () => {
-      const { value, done } = steps.next();
-      if (!done) clock.after(value, next);
-    };
-    clock.after(story.random(600), next);
+    const letters = typing(writer, words[who]!, story);
+    clock.after(story.random(600), () => follow(letters));
   }
   await clock.pass(8000);
   const inRoom = readForAll(people, story);
@@ -416,18 +416,8 @@ export async function deleteBeside(seed: number, what: Deleted): Promise<Story> 
   const line = find(ben, 'second');
   const at = story.pick([0, line.textContent!.indexOf(' ') + 1, line.textContent!.length]);
   ben.writeAt(line, at);
-  const steps = (function* () {
-    for (const letter of at === line.textContent!.length ? ` ${typed.join(' ')}` : `${typed.join(' ')} `) {
-      story.note(ben, letter);
-      ben.press(letter);
-      yield 30 + story.random(150);
-    }
-  })();
-  const next = () => {
-    const { value, done } = steps.next();
-    if (!done) clock.after(value, next);
-  };
-  next();
+  const isAtEnd = at === line.textContent!.length;
+  follow(typing(ben, isAtEnd ? ` ${typed.join(' ')}` : `${typed.join(' ')} `, story));
   await clock.pass(100 + story.random(1800));
 
   story.note(anna, `deletes ${what}`);
