@@ -66,6 +66,7 @@ test('a line is signed by hand, checked, and found changed after the text was', 
   frame = await documentFrame(page);
   await frame.getByText('Oil').click();
   await page.getByTestId('bar-menu-insert').click();
+  await page.getByRole('menuitem', { name: 'More to insert' }).hover();
   await page.getByTestId('menu-insert.signatureLine').click();
   const line = frame.locator('figure[data-lx-signature]');
   await line.click();

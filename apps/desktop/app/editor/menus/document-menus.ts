@@ -6,9 +6,9 @@ import type { Translate } from '../../core/words/translate.ts';
 import type { LookSection } from '../design/look-panel.tsx';
 import type { MenuThing } from './at-hand.ts';
 import { FORMAT_MENU } from './format-menu.ts';
-import { INSERT_MENU } from './insert-menu.ts';
+import { insertMenu } from './insert-menu.ts';
 import type { MenuItem, MenuRun } from './menu-item.ts';
-import type { MenuName, MenuPage, MenuPart } from './menu-part.ts';
+import type { MenuName, MenuPage, MenuPart, MenuRow } from './menu-part.ts';
 import { shapeItems } from './object-menu.ts';
 import { EDIT_MENU, FILE_MENU, TOOLS_MENU, VIEW_MENU } from './tools-menu.ts';
 
@@ -68,7 +68,12 @@ export function documentMenus(
     ...FILE_MENU,
     ...EDIT_MENU,
     ...VIEW_MENU,
-    ...INSERT_MENU,
+    ...insertMenu((...names) =>
+      names.flatMap((name): MenuRow[] => {
+        const call = name === 'tab' ? doors.addTab : openerOf(doors, name);
+        return call ? [[name, { call }]] : [];
+      }),
+    ),
     ...FORMAT_MENU,
     ...TOOLS_MENU,
   ];
@@ -132,28 +137,23 @@ function ownParts(doors: MenuDoors): MenuPart[] {
       call ? [[name, { call }, chords[name]]] : [],
     ),
   });
-  const dialogs = (names: readonly DocumentDialogName[]) =>
-    Object.fromEntries(
-      names.filter((name) => doors.dialogs.includes(name)).map((name) => [name, () => doors.openDialog(name)]),
-    );
-  const chips = part('insert', dialogs(['fileChip', 'placeChip', 'placeholderChip']));
-  // It needs no dialog.
-  if (chips.rows.length) chips.rows.push(['choiceChip', { act: 'docInsertChip', value: '{"kind":"choice"}' }]);
   return [
-    part('file', { openFile: doors.openFile, ...dialogs(['pageSetup']), export: doors.exportPage }),
+    part('file', {
+      openFile: doors.openFile,
+      pageSetup: openerOf(doors, 'pageSetup'),
+      export: doors.exportPage,
+    }),
     part('edit', { undo: doors.undo, redo: doors.redo }, SHORTCUTS),
     part('edit', { find: doors.find }, SHORTCUTS),
     part('view', { preview: doors.preview, source: doors.source }),
-    part('insert', { tab: doors.addTab }),
-    {
-      ...part('insert', dialogs(['bookmark', 'reference', 'watermark'])),
-      under: 'marks',
-    },
-    { ...chips, under: 'chips' },
     part('format', {
       design: openLook && (() => openLook('design')),
       colours: openLook && (() => openLook('colours')),
     }),
     part('help', { shortcuts: doors.shortcuts }, { shortcuts: '?' }),
   ].filter(({ rows }) => rows.length > 0);
+}
+
+function openerOf({ dialogs, openDialog }: MenuDoors, name: DocumentDialogName): (() => void) | undefined {
+  return dialogs.includes(name) ? () => openDialog(name) : undefined;
 }

@@ -21,7 +21,7 @@ export function ownInsertItems(t: Translate, inserts: readonly OwnInsert[]): Men
   return inserts.map(({ name, label, call }) => ({
     id: `insert.own.${name}`,
     label: t(label),
-    path: [t('menus.menu.insert'), t('toolbar.more')],
+    path: [t('menus.menu.insert'), t('menus.menu.more')],
     keywords: t(`menus.${name}.words`, { defaultValue: ' ' }),
     menu: 'insert',
     part: PART,

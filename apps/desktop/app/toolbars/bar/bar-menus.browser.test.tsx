@@ -34,3 +34,34 @@ test('the rows of an open menu stay where they are, whatever the page says that 
   await page.getByTestId('bar-menu-insert').click();
   await expect.element(page.getByTestId('menu-insert.link')).toBeEnabled();
 });
+
+test('the longest menu fits in a low window; in a lower one it scrolls, and its name stays in sight', async () => {
+  const DIALOGS = ['fileChip', 'placeChip', 'placeholderChip', 'bookmark', 'reference', 'watermark'] as const;
+  openMenus.set({
+    doors: {
+      kind: 'doc',
+      isPaged: true,
+      isHosted: true,
+      dialogs: DIALOGS,
+      addTab() {},
+    } as unknown as MenuDoors,
+    canEdit: true,
+    deps: { act() {}, setup() {}, openTools() {} },
+  });
+  await render(<BarMenus isFolded={false} scope={() => []} />);
+  const insert = page.getByTestId('bar-menu-insert');
+  for (const [height, scrolls] of [
+    [720, false],
+    [420, true],
+  ] as const) {
+    await page.viewport(1280, height);
+    await insert.click();
+    const menu = page.getByTestId('bar-menu');
+    await expect.element(menu).toBeVisible();
+    const box = menu.element().getBoundingClientRect();
+    expect(box.top).toBeGreaterThanOrEqual(insert.element().getBoundingClientRect().bottom);
+    expect(box.bottom).toBeLessThan(height);
+    expect(menu.element().scrollHeight > menu.element().clientHeight).toBe(scrolls);
+    await insert.click();
+  }
+});

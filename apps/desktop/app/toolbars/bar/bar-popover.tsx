@@ -54,10 +54,13 @@ export function BarPopover(props: BarPopoverProps): ReactNode {
   useLayoutEffect(() => {
     const popover = frame.current!;
     const put = () => {
-      const size = { width: popover.offsetWidth, height: popover.offsetHeight };
+      const { offsetWidth, offsetHeight, clientHeight, scrollHeight } = popover;
+      const size = { width: offsetWidth, height: scrollHeight + offsetHeight - clientHeight };
       const view = { width: innerWidth, height: innerHeight };
       if (!isSheet)
-        setPlace(side ? besideRow(size, view, anchor) : placeMenu(size, view, { el: anchor, align }));
+        setPlace(
+          side ? besideRow(size, view, anchor) : placeMenu(size, view, { el: anchor, align, isBeside: true }),
+        );
     };
     put();
     // What it holds may come later, or change.
@@ -116,6 +119,7 @@ export function BarPopover(props: BarPopoverProps): ReactNode {
           : {
               left: place?.left,
               top: place?.top,
+              maxHeight: place?.maxHeight,
               transformOrigin: place?.origin,
               visibility: place ? undefined : 'hidden',
             }

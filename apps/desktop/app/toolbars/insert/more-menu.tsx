@@ -67,7 +67,7 @@ export function MoreMenu(props: MoreMenuProps): ReactNode {
   const formatting = useStore(pageState, (page) => page.formatting);
   return (
     <>
-      <BarMenu aria-label={t('toolbar.more')} onKeyDown={(event) => void moveInRows(event)}>
+      <BarMenu aria-label={t('menus.menu.more')} onKeyDown={(event) => void moveInRows(event)}>
         {(Object.keys(ROWS) as MoreInsert[])
           .filter((name) => offered.has(name))
           .map((name) => (

@@ -347,7 +347,7 @@ export function Toolbar(props: ToolbarProps): ReactNode {
       />
       <BarButton
         icon={<ChevronDown size={14} />}
-        label={t('toolbar.more')}
+        label={t('menus.menu.more')}
         className="it-more"
         data-testid="toolbar-more"
         aria-haspopup="dialog"
@@ -359,7 +359,7 @@ export function Toolbar(props: ToolbarProps): ReactNode {
           anchor={opened.anchor}
           byKey={opened.byKey}
           keysInPage={opened.fromPage}
-          label={t(isPalette ? 'insert.title' : 'toolbar.more')}
+          label={t(isPalette ? 'insert.title' : 'menus.menu.more')}
           className={isPalette ? 'ip-pop' : undefined}
           onClose={close}
         >

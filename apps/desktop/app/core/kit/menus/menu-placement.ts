@@ -11,6 +11,8 @@ export interface MenuAnchor {
   trigger?: Element | null;
   /** The least distance to the window's edges, in place of the usual one. */
   margin?: number;
+  /** It never lies over its element: where it is too tall, it is to scroll. */
+  isBeside?: boolean;
 }
 
 export interface Size {
@@ -23,14 +25,18 @@ export interface MenuPlace {
   top: number;
   /** The corner that the menu grows from. */
   origin: string;
+  maxHeight?: number;
 }
 
 /** The least distance to every edge of the window. */
 export const MARGIN = 8;
 const GAP = 6;
 
-export function placeMenu(menu: Size, view: Size, anchor: MenuAnchor): MenuPlace {
+export function placeMenu(natural: Size, view: Size, anchor: MenuAnchor): MenuPlace {
   const box = anchor.el?.getBoundingClientRect();
+  const maxHeight =
+    box && anchor.isBeside ? Math.max(box.top, view.height - box.bottom) - GAP - MARGIN : undefined;
+  const menu = { ...natural, height: Math.min(natural.height, maxHeight ?? Infinity) };
   const wanted = box ? besideElement(menu, view, anchor, box) : besidePoint(menu, view, anchor);
   const { margin = MARGIN } = anchor;
   const held = (value: number, room: number, size: number): number =>
@@ -39,6 +45,7 @@ export function placeMenu(menu: Size, view: Size, anchor: MenuAnchor): MenuPlace
     left: held(wanted.left, view.width, menu.width),
     top: held(wanted.top, view.height, menu.height),
     origin: `${wanted.align} ${wanted.above ? 'bottom' : 'top'}`,
+    maxHeight,
   };
 }
 
@@ -58,7 +65,7 @@ function besideElement(menu: Size, view: Size, anchor: MenuAnchor, box: DOMRect)
   }[align];
   const over = box.top - menu.height - GAP;
   const under = box.bottom + GAP;
-  const above = anchor.above || (under + menu.height > view.height - MARGIN && over > MARGIN);
+  const above = anchor.above || (under + menu.height > view.height - MARGIN && over >= MARGIN);
   return { left, top: above ? over : under, align, above };
 }
 
