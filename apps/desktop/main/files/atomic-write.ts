@@ -1,6 +1,6 @@
 // Writing a file so that nobody, not even after a crash, ever sees it half written: the content goes into a
 // hidden temporary sibling, which then takes the file's place in one step.
-import { randomBytes } from 'node:crypto';
+import { randomUUID } from 'node:crypto';
 import fs, {
   closeSync,
   constants,
@@ -39,20 +39,22 @@ export async function atomicWrite(
   content: Uint8Array | string,
   { beforeMove, lastLook, ...protection }: AtomicWriteOptions = {},
 ): Promise<Stats> {
-  const { temporary, facts } = await writeSibling(path, content, protection, beforeMove);
   const move = async (from: string, to: string): Promise<void> => {
     lastLook?.();
     renameSync(from, to);
   };
+  const writing = writeSibling(path, content, protection, beforeMove);
+  // The disk is at work by now.
   const letGo = holdReplaced(path);
   try {
+    const { temporary, facts } = await writing;
     await orRemove(temporary, () => renameRetrying(temporary, path, lastLook && { rename: move }));
     await flushFolder(dirname(path));
+    sweepOnce(dirname(path));
+    return facts;
   } finally {
     letGo();
   }
-  sweepOnce(dirname(path));
-  return facts;
 }
 
 /**
@@ -133,7 +135,7 @@ export function codeOf(error: unknown): string | undefined {
 const BUSY = new Set(['EPERM', 'EACCES', 'EBUSY']);
 
 function siblingName(path: string): string {
-  return join(dirname(path), `.${basenameOf(path)}.lx-${randomBytes(6).toString('hex')}.tmp`);
+  return join(dirname(path), `.${basenameOf(path)}.lx-${randomUUID().slice(-12)}.tmp`);
 }
 
 /** What is longer is handed over by another thread. */
