@@ -25,10 +25,17 @@ export function reportDocReading(): void {
   }
 }
 
-/** In the next picture, however often it is called before. */
+/** In the next picture; while the page scrolls, or somebody writes at its end, a few times a second. */
 export function reportReadingSoon(): void {
   cancelAnimationFrame(waiting);
-  waiting = requestAnimationFrame(reportDocReading);
+  clearTimeout(resting);
+  const rest = asked + EVERY_MS - performance.now();
+  if (rest > 0) resting = setTimeout(reportReadingSoon, rest);
+  else
+    waiting = requestAnimationFrame(() => {
+      asked = performance.now();
+      reportDocReading();
+    });
 }
 
 export function installReadingReport(): void {
@@ -41,6 +48,10 @@ const READING_LINE = 0.28;
 
 let told: string | null = null;
 let waiting = 0;
+let resting: ReturnType<typeof setTimeout> | undefined;
+/** When it was looked at last. */
+let asked = Number.NEGATIVE_INFINITY;
+const EVERY_MS = 150;
 
 function headingBeingRead(tab: DOMRect, headings: HTMLElement[]): HTMLElement | undefined {
   const height = innerHeight || 800;

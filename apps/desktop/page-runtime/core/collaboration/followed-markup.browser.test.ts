@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { LAYOUT_NOTES, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { RandomEdits } from '../history/test-edits.ts';
 import { innerPieces } from '../operations/inner-markup.ts';
 import { followedPieces } from './followed-markup.ts';
@@ -19,6 +20,7 @@ test('what is followed is what stands there', () => {
     for (let i = 0; i < 12; i++) el.append(line(), '\n');
     followedPieces(el);
     const pick = () => random.pick([...el.childNodes]);
+    const pickElement = () => random.pick([...el.children]);
     const changes = [
       () => pick().before(line()),
       () => pick().after('and', line()),
@@ -28,6 +30,10 @@ test('what is followed is what stands there', () => {
       () => el.append(pick()),
       () => el.prepend(line()),
       () => pick().firstChild?.replaceWith(`other ${random.below(1000)}`),
+      () => pickElement()?.setAttribute(random.pick(['class', ...Object.values(LAYOUT_NOTES)]), 'some'),
+      // What the runtime draws comes, changes, goes, and can become a part of the page.
+      () => pick().before(Object.assign(line(), { className: 'drawn' })),
+      () => pickElement()?.toggleAttribute(OVERLAY_ATTR),
     ];
     for (let step = 0; step < 20; step++) {
       const several = 1 + random.below(random.pick([2, 4, 20]));

@@ -3,6 +3,7 @@
  * one element of perhaps ten thousand paragraphs: the browser's own records say which of them changed, and only
  * those are read.
  */
+import { LAYOUT_NOTES, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { innerPieces, type Piece, pieceOf } from '../operations/inner-markup.ts';
 
 /** The element's clean markup, child by child. The list is never changed afterwards; the next answer is a new one. */
@@ -61,16 +62,24 @@ function splicedPieces(el: Element, known: readonly Piece[]): Piece[] | null {
   return node === end ? known.slice(0, from).concat(middle, known.slice(to)) : null;
 }
 
-/** Children come and go in one place mostly: the ones before and after it keep their pieces. */
+/** Whatever hasn't come, gone or moved keeps its piece, and its place among the others like it. */
 function relistedPieces(el: Element, known: readonly Piece[]): Piece[] {
-  const nodes = [...el.childNodes];
-  let start = 0;
-  while (start < nodes.length && known[start]?.node === nodes[start]) start++;
-  let tail = 0;
-  while (start + tail < nodes.length && known.at(-1 - tail)?.node === nodes.at(-1 - tail)) tail++;
-  const between = new Map(known.slice(start, known.length - tail).map((piece) => [piece.node, piece]));
-  const middle = nodes.slice(start, nodes.length - tail).map((node) => between.get(node) ?? pieceOf(node));
-  return [...known.slice(0, start), ...middle, ...known.slice(known.length - tail)];
+  const touched = new Set<Node>();
+  for (const { addedNodes, removedNodes } of moves) {
+    for (const node of addedNodes) touched.add(node);
+    for (const node of removedNodes) touched.add(node);
+  }
+  const moved = new Map<Node, Piece>();
+  const stayed: Piece[] = [];
+  for (const piece of known) {
+    if (touched.has(piece.node)) moved.set(piece.node, piece);
+    else stayed.push(piece);
+  }
+  const pieces: Piece[] = [];
+  let at = 0;
+  for (let node = el.firstChild; node; node = node.nextSibling)
+    pieces.push(touched.has(node) ? (moved.get(node) ?? pieceOf(node)) : stayed[at++]!);
+  return pieces;
 }
 
 /** The list with those read again in which something changed. */
@@ -93,13 +102,22 @@ let moves: MutationRecord[] = [];
 
 function note(records: readonly MutationRecord[]): void {
   for (const record of records) {
-    const { target, type } = record;
+    const { target, type, attributeName } = record;
     if (target === following?.el) {
       if (type === 'childList') moves.push(record);
       continue;
     }
+    // Hundreds of them come and go whenever the pages of a book move.
+    if (attributeName !== null && SAYS_NOTHING.has(attributeName)) continue;
     let node: Node | null = target;
     while (node && node.parentNode !== following?.el) node = node.parentNode;
-    if (node) changed.add(node);
+    if (node && (attributeName === OVERLAY_ATTR || !isDrawn(node))) changed.add(node);
   }
+}
+
+const SAYS_NOTHING: ReadonlySet<string> = new Set(Object.values(LAYOUT_NOTES));
+
+/** Nothing in it is a part of the markup. */
+function isDrawn(node: Node): boolean {
+  return node instanceof Element && node.hasAttribute(OVERLAY_ATTR);
 }

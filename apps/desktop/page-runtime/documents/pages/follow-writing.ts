@@ -81,7 +81,7 @@ const SETTINGS = [
 let runs: PageRuns | null = null;
 let isComposing = false;
 let frame = 0;
-/** Tabs that may have changed: where, and whether blocks came or went there. */
+/** Tabs that may have changed: where, with what has gone, and whether blocks came or went there. */
 const asked = new Map<HTMLElement, { nodes: Set<Node>; hasMoved: boolean }>();
 const shapes = new WeakMap<HTMLElement, string>();
 /** The column sections of tabs in which some are parted. */
@@ -96,7 +96,7 @@ const texts = new MutationObserver((records) => {
       type === 'childList' &&
       !elementOf(target)?.closest(LINES) &&
       [...addedNodes, ...removedNodes].some(isAuthored);
-    if (tab) ask(tab, hasMoved, target, ...addedNodes);
+    if (tab) ask(tab, hasMoved, target, ...addedNodes, ...removedNodes);
   }
 });
 

@@ -111,21 +111,19 @@ export function updateUnits(
   changed: Iterable<Node>,
   ends: StandingEnds,
 ): TextUnit[] | null {
-  const known = new Map<Element, TextUnit>();
-  for (const unit of old) known.set(unit.el, unit);
-  noteChanges(tab, known, changed);
-  const units = elementsOf(tab, known).map((el) => known.get(el) ?? new TextUnit(el));
+  const units = splicedUnits(tab, old, changed) ?? relistedUnits(tab, old, changed);
   const stale = units.filter(({ isStale }) => isStale);
   const inTheWay: HTMLElement[] = [];
   /** Also those that only have another unit above them. */
-  const moved = units.flatMap((unit, at) => {
+  const moved: { unit: TextUnit; before: TextUnit | undefined; above: number | null }[] = [];
+  units.forEach((unit, at) => {
     const before = units[at - 1];
-    if (!unit.isStale && !before?.isStale && unit.before === before) return [];
+    if (!unit.isStale && !before?.isStale && unit.before === before) return;
     const between = ends.above(unit.el);
     const above = between.length ? likeDistance(unit, before, units[at + 1]) : null;
     if (above === null || (unit.isStale && between.some((end) => end.matches(FLOWN_AROUND))))
       inTheWay.push(...between);
-    return [{ unit, before, above }];
+    moved.push({ unit, before, above });
   });
   if (moved.length > MOST_AT_ONCE) return null;
   const measured = stale.map(({ el }) => el);
@@ -169,9 +167,58 @@ function lookOf(el: Element): string {
 
 const MOST_AT_ONCE = 400;
 
+/**
+ * The units where only lines of the tab itself have changed or come, as nearly always while somebody writes: all others are
+ * where they were. Null when there was more.
+ */
+function splicedUnits(tab: HTMLElement, old: readonly TextUnit[], changed: Iterable<Node>): TextUnit[] | null {
+  const lines = new Set<Element>();
+  for (const node of changed) {
+    if (node === tab || !(node instanceof Element || tab.contains(node))) continue;
+    let at: Node | null = node;
+    while (at && at.parentNode !== tab) at = at.parentNode;
+    if (!(at instanceof Element)) {
+      if (!at) return null;
+    } else if (!isDrawn(at)) {
+      if (!at.matches(LINES) || lines.add(at).size > FEW) return null;
+    }
+  }
+  const units = [...old];
+  const placeOf = (el: Element) => units.findIndex((unit) => unit.el === el);
+  const known = new Map<Element, TextUnit>();
+  for (const line of lines) {
+    const at = placeOf(line);
+    if (at >= 0) known.set(line, units.splice(at, 1)[0]!);
+  }
+  const inOrder = [...lines].sort((a, b) =>
+    a.compareDocumentPosition(b) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1,
+  );
+  for (const line of inOrder) {
+    let above = line.previousElementSibling;
+    while (above && isDrawn(above)) above = above.previousElementSibling;
+    const at = above ? placeOf(above) + 1 : 0;
+    if ((above && !at) || !flowBlocks(line, isDrawn).length) return null;
+    const unit = known.get(line) ?? new TextUnit(line as HTMLElement);
+    unit.isStale = true;
+    units.splice(at, 0, unit);
+  }
+  return units;
+}
+
+const isDrawn = (el: Element) => el.hasAttribute(OVERLAY_ATTR);
+
+/** More of them are looked for all together. */
+const FEW = 8;
+
+function relistedUnits(tab: HTMLElement, old: readonly TextUnit[], changed: Iterable<Node>): TextUnit[] {
+  const known = new Map<Element, TextUnit>();
+  for (const unit of old) known.set(unit.el, unit);
+  noteChanges(tab, known, changed);
+  return elementsOf(tab, known).map((el) => known.get(el) ?? new TextUnit(el));
+}
+
 /** What is known to stand in the text isn't asked about again. */
 function elementsOf(tab: HTMLElement, known?: ReadonlyMap<Element, TextUnit>): HTMLElement[] {
-  const isDrawn = (el: Element) => el.hasAttribute(OVERLAY_ATTR);
   const isKnown = (el: Element) => known?.get(el)?.isStale === false;
   const isShown = (el: Element) => isKnown(el) || isDisplayed(el);
   const elements: HTMLElement[] = [];
