@@ -1,5 +1,5 @@
 // Introduces the editor: a card for each feature, whose scene plays in a miniature of the page that is open.
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { QuietDialog, QuietSheet } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { isRtlLocale } from '../../core/words/locales.ts';
@@ -58,6 +58,14 @@ export function EditorIntroDialog(props: EditorIntroDialogProps): ReactNode {
   const lead = (): void => {
     isLed.current = true;
   };
+  // With the keyboard, the first key is on its way to a button.
+  useEffect(() => {
+    const onKey = (): void => {
+      isLed.current = true;
+    };
+    addEventListener('keydown', onKey, true);
+    return () => removeEventListener('keydown', onKey, true);
+  }, []);
   const turnTo = (next: number, method: string): void => {
     const to = clampCard(next, count);
     if (to === at) return;

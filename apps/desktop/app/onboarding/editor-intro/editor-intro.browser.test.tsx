@@ -8,9 +8,13 @@ import { I18nProvider } from '../../core/words/provider.tsx';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import type { MomentDoors, MomentFacts } from '../moment-host.ts';
 import { beginToSpeak, endSpeaking, turns } from '../session-marks.ts';
+import { introCard } from './cards.ts';
+import { EditorIntroDialog } from './editor-intro-dialog.tsx';
 import { EditorIntroMoment } from './editor-intro-moment.tsx';
+import { INTRO_FEATURES } from './features.ts';
 
 afterEach(() => {
+  vi.useRealTimers();
   cleanup();
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
@@ -37,8 +41,32 @@ const factsOf = (user: CurrentUser): MomentFacts => ({
   flagsKnown: true,
 });
 
+test('the next card comes by itself, but not between two keys of somebody who is on the way to a button', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  const cards = INTRO_FEATURES.map((feature) => introCard('deck', feature, 'mouse'));
+  await render(
+    <I18nProvider>
+      <EditorIntroDialog kind="deck" cards={cards} input="mouse" preview onClose={() => {}} onTry={() => {}} />
+    </I18nProvider>,
+  );
+  const words = () => page.getByTestId('editor-intro').element().textContent;
+  const play = async (isEnough = () => false) => {
+    for (let beat = 0; beat < 100 && !isEnough(); beat++) await vi.advanceTimersByTimeAsync(300);
+  };
+  await play(() => words().includes('2 of 3'));
+  expect(words()).toContain('2 of 3');
+  dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab' }));
+  await play();
+  expect(words()).toContain('2 of 3');
+});
+
 test('it comes once, when nobody else speaks, and is gone through by keyboard alone', async () => {
   vi.spyOn(navigator, 'webdriver', 'get').mockReturnValue(false);
+  // With motion, the next card comes by itself while a busy machine is still on its way to the first key.
+  const ask = window.matchMedia.bind(window);
+  vi.spyOn(window, 'matchMedia').mockImplementation((query) =>
+    ask(query.includes('reduced-motion') ? 'all' : query),
+  );
   const seen: string[] = [];
   vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
     if (address.includes('/announcements/seen')) seen.push(JSON.parse(await new Response(body).text()).id);
