@@ -94,7 +94,8 @@ test('in a page that is no document, a line becomes a list and comes back', asyn
   await find(page, frame, ' /bul', 'Bulleted list');
   await page.keyboard.press('Enter');
   await frame.locator('li[contenteditable="true"]').waitFor();
-  await page.keyboard.type('and bread');
+  // At once: letters that a busy machine types more than a second apart are steps of their own.
+  await page.keyboard.insertText('and bread');
   await expect.poll(async () => (await list.textContent())?.replace(/\s/g, ' ')).toBe('Soup and bread');
   await page.keyboard.press('Control+z');
   await page.keyboard.press('Control+z');
