@@ -10,6 +10,7 @@ import {
   withValuesOfBoth,
 } from '#shared/page/cell-values.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { dropLooseCells } from '#shared/page/loose-cells.ts';
 import {
   dropTwinAttributes,
   dropTwinIds,
@@ -837,9 +838,10 @@ export class RoomText {
 
   /** The text after two people's changes have met. What wasn't in order before is left as its author wrote it. */
   #mended(shared: Y.Text, before: string): string {
-    for (const repairsOf of [mendBlocks, unwrapTwins, dropTwinAttributes, dropTwinIds]) {
-      const repairs = repairsOf(shared.toString());
-      if (repairs.length > 0 && repairsOf(before).length === 0) splice(shared, repairs);
+    for (const repairsOf of [mendBlocks, unwrapTwins, dropLooseCells, dropTwinAttributes, dropTwinIds]) {
+      const text = shared.toString();
+      const repairs = repairsOf(text);
+      if (repairs.length > 0) splice(shared, newRepairs(text, repairs, before, repairsOf(before)));
     }
     return shared.toString();
   }
@@ -932,6 +934,20 @@ function fromEnd(splices: Iterable<TextSplice>): TextSplice[] {
 function placeAfter(at: number, splices: readonly TextSplice[]): number {
   const before = splices.filter(({ index }) => index <= at);
   return before.reduce((place, { insert, deleteCount }) => place + insert.length - deleteCount, at);
+}
+
+/** Without those of what was broken in the same place before. */
+function newRepairs(
+  text: string,
+  repairs: readonly TextSplice[],
+  before: string,
+  known: readonly TextSplice[],
+): readonly TextSplice[] {
+  if (known.length === 0) return repairs;
+  const changes = splicesBetween(before, text);
+  const placeNow = (at: number) => changes.reduce((place, change) => placeAfter(place, [change]), at);
+  const places = new Set(known.map(({ index }) => placeNow(index)));
+  return repairs.filter(({ index }) => !places.has(index));
 }
 
 /** What makes the text again from what the splices, from its end to its start, have made of it. */

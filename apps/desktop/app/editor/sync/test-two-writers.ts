@@ -18,16 +18,20 @@ export function twoWriters(page: string) {
       },
     });
     text.open();
+    text.seedContent(page);
     text.applyRoomState(Y.encodeStateAsUpdate(doc));
     return text;
   }) as [RoomText, RoomText];
   const write = (who: 0 | 1, next: string) => people[who].updateContent((shown[who] = next));
   const exchange = () => {
     while (sent.some((out) => out.length)) {
-      const [ada, ben] = sent.map((out) => out.splice(0)) as [Uint8Array[], Uint8Array[]];
+      const [ada, ben] = sent.map((out) => [...out]) as [Uint8Array[], Uint8Array[]];
       for (const update of [...ada, ...ben]) Y.applyUpdate(doc, update);
       if (ben.length) people[0].applyUpdate(ben);
       if (ada.length) people[1].applyUpdate(ada);
+      // Until the service has them, they count as being sent.
+      sent[0]!.splice(0, ada.length);
+      sent[1]!.splice(0, ben.length);
     }
   };
   const shared = () => doc.getText(SHARED_TEXT).toString();

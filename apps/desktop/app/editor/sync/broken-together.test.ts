@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { twoWriters } from './test-two-writers.ts';
+
+const id = (name: string) => ` data-lumivex-ele-id="${name}"`;
+
+/** What the author has left open, or closed once too often, stands in the first and the last line. */
+const page = (old: string, tag: string) =>
+  `<main${id('m')}><p${id('1')}>old ${old}text</p>\n<${tag}${id('2')}>a title</${tag}>\n<p${id('3')}>more ${old}text</p></main>`;
+
+test.each(['', '</i>', '<b>', `<em${id('1')}>again</em>`])(
+  'a heading that two people change at once is one, also where the author has written "%s"',
+  (old) => {
+    const { people, shared, exchange } = twoWriters(page(old, 'h2'));
+    people[0].updateContent(page(old, 'h3'));
+    people[1].updateContent(page(old, 'h1'));
+    exchange();
+    expect([page(old, 'h3'), page(old, 'h1')]).toContain(shared());
+  },
+);
+
+const table = (rows: string[]) => {
+  const written = rows.map((row) => {
+    const cells = [...row].map((cell) => `<td${id(cell)}>${cell.replace(/\D/, '')}</td>`);
+    return `<tr${id(`row ${row[0]}`)}>${cells.join('')}</tr>`;
+  });
+  return `<table${id('t')}><tbody>${written.join('\n')}</tbody></table>`;
+};
+
+test('a cell that somebody puts into a row while another deletes that goes with it', () => {
+  const { people, shared, exchange } = twoWriters(table(['123', '456', '789']));
+  people[0].updateContent(table(['12a3', '45b6', '78c9']));
+  people[1].updateContent(table(['123', '789']));
+  exchange();
+  expect(shared()).toBe(table(['12a3', '78c9']));
+});
