@@ -44,6 +44,7 @@ import { innerPieces, joinPieces } from '../operations/inner-markup.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
 import { putInner } from '../operations/put-inner.ts';
 import { withoutBroughtBack } from './brought-back.ts';
+import { withoutDeletedRows } from './deleted-rows.ts';
 import { withIdsOnce } from './ids-once.ts';
 import { putRestAround, takeRestAround, wordsIn } from './kept-in-part.ts';
 import { layers } from './layers.ts';
@@ -545,10 +546,10 @@ function sides<T>(side: Side, before: T, after: T): [wanted: T, written: T] {
 /** The markup to show. Null when others have changed what the step is about. */
 function differenceIn(now: string, written: string, wanted: string, othersWrote: boolean): string | null {
   if (now === written) return wanted;
-  const missing = othersWrote ? withoutBroughtBack(wanted, written, now) : wanted;
-  const merged = mergeWordEdit(written, missing, now);
-  if (!othersWrote) return merged ?? wanted;
-  const html = merged ?? takeBack(written, missing, now);
+  if (!othersWrote) return mergeWordEdit(written, wanted, now) ?? wanted;
+  const [known, back] = withoutDeletedRows([written, wanted], now);
+  const missing = withoutBroughtBack(back, known, now);
+  const html = mergeWordEdit(known, missing, now) ?? takeBack(known, missing, now);
   return html && withIdsOnce(html, now, generateVeskaruneId);
 }
 

@@ -439,6 +439,23 @@ describe('an undo', () => {
     }
   });
 
+  test('of a deleted column leaves out the row that a colleague has deleted since', () => {
+    const table = (...rows: string[]) => {
+      const cells = (row: string) =>
+        row.replace(/./g, (id) => `<td data-lumivex-ele-id="${id}">word ${id}</td>`);
+      const written = rows.map((row) => `<tr data-lumivex-ele-id="row ${row[0]}">${cells(row)}</tr>`);
+      return `<table data-lumivex-ele-id="x"><tbody data-lumivex-ele-id="t">${written.join('\n')}</tbody></table>`;
+    };
+    document.body.innerHTML = `<main data-lumivex-ele-id="m">${table('123', '456', '789')}</main>`;
+    const before = at('m').innerHTML;
+    at('m').innerHTML = table('13', '46', '79');
+    pushFormatChange(at('m'), before);
+    noteDocumentApplied(1, null);
+    at('m').innerHTML = table('13', '79');
+    expect(undoManager.undo()).toBe(true);
+    expect(at('m').innerHTML.replace(/\s+(?=<)/g, '')).toBe(table('123', '789').replace(/\s+(?=<)/g, ''));
+  });
+
   test('of a moved paragraph takes along what others have written in it', () => {
     at('a').textContent = 'aone';
     const previousInnerHTML = document.body.innerHTML;

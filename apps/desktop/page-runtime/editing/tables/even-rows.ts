@@ -85,11 +85,12 @@ function makeEven(known: KnownTable, table: HTMLTableElement): void {
     if (isWritten) known.column!.count++;
     else for (const { cells } of longer) cells[at]?.remove();
     for (const { cells } of table.rows) {
-      if (cells.length >= known.column!.count) continue;
-      const behind = cells[at] ?? null;
-      const cell = blankCellLike(behind ?? cells[cells.length - 1]!);
-      if (behind) behind.before(cell);
-      else cells[cells.length - 1]!.after(cell);
+      while (cells.length > 0 && cells.length < known.column!.count) {
+        const behind = cells[at] ?? null;
+        const cell = blankCellLike(behind ?? cells[cells.length - 1]!);
+        if (behind) behind.before(cell);
+        else cells[cells.length - 1]!.after(cell);
+      }
     }
   });
   if (opInnerHTML(table) === before) return;

@@ -51,9 +51,11 @@ test.each([
 });
 
 test.each([
-  ['has put in a column', 'insertColumnRight', 'aB/cd', 'aB./cd./ef.'],
-  ['has taken out a column', 'deleteColumn', 'aBx/cdy', 'ax/cy/e.'],
-])('whoever %s sees to it that the row of a colleague has as many cells', async (_, command, rows, shape) => {
+  ['has put in a column', 'insertColumnRight', 'aB/cd', 'ef', 'aB./cd./ef.'],
+  ['has put in a column beside others', 'insertColumnRight', 'aB/cd', 'e', 'aB./cd./e..'],
+  ['has taken out a column', 'deleteColumn', 'aBx/cdy', 'e..', 'ax/cy/e.'],
+])('whoever %s sees to it that the row of a colleague has as many cells', async (...story) => {
+  const [, command, rows, row, shape] = story;
   const page = openTable(rows);
   applyToolbarAction({ command });
   const arrive = (row: string) => {
@@ -61,7 +63,7 @@ test.each([
     page.tab.querySelector('tbody')!.insertAdjacentHTML('beforeend', `<tr>${cells}</tr>`);
     page.hear('set-content', document.documentElement.outerHTML, { seq: 1 });
   };
-  arrive(command === 'deleteColumn' ? 'e..' : 'ef');
+  arrive(row);
   await expect.poll(() => shown(page)).toBe(shape);
   performUndo();
   const counts = Array.from(page.tab.querySelectorAll('tr'), (row) => row.cells.length);
