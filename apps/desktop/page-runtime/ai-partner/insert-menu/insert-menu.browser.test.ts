@@ -219,7 +219,7 @@ test('the plus beside an empty line opens the menu there, and goes while it is o
   expect(rows()).toContain('Table');
   expect(plus()).toBeNull();
   await type('{Escape}');
-  expect(plus()).not.toBeNull();
+  await expect.poll(plus).not.toBeNull();
   await type('x');
   await expect.poll(plus).toBeNull();
   expect(page.tab.textContent).toBe('onex');

@@ -9,15 +9,49 @@ const KIND = 'insert-plus';
 const SIZE = 24;
 const GAP = 8;
 
-/** Draws it where the caret is now; `writing` is null where the menu can't open. */
+/** Draws it where the caret is, with the next picture; `writing` is null where the menu can't open. */
 export function updatePlus(writing: HTMLElement | null, open: () => void): void {
   const line = writing && emptyLineIn(writing);
-  if (line && line === plusFor && plus?.isConnected) {
-    placePlus(line, plus);
+  if (!line) {
+    removePlus();
     return;
   }
-  removePlus();
-  if (!line || !hasRoom(writing, line)) return;
+  place = { writing, line };
+  opens = open;
+  drawSoon();
+}
+
+let place: { writing: HTMLElement; line: HTMLElement } | null = null;
+let opens = () => {};
+let plus: HTMLElement | null = null;
+let drawing = 0;
+
+/** Others write above the line, pictures come, and where a page ends, the line goes to the next. */
+const changes = new MutationObserver(drawSoon);
+const sizes = new ResizeObserver(drawSoon);
+
+function drawSoon(): void {
+  drawing ||= requestAnimationFrame(() => {
+    drawing = 0;
+    draw();
+  });
+}
+
+function draw(): void {
+  if (!place?.line.isConnected || !hasRoom(place.writing, place.line)) {
+    removePlus();
+    return;
+  }
+  if (!plus?.isConnected) {
+    plus ??= makePlus();
+    document.body.append(plus);
+    changes.observe(place.writing, { childList: true, characterData: true, subtree: true });
+    sizes.observe(place.writing);
+  }
+  placePlus(place.line, plus);
+}
+
+function makePlus(): HTMLElement {
   chromeStyle('lx-insert-plus-css', `${KIND}-css`, LOOK);
   const button = chromeElement('button', KIND);
   button.type = 'button';
@@ -29,37 +63,17 @@ export function updatePlus(writing: HTMLElement | null, open: () => void): void 
   button.addEventListener('mousedown', (event) => event.preventDefault());
   button.addEventListener('click', (event) => {
     event.stopPropagation();
-    open();
+    opens();
   });
-  document.body.append(button);
-  placePlus(line, button);
-  plus = button;
-  plusFor = line;
-  // A page may end here, and the line go to the next.
-  requestAnimationFrame(followLine);
-  changes.observe(writing, { childList: true, characterData: true, subtree: true });
-  sizes.observe(writing);
-}
-
-let plus: HTMLElement | null = null;
-let plusFor: HTMLElement | null = null;
-
-/** Others write above the line, and pictures come: the pages are laid out anew before the next frame. */
-const changes = new MutationObserver(followLine);
-const sizes = new ResizeObserver(followLine);
-
-function followLine(): void {
-  requestAnimationFrame(() => {
-    if (plus && plusFor?.isConnected) placePlus(plusFor, plus);
-    else removePlus();
-  });
+  return button;
 }
 
 function removePlus(): void {
+  if (!place) return;
+  place = null;
   changes.disconnect();
   sizes.disconnect();
   plus?.remove();
-  plus = plusFor = null;
 }
 
 function emptyLineIn(writing: HTMLElement): HTMLElement | null {
@@ -77,17 +91,22 @@ function hasRoom(writing: HTMLElement, line: HTMLElement): boolean {
 }
 
 function placePlus(line: HTMLElement, button: HTMLElement): void {
-  const { rect, left, right, rtl } = linePlace(line);
-  button.style.left = button.style.top = '0px';
-  const from = button.getBoundingClientRect();
-  button.style.left = `${(rtl ? right + GAP : left - GAP - SIZE) - from.left}px`;
-  button.style.top = `${rect.top + (rect.height - SIZE) / 2 - from.top}px`;
-  button.style.color = getComputedStyle(line).color;
+  const { rect, left, right, rtl, style } = linePlace(line);
+  const at = button.getBoundingClientRect();
+  const across = (rtl ? right + GAP : left - GAP - SIZE) - at.left;
+  const down = rect.top + (rect.height - SIZE) / 2 - at.top;
+  if (button.style.color !== style.color) button.style.color = style.color;
+  if (Math.abs(across) + Math.abs(down) < NEAR_PX) return;
+  button.style.left = `${(Number.parseFloat(button.style.left) || 0) + across}px`;
+  button.style.top = `${(Number.parseFloat(button.style.top) || 0) + down}px`;
 }
+
+/** Moved by less, it would look the same. */
+const NEAR_PX = 0.1;
 
 const LOOK = `
 [${OVERLAY_ATTR}="${KIND}"] {
-  all: unset; position: absolute; z-index: 2147482999; display: grid; place-items: center; width: ${SIZE}px; height: ${SIZE}px;
+  all: unset; position: absolute; left: 0; top: 0; z-index: 2147482999; display: grid; place-items: center; width: ${SIZE}px; height: ${SIZE}px;
   border-radius: 6px; opacity: 0.45; cursor: pointer; user-select: none;
 }
 [${OVERLAY_ATTR}="${KIND}"]:hover { opacity: 1; background: color-mix(in srgb, currentColor 10%, transparent); }
