@@ -11,6 +11,7 @@ import { stopTextEditing } from '../../editing/session/text-session.ts';
 import { openPage } from '../../editing/written-page.ts';
 import css from '../../page-styles/doc/doc-widget.css?raw';
 import { installColumnCommands } from '../columns/column-commands.ts';
+import { scheduleTocRefresh } from '../references/contents.ts';
 import { NEAR_PAGES } from './far-pages.ts';
 import { asView } from './follow-writing.ts';
 import { installPageCommands } from './page-commands.ts';
@@ -354,4 +355,16 @@ test('on a phone the text runs from edge to edge, and the page numbers in it sta
   expect(tab.offsetWidth).toBeGreaterThan(700);
   beginFrame();
   await testWindow.viewport(width, height);
+});
+
+test('contents are saved with the pages on which the headings are once the contents have taken their room', async () => {
+  const few = Array.from({ length: 7 }, (_, i) => `<h2>Part ${i}</h2><p>z</p>`).join('');
+  const { tab, posted } = openPaged(
+    `<nav data-lx-toc></nav>${few}<p style="height: 40px">x^</p><h2>Last</h2><p>y</p>`,
+  );
+  expect(tab.querySelector(`[${PAGE_GAP_ATTR}]`)).toBeNull();
+  scheduleTocRefresh(tab, 0);
+  const saved = () =>
+    posted.map(({ payload }) => String(payload?.newInnerHTML)).find((html) => html.includes('Last'));
+  await vi.waitFor(() => expect(saved()).toMatch(/Part 0<span[^>]*>1<.*Last<span[^>]*>2</));
 });

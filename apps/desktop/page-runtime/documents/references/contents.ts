@@ -25,6 +25,7 @@ import { documents } from '../../core/neighbours/documents.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { opInnerHTML } from '../../core/operations/inner-markup.ts';
 import { typing } from '../../editing/session/live-typing.ts';
+import { paginateDocument } from '../pages/paginate.ts';
 import { insertBelow } from '../writing/at-caret.ts';
 import { fillPageOfFields, fillPagesIn } from './fields.ts';
 
@@ -148,7 +149,11 @@ function refresh(tab: HTMLElement): void {
     // The shell hears of it here, so it is no part of what is being typed.
     typing?.forget();
     const isChanged = buildDocToc(nav, tab);
-    if (isChanged) fillPagesIn(nav);
+    if (isChanged) {
+      // They take room themselves, and the headings below them can come to other pages.
+      paginateDocument();
+      fillPagesIn(nav);
+    }
     typing?.forget();
     if (!isChanged) return false;
     assignIdsToDescendants(nav);
