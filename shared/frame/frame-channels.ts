@@ -52,6 +52,8 @@ export interface FrameToHost {
   'frame:went': string;
   /** Answers "page:where". */
   'page:reading-at': ReadingPlace;
+  /** On a touch screen: somebody reads on or writes, and what floats over the page is in their way. */
+  'page:reads-on': boolean;
   'shortcuts:open': undefined;
   /** Escape was pressed in a page that is only looked at, and the page has no use for it. */
   'preview:escape': undefined;

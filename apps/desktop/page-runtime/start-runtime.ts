@@ -54,6 +54,7 @@ import { initDiscoverability } from './core/teaching/discover-hint.ts';
 import { installIntroTry } from './core/teaching/intro-try.ts';
 import { installDocumentHints } from './core/teaching/new-document.ts';
 import { installSpotlight } from './core/teaching/spotlight-request.ts';
+import { installReadingOn } from './core/touch/reading-on.ts';
 import { installTouchGestures } from './core/touch/touch-gestures.ts';
 import { startDocumentPresses, startDocuments } from './documents/start-documents.ts';
 import { startEditing } from './editing/start-editing.ts';
@@ -104,6 +105,7 @@ function startEditor(): void {
   startDocumentPresses();
   installPointerAndKeys();
   installTouchGestures();
+  installReadingOn();
   installHoverChrome();
   installSelectionMessages();
   installSelectModes();

@@ -24,6 +24,7 @@ import type { MenuDoors } from '../../editor/frame/menu-actions.ts';
 import { followPageState } from '../../editor/reports/page-state.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { ComingPage, PageDesk, type PageDeskProps } from '../../editor/shell-frame/page-desk.tsx';
+import { followReadingOn } from '../../editor/shell-frame/reading-on.ts';
 import type { SurroundingsProps } from '../../editor/view/page-surroundings.tsx';
 import { followDocWriting } from '../../editor/writing/doc-writing.ts';
 import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
@@ -109,6 +110,7 @@ export default function EditorScreen(): ReactNode {
   useEffect(provideWritingModes, []);
   useEffect(followPageState, []);
   useEffect(followDocWriting, []);
+  useEffect(followReadingOn, []);
   useEffect(hearGalleryWishes, []);
   useEffect(() => installCoverRequests(() => openFile.get()?.filePath ?? null), []);
   useEffect(() => installFormKeys(() => openFile.get()?.filePath ?? null, t), [t]);

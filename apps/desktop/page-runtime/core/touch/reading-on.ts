@@ -1,0 +1,50 @@
+/**
+ * On a phone, what the shell floats over the page lies on a third of its words. It hears when somebody reads on or
+ * writes, so that it can step aside, and when they go back a little or leave the writing, and may want it again.
+ */
+import { __EDITOR_MODE_DETECT__, __IS_TOUCH } from '../frame/frame-state.ts';
+import { postToHost } from '../frame/host-link.ts';
+import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
+
+/** Less is a finger that rests, or a page that makes room for something. */
+export const TURNS_AFTER_PX = 24;
+
+export function installReadingOn(): void {
+  document.addEventListener('scroll', followScroll, { capture: true, passive: true });
+  document.addEventListener('input', followWriting, true);
+  document.addEventListener('focusout', ({ relatedTarget }) => {
+    if (!relatedTarget) tell(false);
+  });
+}
+
+let readsOn = false;
+let scrolled: Element | null = null;
+/** The furthest that they came since they last turned round. */
+let furthest = 0;
+
+function followScroll({ target }: Event): void {
+  const page = target === document ? document.scrollingElement : elementOf(target);
+  if (!page || isOverlayElement(page)) return;
+  const { scrollTop: at } = page;
+  if (page !== scrolled) {
+    // A page that is opened where somebody left off jumps there by itself.
+    scrolled = page;
+    furthest = at;
+  }
+  const isFurther = readsOn ? at > furthest : at < furthest;
+  if (isFurther) furthest = at;
+  else if (Math.abs(at - furthest) >= TURNS_AFTER_PX) tell(!readsOn, at);
+}
+
+/** A page that fits has room for all of it below the words. */
+function followWriting(): void {
+  const page = document.scrollingElement;
+  if (page && page.scrollHeight - page.clientHeight >= TURNS_AFTER_PX) tell(true, page.scrollTop);
+}
+
+function tell(isOn: boolean, at = furthest): void {
+  if (!__IS_TOUCH || !__EDITOR_MODE_DETECT__ || isOn === readsOn) return;
+  readsOn = isOn;
+  furthest = at;
+  postToHost('page:reads-on', isOn);
+}
