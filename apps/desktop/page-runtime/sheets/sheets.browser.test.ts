@@ -390,6 +390,43 @@ test('a formula may name cells below the data, and a bold total stays bold', asy
   expect(sheet.shown()).toEqual([['4', '8']]);
 });
 
+test('a total that somebody tells who hasn’t heard of the person’s figure is right at once, and they hear of it with the next one', () => {
+  const sheet = openSheet([
+    ['1', '2', '=A1+B1'],
+    ['', '', '=C1*10'],
+  ]);
+  commitSheetEntry(sheet.cell('A1'), '5');
+  const total = sheet.cell('C1').outerHTML.replace('>7<', '>12<');
+  const cells = [
+    { r: 0, c: 1, html: '<td data-lx-grid-num="">11</td>' },
+    { r: 0, c: 2, html: total },
+  ];
+  // What is half typed doesn't count yet.
+  sheetEntry.begin(sheet.cell('A1'), '6');
+  applyRemoteSheetCells(sheet.table(), { tableId: 'grid', cells } as never);
+  expect(sheet.shown()).toEqual([
+    ['5', '11', '16'],
+    ['', '', '160'],
+  ]);
+  sheetEntry.revert();
+  sheet.posted.length = 0;
+  commitSheetEntry(sheet.cell('A2'), 'Bread');
+  const [told] = sheet.posted.filter(({ channel }) => channel === 'operation');
+  const texts = told!.payload.cells.map(({ html }: { html: string }) => html.replace(/<[^>]*>/g, ''));
+  expect(texts).toEqual(['Bread', '16', '160']);
+  performUndo();
+  expect(sheet.shown()[0]).toEqual(['5', '11', '16']);
+});
+
+test('others see in which cell the person is, also after Enter', async () => {
+  const sheet = openSheet([['1'], ['2']]);
+  await userEvent.click(sheet.cell('A1'));
+  const below = getOrAssignElementId(sheet.cell('A2'));
+  await userEvent.keyboard('5{Enter}');
+  const told = sheet.posted.findLast(({ channel }) => channel === 'cursor-position');
+  expect(told!.payload).toEqual({ elementId: below });
+});
+
 test('what somebody types in a row while it is deleted doesn’t land in the next one', () => {
   const sheet = openSheet([['Bread'], ['Soup'], ['Tea']]);
   for (const id of ['A1', 'A2', 'A3']) sheet.cell(id).setAttribute('data-lumivex-ele-id', id);
@@ -505,7 +542,7 @@ test('others put a column in while a formula is typed, written or taken back: it
   for (const at of ['B1', 'B2']) sheet.cell(at).before(document.createElement('td'));
   sheetJournal.passOver(sheet.table());
   follow();
-  sheets.settleResultsSoon();
+  sheets.settleResults();
   getSelection()!.getRangeAt(0).insertNode(new Text('2'));
   sheetEntry.flush();
   const formulas = () => ['D1', 'D2'].map((at) => sheet.cell(at).getAttribute('data-lx-grid-formula'));

@@ -17,7 +17,7 @@ import { suggestingAs } from '../editing/review/suggestions.ts';
 import { provideGrids } from '../editing/tables/grid-neighbour.ts';
 import { registerToolbarCommands } from '../editing/toolbar/dispatcher.ts';
 import { takeCellText } from './cells/commit-cell.ts';
-import { recalcAllGridsOnLoad, settleResultsSoon } from './cells/on-load.ts';
+import { recalcAllGridsOnLoad, settleResultsSoon, workOutGrids } from './cells/on-load.ts';
 import { neighbourCell } from './cells/ranges.ts';
 import { recalcGridTable } from './cells/recalculate.ts';
 import { addressMapOf, anchorOf } from './cells/table-views.ts';
@@ -113,15 +113,18 @@ export function startSheets(): void {
       const cell = documentCellAt(target);
       return cell !== null && showFormula(cell);
     },
-    applyRemoteSheetCells,
+    applyRemoteSheetCells(table, op, ack) {
+      applyRemoteSheetCells(table, op, ack);
+      settleSoon();
+    },
     bringBackUnheard: (ack) =>
       bringBackUnheard(ack, (table, { tableId, cells, tableAttrs = [], tail }) =>
         emitSheetCells(table, tableId, cells, tableAttrs, tail),
       ),
     holdRowOfEntry,
-    settleResultsSoon() {
-      carryFormulasSoon();
-      settleResultsSoon();
+    settleResults() {
+      workOutGrids();
+      settleSoon();
     },
   });
   provideGrids({
@@ -193,6 +196,11 @@ export function startSheets(): void {
   // After a menu of the shell, one types on in the cell, and after opening a sheet in its first one.
   addEventListener('focus', typeOnInCell);
   whenParsed(() => setTimeout(recalcAllGridsOnLoad()));
+}
+
+function settleSoon(): void {
+  carryFormulasSoon();
+  settleResultsSoon();
 }
 
 function typeOnInCell(): void {

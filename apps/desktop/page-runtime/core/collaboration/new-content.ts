@@ -100,10 +100,7 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
 export function applyRemoteOperation(op: EditOp, meta?: FrameDocMeta): void {
   if (op?.type !== 'sheetCells' || typeof op.tableId !== 'string') return;
   const table = elementsHolding(document, op.tableId)[0];
-  if (table) {
-    sheets.applyRemoteSheetCells(table, op, meta?.ack);
-    sheets.settleResultsSoon();
-  }
+  if (table) sheets.applyRemoteSheetCells(table, op, meta?.ack);
   if (!meta) return;
   noteCellsApplied(meta.seq);
   postToHost('frame:took-cells', frameStanding());
@@ -220,7 +217,7 @@ function enliven(added: readonly Element[]): void {
     () => canvas.refreshDeckShell(),
     () => canvas.keepDrawingOpen(),
     () => layers.repairSheets(),
-    () => sheets.settleResultsSoon(),
+    () => sheets.settleResults(),
     () => layers.refreshSheetChartsSoon(),
     () => documents.armDocumentWritingSurface(true),
     () => documents.schedulePagination(),

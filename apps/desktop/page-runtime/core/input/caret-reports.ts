@@ -24,8 +24,11 @@ function reportTextSelection(): void {
 
 /** On every release of the pointer. */
 export function reportPresence(event: MouseEvent): void {
-  if (!__EDITOR_MODE_DETECT__) return;
-  const present = presenceOf(elementOf(event.target));
+  if (__EDITOR_MODE_DETECT__) tellPresence(presenceOf(elementOf(event.target)));
+}
+
+/** The person is there now. What has no id yet, nobody else knows: then it is what holds it. */
+export function tellPresence(present: Element | null): void {
   for (let at = present && textEditing.presenceElementFor(present); at; at = at.parentElement) {
     const elementId = getElementId(at);
     if (!elementId) continue;

@@ -30,8 +30,8 @@ export interface Sheets {
   bringBackUnheard(ack: string | null | undefined): void;
   /** Before a newer version comes, in which the row of a cell in hand may stand elsewhere. Answers what is to be done then. */
   holdRowOfEntry(): () => void;
-  /** Others have changed the page: totals that two people have told at once are worked out again. */
-  settleResultsSoon(): void;
+  /** A newer version of the page has come: its formulas may show what two people have made of them at once. */
+  settleResults(): void;
 }
 
 export const sheets: Sheets = {
@@ -50,7 +50,7 @@ export const sheets: Sheets = {
   applyRemoteSheetCells: () => {},
   bringBackUnheard: () => {},
   holdRowOfEntry: () => () => {},
-  settleResultsSoon: () => {},
+  settleResults: () => {},
 };
 
 export function provideSheets(given: Partial<Sheets>): void {

@@ -1,6 +1,6 @@
 /** The live table as the formula engine reads and writes it. */
 import { LINKED_VALUE_CHANGED, wholeCellChip } from '#shared/documents/dom/chips.ts';
-import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { ENTERING_ATTR, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { type GridIO, gridCellText, gridLocaleForLang } from '#shared/sheets/grid/grid-io.ts';
 import { type GridModel, type GridSource, readGridModel } from '#shared/sheets/grid/grid-model.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
@@ -47,7 +47,7 @@ export function gridSourceOf(table: HTMLTableElement): GridSource {
     cols: (row) => at[row]?.length ?? 0,
     text(row, col) {
       const cell = cellAt(row, col);
-      return cell ? gridCellText(domIO, cell) : '';
+      return cell ? gridCellText(domIO, asTaken(cell)) : '';
     },
     formula: (row, col) => cellAt(row, col)?.getAttribute(GRID_ATTRS.formula) ?? undefined,
     locale: gridLocaleOf(table),
@@ -56,6 +56,15 @@ export function gridSourceOf(table: HTMLTableElement): GridSource {
       return hidden.has(row);
     },
   };
+}
+
+/** What is just being typed counts when it is done. */
+function asTaken(cell: HTMLTableCellElement): HTMLTableCellElement {
+  const before = cell.getAttribute(ENTERING_ATTR);
+  if (before === null) return cell;
+  const taken = cell.cloneNode(false) as HTMLTableCellElement;
+  taken.innerHTML = before;
+  return taken;
 }
 
 /** What a cell's whole text stands in: the cell, or what makes all of it bold or red. Another text stays so. */

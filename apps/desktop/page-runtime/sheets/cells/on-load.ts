@@ -2,12 +2,13 @@
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { fillDocFields } from '../../documents/references/fields.ts';
+import { takeUntold, workOutAnew } from '../edits/own-results.ts';
 import { lastToldAt, sheetCellsTable } from '../edits/transaction.ts';
 import { changedBy, tellWorkedOut } from '../edits/worked-out.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
 import { sheetTables } from '../view/pads.ts';
 import { formulaReadersOf } from './formula-readers.ts';
-import { recalcGridTable } from './recalculate.ts';
+import { isSteady, recalcGridTable } from './recalculate.ts';
 
 /**
  * What it changes in a sheet is saved, without an undo step; in a document, with the next edit. The changes are told by
@@ -30,6 +31,12 @@ export function recalcAllGridsOnLoad(): () => void {
   };
 }
 
+/** A newer version of the page may show results that go together with no cells that anybody has. */
+export function workOutGrids(): void {
+  for (const table of sheetTables())
+    workOutAnew(table, [...table.querySelectorAll<HTMLTableCellElement>(`[${GRID_ATTRS.formula}]`)]);
+}
+
 /**
  * Two people have changed cells at the same time: each has told the total without the other's, and what their pages have made
  * of both is neither. Called with each newer version of the page; whoever has told cells of late works them out again. Not all
@@ -44,9 +51,10 @@ export function settleResultsSoon(): void {
       for (const table of isTyping ? [] : sheetTables()) {
         const formulas = table.querySelectorAll(`[${GRID_ATTRS.formula}]`);
         // These are others each time: they would be told back and forth for ever.
-        const isSteady = [...formulas].every((cell) => !CHANGING.test(cell.getAttribute(GRID_ATTRS.formula)!));
-        const cells = formulas.length && isSteady ? recalculated(table) : [];
-        if (cells.length) tell(table, cells);
+        const areSteady = [...formulas].every(isSteady);
+        const cells = new Set(formulas.length && areSteady ? recalculated(table) : []);
+        for (const cell of takeUntold(table)) cells.add(cell);
+        if (cells.size) tell(table, [...cells]);
       }
       if (isTyping) settleResultsSoon();
     },
@@ -58,7 +66,6 @@ let settling: ReturnType<typeof setTimeout> | undefined;
 const LATELY_MS = 20_000;
 const SETTLES_AFTER_MS = 600;
 const SETTLES_WITHIN_MS = 2400;
-const CHANGING = /\b(?:RAND|RANDBETWEEN|RANDARRAY|NOW|TODAY)\s*\(/i;
 
 /** The cells that are written otherwise afterwards. */
 function recalculated(table: HTMLTableElement): HTMLTableCellElement[] {

@@ -1,4 +1,5 @@
 /** Works out the formulas of a live table: after a change only those that depend on it. */
+import { ENTERING_ATTR } from '#shared/page/editor-marks.ts';
 import { paintGridFormats } from '#shared/sheets/formats/paint-formats.ts';
 import {
   applyGridResults,
@@ -63,6 +64,35 @@ export function applyEditResults(
   }
   return hasChanged;
 }
+
+/**
+ * Works out these cells and all that read them, when others have changed them. Answers the cells that show something else now. Formulas
+ * that are others each time stay as they were told.
+ */
+export function workOutFrom(
+  table: HTMLTableElement,
+  changed: readonly HTMLTableCellElement[],
+): HTMLTableCellElement[] {
+  const readers = formulaReadersOf(table);
+  if (!readers.formulas.length) return [];
+  const map = addressMapOf(table);
+  const places = changed.flatMap((cell) => map.anchor.get(cell) ?? []);
+  const results = recalcGridChanged(gridSourceOf(table), readers, places).flatMap(({ row, col, result }) => {
+    const cell = map.at[row]?.[col];
+    return cell && !cell.hasAttribute(ENTERING_ATTR) ? [{ cell, result, before: cell.outerHTML }] : [];
+  });
+  if (!results.every(({ cell }) => isSteady(cell))) return [];
+  const written = results.filter(({ cell, result }) => writeGridResult(domIO, cell, result));
+  paintGridFormats(domIO, table, map, { only: written.map(({ cell }) => cell) });
+  return written.filter(({ cell, before }) => cell.outerHTML !== before).map(({ cell }) => cell);
+}
+
+/** False for a formula that shows something else each time it is worked out. */
+export function isSteady(cell: Element): boolean {
+  return !CHANGING.test(cell.getAttribute(GRID_ATTRS.formula) ?? '');
+}
+
+const CHANGING = /\b(?:RAND|RANDBETWEEN|RANDARRAY|NOW|TODAY)\s*\(/i;
 
 function stampAll(
   cells: Iterable<HTMLTableCellElement>,

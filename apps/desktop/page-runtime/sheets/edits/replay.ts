@@ -25,6 +25,7 @@ import { inItsColumn, inItsRow } from './entry-rows.ts';
 import { authoredRows, putTail, rowsMarkup } from './grown-rows.ts';
 import { columnSinceHeard } from './heard-columns.ts';
 import { sheetJournal } from './journal.ts';
+import { workOutTold } from './own-results.ts';
 import { commitSheetEdit, emitSheetCells, openSheetTxns } from './transaction.ts';
 import { cellsToldSince } from './unheard-cells.ts';
 import { noteWrittenCells } from './written-cells.ts';
@@ -114,7 +115,7 @@ function tailOf(
   return rowsMarkup(rows) === html ? { from, gone: rows.length, html: '' } : undefined;
 }
 
-/** The sender has worked everything out already. What is being typed here stays, and so does what the person has told since `ack`. */
+/** The sender has worked out what they knew of. What is being typed here stays, and so does what the person has told since `ack`. */
 export function applyRemoteSheetCells(
   table: Element,
   { cells, tableAttrs, tail }: SheetCellsOp,
@@ -148,6 +149,11 @@ export function applyRemoteSheetCells(
     setAttribute(table, attr.name, attr.value === null ? null : String(attr.value));
   }
   sheetJournal.passOver(table);
+  if (table.hasAttribute(GRID_ATTRS.grid))
+    workOutTold(
+      table,
+      live.filter((cell) => cell !== null),
+    );
   paintGridSelection();
   // Enter in the bar would write what the cell held before.
   refreshFormulaBar(activeGridCell?.isConnected ? activeGridCell : null);

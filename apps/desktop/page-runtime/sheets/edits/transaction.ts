@@ -22,12 +22,13 @@ import { pushComposite } from '../../core/operations/record-edit.ts';
 import { changeAsStep } from '../../editing/session/text-session.ts';
 import { columnsOf } from '../cells/grid-order.ts';
 import { paintGridSelection } from '../selection/overlay.ts';
-import { asWritten, cleanCell, collectCellChanges } from './cell-changes.ts';
+import { asWritten, type CellChanges, cleanCell, collectCellChanges } from './cell-changes.ts';
 import { noteRowsOf } from './entry-rows.ts';
 import { gridFollowers } from './grid-followers.ts';
 import { authoredRows, growsByRows, rowsMarkup } from './grown-rows.ts';
 import { noteReshaped } from './heard-columns.ts';
 import { sheetJournal } from './journal.ts';
+import { takeUntold } from './own-results.ts';
 import { noteToldCells } from './unheard-cells.ts';
 import { noteWrittenCells } from './written-cells.ts';
 
@@ -119,12 +120,19 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
   emitSheetCells(
     table,
     tableId,
-    [...cells, ...derived].filter(({ r }) => !html || r < from!).map(asWritten),
+    [...cells, ...derived, ...resultsToTell(table, changes.cells)]
+      .filter(({ r }) => !html || r < from!)
+      .map(asWritten),
     tableAttrs.map(({ name, after }) => ({ name, value: after })),
     html ? { from: from!, gone: 0, html } : undefined,
     cells.filter(({ r }) => !html || r < from!).map(asWritten),
   );
   return true;
+}
+
+function resultsToTell(table: HTMLTableElement, told: ReadonlySet<Element>): CellChanges['derived'] {
+  const cells = takeUntold(table).filter((cell) => !told.has(cell));
+  return cells.length ? collectCellChanges(table, cells, new Map()).derived : [];
 }
 
 /** The edit has changed nothing. */

@@ -1,4 +1,5 @@
 /** Takes the person from one cell of a sheet to another. */
+import { tellPresence } from '../../core/input/caret-reports.ts';
 import { neighbourCell } from '../cells/ranges.ts';
 import { addressMapOf, isFilteredOut } from '../cells/table-views.ts';
 import { refreshFormulaBar, takeBarText } from '../entry/formula-bar.ts';
@@ -15,6 +16,7 @@ export function arriveAtGridCell(next: HTMLTableCellElement): void {
   // The keyboard may come to the page with this press, and goes to the cell in hand.
   setActiveGridCell(next);
   sheetEntry.arrive(next);
+  tellPresence(next);
   setGridSelection(next);
   showCell(next);
   refreshFormulaBar(next);
