@@ -7,6 +7,8 @@ import type { TaskRow, WordCountReport } from '#shared/documents/tool-commands.t
  */
 export interface DocUiMessage {
   open?: DocUiRequest;
+  /** What opens has a field. What is typed in the page until that has the keyboard follows on "doc:typed-ahead". */
+  keysFollow?: boolean;
 
   /** With "proofread": whether the pass runs by itself after typing. */
   auto?: boolean;

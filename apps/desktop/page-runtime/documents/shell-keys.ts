@@ -7,7 +7,7 @@ import { pressedOf } from '#shared/frame/shortcuts.ts';
 import { isMenuSearchKey } from '#shared/frame/typed-keys.ts';
 import { postToHost } from '../core/frame/host-link.ts';
 import { playOwns } from '../core/locks/play-objects.ts';
-import { keepTypedAhead } from './typed-ahead.ts';
+import { keepTypedAhead, openWithKeys } from './typed-ahead.ts';
 
 export function installShellKeys(): void {
   document.addEventListener('keydown', (event) => {
@@ -15,9 +15,11 @@ export function installShellKeys(): void {
     const asked = askedBy(event);
     if (!asked) return;
     event.preventDefault();
-    if (asked === 'shortcuts') postToHost('shortcuts:open');
-    else postToHost('doc:ui', asked);
-    if (asked === 'shortcuts' || asked.open !== 'save') keepTypedAhead();
+    if (asked === 'shortcuts') {
+      postToHost('shortcuts:open');
+      keepTypedAhead();
+    } else if (asked.open === 'save') postToHost('doc:ui', asked);
+    else openWithKeys(asked);
   });
 }
 

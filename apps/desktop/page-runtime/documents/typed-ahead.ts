@@ -3,10 +3,17 @@
  * is meant for it: the letters are kept out of the page and follow with the keyboard. After Escape, which closes it again, they
  * are the page's.
  */
+import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
 import { postToHost } from '../core/frame/host-link.ts';
 
 /** Nothing has taken the keyboard by then: the letters belong to the page after all. */
 const OPENS_WITHIN_MS = 2000;
+
+/** Asks the shell for something with a field to type in. */
+export function openWithKeys(asked: DocUiMessage): void {
+  postToHost('doc:ui', { ...asked, keysFollow: true });
+  keepTypedAhead();
+}
 
 export function keepTypedAhead(): void {
   let letters = '';

@@ -78,6 +78,13 @@ export function pressInPage(presses: readonly Press[], send: SendToFrame = toEdi
   }
 }
 
+/** Each key by itself. */
+export function singly(presses: readonly Press[]): Press[] {
+  return presses.flatMap<Press>((press) => (typeof press === 'string' ? (press.match(ONE_KEY) ?? []) : [press]));
+}
+
+const ONE_KEY = /[\uE020-\uE02F]*./gsu;
+
 /** Letters that follow each other are one text. */
 function inRuns(presses: readonly Press[]): Press[] {
   const runs: Press[] = [];

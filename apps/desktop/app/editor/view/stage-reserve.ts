@@ -93,24 +93,41 @@ export function measureNowAndThen(measure: () => void, everyMs: number): { sched
     }, everyMs);
   };
   follow();
-  const changes = new MutationObserver((records) => {
-    // The page makes room for a control as it comes, and not a second later under somebody's hand.
-    if (records.some(({ addedNodes, removedNodes }) => [...addedNodes, ...removedNodes].some(holdsFloater))) {
-      schedule();
-    }
-    follow();
-  });
-  changes.observe(document.documentElement, { subtree: true, childList: true, attributeFilter: MOVING_ATTRS });
+  const following = { schedule, follow };
+  followers.add(following);
+  changes ??= watchScreen();
   window.addEventListener('resize', schedule);
   return {
     schedule,
     end() {
       cancelAnimationFrame(frame);
       clearInterval(timer);
-      changes.disconnect();
       window.removeEventListener('resize', schedule);
+      followers.delete(following);
+      if (followers.size) return;
+      changes?.disconnect();
+      changes = null;
     },
   };
+}
+
+/** All of them hear of changes from one observer. */
+const followers = new Set<{ schedule(): void; follow(): void }>();
+let changes: MutationObserver | null = null;
+
+function watchScreen(): MutationObserver {
+  const observer = new MutationObserver((records) => {
+    // The page makes room for a control as it comes, and not a second later under somebody's hand.
+    const isControl = records.some(({ addedNodes, removedNodes }) =>
+      [...addedNodes, ...removedNodes].some(holdsFloater),
+    );
+    for (const { schedule, follow } of followers) {
+      if (isControl) schedule();
+      follow();
+    }
+  });
+  observer.observe(document.documentElement, { subtree: true, childList: true, attributeFilter: MOVING_ATTRS });
+  return observer;
 }
 
 function holdsFloater(node: Node): boolean {

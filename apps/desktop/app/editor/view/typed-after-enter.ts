@@ -8,14 +8,13 @@ import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { editorFrame } from '../frame/frame-target.ts';
 import { keepKeyboardHere, keyboardKeepers, returnKeyboard } from './keyboard-return.ts';
-import { collectPresses, ESCAPE, hearPresses, type Press, pressInPage } from './page-presses.ts';
+import { collectPresses, ESCAPE, hearPresses, type Press, pressInPage, singly } from './page-presses.ts';
 import { afterTypedAhead, hearTypedAhead } from './typed-ahead.ts';
 
 /** Nobody types longer for something that they don't see. */
 const COMES_WITHIN_MS = 3000;
 /** What was typed since isn't kept out of sight for longer. */
 const TELLS_SOON_MS = 500;
-const ENDS_FIELD = /[\n\uE007]/;
 
 /** Opens what a key in the page asks for. The page tells what was typed there until the keyboard had left it. */
 export function openFromPage(open: () => void): void {
@@ -44,7 +43,7 @@ function putInFront(typed: string): void {
   if (typed === ESCAPE) {
     // Who has left a search before it was there is writing in the page by now.
     collectPresses(field.value, (presses) => {
-      tell(pressesOf(ESCAPE)[0]!);
+      pressAgain([ESCAPE]);
       pressInPage(presses);
     });
     return;
@@ -156,34 +155,35 @@ export function pressAtKeyboard(presses: readonly Press[]): void {
   const { activeElement: place, body } = document;
   const isInPage = place === editorFrame();
   const isNobodys = !place || place === body;
-  const first = presses[0];
+  const steps = singly(presses);
   // It closes a dialog or a panel also when that has no field.
-  const isClosed =
-    typeof first === 'string' && first.startsWith(ESCAPE) && !isInPage && (isDialogOpen() || !isNobodys);
-  if (keyboardKeepers()) pressAgain(presses);
-  else if (isTextEntry(place) || isClosed) pressInField(presses);
+  const isClosed = steps[0] === ESCAPE && !isInPage && (isDialogOpen() || !isNobodys);
+  if (keyboardKeepers()) pressAgain(steps);
+  else if (isTextEntry(place) || isClosed) pressInField(steps);
   // Nobody has seen the buttons of a dialog yet, and whoever has gone to another one stays there.
   else if (isDialogOpen() || !(isInPage || isNobodys)) return;
   else {
     // What was put in there, or was left, takes them once the page has the keyboard.
     if (!isInPage) returnKeyboard();
-    const next = presses.findIndex(opensSearch);
-    pressInPage(next < 0 ? presses : presses.slice(0, next));
-    if (next >= 0) openNext(presses.slice(next));
+    const next = steps.findIndex((step) => leadsOn(step));
+    pressInPage(next < 0 ? steps : steps.slice(0, next));
+    if (next >= 0) goOn(steps.slice(next));
   }
 }
 
-function opensSearch(press: Press): boolean {
-  return (
-    typeof press === 'string' &&
-    pressesOf(press).length === 1 &&
-    searchLetter({ code: '', ...pressesOf(press)[0]! }) !== ''
+/** Whether what follows is meant for where this leads. From a field, Enter and Escape lead elsewhere as well. */
+function leadsOn(step: Press, isInField = false): boolean {
+  if (typeof step !== 'string') return false;
+  return pressesOf(step).some(
+    (press) => searchLetter({ code: '', ...press }) || (isInField && /^(?:Enter|Escape)$/.test(press.key)),
   );
 }
 
-function openNext([command, ...presses]: Press[]): void {
+/** Those behind the first step are taken where that leads. */
+function goOn([first, ...steps]: Press[]): void {
   if (document.activeElement === editorFrame()) editorFrame()?.blur();
-  typeWhereItLeads(() => flushSync(() => pressAgain([command!])), presses);
+  const [press] = pressesOf(String(first));
+  typeWhereItLeads(() => flushSync(() => tell(press!) || (press!.key === 'Enter' && enterInField())), steps);
 }
 
 function pressAgain(presses: readonly Press[]): void {
@@ -199,27 +199,19 @@ function tell({ isWritten, ...press }: TypedPress): boolean {
   return !(document.activeElement ?? document.body).dispatchEvent(event);
 }
 
-function pressInField(presses: readonly Press[]): void {
-  for (const [at, press] of presses.entries()) {
-    if (typeof press !== 'string') {
-      writeInField(press.texts['text/plain']);
-      continue;
-    }
-    if (opensSearch(press)) {
-      queueMicrotask(() => openNext(presses.slice(at)));
+function pressInField(steps: readonly Press[]): void {
+  for (const [at, step] of steps.entries()) {
+    if (leadsOn(step, true)) {
+      // The field's owner knows of its words by then.
+      queueMicrotask(() => goOn(steps.slice(at)));
       return;
     }
-    const end = press.search(ENDS_FIELD);
-    const line = end < 0 ? press : press.slice(0, end);
-    for (const pressed of pressesOf(line)) {
-      if (pressed.isWritten) writeInField(pressed.key);
-      else if (!tell(pressed) && pressed.key === 'Backspace') document.execCommand('delete');
-    }
-    if (end < 0) continue;
-    const leave = press[end] === ESCAPE ? () => void tell(pressesOf(ESCAPE)[0]!) : enterInField;
-    // The field's owner knows of its words by then.
-    queueMicrotask(() => typeWhereItLeads(leave, [press.slice(end + 1), ...presses.slice(at + 1)]));
-    return;
+    if (typeof step !== 'string') writeInField(step.texts['text/plain']);
+    else
+      for (const pressed of pressesOf(step)) {
+        if (pressed.isWritten) writeInField(pressed.key);
+        else if (!tell(pressed) && pressed.key === 'Backspace') document.execCommand('delete');
+      }
   }
 }
 
@@ -230,7 +222,6 @@ function writeInField(words: string | undefined): void {
 
 function enterInField(): void {
   const { activeElement: field } = document;
-  if (tell(pressesOf('\n')[0]!)) return;
   if (field instanceof HTMLInputElement) field.form?.requestSubmit();
-  else document.execCommand('insertText', false, '\n');
+  else writeInField('\n');
 }

@@ -2,10 +2,9 @@
 
 import type { DocChip } from '#shared/documents/tool-commands.ts';
 import { drawLabelHost } from '../../canvas/drawing/asking.ts';
-import { postToHost } from '../../core/frame/host-link.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
-import { keepTypedAhead } from '../../documents/typed-ahead.ts';
+import { openWithKeys } from '../../documents/typed-ahead.ts';
 import { equationNode } from '../../editing/clipboard/live-equation.ts';
 import { typeText } from '../../editing/keys/typed-text.ts';
 import { untilUsed } from '../../editing/session/until-used.ts';
@@ -32,8 +31,7 @@ export function runDocBlock(name: string): void {
   if ('text' in run) typeText(run.text());
   else if ('ui' in run) {
     if (label && run.ui === 'inlineEquation') takeEquationFor(label);
-    postToHost('doc:ui', { open: run.ui });
-    keepTypedAhead();
+    openWithKeys({ open: run.ui });
   } else if (run.command !== 'docInsertChip') applyToolbarAction(run);
   else if (label) typeToReplace(personWord());
   else applyToolbarAction({ ...run, value: JSON.stringify(personChip()) });
