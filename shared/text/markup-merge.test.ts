@@ -144,6 +144,19 @@ test('what others delete stays while I am writing in it, and a resting caret lea
   expect(mergeMarkup(word, '<p>myonetwo</p>', split, 5, true)?.html).toBe('<p>myone</p><p>two</p>');
 });
 
+test('the empty line in which I begin to write stays when others delete it and empty the one before', () => {
+  const [one, two] = ['<p data-lumivex-ele-id="1">', '<p data-lumivex-ele-id="2">'];
+  const mine = `${one}one</p>${two}m</p><p>more</p>`;
+  const merged = mergeMarkup(
+    mine.replace('m<', '<br><'),
+    mine,
+    `${one}<br></p><p>more</p>`,
+    mine.indexOf('m<') + 1,
+    true,
+  );
+  expect(merged?.html).toBe(mine.replace('one', '<br>'));
+});
+
 test.each([
   ['in May or in June^', 'in May', 'in May June^'],
   ['in May,&nbsp;or^ so', 'in May,', 'in May,&nbsp;or^'],

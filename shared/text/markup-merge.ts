@@ -258,14 +258,15 @@ const MOST_DIFFERING = 100;
 
 function changesOf(from: Pieces, now: Pieces): Change[] | null {
   const [old, next] = [from.list, now.list];
+  const known = withoutGoneLines(old, next);
   const shorter = Math.min(old.length, next.length);
   let start = 0;
-  while (start < shorter && old[start] === next[start]) start++;
+  while (start < shorter && known[start] === next[start]) start++;
   let tail = 0;
-  while (tail < shorter - start && old.at(-1 - tail) === next.at(-1 - tail)) tail++;
+  while (tail < shorter - start && known.at(-1 - tail) === next.at(-1 - tail)) tail++;
   const [oldEnd, nextEnd] = [old.length - tail, next.length - tail];
   if (oldEnd - start > MOST_PIECES || nextEnd - start > MOST_PIECES) return null;
-  const pairs = samePieces(old.slice(start, oldEnd), next.slice(start, nextEnd));
+  const pairs = samePieces(known.slice(start, oldEnd), next.slice(start, nextEnd));
   if (!pairs) return null;
   const changes: Change[] = [];
   let [i, j] = [start, start];
@@ -278,6 +279,19 @@ function changesOf(from: Pieces, now: Pieces): Change[] | null {
     [i, j] = [oldAt + 1, nextAt + 1];
   }
   return together(changes, old, next, now.starts);
+}
+
+/** An empty line that is gone has left nothing: what holds another one open is no part of it. */
+function withoutGoneLines(old: string[], next: string[]): string[] {
+  const gone = old.flatMap((piece, at) => {
+    const isLine = piece.startsWith('<br') && old[at + 1] === '</p>';
+    const mark = isLine ? ID_MARK.exec(old[at - 1] ?? '')?.[0] : undefined;
+    return mark && !next.some((tag) => tag.includes(mark)) ? [at - 1, at, at + 1] : [];
+  });
+  if (!gone.length) return old;
+  const known = [...old];
+  for (const at of gone) known[at] = '';
+  return known;
 }
 
 /**
@@ -349,6 +363,7 @@ function commonPieces(old: string[], next: string[]): [number, number][] | null 
 }
 
 const ID = new RegExp(`^<[^>]* ${ELEMENT_ID_ATTR}="([^"]*)"`);
+const ID_MARK = new RegExp(`(?<=^<p\\b[^>]*) ${ELEMENT_ID_ATTR}="[^"]*"`);
 
 /**
  * "noone is" became "no one is": the space may be found again behind "one", and two changes made of one. Where it can be
