@@ -2,7 +2,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { FrameLocator, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Program, startProgram } from './program.ts';
 
 let program: Program;
@@ -19,12 +19,11 @@ afterAll(() => program?.end());
 
 const cell = (row: number, column: number) =>
   sheet.locator(`tbody tr:nth-child(${row}) > :is(td, th):nth-child(${column + 1})`);
-const file = () => {
-  const path = readdirSync(program.workspace, { recursive: true, encoding: 'utf8' }).find(
-    (name) => name.endsWith('.html') && !name.startsWith('.'),
-  );
-  return path ? readFileSync(join(program.workspace, path), 'utf8') : '';
-};
+const files = () =>
+  readdirSync(program.workspace, { recursive: true, encoding: 'utf8' })
+    .filter((name) => name.endsWith('.html') && !name.startsWith('.'))
+    .map((name) => readFileSync(join(program.workspace, name), 'utf8'));
+const file = () => files()[0] ?? '';
 
 test('a new sheet adds up what is typed, and says the same after it is opened again', async () => {
   await page.getByRole('button', { name: 'New', exact: true }).first().click();
@@ -77,3 +76,23 @@ test('whoever writes at once, before the new sheet is there, finds it all in its
   await expect.poll(() => cell(2, 2).textContent(), { timeout: 15_000 }).toBe('7');
   expect([await cell(1, 1).textContent(), await cell(2, 1).textContent()]).toEqual(['Budget', '120']);
 });
+
+test.each([
+  ['a cell', 2, 1],
+  ['a spare cell far below', 12, 3],
+])(
+  'a tab that is closed in the middle of %s leaves what was typed there in the file',
+  async (_where, row, column) => {
+    const address = page.url();
+    const word = `unfinished${row}`;
+    await cell(row, column).click();
+    await page.keyboard.type(word);
+    await page.keyboard.down('Control');
+    await page.close({ runBeforeUnload: true });
+    await vi.waitFor(() => expect(files().join()).toContain(word), { timeout: 5000 });
+    page = await program.open();
+    await page.goto(address);
+    sheet = page.frameLocator('iframe[src*="mode=edit"]');
+    await expect.poll(() => cell(row, column).textContent(), { timeout: 20_000 }).toBe(word);
+  },
+);

@@ -21,6 +21,7 @@ import type { GalleryConfig } from './gallery-config.ts';
 import type { Pasted } from './pasted.ts';
 import type { FrameDocMeta, FrameReportStamp, FrameStanding } from './report-stamp.ts';
 import type { ToolbarAction } from './toolbar-action.ts';
+import type { TypedCell } from './typed-cell.ts';
 
 /** Frame to shell. Each message carries one payload, or none. */
 export interface FrameToHost {
@@ -67,6 +68,8 @@ export interface FrameToHost {
   'person:escape': undefined;
   operation: EditOp & Partial<FrameReportStamp>;
   'content-changed': ContentReport & Partial<FrameReportStamp>;
+  /** Null when it is done with or given up. */
+  'sheet:typed': TypedCell | null;
   'history:applied': { dir: 'undo' | 'redo'; kind: HistoryKind };
   /** The page shall be as it was before or after it got another design. */
   'history:page-design': { stepId: string; side: 'before' | 'after' };

@@ -137,7 +137,8 @@ const MANY = 50;
 /** A cell of plain words: nothing in it can take in the cell behind it. */
 const CLOSED_CELL = /^<(t[dh])(?: [^<>]*)?>[^<>]*<\/\1>$/;
 
-function oneCell(copy: Document, html: string): Element | null {
+/** Null when the markup isn't exactly one cell. */
+export function oneCell(copy: Document, html: string): Element | null {
   const template = copy.createElement('template');
   template.innerHTML = html;
   const cell = template.content.firstElementChild;

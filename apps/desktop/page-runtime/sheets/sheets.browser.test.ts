@@ -628,9 +628,10 @@ test('what is typed into a spare row goes along with the key that loads the page
   const sheet = openSheet([['old']]);
   await userEvent.click(sheet.cell('A3'));
   await userEvent.keyboard('half');
-  expect(JSON.stringify(sheet.posted)).not.toContain('half');
+  const sent = () => JSON.stringify(sheet.posted.filter(({ channel }) => channel === 'operation'));
+  expect(sent()).not.toContain('half');
   sheet.cell('A3').dispatchEvent(new KeyboardEvent('keydown', { key: 'F5', bubbles: true }));
-  expect(JSON.stringify(sheet.posted)).toContain('half');
+  expect(sent()).toContain('half');
   await userEvent.keyboard('way{Enter}');
   expect(sheet.shown()).toEqual([['old'], [''], ['halfway']]);
 });

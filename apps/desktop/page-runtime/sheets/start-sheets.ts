@@ -47,6 +47,7 @@ import {
 } from './entry/formula-entry.ts';
 import { holdRowOfEntry, installMovingEntry } from './entry/moving-entry.ts';
 import { caretToEnd, commitSheetEntry, sheetEntry } from './entry/sheet-entry.ts';
+import { installToldEntry } from './entry/told-entry.ts';
 import { installDocumentColumns } from './pointer/document-columns.ts';
 import { installFillHandle } from './pointer/fill.ts';
 import { installSheetPresses, offerSheetPresses } from './pointer/press.ts';
@@ -175,6 +176,7 @@ export function startSheets(): void {
   });
   installFormulaEntry();
   installMovingEntry();
+  installToldEntry();
   installDocumentGrids();
   installDocumentBlocks();
   registerToolbarCommands(SHEET_COMMANDS);

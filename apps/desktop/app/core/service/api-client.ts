@@ -105,6 +105,12 @@ export const beforeSending: {
   ask?: (method: string, address: string, body?: unknown) => Promise<Response | undefined>;
 } = {};
 
+/** While the window goes, what is sent must outlive it. */
+export const windowGoes = { isGoing: false };
+
+/** The browser lets no more than this outlive a window; a longer request goes as ever, and may be cut off. */
+const MOST_OUTLIVING_BYTES = 60_000;
+
 async function sendOnce(method: string, path: string, body: unknown, options: ApiOptions): Promise<unknown> {
   const refused = beforeSending.ask && (await beforeSending.ask(method, apiBase() + path, body));
   if (refused) return readAnswer(refused.status, refused.ok, await refused.text());
@@ -129,7 +135,11 @@ async function sendOnce(method: string, path: string, body: unknown, options: Ap
         ...credentialHeaders(),
         ...options.headers,
       },
-      ...(text === undefined ? {} : { body: bodyOf(text, options) }),
+      ...(text === undefined
+        ? {}
+        : outlives(text)
+          ? { body: text, keepalive: true }
+          : { body: bodyOf(text, options) }),
     });
     return readAnswer(response.status, response.ok, await textOf(response, allowFor));
   } catch (error) {
@@ -156,6 +166,10 @@ function textOf(response: Response, onPiece: (size: number) => void): Promise<st
 /** A Blob is handed over in one piece; a long string would be converted while the person types. AI calls are read on the way. */
 function bodyOf(text: string, { fetcher }: ApiOptions): BodyInit {
   return fetcher ? text : new Blob([text]);
+}
+
+function outlives(text: string): boolean {
+  return windowGoes.isGoing && new Blob([text]).size < MOST_OUTLIVING_BYTES;
 }
 
 function readAnswer(status: number, ok: boolean, text: string): unknown {

@@ -21,6 +21,13 @@ export interface LivePage {
   /** The whole page, written from the shell's copy of it. */
   text(): string;
   /**
+   * The same with what is being typed into a cell of a sheet, which is no part of the page until it is done with. Null while nothing
+   * is.
+   */
+  textWithTyped(): string | null;
+  /** Nobody will be there to be done with it: it becomes a part of the page, and an unsaved change. */
+  takeTyped(): void;
+  /**
    * The page brought together with what another program made of `base`, or null when both changed the same words.
    * Nothing of the page changes yet.
    */

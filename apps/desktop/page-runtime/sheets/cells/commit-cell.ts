@@ -17,24 +17,28 @@ export function commitGridCell(cell: HTMLTableCellElement): boolean {
   return (table.hasAttribute(GRID_ATTRS.grid) && recalcGridTable(table, null, cell)) || hasChanged;
 }
 
-/** The same without working anything out, for whoever writes many cells. */
-export function takeCellText(table: HTMLTableElement, cell: HTMLTableCellElement): boolean {
-  const typed = (cell.textContent ?? '').trim();
+/**
+ * The same without working anything out, for whoever writes many cells. `into` may be a copy that stands nowhere: then nothing else
+ * changes.
+ */
+export function takeCellText(table: HTMLTableElement, cell: HTMLTableCellElement, into = cell): boolean {
+  const typed = (into.textContent ?? '').trim();
   let hasChanged = false;
   if (looksLikeFormula(typed)) {
-    if (cell.getAttribute(GRID_ATTRS.formula) !== typed) {
-      cell.setAttribute(GRID_ATTRS.formula, typed);
+    if (into.getAttribute(GRID_ATTRS.formula) !== typed) {
+      into.setAttribute(GRID_ATTRS.formula, typed);
       hasChanged = true;
     }
-    if (!table.hasAttribute(GRID_ATTRS.grid)) {
+    if (into === cell && !table.hasAttribute(GRID_ATTRS.grid)) {
       table.setAttribute(GRID_ATTRS.grid, '');
       hasChanged = true;
     }
-  } else if (cell.hasAttribute(GRID_ATTRS.formula) && !isShownResult(table, cell, typed)) {
-    for (const name of [GRID_ATTRS.formula, GRID_ATTRS.error, GRID_ATTRS.value]) cell.removeAttribute(name);
+  } else if (into.hasAttribute(GRID_ATTRS.formula) && !isShownResult(table, cell, typed)) {
+    for (const name of [GRID_ATTRS.formula, GRID_ATTRS.error, GRID_ATTRS.value]) into.removeAttribute(name);
     hasChanged = true;
   }
-  if (!cell.hasAttribute(GRID_ATTRS.formula) && settleStoredNumber(table, cell, typed)) hasChanged = true;
+  const format = into.hasAttribute(GRID_ATTRS.formula) ? undefined : effectiveGridFormat(cell);
+  if (format !== undefined && settleStoredNumber(table, into, format, typed)) hasChanged = true;
   return hasChanged;
 }
 
@@ -58,8 +62,12 @@ function isShownResult(table: HTMLTableElement, cell: HTMLTableCellElement, type
 }
 
 /** A cell without a formula keeps its number in full beside what it shows. */
-function settleStoredNumber(table: HTMLTableElement, cell: HTMLTableCellElement, typed: string): boolean {
-  const format = effectiveGridFormat(cell);
+function settleStoredNumber(
+  table: HTMLTableElement,
+  cell: HTMLTableCellElement,
+  format: GridFormat | null,
+  typed: string,
+): boolean {
   const stored = cell.getAttribute(GRID_ATTRS.value);
   if (stored === null && format?.kind !== 'percent') return false;
   const held = stored === null ? Number.NaN : Number(stored);

@@ -71,7 +71,7 @@ export function followSelectedBlock(): void {
 /** Whoever leaves the bar for another cell is done with what they typed, as in a cell. */
 export function takeBarText(): void {
   if (!hasTyped || !bar) return;
-  hasTyped = false;
+  noteTyped(false);
   if (held?.isConnected && !__EDITOR_READONLY) commit(held, bar.input.value);
 }
 
@@ -84,7 +84,12 @@ export function tellBarText(): void {
   input.value = value;
   input.setSelectionRange(selectionStart, selectionEnd);
   writeAt(input);
-  hasTyped = true;
+  noteTyped(true);
+}
+
+/** Runs whenever something is typed there, and when that is done with or given up. */
+export function whenBarIsTypedIn(follow: () => void): void {
+  followTyping = follow;
 }
 
 /** What has been typed there, and for which cell. */
@@ -136,7 +141,13 @@ let bar: Bar | null = null;
 let held: HTMLTableCellElement | null = null;
 /** Something stands in the bar that its cell doesn't hold yet. */
 let hasTyped = false;
+let followTyping = () => {};
 let done: (cell: HTMLTableCellElement, move: 0 | 1) => void = () => {};
+
+function noteTyped(has: boolean): void {
+  hasTyped = has;
+  followTyping();
+}
 
 function contentOf(cell: Element): string {
   return cell.getAttribute(GRID_ATTRS.formula) ?? cell.textContent ?? '';
@@ -162,9 +173,7 @@ function build(): Bar {
   input.spellcheck = false;
   input.autocomplete = 'off';
   input.addEventListener('keydown', onKey);
-  input.addEventListener('input', () => {
-    hasTyped = true;
-  });
+  input.addEventListener('input', () => noteTyped(true));
   root.addEventListener('mousedown', (event) => {
     if (event.target === input) return;
     event.preventDefault();
@@ -182,7 +191,7 @@ function onKey(event: KeyboardEvent): void {
   if (event.isComposing || !held || (event.key !== 'Enter' && event.key !== 'Escape')) return;
   event.preventDefault();
   const { input } = bar!;
-  hasTyped = false;
+  noteTyped(false);
   input.blur();
   const isTaken = event.key === 'Enter' && !__EDITOR_READONLY;
   if (isTaken && input.value !== contentOf(held)) commit(held, input.value);

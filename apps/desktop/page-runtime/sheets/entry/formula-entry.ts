@@ -28,6 +28,7 @@ import {
 import { refreshFormulaBar } from './formula-bar.ts';
 import { caretToEnd, whenEntryEnds } from './sheet-entry.ts';
 import { hideSuggestions, placeSuggestions, showSuggestions } from './suggestion-list.ts';
+import { noteTyped } from './told-entry.ts';
 
 export function installFormulaEntry(): void {
   whenEntryEnds(endFormulaHelp);
@@ -88,6 +89,7 @@ export function refreshGridSuggestions(cell: HTMLTableCellElement): void {
   showSuggestions(cell.getBoundingClientRect(), items, ({ insert }) => {
     textHolder(cell).textContent = withTaken(typed, insert, partial ?? '');
     typing?.take();
+    noteTyped();
     caretToEnd(cell);
     refreshGridSuggestions(cell);
     refreshFormulaBar(cell);
@@ -182,6 +184,7 @@ export function insertRangeIntoFormula(host: HTMLElement, reference: string): vo
   const span = refSpanToReplace(text, caretOffsetIn(host));
   textHolder(host).textContent = text.slice(0, span.start) + reference + text.slice(span.end);
   typing?.take();
+  noteTyped();
   formulaRefSpan = { start: span.start, end: span.start + reference.length };
   const caret = rangeAtTextOffset(host, formulaRefSpan.end);
   if (caret)

@@ -1,4 +1,6 @@
 // The shell's copy of the open page: every edit of the frame goes into it, and whatever is saved is written from it.
+
+import type { TypedCell } from '#shared/frame/typed-cell.ts';
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
@@ -17,15 +19,17 @@ import { type FrameSide, landContentReport, landOperation } from '../../../page-
 import {
   adoptServerBytes,
   construct,
+  noteSourceDocChanged,
   type PageCopyRefs,
   type SourceDocument,
 } from '../../../page-copy/source-document.ts';
 import { beforeChange } from '../../../page-copy/source-text.ts';
+import { putTypedCell } from '../../../page-copy/typed-cell.ts';
 import { UnseenCells } from '../../../page-copy/unseen-cells.ts';
 import { pageText, writtenAnew } from '../../../page-copy/write-page.ts';
 import { type LivePage, livePage } from '../live-page.ts';
 import type { OpenFile } from '../open-file.ts';
-import { pageEdited } from '../saving/autosave.ts';
+import { draftSoon, pageEdited } from '../saving/autosave.ts';
 import { isScriptOwnedEdit } from './authored-markup.ts';
 import { mergePages } from './merge-pages.ts';
 
@@ -35,6 +39,8 @@ export interface CopiedPage extends LivePage {
   opened: string;
   /** What passes between the copy and the page's frame. */
   frame: FrameSide;
+  /** What is being typed into a cell there. */
+  typed: TypedCell | null;
 }
 
 /** What a person types is theirs, also where a script of the page writes at other times. */
@@ -69,7 +75,23 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
       readPage: () => toEditorFrame('page:read'),
       isScriptOwnedEdit: (html) => !isTyping && isScriptOwnedEdit(copy.source.current, html),
     },
+    typed: null,
     text: () => (copy.source.current ? textOf(copy.source.current) : copy.baseline.current),
+    textWithTyped() {
+      const source = copy.source.current;
+      const takeOut = source && page.typed && putTypedCell(source.doc, page.typed);
+      if (!takeOut) return null;
+      const text = textOf(source);
+      takeOut();
+      return text;
+    },
+    takeTyped() {
+      const { typed } = page;
+      page.typed = null;
+      if (!typed || !copy.source.current || !putTypedCell(copy.source.current.doc, typed)) return;
+      noteSourceDocChanged();
+      pageEdited(page);
+    },
     mergedWith(base, theirs) {
       const mine = copy.source.current;
       if (!mine) return null;
@@ -111,12 +133,20 @@ export function installPageEdits(): () => void {
     onFrameReport('content-changed', (report) =>
       land(report, (source, frame) => landContentReport(source, report, frame)),
     ),
+    onFrameReport('sheet:typed', (typed) => {
+      const page = livePageCopy();
+      if (!page) return;
+      page.typed = typed;
+      draftSoon();
+    }),
     onFrameReport('frame:took-cells', ({ seen }) => livePageCopy()?.frame.unseen?.forget(seen)),
     onFrameReport('frame:ready', (standing) => {
       const [page, target] = [livePageCopy(), editorFrame()];
       // Known only by its first edit, the frame would count as having seen all that was sent until then.
       page?.frame.sequence.noteReport(standing);
       if (!page || !target) return;
+      // Its page has loaded again: the cell that somebody typed into is open no more.
+      page.takeTyped();
       const hasMissed = missedWhileLoading.delete(target);
       // It holds some text of the file between the one that was opened and the one of now, and what its scripts drew there.
       if (page.text() !== page.opened) showInFrame(page, undefined, page.opened);

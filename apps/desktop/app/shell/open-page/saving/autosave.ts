@@ -54,7 +54,7 @@ export function draftNow(): void {
   clearTimeout(draftTimer);
   draftTimer = undefined;
   const page = livePage();
-  if (!page || !isUnsaved(page)) return;
+  if (!page) return;
   const began = performance.now();
   keepDraft(page);
   nextDraftAt = Date.now() + waitAfterDraft(performance.now() - began);
@@ -80,6 +80,6 @@ function saveNow(page: LivePage): void {
 }
 
 /** Whichever page is open then: one timer serves them all. */
-function draftSoon(): void {
+export function draftSoon(): void {
   draftTimer ??= setTimeout(draftNow, Math.max(0, nextDraftAt - Date.now()));
 }

@@ -34,8 +34,10 @@ export async function flushPendingSave(options: FlushOptions = {}): Promise<bool
   const open = livePage();
   const page = open && (of === undefined || pagesIn(of).includes(open)) ? open : null;
   try {
-    if (page && !readNow && editorFrame()?.isReady)
-      await flushEditorWriting(toEditorFrame, all || frameGoes ? LAST_WORDS_TAKE_MS : undefined);
+    if (page && !readNow && editorFrame()?.isReady) {
+      const patience = all || frameGoes ? LAST_WORDS_TAKE_MS : undefined;
+      if (!(await flushEditorWriting(toEditorFrame, patience)) && frameGoes) page.takeTyped();
+    }
   } finally {
     if (page) cancelAutosave();
     afterRead?.();

@@ -6,6 +6,7 @@ import {
   type WindowClosing,
 } from '#shared/shell/window-closing.ts';
 import { loadAhead } from '../../../core/boot/deploy-resilience.ts';
+import { windowGoes } from '../../../core/service/api-client.ts';
 import { onAuthChange } from '../../../core/session/auth-token.ts';
 import { BEFORE_HARD_RECOVER_EVENT, BEFORE_SOFT_RELOAD_EVENT } from '../../../core/window-events.ts';
 import { unkeptDrafts } from '../../../drive/files/drafts/page-draft.ts';
@@ -36,7 +37,15 @@ export function installSaving(): () => void {
     // A window that is only out of sight has time to ask its frame for the last letters.
     void flushPendingSave();
   });
-  on(window, 'pagehide', leave);
+  on(window, 'pageshow', () => {
+    windowGoes.isGoing = false;
+  });
+  on(window, 'pagehide', () => {
+    windowGoes.isGoing = true;
+    // Its frame can't end it any more.
+    livePage()?.takeTyped();
+    leave();
+  });
   on(window, WINDOW_LEAVING_EVENT, (event) => {
     // Letters typed just now may still be in the frame.
     if (hasUnsavedWork() || (livePage() && navigator.userActivation.isActive)) event.preventDefault();
@@ -72,10 +81,9 @@ export function installSaving(): () => void {
 
 /** The window may never come back: what was typed is a draft now, and the save doesn't wait for its time. */
 function leave(): void {
-  const page = livePage();
-  if (!page || !isUnsaved(page)) return;
   draftNow();
-  void runSave(page);
+  const page = livePage();
+  if (page && isUnsaved(page)) void runSave(page);
 }
 
 function comeBack(): void {

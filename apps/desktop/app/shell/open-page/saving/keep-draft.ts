@@ -1,16 +1,31 @@
 // Keeps what the person has typed in the open page and the file does not hold yet.
 import { noteDraftCause } from '../../../drive/files/drafts/draft-index.ts';
-import { type DraftCause, persistDraft, readDraft } from '../../../drive/files/drafts/page-draft.ts';
+import {
+  clearDraft,
+  type DraftCause,
+  persistDraft,
+  readDraft,
+} from '../../../drive/files/drafts/page-draft.ts';
 import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
 import { isUnsaved, type LivePage } from '../live-page.ts';
 import { isAiManagedContent, isPageEditRunning } from './generated-content.ts';
 
-/** False when there is nothing to keep, or when the device keeps no drafts. */
+/**
+ * What is being typed into a cell is kept, too, also where the file holds all else. False when there is nothing to keep, or when the
+ * device keeps no drafts.
+ */
 export function keepDraft(page: LivePage, cause?: DraftCause): boolean {
   const { filePath } = page;
-  if (!isUnsaved(page) || isPageEditRunning(filePath) || isDraftBeingSettled(filePath)) return false;
-  const text = page.text();
+  if (isPageEditRunning(filePath) || isDraftBeingSettled(filePath)) return false;
+  const typed = page.textWithTyped();
+  if (!isUnsaved(page) && (typed === null || typed === page.saved.text)) {
+    // It has been given up.
+    if (ofTyping.delete(page)) clearDraft(filePath);
+    return false;
+  }
+  const text = typed ?? page.text();
   if (isAiManagedContent(filePath, text)) return false;
+  if (typed !== null) ofTyping.add(page);
   const kept = persistDraft(filePath, text, page.saved.text);
   if (kept && cause) noteDraftCause(filePath, cause);
   if (kept) drafted.add(page);
@@ -26,3 +41,5 @@ export function isSettledElsewhere(page: LivePage): boolean {
 }
 
 const drafted = new WeakSet<LivePage>();
+/** Those whose draft holds what is being typed into a cell. */
+const ofTyping = new WeakSet<LivePage>();

@@ -518,6 +518,8 @@ async function openPage(world: World, modules: Modules) {
     savedEdition: 0,
     saved: { text, revision: opened.revision ?? null },
     text: () => text,
+    textWithTyped: () => null,
+    takeTyped: () => {},
     mergedWith: (base, theirs) => mergePages(base, text, theirs),
     take: (other) => {
       text = other;

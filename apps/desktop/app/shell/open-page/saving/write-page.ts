@@ -152,7 +152,7 @@ function settle(page: LivePage, edition: number): void {
   page.savedEdition = edition;
   unanswered.delete(page);
   showSavedState(page);
-  if (!isUnsaved(page) && !isDraftBeingSettled(page.filePath)) clearDraft(page.filePath);
+  if (!isUnsaved(page) && !isDraftBeingSettled(page.filePath) && !keepDraft(page)) clearDraft(page.filePath);
 }
 
 function noteUnanswered(page: LivePage, text: string): void {

@@ -1,0 +1,46 @@
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { undoManager } from '../../core/history/undo-history.ts';
+import { type OpenedSheet, openSheet } from '../opened-sheet.ts';
+
+const ROWS = [
+  ['Bread', '3'],
+  ['Soup', '4'],
+];
+const told = ({ posted }: OpenedSheet) =>
+  posted.filter(({ channel }) => channel === 'sheet:typed').at(-1)?.payload;
+
+test.each([
+  ['A2', 'Stew', { r: 1, c: 0, html: />Stew<\/td>$/ }],
+  ['B2', '=B1*2', { r: 1, c: 1, html: /data-lx-grid-formula="=B1\*2"/ }],
+  ['D1', 'far', { r: 0, c: 3, html: />far<\/td>$/ }],
+  ['B5', 'below', { r: 4, c: 1, below: 3, html: />below<\/td>$/ }],
+])('what is typed into %s is told before it is done with, and changes nothing', async (at, text, cell) => {
+  const sheet = openSheet(ROWS);
+  const before = sheet.saved();
+  await userEvent.click(sheet.cell(at));
+  await userEvent.keyboard(text);
+  const expected = { ...cell, html: expect.stringMatching(cell.html) };
+  await vi.waitFor(() => expect(told(sheet)).toMatchObject({ tableId: 'grid', ...expected }));
+  expect(sheet.posted.some(({ channel }) => channel === 'operation')).toBe(false);
+  expect(undoManager.undoStack).toEqual([]);
+  expect(sheet.saved()).toBe(before);
+
+  await userEvent.keyboard('{Escape}{Escape}');
+  await vi.waitFor(() => expect(told(sheet)).toBeNull());
+  expect(sheet.saved()).toBe(before);
+});
+
+test('what is typed into the bar is told, too, and no more once its cell has it', async () => {
+  const sheet = openSheet(ROWS);
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.click(document.querySelector('.lxk-grid-input')!);
+  await userEvent.keyboard('!');
+  await vi.waitFor(() =>
+    expect(told(sheet)).toMatchObject({ r: 0, c: 0, html: expect.stringContaining('Bread!') }),
+  );
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(told(sheet)).toBeNull());
+  const channels = sheet.posted.map(({ channel }) => channel);
+  expect(channels.indexOf('operation')).toBeLessThan(channels.lastIndexOf('sheet:typed'));
+});
