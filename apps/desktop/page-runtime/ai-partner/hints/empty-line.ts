@@ -1,6 +1,7 @@
 /** On an empty line a faint hint says that Vyr can write there, too; Tab opens the ask box in its place. */
 
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { __IS_TOUCH } from '../../core/frame/frame-state.ts';
 import { chromeElement, elementOf, onceScrolled } from '../../core/frame/runtime-chrome.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { EMPTY_LINE } from '../../core/teaching/document-hints.ts';
@@ -34,7 +35,14 @@ export function syncWait(partner: Autocomplete): void {
   const { state, host } = partner;
   const editing = host.editingHost();
   const line = isBusy(partner) || !document.hasFocus() || !state.hasAi ? null : emptyLineAtCaret(partner);
-  if (!line || line.closest(NO_HINT) || host.surfaceOf(editing!) === 'deck' || partner.asking.paused())
+  // A phone's keys have no Tab.
+  if (
+    !line ||
+    __IS_TOUCH ||
+    line.closest(NO_HINT) ||
+    host.surfaceOf(editing!) === 'deck' ||
+    partner.asking.paused()
+  )
     removeWait();
   else if (waitFor !== line || !waitEl?.isConnected) showWait(partner, line);
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { beginFrame } from '../../core/frame/test-mode.ts';
 import { type GhostPage, openGhostPage } from '../ghost/test-ghost-page.ts';
 import { PAUSE_KEY } from './off-offer.ts';
 
@@ -24,6 +25,14 @@ test.each<[name: string, page: string, isShown: boolean]>([
   expect(hint() !== null).toBe(isShown);
   page.partner.state.hasAi = false;
   page.partner.hints.syncWait();
+  expect(hint()).toBeNull();
+});
+
+test('where there is no Tab, no hint names it', () => {
+  const page = openGhostPage('<p>One</p><p>^<br></p>');
+  beginFrame({ touch: true });
+  page.partner.hints.syncWait();
+  beginFrame();
   expect(hint()).toBeNull();
 });
 

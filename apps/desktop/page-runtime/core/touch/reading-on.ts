@@ -12,10 +12,15 @@ export const TURNS_AFTER_PX = 24;
 export function installReadingOn(): void {
   document.addEventListener('scroll', followScroll, { capture: true, passive: true });
   document.addEventListener('input', followWriting, true);
-  document.addEventListener('focusout', ({ relatedTarget }) => {
-    if (!relatedTarget) tell(false);
+  document.addEventListener('focusout', () => {
+    clearTimeout(leaving);
+    leaving = setTimeout(() => !isInText(document.activeElement) && tell(false), LEFT_AFTER_MS);
   });
 }
+
+/** By then, the caret has come to the next cell, or back from a tool. */
+const LEFT_AFTER_MS = 300;
+let leaving: ReturnType<typeof setTimeout> | undefined;
 
 let readsOn = false;
 let scrolled: Element | null = null;
@@ -34,6 +39,10 @@ function followScroll({ target }: Event): void {
   const isFurther = readsOn ? at > furthest : at < furthest;
   if (isFurther) furthest = at;
   else if (Math.abs(at - furthest) >= TURNS_AFTER_PX) tell(!readsOn, at);
+}
+
+function isInText(el: Element | null): boolean {
+  return el instanceof HTMLElement && (el.isContentEditable || el.matches('input, textarea'));
 }
 
 /** A page that fits has room for all of it below the words. */
