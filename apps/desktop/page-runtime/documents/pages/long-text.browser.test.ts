@@ -7,7 +7,7 @@ import css from '../../page-styles/doc/doc-widget.css?raw';
 import { asView } from './follow-writing.ts';
 import { keepAwake, restAfterCuts } from './long-text.ts';
 import { installPagination, paginateDocument } from './paginate.ts';
-import { clearPagination } from './tab-layout.ts';
+import { clearPagination, isLaidOutForNow } from './tab-layout.ts';
 
 const WORDS = 'The quick brown fox jumps over the lazy dog and runs on through the long grass. ';
 
@@ -108,8 +108,8 @@ test.each(['pageless', 'paged'])('in a %s text with footnotes, all but their par
 test('a paragraph that is whole again while others go to rest has its true height then', async () => {
   const tab = openLong('paged');
   await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
-  const whole = [...tab.querySelectorAll<HTMLElement>(':scope > p:not([data-lxp-cut])')].slice(-9);
-  const [first, second, third] = whole;
+  const whole = [...tab.querySelectorAll<HTMLElement>(':scope > p:not([data-lxp-cut])')].slice(-150);
+  const [second, third, ...others] = whole;
   const height = second!.offsetHeight;
   document.adoptedStyleSheets.at(-1)!.insertRule('.cut { height: 900px }');
   keepAwake(second!);
@@ -117,14 +117,14 @@ test('a paragraph that is whole again while others go to rest has its true heigh
   second!.classList.add('cut');
   await vi.waitFor(() => expect(rests(tab)).toBe(false));
   await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
-  restAfterCuts([first!]);
+  restAfterCuts(others.splice(70));
   await new Promise((resolve) => setTimeout(resolve, 1000));
   await nextFrames();
   await new Promise((resolve) => setTimeout(resolve));
   second!.removeAttribute('data-lxp-awake');
   second!.removeAttribute('class');
   third!.classList.add('cut');
-  restAfterCuts([second!]);
+  restAfterCuts([second!, ...others]);
   await vi.waitFor(() => expect(second!.hasAttribute('data-lxp-awake')).toBe(false), 3000);
   await nextFrames();
   // Another one would have all pages laid out anew.
@@ -197,8 +197,7 @@ test.each(EDITS)('pages end where they should while their text rests: %s', async
     await nextFrames();
   }
   // The pages far below follow in a pause.
-  await new Promise((resolve) => setTimeout(resolve, 700));
-  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  await vi.waitFor(() => expect([isLaidOutForNow(tab), rests(tab)]).toEqual([false, true]), 20_000);
   await nextFrames();
   const followed = ends(tab);
   asView(() => clearPagination(tab));

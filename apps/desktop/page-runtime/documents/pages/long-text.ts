@@ -93,7 +93,8 @@ export function restAfterCuts(texts: readonly Element[]): void {
     keepAwake(text);
     uncut.add(text);
   }
-  if (!uncut.size) return;
+  // A few cost nothing as they are.
+  if (uncut.size < MANY_UNCUT) return;
   clearTimeout(uncutting);
   const turn = setTimeout(() => {
     afterPictures(() => {
@@ -285,6 +286,7 @@ const uncut = new Set<Element>();
 /** Texts that are to rest once they are no longer selected. */
 const selected = new Set<Element>();
 const MUCH = 100;
+const MANY_UNCUT = 50;
 let uncutting: ReturnType<typeof setTimeout> | undefined;
 const resting = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 const settling = new WeakMap<Element, ReturnType<typeof setTimeout>>();

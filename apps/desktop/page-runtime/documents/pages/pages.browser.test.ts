@@ -170,7 +170,7 @@ test('there, also the end of the written page follows only when it is seen, or i
     await nextFrames();
     const seen = shape(tab);
     expect(begins()[3]).not.toBe(before[3]);
-    vi.advanceTimersByTime(1000);
+    vi.advanceTimersByTime(3000);
     const followed = shape(tab);
     expect(followed[3]).toBe(seen[3]);
     asView(() => clearPagination(tab));
@@ -195,9 +195,9 @@ test.each([
     while (isOverlayElement(line)) line = line.nextElementSibling!;
     change(line);
     await Promise.resolve();
-    vi.advanceTimersByTime(1000);
+    vi.advanceTimersByTime(3000);
     await nextFrames();
-    vi.advanceTimersByTime(1000);
+    vi.advanceTimersByTime(3000);
     const followed = shape(tab);
     asView(() => clearPagination(tab));
     paginateDocument();

@@ -155,7 +155,10 @@ function finishSlice(): void {
   lookAtChanges();
   // They have had the pages wait for another pause.
   if (finishing !== turn) return;
-  const isDone = follow((tab) => finishTab(tab, AT_ONCE), false);
+  const began = performance.now();
+  const isDone = follow((tab) => finishTab(tab, atOnce), false);
+  const took = performance.now() - began;
+  atOnce = Math.round(Math.min(MOST_AT_ONCE, Math.max(FEWEST_AT_ONCE, (atOnce * SLICE_MS) / took)));
   if (!isDone) finishing = setTimeout(finishSlice);
 }
 
@@ -181,9 +184,13 @@ function tabsForNow(): HTMLElement[] {
   return tabs.filter((tab) => isLaidOutForNow(tab) && getComputedStyle(tab).display !== 'none');
 }
 
-const PAUSE_MS = 500;
-/** Fewer would take longer altogether: each time, the browser goes through the whole text. */
-const AT_ONCE = 16;
+/** By then, what was typed is an undo step. In a book they take seconds, which nobody has between two sentences. */
+const PAUSE_MS = 2000;
+/** So many pages, as took about so long the last time. Each time, the browser goes through the whole text besides. */
+let atOnce = 16;
+const SLICE_MS = 12;
+const FEWEST_AT_ONCE = 8;
+const MOST_AT_ONCE = 32;
 let finishing: ReturnType<typeof setTimeout> | undefined;
 let looking = 0;
 let waiting: AbortController | undefined;
