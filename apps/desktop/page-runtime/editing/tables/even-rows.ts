@@ -1,6 +1,7 @@
 /**
  * Somebody puts in a row while this person puts in or takes out a column, and neither can know of the other. Whoever has changed the
- * columns last sees to it that all rows have them, also when they take that back later.
+ * columns last sees to it that all rows have them, also when they take that back later. When two do so at once, each may take the other for
+ * the last: then it is whoever finds them uneven first after a while.
  */
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
@@ -31,11 +32,8 @@ export function lookingAfterColumns(table: HTMLTableElement, change: () => void)
   const wasEven = id === null || isEven(table);
   change();
   if (id === null || !table.isConnected) return;
-  if (!wasEven) {
-    tables.delete(id);
-    return;
-  }
-  const known = tables.get(id) ?? { rows: rows!, column: null };
+  const known = tables.get(id) ?? (wasEven ? { rows: rows!, column: null } : null);
+  if (!known) return;
   known.rows = rows!;
   if (noteChange(known, table, true)) tables.set(id, known);
 }
@@ -43,8 +41,8 @@ export function lookingAfterColumns(table: HTMLTableElement, change: () => void)
 interface KnownTable {
   /** The ids of their cells, by the rows' own. */
   rows: ReadonlyMap<string, readonly string[]>;
-  /** Where this person has put one in or taken one out, and how many there are; null when others have done so since. */
-  column: { at: number; count: number } | null;
+  /** Where one was put in or taken out last, and how many there are. */
+  column: { at: number; count: number; isOwn: boolean } | null;
 }
 
 const tables = new Map<string, KnownTable>();
@@ -55,9 +53,27 @@ function look(isOwn: boolean): void {
     const [table] = liveElementsByIds([id]);
     if (!(table instanceof HTMLTableElement)) continue;
     noteChange(known, table, isOwn);
-    if (known.column && !isEven(table)) makeEven(known, table);
+    if (!known.column || isEven(table)) continue;
+    if (known.column.isOwn) makeEven(known, table);
+    else leaveToOthers(id, known);
   }
 }
+
+function leaveToOthers(id: string, known: KnownTable): void {
+  if (waiting.has(id)) return;
+  waiting.add(id);
+  const look = () => {
+    waiting.delete(id);
+    const [table] = liveElementsByIds([id]);
+    if (table instanceof HTMLTableElement && tables.get(id) === known && !isEven(table)) makeEven(known, table);
+  };
+  // Not all at once.
+  setTimeout(look, OTHERS_MS * (1 + 4 * Math.random()));
+}
+
+/** The ids of tables with uneven rows that others are to put right. */
+const waiting = new Set<string>();
+const OTHERS_MS = 1000;
 
 /** Answers whether there are more columns now, or fewer. */
 function noteChange(known: KnownTable, table: HTMLTableElement, isOwn: boolean): boolean {
@@ -72,7 +88,7 @@ function noteChange(known: KnownTable, table: HTMLTableElement, isOwn: boolean):
   if (!changed.length || (!isOwn && changed.length <= both.length / 2)) return false;
   const { was, now } = changed[0]!;
   const at = was.findIndex((cell, place) => cell !== now[place]);
-  known.column = isOwn ? { at: at < 0 ? was.length : at, count: now.length } : null;
+  known.column = { at: at < 0 ? was.length : at, count: now.length, isOwn };
   return true;
 }
 

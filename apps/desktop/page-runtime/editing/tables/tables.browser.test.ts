@@ -70,6 +70,22 @@ test.each([
   expect(new Set(counts)).toEqual(new Set([rows.indexOf('/')]));
 });
 
+test('rows are evened by somebody when two change the columns at once and a third keeps the cell in which they write', async () => {
+  const page = openTable('aB/cd/ef');
+  applyToolbarAction({ command: 'insertColumnRight' });
+  const arrive = (change: () => void) => {
+    change();
+    page.hear('set-content', document.documentElement.outerHTML, { seq: 1 });
+  };
+  const rows = () => [...page.tab.querySelectorAll('tr')];
+  arrive(() => {
+    for (const { cells } of rows()) cells[0]!.remove();
+  });
+  arrive(() => rows()[1]!.insertAdjacentHTML('afterbegin', '<td>c</td>'));
+  expect(shown(page)).toBe('B./cd./f.');
+  await expect.poll(() => shown(page)).toBe('.B./cd./.f.');
+});
+
 test('merged cells keep their pictures, links and formats', () => {
   const page = openPage(
     '<table><tbody><tr><td>^a <b>b</b></td><td><img alt="" src="data:,"><br></td><td><a href="#x">c</a>^</td></tr></tbody></table>',
