@@ -24,6 +24,7 @@ import { __EDITOR_MODE_DETECT__, readFrameMode } from './core/frame/frame-state.
 import { installHostLeft } from './core/frame/host-left.ts';
 import { installHostLink, postToHost } from './core/frame/host-link.ts';
 import { installPageRelays, installPopoverKeys, installShortcutsKey } from './core/frame/page-relays.ts';
+import { installReadingPlace } from './core/frame/reading-place.ts';
 import { installScriptErrors } from './core/frame/script-errors.ts';
 import { installShellSettings } from './core/frame/shell-settings.ts';
 import { installHistoryChrome } from './core/history/editor-chrome.ts';
@@ -106,6 +107,7 @@ function startEditor(): void {
   installPointerAndKeys();
   installTouchGestures();
   installReadingOn();
+  installReadingPlace();
   installHoverChrome();
   installSelectionMessages();
   installSelectModes();

@@ -41,6 +41,7 @@ import { openQuickOpen } from '../place/screen-aids.tsx';
 import { bringFrameUpToDate, leaveFrameAside, livePageCopy } from './changes/page-copy.ts';
 import { goToAddressedSlide } from './deck/slide-operation.ts';
 import { galleryDoor } from './gallery-door.ts';
+import { keepReadingPlace } from './kept-reading-place.ts';
 import { hearGalleryWishes, mediaGalleryDoor } from './media-gallery-door.ts';
 import { mayEdit, openFile, openFileText, remoteContentVersion } from './open-file.ts';
 import { handleOpenFilePath, type OpenOptions, openingPath } from './open-file-path.ts';
@@ -111,6 +112,7 @@ export default function EditorScreen(): ReactNode {
   useEffect(followPageState, []);
   useEffect(followDocWriting, []);
   useEffect(followReadingOn, []);
+  useEffect(keepReadingPlace, []);
   useEffect(hearGalleryWishes, []);
   useEffect(() => installCoverRequests(() => openFile.get()?.filePath ?? null), []);
   useEffect(() => installFormKeys(() => openFile.get()?.filePath ?? null, t), [t]);
