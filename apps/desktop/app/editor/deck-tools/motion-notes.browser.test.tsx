@@ -4,17 +4,20 @@ import { render } from 'vitest-browser-react';
 import type { DeckMotionReport } from '#shared/motion/deck-motion.ts';
 import { parseDeck } from '../deck/parsed-deck.ts';
 import { takeFrameReport } from '../reports/frame-reports.ts';
+import { typedNotes } from '../reports/typed-notes.ts';
 import { flushEditorWriting } from '../reports/writing-flush.ts';
 import { MotionNotes } from './motion-notes.tsx';
 import { MotionPanel } from './motion-panel.tsx';
 
 async function open(notes = 'Breathe.') {
   const onWrite = vi.fn<(text: string) => void>();
-  const { getByRole, rerender, unmount } = await render(<MotionNotes notes={notes} onWrite={onWrite} />);
+  const { getByRole, rerender, unmount } = await render(
+    <MotionNotes notes={notes} slideId="b" onWrite={onWrite} />,
+  );
   const field = getByRole('textbox');
   await userEvent.click(field);
   await userEvent.keyboard('{End} Then ask.');
-  const show = (next: string) => rerender(<MotionNotes notes={next} onWrite={onWrite} />);
+  const show = (next: string) => rerender(<MotionNotes notes={next} slideId="b" onWrite={onWrite} />);
   return { onWrite, unmount, show, field };
 }
 
@@ -26,6 +29,13 @@ it('hands over notes that were typed a moment ago when the panel closes, and whe
   const saved = await open();
   void flushEditorWriting(() => {});
   expect(saved.onWrite.mock.calls).toEqual([['Breathe. Then ask.']]);
+});
+
+it('tells what the slide doesn’t have yet, for as long as that is so', async () => {
+  const { show } = await open();
+  expect(typedNotes.get()).toEqual({ slideId: 'b', text: 'Breathe. Then ask.' });
+  await show('Breathe. Then ask.');
+  expect(typedNotes.get()).toBeNull();
 });
 
 it('leaves alone what a colleague made of the notes since', async () => {

@@ -3,13 +3,22 @@ import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'rea
 import { NOTES_MAX, normalizeNotes } from '#shared/page/speaker-notes.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type HeldWords, holdWords } from '../reports/held-words.ts';
+import { endTypedNotes, typedNotes } from '../reports/typed-notes.ts';
 import { Field } from './motion-fields.tsx';
 
 /** So long nobody types before the notes are taken over, as one change. */
 const PAUSE_MS = 1200;
+/** So long it takes at most until the page has them. */
+const WRITTEN_WITHIN_MS = 1000;
+
+interface MotionNotesProps {
+  notes: string;
+  slideId: string | undefined;
+  onWrite(text: string): void;
+}
 
 /** For one slide: another one has another `key`. */
-export function MotionNotes({ notes, onWrite }: { notes: string; onWrite(text: string): void }): ReactNode {
+export function MotionNotes({ notes, slideId = '', onWrite }: MotionNotesProps): ReactNode {
   const { t } = useTranslation();
   const [typed, setTyped] = useState<string | null>(null);
   const words = useRef<HeldWords | null>(null);
@@ -22,14 +31,18 @@ export function MotionNotes({ notes, onWrite }: { notes: string; onWrite(text: s
   useEffect(() => {
     const held = holdWords(() => write(), PAUSE_MS);
     words.current = held;
-    return held.end;
-  }, []);
+    return () => {
+      held.end();
+      setTimeout(endTypedNotes, WRITTEN_WITHIN_MS, slideId);
+    };
+  }, [slideId]);
   // What the deck didn't take is still there.
   const takeOver = useEffectEvent(() => {
     const isOwn = normalizeNotes(typed) === notes;
     if (isOwn) isTaken.current = true;
     // Written on with the old text in it, the field would take a colleague's words away.
     const isChangedSince = isTaken.current && !isOwn;
+    if (isTaken.current) endTypedNotes(slideId);
     if (isChangedSince || document.activeElement !== field.current) setTyped(null);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the notes are what it waits for.
@@ -48,6 +61,7 @@ export function MotionNotes({ notes, onWrite }: { notes: string; onWrite(text: s
           onChange={(event) => {
             setTyped(event.target.value);
             isTaken.current = false;
+            if (slideId) typedNotes.set({ slideId, text: event.target.value });
             words.current?.typed();
           }}
           onBlur={() => words.current?.handOver()}

@@ -59,6 +59,7 @@ export function MotionPanel({ slides, canEdit, onClose }: MotionPanelProps): Rea
             <MotionNotes
               key={`notes-${state.slideId}`}
               notes={notesOf(slides, state)}
+              slideId={state.slideId}
               onWrite={(text) => send({ op: 'notes', text, slideId: state.slideId })}
             />
           )}

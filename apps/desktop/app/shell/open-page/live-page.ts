@@ -21,8 +21,8 @@ export interface LivePage {
   /** The whole page, written from the shell's copy of it. */
   text(): string;
   /**
-   * The same with what is being typed into a cell of a sheet, which is no part of the page until it is done with. Null while nothing
-   * is.
+   * The same with what is being typed into a cell of a sheet or the notes of a slide, which is no part of the page until it is done
+   * with. Null while nothing is.
    */
   textWithTyped(): string | null;
   /** Nobody will be there to be done with it: it becomes a part of the page, and an unsaved change. */

@@ -10,6 +10,7 @@ import {
   TRANSITION_ATTR,
 } from '#shared/motion/transitions.ts';
 import { clampMotionMs, MOTION_DEFAULT_ANIM_MS } from '#shared/motion/words.ts';
+import { setSlideNotes } from '#shared/page/dom/slide-notes.ts';
 import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
 import { aiLockTargets } from '../../core/ai-edits/ai-locks.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
@@ -27,7 +28,6 @@ import { changeOf, commitMotionChanges, commitOnDeck, writeSequence } from './mo
 import { hover } from './motion-hover.ts';
 import { BOX, type DeckMotionDeps, sequenceOf } from './motion-state.ts';
 import { installMotionWatch, noteAdded, report, setMotionWatch } from './motion-watch.ts';
-import { setSlideNotes } from './notes.ts';
 
 export function installDeckMotion(): void {
   provideCanvas({ deckMotionOf });

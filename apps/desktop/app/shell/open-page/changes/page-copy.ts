@@ -14,6 +14,7 @@ import {
 } from '../../../editor/frame/frame-target.ts';
 import { createRemoteBodyFallback } from '../../../editor/frame/remote-body-fallback.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
+import { typedNotes } from '../../../editor/reports/typed-notes.ts';
 import { reconcileEnsuredBoot, tellsOfForms } from '../../../page-copy/ensured-boot.ts';
 import { type FrameSide, landContentReport, landOperation } from '../../../page-copy/land-frame-report.ts';
 import {
@@ -25,6 +26,7 @@ import {
 } from '../../../page-copy/source-document.ts';
 import { beforeChange } from '../../../page-copy/source-text.ts';
 import { putTypedCell } from '../../../page-copy/typed-cell.ts';
+import { putTypedNotes } from '../../../page-copy/typed-notes.ts';
 import { UnseenCells } from '../../../page-copy/unseen-cells.ts';
 import { pageText, writtenAnew } from '../../../page-copy/write-page.ts';
 import { type LivePage, livePage } from '../live-page.ts';
@@ -79,16 +81,17 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
     text: () => (copy.source.current ? textOf(copy.source.current) : copy.baseline.current),
     textWithTyped() {
       const source = copy.source.current;
-      const takeOut = source && page.typed && putTypedCell(source.doc, page.typed);
+      const takeOut = source && putTyped(page, source.doc);
       if (!takeOut) return null;
       const text = textOf(source);
       takeOut();
       return text;
     },
     takeTyped() {
-      const { typed } = page;
+      const source = copy.source.current;
+      if (!source || !putTyped(page, source.doc)) return;
       page.typed = null;
-      if (!typed || !copy.source.current || !putTypedCell(copy.source.current.doc, typed)) return;
+      typedNotes.set(null);
       noteSourceDocChanged();
       pageEdited(page);
     },
@@ -139,6 +142,7 @@ export function installPageEdits(): () => void {
       page.typed = typed;
       draftSoon();
     }),
+    typedNotes.subscribe(draftSoon),
     onFrameReport('frame:took-cells', ({ seen }) => livePageCopy()?.frame.unseen?.forget(seen)),
     onFrameReport('frame:ready', (standing) => {
       const [page, target] = [livePageCopy(), editorFrame()];
@@ -201,6 +205,18 @@ export function showInFrame(
 function couldGoAt(text: string, { index, deleteCount, insert }: TextSplice, place: number): boolean {
   const [from, to] = index < place ? [index, place] : [place, index];
   return !insert && text.slice(from, to) === text.slice(from + deleteCount, to + deleteCount);
+}
+
+/** Puts what isn't done with into its copy. Answers how to take it out again; null while there is no such thing. */
+function putTyped(page: CopiedPage, doc: Document): (() => void) | null {
+  const notes = livePage() === page ? typedNotes.get() : null;
+  const fromCell = page.typed && putTypedCell(doc, page.typed);
+  const fromNotes = notes && putTypedNotes(doc, notes);
+  if (!fromCell && !fromNotes) return null;
+  return () => {
+    fromNotes?.();
+    fromCell?.();
+  };
 }
 
 const EMPTY_PAGE = '<!doctype html>\n<html>\n<head>\n<meta charset="utf-8">\n</head>\n<body></body>\n</html>\n';

@@ -12,10 +12,13 @@ export const DRAFT_EVERY_MS = 250;
 /** Drafts of a huge page take no more than a small part of the shell's time, and so come less often. */
 const DRAFT_SHARE = 1 / 100;
 const LONGEST_DRAFT_WAIT_MS = 3000;
+/** Once the typing rests, its draft waits no longer: then it is in nobody's way. */
+const REST_MS = 500;
 
 const log = createLogger('autosave');
 let saveTimer: ReturnType<typeof setTimeout> | undefined;
 let draftTimer: ReturnType<typeof setTimeout> | undefined;
+let restTimer: ReturnType<typeof setTimeout> | undefined;
 let nextDraftAt = 0;
 const heldPages = new WeakSet<LivePage>();
 
@@ -52,6 +55,7 @@ export function cancelAutosave(): void {
 /** Keeps a draft now, in place of the one that was due. */
 export function draftNow(): void {
   clearTimeout(draftTimer);
+  clearTimeout(restTimer);
   draftTimer = undefined;
   const page = livePage();
   if (!page) return;
@@ -82,4 +86,6 @@ function saveNow(page: LivePage): void {
 /** Whichever page is open then: one timer serves them all. */
 export function draftSoon(): void {
   draftTimer ??= setTimeout(draftNow, Math.max(0, nextDraftAt - Date.now()));
+  clearTimeout(restTimer);
+  restTimer = setTimeout(draftNow, REST_MS);
 }

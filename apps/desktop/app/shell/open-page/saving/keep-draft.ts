@@ -11,7 +11,7 @@ import { isUnsaved, type LivePage } from '../live-page.ts';
 import { isAiManagedContent, isPageEditRunning } from './generated-content.ts';
 
 /**
- * What is being typed into a cell is kept, too, also where the file holds all else. False when there is nothing to keep, or when the
+ * What isn't done with yet, in a cell or in notes, is kept, too, also where the file holds all else. False when there is nothing to keep, or when the
  * device keeps no drafts.
  */
 export function keepDraft(page: LivePage, cause?: DraftCause): boolean {
@@ -41,5 +41,5 @@ export function isSettledElsewhere(page: LivePage): boolean {
 }
 
 const drafted = new WeakSet<LivePage>();
-/** Those whose draft holds what is being typed into a cell. */
+/** Those whose draft holds what isn't done with. */
 const ofTyping = new WeakSet<LivePage>();
