@@ -35,7 +35,7 @@ import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep } from '../session/text-session.ts';
 import { grids } from '../tables/grid-neighbour.ts';
 import { isFormattingEach } from './format-each.ts';
-import { queryFormattingState } from './formatting-report.ts';
+import { queryFormattingState, reportFormatsSoon } from './formatting-report.ts';
 
 /** The target takes the keyboard before these run. */
 export const NEEDS_IFRAME_FOCUS: ReadonlySet<string> = new Set([
@@ -106,8 +106,10 @@ export function formatSelection(action: ToolbarAction): void {
   const leavesWords = target !== editingElement && !recordsElsewhere();
 
   if (NEEDS_IFRAME_FOCUS.has(command)) takeFocus(target);
+  let isWide = false;
   const run = () => {
-    if (!formatManyBlocks(action, target)) {
+    isWide = formatManyBlocks(action, target);
+    if (!isWide) {
       applyFormat(action, target);
       tidy(command, target);
     }
@@ -123,7 +125,8 @@ export function formatSelection(action: ToolbarAction): void {
       postToHost('element-selected', describeSelected(target));
   }
   putCaretBack();
-  queryFormattingState();
+  if (isWide && editingElement) reportFormatsSoon();
+  else queryFormattingState();
 }
 
 /**

@@ -58,19 +58,24 @@ export function queryFormattingState(): void {
  * the browser for one makes it lay the page out.
  */
 export function installFormattingReport(): void {
-  let timer: ReturnType<typeof setTimeout> | undefined;
   document.addEventListener('selectionchange', () => {
-    if (!editingElement) return;
-    clearTimeout(timer);
-    timer = setTimeout(() => {
-      const selection = getSelection();
-      const isCaret = selection?.isCollapsed ?? false;
-      const words = elementOf(selection?.anchorNode ?? null);
-      if (!editingElement || (isCaret && words === reportedAt)) return;
-      queryFormattingState();
-    }, CARET_RESTS_MS);
+    if (editingElement) reportFormatsSoon();
   });
 }
+
+/** The same for who has just formatted a whole book: it is shown first, and looked through afterwards, once. */
+export function reportFormatsSoon(): void {
+  clearTimeout(resting);
+  resting = setTimeout(() => {
+    const selection = getSelection();
+    const isCaret = selection?.isCollapsed ?? false;
+    const words = elementOf(selection?.anchorNode ?? null);
+    if (!editingElement || (isCaret && words === reportedAt)) return;
+    queryFormattingState();
+  }, CARET_RESTS_MS);
+}
+
+let resting: ReturnType<typeof setTimeout> | undefined;
 
 /** The element whose words the last report was about; null when it was about a selection. */
 let reportedAt: Element | null = null;
