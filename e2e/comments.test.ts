@@ -58,14 +58,23 @@ test('a comment reaches a colleague, and the answer comes back', async () => {
   const bensPage = documentOf(ben);
   await bensPage.getByText('Which one?').click();
   await bensPage.getByPlaceholder('Reply').click();
-  await ben.keyboard.type('The small one.');
+  await ben.keyboard.type('The small');
+  // What isn't sent yet is still there after a reload.
+  await ben.reload();
+  await bensPage.locator('h1').waitFor();
+  await ben.getByTestId('comments').click();
+  await bensPage.getByText('Which one?').click();
+  await expect.poll(() => bensPage.getByPlaceholder('Reply').inputValue()).toBe('The small');
+  await bensPage.getByPlaceholder('Reply').click();
+  await ben.keyboard.press('End');
+  await ben.keyboard.type(' one.');
   await bensPage.getByRole('button', { name: 'Reply', exact: true }).click();
   await expect.poll(() => new URL(ben.url()).search).toBe('');
 
   await followNews(ada, 'Ben Okafor replied to a comment on Stage');
   await adasPage.getByText('The small one.').waitFor();
   await expect.poll(() => ada.getByTestId('comments').textContent()).toBe('1');
-}, 90_000);
+}, 120_000);
 
 test('the comments of a page are turned off, and on again', async () => {
   const ada = await signedIn('ada', 'Spring%20fair/Stage.html');

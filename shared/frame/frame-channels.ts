@@ -70,6 +70,8 @@ export interface FrameToHost {
   'content-changed': ContentReport & Partial<FrameReportStamp>;
   /** Null when it is done with or given up. */
   'sheet:typed': TypedCell | null;
+  /** A comment that isn't sent yet; without words it is sent, or given up. */
+  'comment:draft': { name: string; words: string };
   'history:applied': { dir: 'undo' | 'redo'; kind: HistoryKind };
   /** The page shall be as it was before or after it got another design. */
   'history:page-design': { stepId: string; side: 'before' | 'after' };
@@ -373,6 +375,8 @@ export interface CommentWidgetMount {
   panelOpen?: boolean;
   /** The comments, which the shell has just read; null when the widget has to read them. */
   discussion?: { comments: readonly object[]; isOpen: boolean } | null;
+  /** What the person has written there and not sent, by the names that "comment:draft" gave. */
+  drafts?: Readonly<Record<string, string>>;
   pagePublicId?: string;
   workspaceSlug?: string;
   folderSlug?: string;

@@ -1,6 +1,7 @@
-/** A field to write in that never loses what was written: not when sending fails, and not when it is closed. */
+/** A field to write in that never loses what was written: not when sending fails, not when it is closed, and not with the window. */
 import { h, tkButton, tkSetBusy } from '../core/tool-kit/tool-elements.ts';
 import { tr } from '../core/tool-kit/tool-strings.ts';
+import { runtime } from './connect.ts';
 
 export interface ComposerOptions {
   placeholder: string;
@@ -44,7 +45,7 @@ export function createComposer(options: ComposerOptions): Composer {
   let isSending = false;
 
   function cancel(): void {
-    drafts.delete(draftKey);
+    keep(draftKey, '');
     field.value = '';
     onCancel?.();
   }
@@ -75,8 +76,7 @@ export function createComposer(options: ComposerOptions): Composer {
   }
 
   function update(): void {
-    if (field.value) drafts.set(draftKey, field.value);
-    else drafts.delete(draftKey);
+    keep(draftKey, field.value === text ? '' : field.value);
     send.disabled = isSending || !field.value.trim();
     row.hidden = !onCancel && !field.value.trim();
     onResize?.();
@@ -97,4 +97,11 @@ export function createComposer(options: ComposerOptions): Composer {
   };
 }
 
-const drafts = new Map<string, string>();
+const drafts = new Map(Object.entries(runtime?.drafts ?? {}));
+
+function keep(key: string, words: string): void {
+  if ((drafts.get(key) ?? '') === words) return;
+  if (words) drafts.set(key, words);
+  else drafts.delete(key);
+  runtime?.keepDraft(key, words);
+}

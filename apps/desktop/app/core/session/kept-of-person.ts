@@ -28,6 +28,9 @@ export function hasTicketWords(person: string): boolean {
   return ticketDraftsOf(person).some((key) => written.test(localStorage.getItem(key) ?? ''));
 }
 
+/** What they have written in the comments of a page and not sent. Their id and the page's follow. */
+export const COMMENT_WORDS_KEY = 'lx_comment_words:';
+
 /** Begins the names of what was typed in the chat and not sent. */
 export const CHAT_WORDS_KEY = 'lx_chat_words';
 

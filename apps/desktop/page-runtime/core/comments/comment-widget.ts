@@ -32,6 +32,10 @@ export interface CommentAccess {
   leaveKeyboard(from: Element): void;
   /** The person closed the panel in the frame. */
   panelClosed(): void;
+  /** What they have written here before and not sent, by the name that it was kept under. */
+  drafts: Readonly<Record<string, string>>;
+  /** Keeps unsent words; empty ones are forgotten. */
+  keepDraft(name: string, words: string): void;
 }
 
 /** The window's function by which the widget makes itself known. */
@@ -135,6 +139,8 @@ function connect(widget: CommentWidget): CommentAccess | null {
     },
     leaveKeyboard: leaveKeyboardToText,
     panelClosed: () => postToHost('doc:ui', { open: 'commentView', mode: 'minimize' }),
+    drafts: mounted.drafts ?? {},
+    keepDraft: (name, words) => postToHost('comment:draft', { name, words }),
   };
 }
 

@@ -14,6 +14,7 @@ import { isWorkedByKey } from '../../../toolbars/tools/keyboard-inside.ts';
 import { place } from '../../place/place.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
 import { commentsAtStart } from './comment-count.ts';
+import { commentDrafts, keepCommentDraft } from './comment-drafts.ts';
 import { noteCommentsOpened } from './comments-opened.ts';
 import { commentsShown } from './comments-shown.ts';
 
@@ -55,6 +56,10 @@ export function installCommentWidget(): () => void {
       noteCommentsOpened('commentsView');
       if (isWorkedByKey()) toEditorFrame('comment:take-keyboard');
     }),
+    onFrameReport('comment:draft', ({ name, words }) => {
+      const { pageId } = pageIdentity.get();
+      if (pageId) keepCommentDraft(pageId, name, words);
+    }),
     onCommentView((view) => commentsShown.set(view === 'expand')),
   ];
   if (editorFrame()?.isReady) beginFrame();
@@ -87,6 +92,7 @@ function payloadFor(pageId: string): CommentMountPayload {
     scope: 'workspace',
     strings: commentStrings(),
     panelOpen: commentsShown.get(),
+    drafts: commentDrafts(pageId),
     ...(publicId ? { pagePublicId: publicId } : {}),
   };
 }
