@@ -1,5 +1,6 @@
 // Lifts what floats at the foot of the editor above a dock, for as long as the dock is there.
 import { type RefObject, useEffect } from 'react';
+import { toastObstacles } from '../../core/kit/place/toast-lift.ts';
 
 const DOCK_HEIGHT = '--lx-dock-h';
 
@@ -14,8 +15,10 @@ export function liftAbove(dock: HTMLElement): () => void {
   style.setAttribute('data-lx-dock-lift', '');
   style.textContent = LIFT_CSS;
   document.head.append(style);
-  const measure = () =>
+  const measure = () => {
     root.style.setProperty(DOCK_HEIGHT, `${Math.round(dock.getBoundingClientRect().height)}px`);
+    setTimeout(() => toastObstacles.update((count) => count + 1), GLIDES_MS);
+  };
   measure();
   const sizes = new ResizeObserver(measure);
   sizes.observe(dock);
@@ -33,7 +36,9 @@ const FLOATING = ['preview-edit-pen-group', 'responses-pill', 'page-intel-chip',
 /** They stand there with motions of their own. */
 const RESTING = '.tr-show > button, .wc-live, .pi-sheet, .pp-box, .pcb, .pcd, .pet-card, .ai-dock';
 
+const GLIDES_MS = 280;
+
 const LIFT_CSS = `
 :is(${FLOATING}, ${RESTING}) { translate: 0 calc(-1 * var(${DOCK_HEIGHT}, 0px)); }
-:is(${FLOATING}) { transition: translate 280ms cubic-bezier(0.22, 1, 0.36, 1); }
+:is(${FLOATING}) { transition: translate ${GLIDES_MS}ms cubic-bezier(0.22, 1, 0.36, 1); }
 @media (prefers-reduced-motion: reduce) { :is(${FLOATING}) { transition: none; } }`;

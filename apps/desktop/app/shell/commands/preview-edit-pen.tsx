@@ -3,6 +3,7 @@ import { Check } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo } from 'react';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { toastObstacles } from '../../core/kit/place/toast-lift.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { editorFrame } from '../../editor/frame/frame-target.ts';
@@ -23,6 +24,7 @@ export function PreviewEditPen({ html }: { html: string }): ReactNode {
   const { t } = useTranslation();
   const kind = useMemo(() => pageKindOfHtml(html), [html]);
   useEffect(followSelection, []);
+  useEffect(() => toastObstacles.update((count) => count + 1), []);
   useAnswersCounted();
   const showsResponsesPill = useResponsesPill();
   const pen = editPenSettings({

@@ -2,6 +2,7 @@
 // place is kept free, so the page stays where it is.
 import { type ReactNode, Suspense, useRef } from 'react';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { TOAST_AVOID_ATTR } from '../../core/kit/place/toast-lift.ts';
 import { usePhone } from '../../core/kit/use-phone.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { useDockLift } from '../../editor/shell-frame/dock-lift.ts';
@@ -19,7 +20,7 @@ function Bars({ page }: { page: DeskPage }): ReactNode {
   // There they stand below the page.
   useDockLift(dock, usePhone());
   return (
-    <div ref={dock} className="lx-bars">
+    <div ref={dock} className="lx-bars" {...{ [TOAST_AVOID_ATTR]: '' }}>
       <Suspense>
         <OpenPageBars page={page} />
       </Suspense>
