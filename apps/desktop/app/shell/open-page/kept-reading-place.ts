@@ -3,6 +3,7 @@
 import type { ReadingPlace } from '#shared/frame/frame-channels.ts';
 import { thisOpening } from '../../editor/frame/page-opening.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
+import { openFile } from './open-file.ts';
 
 const KEPT_KEY = 'lx_reading';
 /** What a page that has just loaded is still told comes first. */
@@ -16,7 +17,10 @@ export function keepReadingPlace(): () => void {
     onFrameReport('page:reading-at', (place) => keep(thisOpening().filePath, place)),
     onFrameReport('frame:ready', () => {
       // Later ones are opened from within the app, at their beginning or where a link leads.
-      const place = hasBegun || location.hash || location.search ? null : keptPlace(thisOpening().filePath);
+      const place =
+        hasBegun || openFile.get()?.at || location.hash || location.search
+          ? null
+          : keptPlace(thisOpening().filePath);
       hasBegun = true;
       const page = thisOpening();
       if (place) setTimeout(() => page.send('page:read-on', place), SETTLES_MS);
