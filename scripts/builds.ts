@@ -16,6 +16,7 @@ import { largePdfs } from './large-pdfs.ts';
 import { latePatterns } from './late-patterns.ts';
 import { lexicon } from './lexicon.ts';
 import { motionFiles } from './motion-files.ts';
+import { plainStrings } from './plain-strings.ts';
 import { textsWithCode } from './texts-with-code.ts';
 import { typefaces } from './typefaces.ts';
 
@@ -33,6 +34,7 @@ const app: InlineConfig = {
     feedAhead(),
     demoPage(),
     largePdfs(),
+    plainStrings(FIRST_BUNDLES.map(({ name }) => name)),
     kitPageWhileWatching(),
   ],
   // Workers load their libraries when they need them, as screens do.
@@ -89,6 +91,7 @@ const pageRuntime: InlineConfig = {
   }),
   plugins: [
     latePatterns(),
+    plainStrings(),
     withoutFirstPurifier(),
     typefaces(),
     lexicon(),
