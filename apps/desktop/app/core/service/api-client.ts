@@ -152,15 +152,16 @@ async function sendOnce(method: string, path: string, body: unknown, options: Ap
 }
 
 /** `onPiece` hears the size of each piece as it comes: few services say before how long an answer is. */
-function textOf(response: Response, onPiece: (size: number) => void): Promise<string> {
+async function textOf(response: Response, onPiece: (size: number) => void): Promise<string> {
   if (!response.body) return response.text();
-  const heard = new TransformStream<Uint8Array, Uint8Array>({
-    transform(piece, on) {
-      onPiece(piece.length);
-      on.enqueue(piece);
-    },
-  });
-  return new Response(response.body.pipeThrough(heard)).text();
+  const pieces = response.body.getReader();
+  const letters = new TextDecoder();
+  for (let text = ''; ; ) {
+    const { done, value } = await pieces.read();
+    if (done) return text + letters.decode();
+    onPiece(value.length);
+    text += letters.decode(value, { stream: true });
+  }
 }
 
 /** A Blob is handed over in one piece; a long string would be converted while the person types. AI calls are read on the way. */
