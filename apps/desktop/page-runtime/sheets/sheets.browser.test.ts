@@ -412,7 +412,7 @@ test('a total that somebody tells who hasn’t heard of the person’s figure is
   sheet.posted.length = 0;
   commitSheetEntry(sheet.cell('A2'), 'Bread');
   const [told] = sheet.posted.filter(({ channel }) => channel === 'operation');
-  const texts = told!.payload.cells.map(({ html }: { html: string }) => html.replace(/<[^>]*>/g, ''));
+  const texts = (told!.payload.cells as { html: string }[]).map(({ html }) => html.replace(/<[^>]*>/g, ''));
   expect(texts).toEqual(['Bread', '16', '160']);
   performUndo();
   expect(sheet.shown()[0]).toEqual(['5', '11', '16']);

@@ -8,6 +8,7 @@ import type { AiTarget } from '#shared/frame/frame-channels.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { trackFeature } from '../../core/analytics/feature-use.ts';
 import { track } from '../../core/analytics/track.ts';
+import { useUnsentText } from '../../core/form/unsent-text.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -64,7 +65,7 @@ export function AIPanel(props: AIPanelProps): ReactNode {
   const { t } = useTranslation();
   const { messages, isStreaming, autoApply } = useStore(panelState);
   const [width, setWidth] = useState(WIDTH);
-  const [text, setText] = useState('');
+  const [text, setText] = useUnsentText('panel');
   const [showsKeys, setShowsKeys] = useState(false);
   const field = useRef<HTMLTextAreaElement>(null);
   const list = useRef<HTMLDivElement>(null);
@@ -100,7 +101,7 @@ export function AIPanel(props: AIPanelProps): ReactNode {
     if (!unsent) return;
     unsentWords.set('');
     setText((now) => [unsent, now].filter(Boolean).join('\n'));
-  }, [unsent]);
+  }, [unsent, setText]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the conversation belongs to one page.
   useEffect(() => clearConversation, [filePath]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each message moves the end.

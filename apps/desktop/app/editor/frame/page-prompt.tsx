@@ -1,6 +1,7 @@
 // The box over the page in which a person asks Vyr to change all of it. At rest it is a small button.
 import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import { fold } from '#shared/text/fold.ts';
+import { useUnsentText } from '../../core/form/unsent-text.ts';
 import { AiMark } from '../../core/kit/marks/ai-mark.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { SendButton } from '../popup/ask-vyr.tsx';
@@ -20,8 +21,8 @@ export function PagePrompt({
 }): ReactNode {
   const { t } = useTranslation();
   const field = useRef<HTMLInputElement>(null);
-  const [isOpen, setOpen] = useState(false);
-  const [prompt, setPrompt] = useState('');
+  const [prompt, setPrompt] = useUnsentText(`page ${location.pathname}`);
+  const [isOpen, setOpen] = useState(prompt !== '');
   const rest = restOfIdea(
     prompt,
     IDEAS.map((idea) => t(`pagePrompt.idea.${idea}`)),

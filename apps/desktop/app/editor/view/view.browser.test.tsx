@@ -117,3 +117,13 @@ test('the page prompt completes, sends, and keeps a text that Escape would lose'
   expect(outside).not.toHaveBeenCalled();
   window.removeEventListener('keydown', outside);
 });
+
+test('a request for the whole page that isn’t sent yet is there again after the page was left', async () => {
+  const box = <PagePrompt isBusy={false} onAIPageEdit={vi.fn()} />;
+  const left = await render(box);
+  await left.getByRole('textbox').fill('Make the tone warmer');
+  await left.unmount();
+  const field = (await render(box)).getByRole('textbox');
+  await expect.element(field).toHaveValue('Make the tone warmer');
+  await field.fill('');
+});
