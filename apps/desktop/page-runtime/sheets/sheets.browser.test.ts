@@ -21,6 +21,8 @@ import { headsOf } from './view/heads.ts';
 import { padTable } from './view/pads.ts';
 import { refreshRowWindows } from './view/row-window.ts';
 
+const FORMULA = 'data-lx-grid-formula';
+
 test('what is typed is worked out, taken back and made again', async () => {
   const sheet = openSheet([
     ['Bread', '3'],
@@ -440,6 +442,50 @@ test('what somebody types in a row while it is deleted doesn’t land in the nex
   expect(sheet.shown()).toEqual([['Bread'], ['Tea']]);
   tell('A3', 'Milk');
   expect(sheet.shown()).toEqual([['Bread'], ['Milk']]);
+});
+
+test('a row that others delete while one is in the middle of a word stays; whoever has only chosen a cell goes on in the next row', async () => {
+  const sheet = openSheet([['1', '=A1*2'], ['2', '=A2*2'], ['3', '=A3*2'], ['=SUM(A1:A3)']]);
+  for (const el of sheet.table().querySelectorAll('tr, td:not([data-lxp-padcol])')) getOrAssignElementId(el);
+  const formulas = () => ['B1', 'B2', 'B3', 'A4'].map((at) => sheet.cell(at).getAttribute(FORMULA));
+  const deleteTwo = () => {
+    const follow = sheets.holdRowOfEntry();
+    for (const [at, formula] of Object.entries({ B3: '=A2*2', A4: '=SUM(A1:A2)' }))
+      sheet.cell(at).setAttribute(FORMULA, formula);
+    sheet.cell('A2').parentElement!.remove();
+    follow();
+  };
+  arriveAtGridCell(sheet.cell('A2'));
+  await userEvent.keyboard('4');
+  deleteTwo();
+  await userEvent.keyboard('5{Enter}');
+  expect(sheet.shown()).toEqual([['1', '2'], ['45', '90'], ['3', '6'], ['49']]);
+  expect(formulas()).toEqual(['=A1*2', '=A2*2', '=A3*2', '=SUM(A1:A3)']);
+  arriveAtGridCell(sheet.cell('A2'));
+  deleteTwo();
+  await userEvent.keyboard('7{Enter}');
+  expect(sheet.shown()).toEqual([['1', '2'], ['7', '14'], ['8']]);
+});
+
+test('when a row that the person has deleted comes back, as somebody was writing in it, it is whole, and all formulas name their old cells again', async () => {
+  const sheet = openSheet([['1', '=A2'], ['2', '=A2*2'], ['3', '=A3*2'], ['=SUM(A1:A2)']]);
+  for (const el of sheet.table().querySelectorAll('tr, td:not([data-lxp-padcol])')) getOrAssignElementId(el);
+  const row = sheet.cell('A2').parentElement!;
+  arriveAtGridCell(sheet.cell('A2'));
+  applyToolbarAction({ command: 'deleteRow' });
+  const formulas = () => ['B1', 'B2', 'B3', 'A4'].map((at) => sheet.cell(at)?.getAttribute(FORMULA));
+  expect(formulas().slice(0, 2)).toEqual(['=#REF!', '=A2*2']);
+  // Somebody has written another formula since.
+  sheet.cell('A3').setAttribute(FORMULA, '=SUM(A1:A1)+1');
+  row.cells[1]!.replaceWith(document.createElement('td'));
+  sheet.cell('A1').parentElement!.after(row);
+  sheets.settleResults();
+  await expect.poll(formulas).toEqual(['=A2', '=A2*2', '=A3*2', '=SUM(A1:A1)+1']);
+  expect(sheet.shown().slice(0, 3)).toEqual([
+    ['1', '2'],
+    ['2', '4'],
+    ['3', '6'],
+  ]);
 });
 
 test('after others have deleted the row in which one was typing, the next number takes the place of what its cell held', async () => {

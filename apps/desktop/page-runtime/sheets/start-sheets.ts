@@ -25,9 +25,11 @@ import { cellMenuFor, SHEET_COMMANDS } from './commands/grid-commands.ts';
 import { pasteIntoGrid, setGridClipboard } from './commands/paste.ts';
 import { reindexFormulas } from './commands/reindex.ts';
 import { carryFormulasSoon } from './edits/carried-formulas.ts';
+import { takeReturned } from './edits/deleted-rows.ts';
 import { noteTableReplaced } from './edits/heard-columns.ts';
 import { sheetJournal } from './edits/journal.ts';
 import { applyRemoteSheetCells, replaySheetCells } from './edits/replay.ts';
+import { mendRowsSoon } from './edits/returned-rows.ts';
 import { changeGrid, emitSheetCells, openSheetTxns, sheetCellsTable } from './edits/transaction.ts';
 import { bringBackUnheard } from './edits/unheard-cells.ts';
 import { installDocumentGrids, showFormula } from './entry/document-grids.ts';
@@ -45,6 +47,7 @@ import {
   refreshFormulaDecorations,
   refreshGridSuggestions,
 } from './entry/formula-entry.ts';
+import { holdPlaceOfEntry } from './entry/lost-place.ts';
 import { holdRowOfEntry, installMovingEntry } from './entry/moving-entry.ts';
 import { caretToEnd, commitSheetEntry, sheetEntry } from './entry/sheet-entry.ts';
 import { installToldEntry } from './entry/told-entry.ts';
@@ -122,7 +125,13 @@ export function startSheets(): void {
       bringBackUnheard(ack, (table, { tableId, cells, tableAttrs = [], tail }) =>
         emitSheetCells(table, tableId, cells, tableAttrs, tail),
       ),
-    holdRowOfEntry,
+    holdRowOfEntry() {
+      const [goOn, followRow] = [holdPlaceOfEntry(), holdRowOfEntry()];
+      return () => {
+        goOn();
+        followRow();
+      };
+    },
     settleResults() {
       workOutGrids();
       settleSoon();
@@ -172,7 +181,11 @@ export function startSheets(): void {
     flushSheetEntry: () => void sheetEntry.flush(),
     replaySheetCells,
     repairSheets,
-    noteTableReplaced,
+    noteTableReplaced(step, side, old, table) {
+      noteTableReplaced(step, side, old, table);
+      // The person has brought them back themselves.
+      takeReturned(table);
+    },
   });
   installFormulaEntry();
   installMovingEntry();
@@ -202,6 +215,7 @@ export function startSheets(): void {
 
 function settleSoon(): void {
   carryFormulasSoon();
+  mendRowsSoon();
   settleResultsSoon();
 }
 

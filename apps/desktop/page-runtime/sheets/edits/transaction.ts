@@ -20,9 +20,10 @@ import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { pushComposite } from '../../core/operations/record-edit.ts';
 import { changeAsStep } from '../../editing/session/text-session.ts';
-import { columnsOf } from '../cells/grid-order.ts';
+import { columnsOf, type GridOrder, gridOrderOf } from '../cells/grid-order.ts';
 import { paintGridSelection } from '../selection/overlay.ts';
 import { asWritten, type CellChanges, cleanCell, collectCellChanges } from './cell-changes.ts';
+import { noteDeletedRows } from './deleted-rows.ts';
 import { noteRowsOf } from './entry-rows.ts';
 import { gridFollowers } from './grid-followers.ts';
 import { authoredRows, growsByRows, rowsMarkup } from './grown-rows.ts';
@@ -41,6 +42,8 @@ export interface SheetTransaction {
   /** The first row that isn't there yet, where a long table is about to grow. */
   growsFrom: number | null;
   columns: readonly string[];
+  /** Where rows may go. */
+  order: GridOrder | null;
 }
 
 /** Of longer tables no copy is made, unless their shape is about to change. */
@@ -64,6 +67,7 @@ export function noteSheetCells(table: HTMLTableElement, cells: Iterable<HTMLTabl
 export function noteGridShape(table: HTMLTableElement): void {
   const transaction = openTransaction(table);
   transaction.tableBefore ??= table.outerHTML;
+  transaction.order ??= gridOrderOf(table);
   transaction.isWhole = true;
 }
 
@@ -94,6 +98,7 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
   if (!transaction || transaction.isWhole || !changes || isReshaped || !tableId) {
     const step = replaceTable(table, before, label);
     if (step && transaction) noteReshaped(table, transaction.columns, step);
+    if (step && before && transaction?.order) noteDeletedRows(table, transaction.order, before);
     return step !== null;
   }
 
@@ -204,6 +209,7 @@ function openTransaction(table: HTMLTableElement): SheetTransaction {
       isWhole: false,
       growsFrom: null,
       columns: columnsOf(table),
+      order: null,
     };
     openSheetTxns.set(table, transaction);
     sheetJournal.reset(table);
