@@ -1,5 +1,6 @@
 // What ties a frame's reports to the documents that the shell pushes into it, so that neither side acts on a
 // version of the page that the other has replaced.
+import type { KeptLetters } from '../text/kept-letters.ts';
 import type { TextSplice } from '../text/text-merge.ts';
 
 /** Travels with each "set-content", and with each "apply-remote-operation" that tells of cells. */
@@ -8,11 +9,10 @@ export interface FrameDocMeta {
   seq: number;
   /** The `reportId` of the last report that the shell took in. */
   ack?: string | null;
-  /**
-   * Makes of the document's text the version before it. What both sides have started from. `isExact`: others have put in something
-   * just there, which reads as if it could also stand beside that place.
-   */
-  toBefore?: TextSplice & { isExact?: boolean };
+  /** Makes of the document's text the version before it. What both sides have started from. */
+  toBefore?: TextSplice;
+  /** The letters of that version that are still there. */
+  kept?: readonly KeptLetters[];
 }
 
 export interface FrameStanding {

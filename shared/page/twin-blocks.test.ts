@@ -11,6 +11,11 @@ test.each([
     '<p 1>old and</p><p 1>mine old</p><p 2>b</p>',
     '<p 1>mine old and</p><p 2>b</p>',
   ],
+  [
+    'the word in front of which somebody is writing one',
+    '<p 1>a clebase b</p><p 1>a cleobase b</p>',
+    '<p 1>a cleobase b</p>',
+  ],
   ['the word that one has seen half of', '<p 1>a hel</p><p 1>a hello</p>', '<p 1>a hello</p>'],
   [
     'a tab, each with the paragraph of one',

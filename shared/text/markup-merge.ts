@@ -6,6 +6,7 @@
 import { ELEMENT_ID_ATTR } from '../page/element-id.ts';
 import { VOID_ELEMENTS } from '../page/markup-tags.ts';
 import { mendBlocks } from '../page/mend-blocks.ts';
+import type { KeptLetters } from './kept-letters.ts';
 import { areWordsApart, runTogether } from './run-together.ts';
 import { computeMinimalEdit, type TextSplice } from './text-merge.ts';
 import { longestCommon } from './text-merge-words.ts';
@@ -18,8 +19,8 @@ export interface MergedMarkup {
 
 /**
  * `base` is what both started from. `caret` is a place in `mine`, or -1; while `isWriting`, what holds it counts as written
- * in. `added` is all that `theirs` has more than `base`, when that is known: "s" and "s s" don't tell which is new. Null when the
- * changes don't fit together, or when comparing them would take too long.
+ * in. `kept` are the letters of `base` that stand in `theirs`, when that is known: "s" and "s s" don't tell which is new. Null when
+ * the changes don't fit together, or when comparing them would take too long.
  */
 export function mergeMarkup(
   base: string,
@@ -27,9 +28,9 @@ export function mergeMarkup(
   theirs: string,
   caret = -1,
   isWriting = false,
-  added?: { at: number; length: number },
+  kept?: readonly KeptLetters[],
 ): MergedMarkup | null {
-  return merge(base, mine, theirs, { caret, isWriting, onlyTags: false, added });
+  return merge(base, mine, theirs, { caret, isWriting, onlyTags: false, letters: kept });
 }
 
 /**
@@ -56,7 +57,8 @@ export function commonMarkup(one: string, other: string): string | null {
   let [i, j] = [0, 0];
   for (const [x, y] of pairs ?? []) {
     const [at, otherAt] = [here[x]!, there[y]!];
-    const gaps = [mine.slice(i, at), theirs.slice(j, otherAt)];
+    const gaps = [mine.slice(i, at), theirs.slice(j, otherAt)] as const;
+    common += wordBegun(...gaps);
     // Between new words of both, each keeps its own space.
     if (gaps.every((gap) => gap.some(isSpace)) && gaps.some((gap) => gap.every(isSpace)))
       common += gaps[0]!.find(isSpace)!;
@@ -64,6 +66,18 @@ export function commonMarkup(one: string, other: string): string | null {
     [i, j] = [at + 1, otherAt + 1];
   }
   return pairs && common;
+}
+
+/** One has seen less of a word than the other: both know that much of it. Empty where they have different words. */
+function wordBegun(one: readonly string[], other: readonly string[]): string {
+  const [words, others] = [one, other].map((gap) => gap.filter((piece) => !isSpace(piece))) as [
+    string[],
+    string[],
+  ];
+  const isOneEach = [words, others].every(([word, ...more]) => word && WORD.test(word) && !more.length);
+  const edit = isOneEach ? computeMinimalEdit(words[0]!, others[0]!) : null;
+  if (!edit || (edit.deleteCount && edit.insert) || words[0]!.length < 2 || others[0]!.length < 2) return '';
+  return (edit.insert ? one : other).join('');
 }
 
 /** An end tag is the same as another one only if their elements begin alike. */
@@ -88,12 +102,12 @@ function merge(
     caret,
     isWriting,
     onlyTags,
-    added,
+    letters,
   }: {
     caret: number;
     isWriting: boolean;
     onlyTags: boolean;
-    added?: { at: number; length: number } | undefined;
+    letters?: readonly KeptLetters[] | undefined;
   },
 ): MergedMarkup | null {
   const parts = partsOfWords(base, mine, theirs);
@@ -106,14 +120,28 @@ function merge(
   const original = edits(toMine, caret);
   const caretAt = isWriting && caret >= 0 ? placeBefore(caret, original) : -1;
   const word = caretAt < 1 ? -1 : from.starts.findLastIndex((start) => start < caretAt);
-  const now = piecesOf(theirs, parts, pattern);
+  let now = piecesOf(theirs, parts, pattern);
   if (word >= 0 && isBegunBefore(from, now, word, caretAt)) {
     from = cutPiece(from, word, caretAt);
     toMine = changesOf(from, piecesOf(mine, parts, pattern)) ?? toMine;
   }
+  let written = word;
+  if (letters) {
+    const places = letters.flatMap(({ was, length }) => [was, was + length]);
+    const cut = cutAt(from, places, word);
+    const placeOf = new Map(cut.starts.map((start, place) => [start, place]));
+    const placeIn = (at: number) => placeOf.get(from.starts[at]!)!;
+    toMine = toMine.map((change) => ({ ...change, from: placeIn(change.from), to: placeIn(change.to) }));
+    if (word >= 0) written = placeIn(word);
+    now = cutAt(
+      now,
+      letters.flatMap(({ is, length }) => [is, is + length]),
+    );
+    from = cut;
+  }
   // What is taken back is looked for first, also where others' words have met with it since.
   const own = onlyTags ? toMine.find(({ from, to }) => from < to)?.from : word;
-  const toTheirs = changesBeside(from, now, own ?? -1);
+  const toTheirs = letters ? changesOf(from, now, letters) : changesBeside(from, now, own ?? -1);
   if (!toTheirs) return null;
   const elements = elementsOf(from);
   if (!elements) return null;
@@ -122,9 +150,8 @@ function merge(
   const writing = place < 0 ? [] : [{ from: place, to: place, insert: ['.'], at: caret }];
   // What is only taken back brings nothing to life again.
   const kept = onlyTags ? toTheirs : keptWhole(from, elements, toTheirs, [...toMine, ...writing]);
-  const their = added
-    ? [insertionOf(theirs, added)]
-    : edits(word < 0 ? kept : keptWord(from, kept, word, caretAt - from.starts[word]!), -1, onlyTags);
+  const others = written < 0 ? kept : keptWord(from, kept, written, caretAt - from.starts[written]!);
+  const their = letters ? lettersOf(from, others) : edits(others, -1, onlyTags);
   if (onlyTags && my.some((own) => their.some((other) => isRewritten(own, other, base)))) return null;
   const composed = withoutHeldLines(compose(base, withCaret(caret, my, original), their), base, [mine, theirs]);
   const isWhole = (html: string) => {
@@ -137,15 +164,32 @@ function merge(
   return { html: html.replace(CARET, ''), caret: caret < 0 ? -1 : placeInText(html, html.indexOf(CARET)) };
 }
 
-function insertionOf(text: string, { at, length }: { at: number; length: number }): Edit {
-  return { start: at, end: at, insert: text.slice(at, at + length), at };
-}
-
 /** I have begun a word right in front of one that others have taken away: of both together, they have left what I had written. */
 function isBegunBefore({ list, starts }: Pieces, now: Pieces, word: number, caretAt: number): boolean {
   const both = list[word] ?? '';
   const begun = both.slice(0, caretAt - starts[word]!);
   return WORD.test(both) && begun !== both && now.list.includes(begun) && !now.list.includes(both);
+}
+
+/** Its words are cut at these places, which are in their order, but for one of them. */
+function cutAt({ list, starts }: Pieces, places: readonly number[], whole = -1): Pieces {
+  const cut: Pieces = { list: [], starts: [] };
+  let next = 0;
+  for (const [at, piece] of list.entries()) {
+    let start = starts[at]!;
+    const end = start + piece.length;
+    for (; next < places.length && places[next]! < end; next++) {
+      const place = places[next]!;
+      if (place <= start || at === whole || !WORD.test(piece)) continue;
+      cut.list.push(piece.slice(start - end, place - end));
+      cut.starts.push(start);
+      start = place;
+    }
+    cut.list.push(piece.slice(start - end || 0));
+    cut.starts.push(start);
+  }
+  cut.starts.push(starts.at(-1)!);
+  return cut;
 }
 
 function cutPiece({ list, starts }: Pieces, piece: number, place: number): Pieces {
@@ -256,17 +300,19 @@ function sharedParts(word: string, parts: readonly string[]): string[] {
 const WORDS = /[\p{L}\p{M}\p{N}_]+/gu;
 const MOST_DIFFERING = 100;
 
-function changesOf(from: Pieces, now: Pieces): Change[] | null {
+function changesOf(from: Pieces, now: Pieces, kept?: readonly KeptLetters[]): Change[] | null {
   const [old, next] = [from.list, now.list];
   const known = withoutGoneLines(old, next);
-  const shorter = Math.min(old.length, next.length);
+  const shorter = kept ? 0 : Math.min(old.length, next.length);
   let start = 0;
   while (start < shorter && known[start] === next[start]) start++;
   let tail = 0;
   while (tail < shorter - start && known.at(-1 - tail) === next.at(-1 - tail)) tail++;
   const [oldEnd, nextEnd] = [old.length - tail, next.length - tail];
   if (oldEnd - start > MOST_PIECES || nextEnd - start > MOST_PIECES) return null;
-  const pairs = samePieces(known.slice(start, oldEnd), next.slice(start, nextEnd));
+  const pairs = kept
+    ? pairsBetween(known, next, knownPieces(from, now, kept))
+    : samePieces(known.slice(start, oldEnd), next.slice(start, nextEnd));
   if (!pairs) return null;
   const changes: Change[] = [];
   let [i, j] = [start, start];
@@ -315,6 +361,35 @@ function changesBeside(from: Pieces, now: Pieces, word: number): Change[] | null
 
 function part({ list, starts }: Pieces, from: number, to = list.length): Pieces {
   return { list: list.slice(from, to), starts: starts.slice(from, to + 1) };
+}
+
+/** The pieces of which all letters are still there. */
+function knownPieces(from: Pieces, now: Pieces, kept: readonly KeptLetters[]): [number, number][] {
+  const places = new Map(now.starts.map((start, place) => [start, place]));
+  const pairs: [number, number][] = [];
+  let run = 0;
+  for (const [at, piece] of from.list.entries()) {
+    const start = from.starts[at]!;
+    while (run < kept.length && kept[run]!.was + kept[run]!.length <= start) run++;
+    const { was, is, length } = kept[run] ?? { was: Infinity, is: 0, length: 0 };
+    const place = start < was || start + piece.length > was + length ? undefined : places.get(start - was + is);
+    if (place !== undefined && now.list[place] === piece) pairs.push([at, place]);
+  }
+  return pairs;
+}
+
+/** These, and what reads the same between them: somebody may have put it back. */
+function pairsBetween(old: string[], next: string[], known: readonly [number, number][]) {
+  const pairs: [number, number][] = [];
+  let [i, j] = [0, 0];
+  for (const [at, place] of [...known, [old.length, next.length] as const]) {
+    const between = i < at && j < place ? samePieces(old.slice(i, at), next.slice(j, place)) : [];
+    if (!between) return null;
+    for (const [x, y] of between) pairs.push([x + i, y + j]);
+    if (at < old.length) pairs.push([at, place]);
+    [i, j] = [at + 1, place + 1];
+  }
+  return pairs;
 }
 
 /** The places of what both have. An element is the same as the one with its id, though others say the same. */

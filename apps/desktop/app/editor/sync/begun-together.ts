@@ -38,26 +38,6 @@ function lettersInOrder({ _start }: Y.Text): (place: number) => Y.ID | null {
   };
 }
 
-/** Where the steps put something in, if they do nothing else. */
-export function placeOfAddition(steps: readonly TextStep[]): number | null {
-  const [first, second] = steps;
-  const addition = first?.retain === undefined ? first : second;
-  const isAlone = steps.length === (addition === first ? 1 : 2) && typeof addition?.insert === 'string';
-  return isAlone ? (first!.retain ?? 0) : null;
-}
-
-/**
- * Whether words that were put in there read as if they could also stand beside that place: an "s" behind an "s". Only the shared text
- * knows then whose is whose.
- */
-export function couldStandBeside(before: string, now: string, at: number): boolean {
-  const length = now.length - before.length;
-  const added = now.slice(at, at + length);
-  if (length <= 0 || /[<>]/.test(added)) return false;
-  if (before[at] !== added[0] && before[at - 1] !== added.at(-1)) return false;
-  return now.startsWith(before.slice(0, at)) && now.endsWith(before.slice(at)) && at + length <= now.length;
-}
-
 /**
  * Somebody else has begun a word with the very letters that this person has begun one with, in the same place. Who was there writes
  * in front of what comes; "so" that became "so so" would be read as more behind it. So may several others have, each before the next.

@@ -23,13 +23,14 @@ import {
 import { movesBeside, movesBetween } from '#shared/page/moved-elements.ts';
 import { joinTwinRows, mayHoldNewRows, withOwnRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import type { KeptLetters } from '#shared/text/kept-letters.ts';
 import { cellIdsGone, idsMissing, markedLike, marksPage, splicesBetween } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { couldStandBeside, gapsToOpen, inFrontOfBegun, openGaps, placeOfAddition } from './begun-together.ts';
+import { gapsToOpen, inFrontOfBegun, openGaps } from './begun-together.ts';
 import { carriedSplices } from './carried-splices.ts';
 import {
   authorIn,
@@ -62,6 +63,7 @@ import {
   type TextStep,
 } from './homeless-words.ts';
 import { goingOn, insertBehindOwn } from './insert-behind.ts';
+import { keptLetters, knownLetters } from './known-letters.ts';
 import { putIntoCells } from './left-in-rows.ts';
 import { joinMovedTwice, lettersOf } from './moved-twice.ts';
 import { afterMoves, leftAmongWords, type TextRun, wordsApart } from './moved-words.ts';
@@ -90,10 +92,10 @@ export interface RoomLine {
   /** A page's text with the ids that all windows give its elements. Without it, pages are taken to have them. */
   withIds?(text: string): string;
   /**
-   * The text is another one now. `fromReconcile`: it is the room's and this window's, put together. `addedAt`: where others have put
-   * in what is new, when it reads as if it could also stand beside that place.
+   * The text is another one now. `fromReconcile`: it is the room's and this window's, put together. `kept`: the letters that are still
+   * there of what this window had, when others have changed that.
    */
-  changed(text: string, fromReconcile: boolean, addedAt?: number): void;
+  changed(text: string, fromReconcile: boolean, kept?: readonly KeptLetters[]): void;
 }
 
 export type Reapplied = 'none' | 'rebased' | 'dropped' | 'replaced';
@@ -374,20 +376,18 @@ export class RoomText {
     const shown = this.#shown ?? before;
     let hasRows = this.#shown !== null;
     let hasTags = false;
-    let addedAt: number | null = null;
-    for (const [at, together] of withMovesApart(updates).entries()) {
+    // In a sheet, each cell's value is taken whole.
+    const letters = isOfSheet(before) ? null : knownLetters(shared);
+    for (const together of withMovesApart(updates)) {
       const taken = this.#takeStep(this.#doc, shared, together);
       hasRows ||= taken.hasRows;
       hasTags ||= taken.hasTags;
-      addedAt = at ? null : taken.addedAt;
     }
     // Looking through a long page with each letter of somebody else would hold up whoever writes.
     if (hasTags && this.#line.isSending()) this.#text = this.#mended(shared, before);
     if (hasRows) this.#show(shared, shown, false);
-    else if (this.#text !== before) {
-      const isUncertain = addedAt !== null && couldStandBeside(before, this.#text, addedAt);
-      this.#line.changed(this.#text, false, ...(isUncertain ? [addedAt!] : []));
-    }
+    else if (this.#text !== before)
+      this.#line.changed(this.#text, false, ...(letters ? [keptLetters(letters, shared)] : []));
   }
 
   /**
@@ -556,7 +556,7 @@ export class RoomText {
     openGaps(shared, gaps);
     this.#settleValues(shared);
     this.#text = shared.toString();
-    return { hasRows, hasTags: changesTags || this.#text !== now, addedAt: placeOfAddition(steps) };
+    return { hasRows, hasTags: changesTags || this.#text !== now };
   }
 
   /** Answers what they have changed. */
@@ -856,8 +856,6 @@ interface StepTaken {
   hasRows: boolean;
   /** More has changed than letters between the tags. */
   hasTags: boolean;
-  /** Where letters were put in, if that is all. */
-  addedAt: number | null;
 }
 
 const MOST_BROUGHT_BACK = 200;

@@ -10,6 +10,7 @@ import type {
   ServiceToShell,
   YjsUpdate,
 } from '#shared/service/sync-events.ts';
+import type { KeptLetters } from '#shared/text/kept-letters.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { construct } from '../../page-copy/source-document.ts';
 import { textWithTagIds } from '../../page-copy/write-page.ts';
@@ -39,9 +40,11 @@ export interface SyncHandlers {
   onServiceUpdating?(): void;
   /** The connection is back after a loss. */
   onReconnected?(): void;
-  /** `fromReconcile`: the room's text and this window's, put together after a join. */
-  /** `addedAt`: where others have put in what is new, when it reads as if it could also stand beside that place. */
-  onRemoteContentChange?(text: string, fromReconcile: boolean, addedAt?: number): void;
+  /**
+   * `fromReconcile`: the room's text and this window's, put together after a join. `kept`: the letters that are still there of what
+   * this window had.
+   */
+  onRemoteContentChange?(text: string, fromReconcile: boolean, kept?: readonly KeptLetters[]): void;
   onRemoteOperation?(op: RemoteOperation): void;
   onExternalChange?(change: ExternalChange): void;
   onSubmissionNew?(submission: { pageId?: string }): void;

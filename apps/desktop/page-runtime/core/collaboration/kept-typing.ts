@@ -116,13 +116,13 @@ const SHEET_CELL = '[data-lx-sheet-tab] :is(td, th)';
 
 function mergeKnown(
   place: ChangedPlace,
-  { inner, exact, added }: KnownInner,
+  { inner, exact, kept }: KnownInner,
   local: string,
   remoteInner: string,
   isWriting: boolean,
 ): string | null {
   const [base, mine, theirs] = withOneValueEach(place, [inner, local, remoteInner]);
-  const merged = mergeTyping(base, mine, theirs, exact, isWriting, theirs === remoteInner ? added : undefined);
+  const merged = mergeTyping(base, mine, theirs, exact, isWriting, kept);
   // Two can have kept the paragraph that a third has deleted, each with their own words in it.
   return merged && withIdsOnce(merged, remoteInner, generateVeskaruneId);
 }

@@ -29,10 +29,10 @@ test('an empty line in which one writes stays one line, when somebody deletes th
 });
 
 test.each([
-  [0, 's so^'],
-  [1, 'so^ s'],
-])('of two who begin with the same letter, each goes on behind their own: theirs at %i', (at, merged) => {
-  const written = mergeTyping('s', `so${CARET_MARK}`, 's s', true, true, { at, length: 2 });
+  [0, 2, 's so^'],
+  [1, 0, 'so^ s'],
+])('of two who begin with the same letter, each goes on behind their own: theirs at %i', (_, is, merged) => {
+  const written = mergeTyping('s', `so${CARET_MARK}`, 's s', true, true, [{ was: 0, is, length: 1 }]);
   expect(written?.replace(CARET_MARK, '^')).toBe(merged);
 });
 
@@ -46,8 +46,36 @@ test('the caret at the end of a paragraph stays behind its words when somebody p
 test('a word begun in front of one that begins alike stays in front of it, behind a space that doesn’t break', () => {
   const base = '&nbsp;base&nbsp; &nbsp;clear';
   const mine = base.replace('clear', `cle${CARET_MARK} clear`);
-  const merged = mergeTyping(base, mine, base.replace('base', 'bbase'), true, true, { at: 6, length: 1 });
+  const kept = [
+    { was: 0, is: 0, length: 6 },
+    { was: 6, is: 7, length: base.length - 6 },
+  ];
+  const merged = mergeTyping(base, mine, base.replace('base', 'bbase'), true, true, kept);
   expect(merged).toBe(mine.replace('base', 'bbase'));
+});
+
+test('what is typed in a word stays in it when others put one in front that begins alike', () => {
+  const base = '<p 1>anna</p>';
+  const theirs = '<p 1>anna21 and anna base</p>';
+  const kept = [
+    { was: 0, is: 0, length: 5 },
+    { was: 5, is: theirs.indexOf('anna base'), length: 4 },
+    { was: 9, is: theirs.length - 4, length: 4 },
+  ];
+  const merged = mergeTyping(base, `<p 1>anna3${CARET_MARK}</p>`, theirs, true, true, kept);
+  expect(merged).toBe(`<p 1>anna21 and anna3${CARET_MARK} base</p>`);
+});
+
+test('a paragraph with the caret in it doesn’t stay for words that others have joined to another one', () => {
+  const base = '<p 1>one </p><p 2>begunmore of it </p><p 3>six</p>';
+  const theirs = '<p 1> begunsix</p>';
+  const kept = [
+    { was: 0, is: 0, length: 5 },
+    { was: base.indexOf('begun'), is: 6, length: 5 },
+    { was: base.indexOf('six'), is: 11, length: 7 },
+  ];
+  const mine = base.replace('of', `${CARET_MARK}of`);
+  expect(mergeTyping(base, mine, theirs, true, true, kept)?.replace(CARET_MARK, '')).toBe(theirs);
 });
 
 test('a letter begun right in front of words that others take away stays what it is', () => {

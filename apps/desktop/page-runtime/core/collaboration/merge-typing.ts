@@ -6,9 +6,10 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
-import { withMovesOfBoth } from '#shared/page/moved-elements.ts';
+import { movesBetween, withMovesOfBoth } from '#shared/page/moved-elements.ts';
 import { stepsToJoinTwins } from '#shared/page/twin-blocks.ts';
 import { joinTwinRows, withRowsOfBoth } from '#shared/page/twin-rows.ts';
+import { type KeptLetters, keptWithin } from '#shared/text/kept-letters.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
 import { computeMinimalEdit, mergeLocalTyping, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWordEdit, mergeWords } from '#shared/text/text-merge-words.ts';
@@ -17,12 +18,11 @@ import { CARET_MARK, differingStretch } from '../operations/inner-markup.ts';
 import { type Block, blocksOf, joinBlocks } from './blocks.ts';
 import { partsOf, sameEnds } from './differing-parts.ts';
 import { followedPieces } from './followed-markup.ts';
-import type { Stretch } from './partly-reported.ts';
 
 /**
  * `local` may hold `CARET_MARK`. `exact` says that `base` is all that both sides started from; otherwise `remote` may
- * hold a part of what was typed already, and what stands on both sides is taken once. `added` is all that others have put into
- * `remote`, when that is known. Null when nothing fits.
+ * hold a part of what was typed already, and what stands on both sides is taken once. `kept` are the letters of `base` that
+ * `remote` still has, when that is known. Null when nothing fits.
  */
 export function mergeTyping(
   base: string,
@@ -30,13 +30,12 @@ export function mergeTyping(
   remote: string,
   exact: boolean,
   isWriting = false,
-  added?: Stretch,
+  kept?: readonly KeptLetters[],
 ): string | null {
-  const beside = added ? mergeAdded(base, local, remote, isWriting, added) : null;
-  if (beside !== null) return beside;
-  const apart = exact ? mergeParts(base, local, remote, isWriting) : null;
-  const texts = exact && apart === null ? arrangedAlike(base, local, remote) : [base, local, remote];
-  const html = apart ?? mergeWritten(texts[0]!, texts[1]!, texts[2]!, exact, isWriting);
+  const apart = exact ? mergeParts(base, local, remote, isWriting, kept) : null;
+  const merged = apart ?? (kept ? mergeKnown(base, local, remote, isWriting, kept) : null);
+  const texts = exact && merged === null ? arrangedAlike(base, local, remote) : [base, local, remote];
+  const html = merged ?? mergeWritten(texts[0]!, texts[1]!, texts[2]!, exact, isWriting);
   if (!html?.includes('<tr')) return html && exact ? withTwinsJoined(html, texts) : html;
   return withSplices(
     html,
@@ -45,7 +44,13 @@ export function mergeTyping(
 }
 
 /** Each place by itself. Null when the changes belong together, or one of them finds no place. */
-function mergeParts(base: string, local: string, remote: string, isWriting: boolean): string | null {
+function mergeParts(
+  base: string,
+  local: string,
+  remote: string,
+  isWriting: boolean,
+  kept?: readonly KeptLetters[],
+): string | null {
   const blocks = blocksOf(base);
   const { head, tail } = sameEnds(blocks, base, local, remote);
   const [from, mine, theirs] = [base, local, remote].map((html) =>
@@ -57,31 +62,34 @@ function mergeParts(base: string, local: string, remote: string, isWriting: bool
     blocksOf(theirs!),
   );
   if (!parts || (parts.length < 2 && from === base)) return null;
+  let places: [was: number, is: number] = [head.length, head.length];
   const merged = parts.map(({ base, mine, theirs, isSame }) => {
+    const there = kept && !isSame ? keptWithin(kept, places, [base, theirs]) : undefined;
+    places = [places[0] + base.length, places[1] + theirs.length];
     if (isSame || mine === base) return theirs;
-    return theirs === base ? mine : mergeWritten(...arrangedAlike(base, mine, theirs), true, isWriting);
+    if (theirs === base) return mine;
+    const known = there ? mergeKnown(base, mine, theirs, isWriting, there) : null;
+    return known ?? mergeWritten(...arrangedAlike(base, mine, theirs), true, isWriting);
   });
   if (merged.includes(null)) return null;
   return base.slice(0, head.length) + merged.join('') + base.slice(base.length - tail.length);
 }
 
-/** Others have put in letters that could be taken for the person's own. */
-function mergeAdded(
+/** By the letters that are still there. Null where elements have been moved. */
+function mergeKnown(
   base: string,
-  local: string,
-  remote: string,
+  mine: string,
+  theirs: string,
   isWriting: boolean,
-  { at, length }: Stretch,
+  kept: readonly KeptLetters[],
 ): string | null {
-  const { head, tail } = sameEnds(blocksOf(base), base, local, remote);
-  const [from, mine, theirs] = [base, local, remote].map((html) =>
-    html.slice(head.length, html.length - tail.length),
-  ) as [string, string, string];
-  const added = { at: at - head.length, length };
-  const merged = mergeMarked(from, mine, theirs, isWriting, added);
-  if (merged === null) return null;
-  return base.slice(0, head.length) + merged + base.slice(base.length - tail.length);
+  if (theirs.length > MOST_KNOWN || theirs.includes('<tr')) return null;
+  if ([mine, theirs].some((text) => movesBetween(base, text).length > 0)) return null;
+  return mergeMarked(base, withKnownIds(base, mine, theirs), theirs, isWriting, kept);
 }
+
+/** A longer text that isn't merged place by place is compared more quickly in other ways. */
+const MOST_KNOWN = 50_000;
 
 /** Both sides have put back what a third had deleted. */
 function withTwinsJoined(html: string, texts: readonly string[]): string {
@@ -241,9 +249,9 @@ function mergeMarked(
   mine: string,
   theirs: string,
   isWriting: boolean,
-  added?: Stretch,
+  kept?: readonly KeptLetters[],
 ): string | null {
-  const merged = mergeMarkup(base, unmarked(mine), theirs, mine.indexOf(CARET_MARK), isWriting, added);
+  const merged = mergeMarkup(base, unmarked(mine), theirs, mine.indexOf(CARET_MARK), isWriting, kept);
   if (!merged) return null;
   const { html, caret } = merged;
   return caret < 0 ? html : html.slice(0, caret) + CARET_MARK + html.slice(caret);

@@ -206,8 +206,13 @@ describe('a newer version of the page', () => {
     typeIn('b');
     at('b').textContent = 'sst';
     const html = `<!doctype html><title>t</title><body>${markup('p#a ss\np#b ss')}</body>`;
-    const toBefore = { index: html.indexOf('ss<'), deleteCount: 1, insert: '', isExact: true };
-    tell('set-content', [html, { seq: ++seq, toBefore }]);
+    const place = html.indexOf('ss<');
+    const toBefore = { index: place, deleteCount: 1, insert: '' };
+    const kept = [
+      { was: 0, is: 0, length: place },
+      { was: place, is: place + 1, length: html.length - place - 1 },
+    ];
+    tell('set-content', [html, { seq: ++seq, toBefore, kept }]);
     expect([at('a').textContent, at('b').textContent]).toEqual(['ss', 'sst']);
   });
 

@@ -45,6 +45,7 @@ import { captureOrphan, returnOrphan } from './orphaned-typing.ts';
 import { BODY, changedPlaces, forgetOwnChanges, noteChangedElement } from './own-changes.ts';
 import { withOneValueEach } from './own-values.ts';
 import { followHead, noteAuthoredHead } from './page-head.ts';
+import type { KnownInner } from './partly-reported.ts';
 import {
   frameStanding,
   noteCellsApplied,
@@ -115,7 +116,7 @@ function takeIn(html: string, meta: FrameDocMeta): void {
   const { kept, orphan, left } = readParsedHtml(html, (incoming) => {
     const { kept, left } =
       meta?.toBefore && !isDrawn
-        ? mergeOwnChanges(editing, incoming, new VersionBefore(html, meta.toBefore, find))
+        ? mergeOwnChanges(editing, incoming, new VersionBefore(html, meta.toBefore, meta.kept, find))
         : {
             left: carryLeftTyping(editing, incoming, keyOf, find, meta),
             kept: captureTyping(editing, incoming, keyOf, find, meta),
@@ -165,7 +166,7 @@ function mergeOwnChanges(
     }
     const remoteInner = cleanInner(counterpart);
     const merge = el.matches('[data-lx-draw]') ? mergeDrawing : mergeExactly;
-    const merged = was && merge(...withOneValueEach(place, [was.inner, cleanInner(el), remoteInner]));
+    const merged = was && merge(...withOneValueEach(place, [was.inner, cleanInner(el), remoteInner]), was.kept);
     if (merged === null || merged === remoteInner) continue;
     putInner(counterpart, merged);
     nameNewParagraphs(counterpart, merged);
@@ -180,7 +181,8 @@ function isSpareCell(editing: HTMLElement | null): boolean {
   return editing !== null && !keyOf(editing) && sheets.sheetEntryCell(editing) === editing;
 }
 
-const mergeExactly = (was: string, mine: string, theirs: string) => mergeTyping(was, mine, theirs, true);
+const mergeExactly = (was: string, mine: string, theirs: string, kept?: KnownInner['kept']) =>
+  mergeTyping(was, mine, theirs, true, false, kept);
 
 /**
  * The shell learns what was typed in the element and is not in the version that it sent. What is being typed into a sheet's cell

@@ -2,20 +2,15 @@
  * One pause in typing can give several reports, one for each block that changed. A new page may have left the shell
  * when it had taken in only some of them; the others it drops. What it held then is put together here.
  */
+import type { KeptLetters } from '#shared/text/kept-letters.ts';
 import { type Block, blocksOf, holdsId, joinBlocks } from './blocks.ts';
 
 export interface KnownInner {
   inner: string;
   /** False when the shell may hold a part of what has changed beyond this. */
   exact: boolean;
-  /** What others have put in since, and nothing else, when only its place tells it from what stands beside it. */
-  added?: Stretch | undefined;
-}
-
-/** So many letters of a text from that place on. */
-export interface Stretch {
-  at: number;
-  length: number;
+  /** The letters of it that are still there in the newer version, where that is known. */
+  kept?: readonly KeptLetters[] | undefined;
 }
 
 /**

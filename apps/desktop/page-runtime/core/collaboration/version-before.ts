@@ -2,40 +2,47 @@
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
 import { markupOf } from '#shared/page/dom/one-element.ts';
 import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { keptWithin } from '#shared/text/kept-letters.ts';
+import type { TextSplice } from '#shared/text/text-merge.ts';
+import { withSplices } from '#shared/text/with-splices.ts';
 import type { FindByKey } from './element-keys.ts';
 import { cleanInner } from './kept-typing.ts';
+import { BODY } from './own-changes.ts';
 import type { KnownInner } from './partly-reported.ts';
-
-type ToBefore = NonNullable<FrameDocMeta['toBefore']>;
 
 export class VersionBefore {
   readonly #html: string;
-  readonly #toBefore: ToBefore;
+  readonly #toBefore: TextSplice;
+  readonly #kept: FrameDocMeta['kept'];
   readonly #find: FindByKey;
+  #text: string | null = null;
   #page: Document | null = null;
 
-  /** `toBefore` makes the version before of `html`. */
-  constructor(html: string, toBefore: ToBefore, find: FindByKey) {
+  /** `toBefore` makes the version before of `html`, in which it has still the letters that are `kept`. */
+  constructor(html: string, toBefore: TextSplice, kept: FrameDocMeta['kept'], find: FindByKey) {
     this.#html = html;
     this.#toBefore = toBefore;
+    this.#kept = kept;
     this.#find = find;
   }
 
   /** What an element held; null when it was not there. `now` is the same element in the newer version. */
   innerOf(now: Element, key: string): KnownInner | null {
     const inner = this.#fromText(now) ?? this.#fromPage(now, key);
-    return inner === null ? null : { inner, exact: true, added: this.#addedTo(now, inner) };
+    return inner === null ? null : { inner, exact: true, kept: this.#keptIn(now, key, inner) };
   }
 
-  #addedTo(now: Element, before: string): KnownInner['added'] {
-    const { index, deleteCount: length, isExact } = this.#toBefore;
-    if (!isExact) return undefined;
+  #keptIn(now: Element, key: string, before: string): KnownInner['kept'] {
+    if (!this.#kept) return undefined;
     const inner = cleanInner(now);
-    // Another element may read alike.
-    if (before.length + length !== inner.length) return undefined;
-    const start = this.#html.indexOf(`>${inner}</`) + 1;
-    const at = index - start;
-    return start > 0 && at >= 0 && at + length <= inner.length ? { at, length } : undefined;
+    const [was, is] = [placeOfInner(this.#before(), key, before), placeOfInner(this.#html, key, inner)];
+    return was < 0 || is < 0 ? undefined : keptWithin(this.#kept, [was, is], [before, inner]);
+  }
+
+  #before(): string {
+    this.#text ??= withSplices(this.#html, [this.#toBefore]);
+    return this.#text;
   }
 
   release(): void {
@@ -56,9 +63,15 @@ export class VersionBefore {
   }
 
   #fromPage(now: Element, key: string): string | null {
-    const { index, deleteCount, insert } = this.#toBefore;
-    this.#page ??= parsePage(this.#html.slice(0, index) + insert + this.#html.slice(index + deleteCount));
+    this.#page ??= parsePage(this.#before());
     const was = now.localName === 'body' ? this.#page.body : this.#find(this.#page, key);
     return was && cleanInner(was);
   }
+}
+
+/** Where the element's words begin in a text; -1 when they are written in another way there. */
+function placeOfInner(text: string, key: string, inner: string): number {
+  const tag = text.indexOf(key === BODY ? '<body' : ` ${ELEMENT_ID_ATTR}="${key}"`);
+  const start = tag < 0 ? 0 : text.indexOf('>', tag) + 1;
+  return start && text.startsWith(inner, start) ? start : -1;
 }

@@ -11,6 +11,7 @@ import { emitInsertion, emitOperation } from '../operations/emit-operation.ts';
 import { innerPieces, joinPieces, opInnerHTML } from '../operations/inner-markup.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
 import { putInner } from '../operations/put-inner.ts';
+import { textFrom } from './moved-words.ts';
 
 /** `deleted` is the element as it was. Answers whether anything of it was missing. */
 export function putRestAround(deleted: Element): boolean {
@@ -74,7 +75,8 @@ function putWordsBack(kept: Element, deleted: Element): boolean {
   const words = deleted.cloneNode(true) as Element;
   for (const child of [...words.children]) if (child.matches(HOLDS_LINES) || liveOf(child)) child.remove();
   const known = wordsIn(words);
-  const there = new Set(wordsIn(kept));
+  // Others may have parted it before they heard of this.
+  const there = new Set(textFrom(kept).match(WORDS));
   if (known.filter((word) => !there.has(word)).length * 2 <= known.length) return false;
   const previousOuterHTML = stripTransientEditorChrome(opOuterHTML(kept));
   const pieces = innerPieces(kept);
@@ -117,8 +119,10 @@ export function takeRestAround(deleted: Element): boolean {
 }
 
 export function wordsIn({ textContent }: Element): string[] {
-  return textContent.match(/[^\s\u200b]+/g) ?? [];
+  return textContent.match(WORDS) ?? [];
 }
+
+const WORDS = /[^\s\u200b]+/g;
 
 function putBehind(previous: Element | null, parent: Element, known: Element): Element {
   const child = document.importNode(known, true);

@@ -210,7 +210,7 @@ function holdsWordsOf(el: Element, gone: Element): boolean {
 }
 
 /** What an element says, and those behind it that others have brought. */
-function textFrom(el: Element): string {
+export function textFrom(el: Element): string {
   let text = el.textContent;
   for (let at = el.nextElementSibling; at && arrived.has(elementIdOf(at) ?? ''); at = at.nextElementSibling)
     text += ` ${at.textContent}`;

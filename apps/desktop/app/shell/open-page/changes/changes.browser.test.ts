@@ -109,19 +109,21 @@ describe('a collaborator’s text', () => {
     expect(pushes()).toEqual([['set-content', expect.stringContaining('Changed'), change]]);
   });
 
-  it('tells where a letter was put in beside its like, unless the page shows more than the text before', () => {
+  it('tells which letters are still there, unless the page shows more than the text before', () => {
     const named = page(P + Q).replace('<body', '<body data-lumivex-ele-id="c"');
     setLivePage((open = openPageCopy({ ...openFile.get()!, content: named }, 'r1')));
-    const addedAt = open.text().indexOf('First');
-    onRemoteContentChange(open.text().replace('First', 'FFirst'), false, addedAt);
-    expect(pushes().at(-1)![2]).toMatchObject({
-      toBefore: { index: addedAt, deleteCount: 1, insert: '', isExact: true },
-    });
+    const keptAround = (text: string, at: number) => [
+      { was: 0, is: 0, length: at },
+      { was: at, is: at + 1, length: text.length - at },
+    ];
+    const kept = keptAround(open.text(), open.text().indexOf('First'));
+    onRemoteContentChange(open.text().replace('First', 'FFirst'), false, kept);
+    expect(pushes().at(-1)![2]).toMatchObject({ kept });
     const room = open.text();
     typed('Mine');
-    onRemoteContentChange(room.replace('Second', 'SSecond'), false, room.indexOf('Second'));
+    onRemoteContentChange(room.replace('Second', 'SSecond'), false, keptAround(room, room.indexOf('Second')));
     expect(pushes().at(-1)![2]).toMatchObject({ toBefore: { insert: expect.stringContaining('Mine') } });
-    expect(pushes().at(-1)![2]).not.toHaveProperty('toBefore.isExact');
+    expect(pushes().at(-1)![2]).not.toHaveProperty('kept');
   });
 
   it('is not overwritten by the frame’s very first edit, made before it had seen that text', () => {

@@ -2,8 +2,8 @@
 
 import type { TypedCell } from '#shared/frame/typed-cell.ts';
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
+import type { KeptLetters } from '#shared/text/kept-letters.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
-import type { TextSplice } from '#shared/text/text-merge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { FrameDocSeq } from '../../../editor/frame/document-sequence.ts';
 import {
@@ -175,14 +175,14 @@ export function bringFrameUpToDate(frame: FrameTarget): void {
 
 /**
  * The frame swaps its page around what is being typed there. It needs the ids to find its way: `written` is a text
- * of the copy that is known to hold them all. `before` is the text that the copy had before, where that is known, and `addedAt`
- * the place in `written` at which something was put in, where the texts don't tell.
+ * of the copy that is known to hold them all. `before` is the text that the copy had before, where that is known, and `kept`
+ * the letters of it that stand in `written`.
  */
 export function showInFrame(
   { copy, frame }: CopiedPage,
   written?: string,
   before?: string,
-  addedAt?: number,
+  kept?: readonly KeptLetters[],
 ): void {
   const target = editorFrame();
   if (!target) return;
@@ -192,20 +192,22 @@ export function showInFrame(
   // By this the frame tells what others changed from what the person did, and from what a script has drawn.
   if (before !== undefined && source) {
     const toBefore = smallestEdit(html, written ? before : writtenAnew(construct(before)));
-    const back = toBefore ?? { index: 0, deleteCount: 0, insert: '' };
-    const isThere = written !== undefined && addedAt !== undefined && couldGoAt(html, back, addedAt);
-    meta.toBefore = isThere ? { ...back, index: addedAt, isExact: true } : back;
+    meta.toBefore = toBefore ?? { index: 0, deleteCount: 0, insert: '' };
+    if (written && kept && areThere(kept, before, written)) meta.kept = kept;
   }
   if (target.isReady) sendToFrame(target, 'set-content', html, meta);
   else missedWhileLoading.add(target);
   fallback.schedule(target, html, meta.seq);
 }
 
-/** Where cells are shown ahead of the page's text, more than what was put in there differs. */
-function couldGoAt(text: string, { index, deleteCount, insert }: TextSplice, place: number): boolean {
-  const [from, to] = index < place ? [index, place] : [place, index];
-  return !insert && text.slice(from, to) === text.slice(from + deleteCount, to + deleteCount);
+/** Cells can be shown ahead of the page's text, and nobody needs to know of thousands of words that were corrected. */
+function areThere(kept: readonly KeptLetters[], before: string, now: string): boolean {
+  const isThere = ({ was, is, length }: KeptLetters) =>
+    before.slice(was, was + length) === now.slice(is, is + length);
+  return kept.length < MOST_KEPT && kept.every(isThere);
 }
+
+const MOST_KEPT = 1000;
 
 /** Puts what isn't done with into its copy. Answers how to take it out again; null while there is no such thing. */
 function putTyped(page: CopiedPage, doc: Document): (() => void) | null {

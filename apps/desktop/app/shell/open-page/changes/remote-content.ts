@@ -1,6 +1,7 @@
 // A collaborator changes the open page: the shell's copy, the open file and the frame follow, each only when there is
 // something new for it.
 import type { EditOp } from '#shared/page/edit-operation.ts';
+import type { KeptLetters } from '#shared/text/kept-letters.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { editorFrame } from '../../../editor/frame/frame-target.ts';
 import { authoredBodySignature } from '../../../page-copy/authored-signature.ts';
@@ -21,10 +22,13 @@ export const cellsAhead = createRemoteSheetCells();
 
 /**
  * The page as the shared document now holds it. `fromReconcile`: the text comes from bringing the room's state and
- * this window's copy together, so it is as good as saved. `addedAt`: where something was put in that reads as if it could also stand
- * beside that place.
+ * this window's copy together, so it is as good as saved. `kept`: the letters that are still there of what it had.
  */
-export function onRemoteContentChange(html: string, fromReconcile = false, addedAt?: number): void {
+export function onRemoteContentChange(
+  html: string,
+  fromReconcile = false,
+  kept?: readonly KeptLetters[],
+): void {
   const page = livePageCopy();
   const shown = page?.text() ?? '';
   const areCellsInPlace = !fromReconcile && cellsAhead.alreadyShown(html);
@@ -55,7 +59,7 @@ export function onRemoteContentChange(html: string, fromReconcile = false, added
   if (file && !mayEdit(file) && !(fromReconcile && readsTheSame())) changedSinceOpening.set(file.opening);
   const source = page.copy.source.current;
   const areAllNamed = patch === 'patched' && source && holdsAllIds(source, html);
-  showInFrame(page, areAllNamed ? html : undefined, shown, addedAt);
+  showInFrame(page, areAllNamed ? html : undefined, shown, kept);
 }
 
 export function onRemoteOperation(op: RemoteOperation): void {

@@ -88,11 +88,11 @@ const HANDLERS: SyncHandlers = {
   onSubmissionNew,
   onShareReceived,
   onAccessRevoked,
-  onRemoteContentChange(text, fromReconcile, addedAt) {
+  onRemoteContentChange(text, fromReconcile, kept) {
     const page = livePage();
     // What others write is in the file already.
     if (page && (fromReconcile || !isUnsaved(page))) page.saved = { text, revision: NO_REVISION };
-    onRemoteContentChange(text, fromReconcile, addedAt);
+    onRemoteContentChange(text, fromReconcile, kept);
   },
   onPresence: showPeople,
 };
