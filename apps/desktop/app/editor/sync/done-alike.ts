@@ -218,7 +218,7 @@ function revive(text: Y.Text, from: LostText, pieces: readonly [start: number, e
 }
 
 /** Where the element would begin. */
-export function placeOfLost(text: Y.Text, { from, start }: LostElement): number {
+export function placeOfLost(text: Y.Text, { from, start }: Pick<LostElement, 'from' | 'start'>): number {
   const place = Y.createRelativePositionFromJSON({ item: idAt(from, start + 1) });
   return Y.createAbsolutePositionFromRelativePosition(place, text.doc!)?.index ?? -1;
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { RoomText } from './room-text.ts';
+import { twoWriters } from './test-two-writers.ts';
 
 const P = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
 
@@ -53,3 +54,21 @@ test('a paragraph is parted behind a word that somebody is still writing: the wo
     expect(pages).toEqual([written, written]);
   }
 });
+
+test.each([
+  ['the beginning of the second', P('1', 'one') + P('2', 'newest'), 'onenewest'],
+  ['the end of the first', P('1', 'onenew') + P('2', 'est'), 'onenewest'],
+])(
+  'whoever parts two paragraphs again that they had joined leaves %s where its author has put it',
+  (what, apart, joined) => {
+    const { write, shown, exchange } = twoWriters(P('1', 'one') + P('2', 'est'));
+    write(1, P('1', 'oneest'));
+    write(0, apart);
+    exchange();
+    expect(shown).toEqual([P('1', joined), P('1', joined)]);
+    // The page knows the second by the letters with which it began then.
+    write(1, P('1', 'onenew') + P('2', 'est'));
+    exchange();
+    expect(shown, what).toEqual([apart, apart]);
+  },
+);

@@ -33,6 +33,26 @@ const PARTS = /^<\/.*>$/s;
 const LETTER = /[\p{L}\p{M}\p{N}]/u;
 const LETTERS = /^[\p{L}\p{M}\p{N}]+/u;
 
+/**
+ * Two joined paragraphs are parted again, and the author of the second one's first word has put back its beginning meanwhile. The page can't
+ * tell whether these letters end the first: `place` is where the second began in the text `now`. Answers `next` with the word whole.
+ */
+export function withWordBegun(next: string, mark: string, now: string, place: number): string {
+  const tag = next.lastIndexOf('<', next.indexOf(mark));
+  const inner = next.indexOf('>', tag) + 1;
+  const border = tag - (BORDER.exec(next.slice(Math.max(0, tag - LONGEST_GAP), tag))?.[0].length ?? tag);
+  const rest = LETTERS.exec(next.slice(inner, inner + LONGEST_WORD))?.[0];
+  const word = place < 0 ? undefined : LETTERS.exec(now.slice(place, place + LONGEST_WORD))?.[0];
+  if (!rest || !word?.endsWith(rest)) return next;
+  const begun = word.slice(0, -rest.length);
+  if (!begun || !border || !next.endsWith(begun, border)) return next;
+  return next.slice(0, border - begun.length) + next.slice(border, inner) + begun + next.slice(inner);
+}
+
+const BORDER = /<\/(?:p|h[1-6]|li)>\s*$/;
+const LONGEST_GAP = 100;
+const LONGEST_WORD = 100;
+
 /** The letters at `end` that were written right behind the one before `at`, by somebody who didn't know what stands between them. */
 function goneOn(text: Y.Text, at: number, end: number, isOwn: (author: number) => boolean): string {
   const [last, border, first] = [at - 1, at, end].map(

@@ -67,7 +67,7 @@ import { keptLetters, knownLetters } from './known-letters.ts';
 import { putIntoCells } from './left-in-rows.ts';
 import { joinMovedTwice, lettersOf } from './moved-twice.ts';
 import { afterMoves, leftAmongWords, type TextRun, wordsApart } from './moved-words.ts';
-import { joinParted } from './parted-words.ts';
+import { joinParted, withWordBegun } from './parted-words.ts';
 import { stepsWithout, strayAttributes } from './stray-attributes.ts';
 import {
   authorsOf,
@@ -243,6 +243,12 @@ export class RoomText {
       if (!beside) putValues(shared, valuesBetween(shared.toString(), next));
       let text = shared.toString();
       let splices: readonly TextSplice[] = beside ?? splicesBetween(text, next);
+      const parted = beside ? next : this.#partedAsBefore(shared, text, splices, next);
+      if (parted !== next) {
+        isAround = true;
+        next = parted;
+        splices = splicesBetween(text, next);
+      }
       if (!beside && this.#bringBack(shared, splices, next)) {
         text = shared.toString();
         splices = splicesBetween(text, next);
@@ -257,7 +263,7 @@ export class RoomText {
       if (!isOfSheet(text)) splices = aroundNews(shared, text, splices, isNews);
       const isOwn = (item: Y.Item) => this.#authors.has(item.id.client) || hasPutAlike(shared, item);
       const around = beside ? null : aroundOthers(shared, text, splices, this.#taken, isOwn);
-      isAround = around !== null;
+      isAround ||= around !== null;
       splices = around ?? splices;
       const [only] = splices.length === 1 ? splices : [];
       passing =
@@ -442,6 +448,18 @@ export class RoomText {
       reviveWhole(shared, lost, markup ?? '');
     }
     return here.length > 0;
+  }
+
+  /** A paragraph that this person has joined to another, and parts from it again, begins where it began. */
+  #partedAsBefore(shared: Y.Text, text: string, splices: readonly TextSplice[], next: string): string {
+    if (!this.#taken.length || splices.length > MOST_TYPED) return next;
+    const marks = splices.flatMap(({ insert }) => insert.match(ID_IN_TAG) ?? []);
+    return marks.reduce((whole, mark) => {
+      const from = this.#taken.find((lost) => lost.text.includes(mark));
+      if (!from || text.includes(mark)) return whole;
+      const start = from.text.lastIndexOf('<', from.text.indexOf(mark));
+      return start < 0 ? whole : withWordBegun(whole, mark, text, placeOfLost(shared, { from, start }));
+    }, next);
   }
 
   /** Their element stands elsewhere, and whoever has written them there is going to take them along. */

@@ -256,9 +256,12 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
       const gone = taking('undoes', () => writer.press('z', { ctrlKey: true }));
       // A word was begun before something else was done: that part of it is another step.
       for (const word of gone) story.caught.add(word);
-      const others = gone.filter((word) => !word.startsWith(writer.name));
-      if (others.length) story.problems.push(`${writer.name} undid ${others.join(' ')}`);
       yield 200 + random(400);
+      // Where two words meet, the page may cut one, until the shared text tells it better.
+      const others = gone.filter(
+        (word) => !word.startsWith(writer.name) && !document.body.textContent!.includes(word),
+      );
+      if (others.length) story.problems.push(`${writer.name} undid ${others.join(' ')}`);
     } else if (story.holds?.acts[act]) {
       story.holds.acts[act].play({ writer, story, taking, catching: (el) => catching(idOf(el)) });
       yield 200 + random(400);
