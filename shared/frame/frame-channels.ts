@@ -212,8 +212,11 @@ export interface HostToFrame {
   'toolbar:action': [action: ToolbarAction];
   /** Pasted beside the page, and meant for it. */
   'page:paste': [pasted: Pasted];
-  /** Answered by "typing:flushed" with the same id. */
-  'typing:flush': [request: { id: string }];
+  /**
+   * Answered by "typing:flushed" with the same id. `isEntryKept`: the shell holds what is being typed into a cell, and the person goes
+   * on with it when they come back.
+   */
+  'typing:flush': [request: { id: string; isEntryKept?: boolean }];
   'set-page-public-id': [publicId: string];
   'submission:new': [submission: unknown];
 

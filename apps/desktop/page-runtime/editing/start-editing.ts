@@ -190,8 +190,8 @@ export function startEditing(): void {
   });
   onHostMessage('toolbar:action', applyToolbarAction);
   onHostMessage('page:paste', pasteHere);
-  onHostMessage('typing:flush', ({ id }) => {
-    grids.tellSheetEntry();
+  onHostMessage('typing:flush', ({ id, isEntryKept }) => {
+    if (!isEntryKept) grids.tellSheetEntry();
     flushWritingNow?.();
     postToHost('typing:flushed', { id });
   });

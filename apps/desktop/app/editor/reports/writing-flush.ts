@@ -13,10 +13,11 @@ export function holdWriting(handOver: () => void): () => void {
   return () => holders.delete(handOver);
 }
 
-/** True when the frame confirmed in time that all of it has been reported. */
+/** True when the frame confirmed in time that all of it has been reported. A cell that `isEntryKept` stays open for typing. */
 export function flushEditorWriting(
   send: SendToFrame = toEditorFrame,
   timeoutMs = FLUSH_TIMEOUT_MS,
+  isEntryKept = false,
 ): Promise<boolean> {
   for (const handOver of holders) handOver();
   const id = `w${Date.now().toString(36)}${Math.random().toString(36).slice(2, 8)}`;
@@ -29,7 +30,7 @@ export function flushEditorWriting(
     const timer = setTimeout(() => end(false), timeoutMs);
     waiting.set(id, () => end(true));
     try {
-      send('typing:flush', { id });
+      send('typing:flush', isEntryKept ? { id, isEntryKept } : { id });
     } catch {
       end(false);
     }

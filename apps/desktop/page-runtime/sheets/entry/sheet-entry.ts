@@ -3,9 +3,11 @@
  * is typed first takes the place of what it held. Done with, it is one undo step.
  */
 
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { ENTERING_ATTR } from '#shared/page/editor-marks.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
+import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { editingElement, savedCaretRange } from '../../editing/session/editing-state.ts';
 import { startTextEditing } from '../../editing/session/text-session.ts';
@@ -94,9 +96,12 @@ export const sheetEntry = {
     const typed = cell.textContent ?? '';
     const { anchorNode, anchorOffset } = getSelection()!;
     const isInside = anchorNode instanceof Text && cell.contains(anchorNode) && anchorNode.data === typed;
+    const [earlier, last] = [toldSteps, undoManager.undoStack.at(-1)];
     sheetEntry.flush();
     if (!cell.isConnected) return;
     open(mode);
+    const step = undoManager.undoStack.at(-1);
+    toldSteps = step && step !== last ? [...earlier, step] : earlier;
     // A formula shows its result now, and a number its format.
     if (cell.textContent === typed) return;
     if (typed.trim().startsWith('=')) showFormula(cell, typed);
@@ -113,7 +118,9 @@ export const sheetEntry = {
     close(cell);
     cell.innerHTML = before;
     abandonSheetTxn(table);
-    caretToEnd(cell);
+    // What was told of it meanwhile is taken back, too, unless something else has been done since.
+    for (const step of toldSteps.splice(0).reverse()) if (step === undoManager.undoStack.at(-1)) performUndo();
+    if (cell.isConnected) caretToEnd(cell);
   },
 };
 
@@ -136,6 +143,8 @@ export function caretToEnd(cell: HTMLElement): void {
 
 /** What the cell held when the typing began, or what others have put into it since. */
 let before = '';
+/** What has been told of the open text, oldest first. */
+let toldSteps: UndoEntry[] = [];
 const ended: (() => void)[] = [];
 
 function open(mode: SheetEntryMode): void {
@@ -144,6 +153,7 @@ function open(mode: SheetEntryMode): void {
   if (!cell || !table) return;
   if (sheetEntry.mode === 'nav') {
     before = cell.innerHTML;
+    toldSteps = [];
     formattedEntries.delete(cell);
     if (isPadCell(cell)) noteGrowth(table, cell);
     else noteSheetCells(table, [cell]);

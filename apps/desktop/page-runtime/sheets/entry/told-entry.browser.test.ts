@@ -44,3 +44,22 @@ test('what is typed into the bar is told, too, and no more once its cell has it'
   const channels = sheet.posted.map(({ channel }) => channel);
   expect(channels.indexOf('operation')).toBeLessThan(channels.lastIndexOf('sheet:typed'));
 });
+
+test.each(['A2', 'B5'])(
+  'Escape takes back what is typed into %s, also when the page was saved meanwhile',
+  async (at) => {
+    const sheet = openSheet(ROWS);
+    const before = sheet.saved();
+    await userEvent.click(sheet.cell(at));
+    await userEvent.keyboard('St');
+    sheet.hear('typing:flush', { id: 'away', isEntryKept: true });
+    expect(sheet.saved()).toBe(before);
+    sheet.hear('typing:flush', { id: 'a' });
+    await userEvent.keyboard('ew');
+    sheet.hear('typing:flush', { id: 'b' });
+    expect(sheet.saved()).toContain('>Stew</td>');
+    await userEvent.keyboard('{Escape}');
+    expect(sheet.saved()).toBe(before);
+    expect(undoManager.undoStack).toEqual([]);
+  },
+);

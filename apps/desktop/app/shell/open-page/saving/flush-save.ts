@@ -21,6 +21,8 @@ export interface FlushOptions {
   readNow?: boolean;
   /** The open page's frame is about to go, and with it what it hasn't handed over. */
   frameGoes?: boolean;
+  /** The person has only looked away: what they are typing into a cell is theirs until they are done with it. */
+  isAway?: boolean;
   /** Called once, as soon as the page may be left: all that it holds is in hand. */
   afterRead?: () => void;
 }
@@ -30,13 +32,13 @@ const LAST_WORDS_TAKE_MS = 3000;
 
 /** True when nothing is left unsaved of what was asked about. What could not be written is a draft. */
 export async function flushPendingSave(options: FlushOptions = {}): Promise<boolean> {
-  const { of, all, readNow, frameGoes, afterRead } = options;
+  const { of, all, readNow, frameGoes, isAway, afterRead } = options;
   const open = livePage();
   const page = open && (of === undefined || pagesIn(of).includes(open)) ? open : null;
   try {
     if (page && !readNow && editorFrame()?.isReady) {
       const patience = all || frameGoes ? LAST_WORDS_TAKE_MS : undefined;
-      if (!(await flushEditorWriting(toEditorFrame, patience)) && frameGoes) page.takeTyped();
+      if (!(await flushEditorWriting(toEditorFrame, patience, isAway)) && frameGoes) page.takeTyped();
     }
   } finally {
     if (page) cancelAutosave();

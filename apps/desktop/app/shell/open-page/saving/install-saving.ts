@@ -35,7 +35,7 @@ export function installSaving(): () => void {
     if (page && isAutosaveHeld(page)) return draftNow();
     leave();
     // A window that is only out of sight has time to ask its frame for the last letters.
-    void flushPendingSave();
+    void flushPendingSave({ isAway: true });
   });
   on(window, 'pageshow', () => {
     windowGoes.isGoing = false;
