@@ -1,10 +1,12 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
+import { chromeElement } from '../../core/frame/runtime-chrome.ts';
 import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { setSavedRange } from '../session/editing-state.ts';
 import { stopTextEditing } from '../session/text-session.ts';
 import { openPage } from '../written-page.ts';
 import { applyToolbarAction } from './dispatcher.ts';
+import { installFormattingReport } from './formatting-report.ts';
 
 /** A document, a command with its value, and the document afterwards. One undo takes the command back. */
 test.each<[string, string, string | undefined, string]>([
@@ -107,6 +109,21 @@ test('a command without a selection, a remembered one and an open element does n
   page.posted.length = 0;
   applyToolbarAction({ command: 'bold' });
   expect(page.posted).toEqual([]);
+});
+
+test('a bold name in a comment that is pressed says nothing of the text', async () => {
+  installFormattingReport();
+  const page = openPage('<p>o^ne</p><p>two</p>');
+  const comment = chromeElement('aside', 'comments');
+  comment.innerHTML = '<b>Ben</b>';
+  document.body.append(comment);
+  const heard = () =>
+    page.posted.flatMap(({ channel, payload }) => (channel === 'formatting-state' ? [payload.bold] : []));
+  getSelection()!.collapse(comment.querySelector('b')!.firstChild, 1);
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  getSelection()!.collapse(page.tab.querySelectorAll('p')[1]!.firstChild, 1);
+  await vi.waitFor(() => expect(heard()).toContain(false));
+  expect(heard()).not.toContain(true);
 });
 
 test('the shell hears which formats the caret stands in', () => {

@@ -9,7 +9,7 @@ import type {
 } from '#shared/frame/formatting-state.ts';
 import { DOC_DEFAULTS } from '#shared/page/format/document-values.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
-import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { sheets } from '../../core/neighbours/sheets.ts';
@@ -70,7 +70,8 @@ export function reportFormatsSoon(): void {
     const selection = getSelection();
     const isCaret = selection?.isCollapsed ?? false;
     const words = elementOf(selection?.anchorNode ?? null);
-    if (!editingElement || (isCaret && words === reportedAt)) return;
+    // Who reads a comment, or answers it, has left the caret's words as they are.
+    if (!editingElement || (isCaret && words === reportedAt) || isOverlayElement(words)) return;
     queryFormattingState();
   }, CARET_RESTS_MS);
 }
