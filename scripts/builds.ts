@@ -4,6 +4,7 @@ import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import type { InlineConfig, Plugin } from 'vite';
+import { NARROW_DRAWING_CSS } from '#shared/draw/narrow-drawing-css.ts';
 import { CAPTURE_SCRIPT } from '#shared/exports/capture-routines.ts';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { VIDEO_SCRIPT } from '#shared/motion/video/page-routines.ts';
@@ -96,7 +97,11 @@ const pageRuntime: InlineConfig = {
     typefaces(),
     lexicon(),
     credits(),
-    withEquationLook('doc/doc-widget.css', 'presentation/presentation-widget.css'),
+    withLooks({
+      'doc/doc-widget.css': EQUATION_PAGE_CSS + NARROW_DRAWING_CSS,
+      'presentation/presentation-widget.css': EQUATION_PAGE_CSS,
+      'draw/draw-widget.css': NARROW_DRAWING_CSS,
+    }),
   ],
 };
 
@@ -240,14 +245,14 @@ function classicScript(
   };
 }
 
-/** Pages that link one of these stylesheets need no other for their equations. */
-function withEquationLook(...sheets: string[]): Plugin {
+/** Pages that link one of these stylesheets need no other for the equations and drawings in them. */
+function withLooks(looks: Readonly<Record<string, string>>): Plugin {
   return {
-    name: 'with-equation-look',
+    name: 'with-looks',
     writeBundle() {
-      for (const sheet of sheets) {
+      for (const [sheet, look] of Object.entries(looks)) {
         const own = readFileSync(join(desktop, 'page-runtime/page-styles', sheet), 'utf8');
-        writeFileSync(join(DIST, 'static', sheet), own + EQUATION_PAGE_CSS);
+        writeFileSync(join(DIST, 'static', sheet), own + look);
       }
     },
   };

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
+import { NARROW_DRAWING_CSS } from '#shared/draw/narrow-drawing-css.ts';
 import css from './draw-widget.css?raw';
 
 const styles = new CSSStyleSheet();
-styles.replaceSync(css.replaceAll(/@import[^;]+;/g, ''));
+styles.replaceSync(css.replaceAll(/@import[^;]+;/g, '') + NARROW_DRAWING_CSS);
 document.adoptedStyleSheets.push(styles);
 
 test.each([340, 500, 700])('in a drawing that is %i px wide, a shape shows its words whole', (width) => {

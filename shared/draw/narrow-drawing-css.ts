@@ -1,0 +1,24 @@
+/**
+ * For each stylesheet that pages with drawings link. In a narrow drawing the shapes are small: smaller letters fit, and no word is
+ * cut off.
+ */
+export const NARROW_DRAWING_CSS = `
+/* Its own width is what sizes of text in it are parts of. On a slide they are parts of that. */
+:where([data-lx-draw]):where(:not([data-lumivex-slide] *)) {
+  container: lx-drawing / inline-size;
+}
+
+@container lx-drawing (width < 600px) {
+  :where([data-lx-shape-text]) {
+    zoom: 0.85;
+    /* That it is hidden is an inline style. */
+    overflow: visible !important;
+  }
+}
+
+@container lx-drawing (width < 480px) {
+  :where([data-lx-shape-text]) {
+    zoom: 0.7;
+  }
+}
+`;
