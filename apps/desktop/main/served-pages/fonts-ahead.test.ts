@@ -1,12 +1,13 @@
 import { readFileSync } from 'node:fs';
+import { basename } from 'node:path';
 import { expect, test } from 'vitest';
-import { DOCUMENT_FONT } from './fonts-ahead.ts';
+import { DOCUMENT_FACE } from './fonts-ahead.ts';
 
-test('the fonts that are looked for ahead are those of documents', () => {
-  const sheet = readFileSync(
-    new URL('../../page-runtime/page-styles/doc/doc-widget.css', import.meta.url),
-    'utf8',
+const read = (file: string) => readFileSync(new URL(`../../../../${file}`, import.meta.url), 'utf8');
+
+test('the typeface that comes ahead is that of documents', () => {
+  expect(read('apps/desktop/page-runtime/page-styles/doc/doc-widget.css')).toMatch(
+    /--lx-doc-font:\s*"?Inter"?,/,
   );
-  const font = /--lx-doc-font:([^;]+);/.exec(sheet)![1]!;
-  expect(font.replace(/\s+/g, ' ').trim().replace('"Inter"', 'Inter')).toBe(DOCUMENT_FONT);
+  expect(read('node_modules/@fontsource-variable/inter/wght.css')).toContain(`/${basename(DOCUMENT_FACE)}`);
 });
