@@ -105,6 +105,18 @@ test.each(['pageless', 'paged'])('in a %s text with footnotes, all but their par
   expect(getComputedStyle(next!).contentVisibility).toBe('auto');
 });
 
+test('what comes back into a text that was emptied is laid out whole', async () => {
+  const tab = openLong('paged');
+  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  const text = [...tab.childNodes];
+  tab.replaceChildren(...lines(1));
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  await nextFrames();
+  tab.replaceChildren(...text);
+  expect(getComputedStyle(tab.querySelectorAll('p')[300]!).contentVisibility).toBe('visible');
+  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+});
+
 test('a paragraph that is whole again while others go to rest has its true height then', async () => {
   const tab = openLong('paged');
   await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);

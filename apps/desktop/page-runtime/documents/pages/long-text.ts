@@ -160,10 +160,18 @@ function giveWhole(tab: Element): void {
   for (const name of [LONG_ATTR, AWAKE_ATTR]) tab.removeAttribute(name);
 }
 
-/** What has just come into a text may be such that its paragraphs no longer stand by themselves. */
+/**
+ * What has just come into a text may be such that its paragraphs no longer stand by themselves, or so much that they can rest
+ * again.
+ */
 function giveWholeAround(el: Element): void {
   const tab = el.parentElement?.closest(`[${LONG_ATTR}]`);
-  if (tab && (el.matches(FLOATS) || el.querySelector(FLOATS))) giveWhole(tab);
+  if (!tab) return;
+  if (el.matches(FLOATS) || el.querySelector(FLOATS)) giveWhole(tab);
+  if (!emptied.has(tab) || tab.childElementCount <= MANY) return;
+  emptied.delete(tab);
+  if (tab.getAttribute(LONG_ATTR) === PAGES) wakeText(tab);
+  else if (tab.hasAttribute(LONG_ATTR)) learnHeights(tab);
 }
 
 /** What is joined to a paragraph stands beside it. */
@@ -229,6 +237,11 @@ function settle(tab: Element): void {
  * selected from end to end stays awake until it no longer is.
  */
 function rest(tab: Element): void {
+  // What comes back into a text that was emptied would take the browser ten times as long if it rested at once.
+  if (tab.childElementCount <= MANY) {
+    emptied.add(tab);
+    return;
+  }
   if (!isMuchSelected(tab)) {
     selected.delete(tab);
     tab.removeAttribute(AWAKE_ATTR);
@@ -283,6 +296,8 @@ type Learn = (hasTime: () => boolean) => boolean;
 
 const learning = new WeakMap<Element, Learn>();
 const uncut = new Set<Element>();
+/** Texts that stay awake until they are long again. */
+const emptied = new WeakSet<Element>();
 /** Texts that are to rest once they are no longer selected. */
 const selected = new Set<Element>();
 const MUCH = 100;

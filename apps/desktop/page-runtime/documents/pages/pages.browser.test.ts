@@ -15,7 +15,7 @@ import { scheduleTocRefresh } from '../references/contents.ts';
 import { NEAR_PAGES } from './far-pages.ts';
 import { asView } from './follow-writing.ts';
 import { installPageCommands } from './page-commands.ts';
-import { installPagination, paginateDocument } from './paginate.ts';
+import { installPagination, paginateDocument, schedulePagination } from './paginate.ts';
 import { clearPagination, isLaidOutForNow } from './tab-layout.ts';
 
 const WORDS = 'The quick brown fox jumps over the lazy dog and runs on through the long grass. ';
@@ -257,6 +257,25 @@ test('Enter measures only what is near it, also when the last page has a single 
   await nextFrames();
   expect(tab.querySelectorAll('p')[7]!.getBoundingClientRect().top).toBeGreaterThan(place);
   expect(whole).not.toHaveBeenCalled();
+});
+
+test('pages that have just followed the text are not laid out anew for who asks for them', async () => {
+  const { tab } = openPaged(report());
+  await nextFrames();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  const measured = vi.fn();
+  const watch = new MutationObserver(measured);
+  watch.observe(tab, { attributeFilter: ['data-lxp-measured'] });
+  tab.querySelector('p')!.append(WORDS.repeat(9));
+  await Promise.resolve();
+  schedulePagination();
+  await nextFrames();
+  expect(measured).not.toHaveBeenCalled();
+  const followed = shape(tab);
+  asView(() => clearPagination(tab));
+  paginateDocument();
+  expect(followed).toEqual(shape(tab));
+  watch.disconnect();
 });
 
 test('a line more leaves the ends and the feet of the pages above it alone', async () => {

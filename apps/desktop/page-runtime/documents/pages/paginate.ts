@@ -68,7 +68,7 @@ export function paginateDocument(): void {
     wakeText(tab);
     const key = keyOf(tab);
     if (key !== null && key === pageKeys.get(tab) && isLaidOut(tab)) return false;
-    asView(() => paginateTab(tab, root));
+    if (!isLaidOut(tab) || justLaidOut.get(tab) !== placeOf(tab)) asView(() => paginateTab(tab, root));
     watchText(tab);
     easePages(tab, (hasTime) => learnLines(tab, hasTime));
     const now = keyOf(tab);
@@ -114,14 +114,31 @@ function layOutAgain(changed: ReadonlyMap<HTMLElement, ReadonlySet<Node>>): void
   let hasMoved = false;
   for (const [tab, nodes] of changed) {
     if (getComputedStyle(tab).display === 'none') continue;
+    let isMoved = false;
     asView(() => {
-      hasMoved = updateTab(tab, nodes) || hasMoved;
+      isMoved = updateTab(tab, nodes);
     });
+    hasMoved ||= isMoved;
     watchText(tab);
     pageKeys.delete(tab);
     if (isLaidOutForNow(tab)) finishLater();
+    else if (isMoved) noteLaidOut(tab);
   }
   if (hasMoved) pagesMoved([...root.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)]);
+}
+
+/** After a print, for one, the pages are asked for once more before the same picture. */
+function noteLaidOut(tab: HTMLElement): void {
+  if (!justLaidOut.size) setTimeout(() => justLaidOut.clear());
+  justLaidOut.set(tab, placeOf(tab));
+}
+
+const justLaidOut = new Map<HTMLElement, string>();
+
+/** What else can have pages end elsewhere shows in these. */
+function placeOf(tab: HTMLElement): string {
+  const { padding, minHeight } = getComputedStyle(tab);
+  return [padding, minHeight, tab.offsetWidth, tab.offsetHeight].join();
 }
 
 /** The pages below the writing follow in a pause, or before the person gets there. */
