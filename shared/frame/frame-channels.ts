@@ -51,7 +51,7 @@ export interface FrameToHost {
   'link-navigate': string;
   /** A page that is only looked at has loaded: its path and query. */
   'frame:went': string;
-  /** Answers "page:where"; a page that is edited tells it whenever it rests after it was scrolled. */
+  /** Answers "page:where", and is told whenever the person rests after scrolling. */
   'page:reading-at': ReadingPlace;
   /** On a touch screen: somebody reads on or writes, and what floats over the page is in their way. */
   'page:reads-on': boolean;

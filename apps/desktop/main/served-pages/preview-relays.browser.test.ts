@@ -126,4 +126,6 @@ test('a page that is loaded anew shows its reader the paragraph that they were r
   const after = await open(`<body style="margin: 0">${changed}${previewReadingRelayScript('')}`);
   send('page:read-on', place);
   await expect.poll(() => after.scrollY).toBe(1410);
+  // Whoever rests there is brought back there the next time.
+  await expect.poll(() => posted.at(-1)).toMatchObject({ channel: 'page:reading-at', args: [{ y: 1410 }] });
 });

@@ -78,14 +78,23 @@ addEventListener('message', function (event) {
 }
 
 /**
- * A page that others have changed is loaded anew, and its reader goes on where they were: at the first of the paragraphs in sight that is
- * still there.
+ * A page that others have changed is loaded anew, and so is one that a phone has dropped. Its reader goes on where they were: at the first
+ * of the paragraphs in sight that is still there. Where that is is told whenever they rest.
  */
 export function previewReadingRelayScript(nonce: string): string {
   return relay(
     'data-veskarune-preview-reading',
     nonce,
-    `function paragraphs() {
+    `var resting;
+function tell() {
+  var inSight = paragraphs().filter(function (one) { return one.box.bottom > 0 && one.box.top < innerHeight; });
+  post('page:reading-at', { y: scrollY, inSight: inSight.slice(0, 12).map(function (one) { return { words: one.words, top: one.box.top }; }) });
+}
+addEventListener('scroll', function () {
+  clearTimeout(resting);
+  resting = setTimeout(tell, 300);
+}, { passive: true });
+function paragraphs() {
   return Array.prototype.slice.call(document.querySelectorAll('h1,h2,h3,h4,h5,h6,p,li,td,pre,figcaption')).map(function (element) {
     return { words: element.textContent.replace(/\\s+/g, ' ').trim().slice(0, 200), box: element.getBoundingClientRect() };
   }).filter(function (one) { return one.words && one.box.height; });
@@ -105,10 +114,8 @@ function goOn(place) {
 addEventListener('message', function (event) {
   var data = event.data;
   if (event.source !== parent || !data || data.type !== '${FRAME_IPC}') return;
-  if (data.channel === 'page:where') {
-    var inSight = paragraphs().filter(function (one) { return one.box.bottom > 0 && one.box.top < innerHeight; });
-    post('page:reading-at', { y: scrollY, inSight: inSight.slice(0, 12).map(function (one) { return { words: one.words, top: one.box.top }; }) });
-  } else if (data.channel === 'page:read-on' && data.args[0].y > 0) {
+  if (data.channel === 'page:where') tell();
+  else if (data.channel === 'page:read-on' && data.args[0].y > 0) {
     var at = goOn(data.args[0]);
     // Pictures that come later move what stands below them.
     if (document.readyState !== 'complete') addEventListener('load', function () { if (scrollY === at) goOn(data.args[0]); });

@@ -28,7 +28,8 @@ async function load(...pages: string[]): Promise<string[]> {
   for (const filePath of pages) {
     setOpenedPage({ filePath, text: () => '' });
     setEditorFrame({ isConnected: true, send: () => readOn.push(filePath) } as never);
-    takeFrameReport('frame:ready', {});
+    if (filePath.endsWith('read.html')) takeFrameReport('frame:went', '/read.html');
+    else takeFrameReport('frame:ready', {});
     vi.runAllTimers();
     takeFrameReport('page:reading-at', place);
   }
@@ -39,6 +40,9 @@ test('a page that is loaded anew is shown where one read it, and no other', asyn
   expect(await load('ws/a.html')).toEqual([]);
   expect(await load('ws/a.html', 'ws/b.html', 'ws/a.html')).toEqual(['ws/a.html']);
   expect(await load('ws/b.html')).toEqual([]);
+  await load('ws/only read.html');
+  expect(await load('ws/only read.html')).toEqual(['ws/only read.html']);
+  await load('ws/b.html');
   vi.stubGlobal('location', { hash: '#rules', search: '' });
   expect(await load('ws/b.html')).toEqual([]);
 });

@@ -13,18 +13,19 @@ let hasBegun = false;
 
 /** Works until the function that it answers is called. */
 export function keepReadingPlace(): () => void {
+  const begin = () => {
+    // Later ones are opened from within the app, at their beginning or where a link leads.
+    const isLed = hasBegun || openFile.get()?.at || location.hash || location.search;
+    hasBegun = true;
+    const page = thisOpening();
+    const place = isLed ? null : keptPlace(page.filePath);
+    if (place) setTimeout(() => page.send('page:read-on', place), SETTLES_MS);
+  };
   const ends = [
     onFrameReport('page:reading-at', (place) => keep(thisOpening().filePath, place)),
-    onFrameReport('frame:ready', () => {
-      // Later ones are opened from within the app, at their beginning or where a link leads.
-      const place =
-        hasBegun || openFile.get()?.at || location.hash || location.search
-          ? null
-          : keptPlace(thisOpening().filePath);
-      hasBegun = true;
-      const page = thisOpening();
-      if (place) setTimeout(() => page.send('page:read-on', place), SETTLES_MS);
-    }),
+    onFrameReport('frame:ready', begin),
+    // One that is only read.
+    onFrameReport('frame:went', begin),
   ];
   return () => {
     for (const end of ends) end();
