@@ -1,6 +1,6 @@
 // Which rows of a long list are drawn: those near the view. The list keeps its full height, so scrolling is true.
 
-import { type RefObject, useEffect, useLayoutEffect, useState } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { firstWhere } from '#shared/values/first-where.ts';
 
@@ -40,7 +40,9 @@ export function useRowWindow(
   scroller: RefObject<HTMLElement | null>,
   list: RefObject<HTMLElement | null>,
 ): RowWindow {
-  const [shown, setShown] = useState<RowWindow>(() => windowOf(offsets, 0, innerHeight - ABOVE_PX, 0));
+  // The upper half is there first, the rest with the next picture: to draw all in one takes longer than a picture lasts.
+  const [shown, setShown] = useState<RowWindow>(() => windowOf(offsets, 0, (innerHeight - ABOVE_PX) / 2, 0));
+  const isBegun = useRef(false);
   /** Such a list is drawn whole, and nothing is measured. */
   const isShort = offsets.at(-1)! <= innerHeight;
   // What comes together with its scroller knows it only afterwards.
@@ -50,7 +52,7 @@ export function useRowWindow(
   useLayoutEffect(() => {
     const view = scroller.current;
     if (!view || isShort) return;
-    let rest = 0;
+    let [rest, next] = [0, 0];
     const measure = (why: 'scrolled' | 'laid out' | 'rests'): void => {
       const above = (list.current?.getBoundingClientRect().top ?? 0) - view.getBoundingClientRect().top;
       const seen = windowOf(offsets, -above, view.clientHeight, 0);
@@ -58,19 +60,25 @@ export function useRowWindow(
       setShown((now) => {
         const isWhole = why === 'rests' || (why === 'scrolled' && newRows(now, whole) <= MOST_NEW);
         if (!isWhole && newRows(now, seen) === 0) return now;
-        const next = isWhole ? whole : seen;
-        return now.first === next.first && now.end === next.end ? now : next;
+        const due = isWhole ? whole : seen;
+        return now.first === due.first && now.end === due.end ? now : due;
       });
       clearTimeout(rest);
       if (why !== 'rests') rest = window.setTimeout(measure, REST_MS, 'rests');
     };
     const follow = (): void => measure('scrolled');
     // It first calls between the browser's layout and its painting: to measure earlier would cost another layout.
-    const size = new ResizeObserver(() => flushSync(() => measure('laid out')));
+    const fill = (): void => flushSync(() => measure('laid out'));
+    const size = new ResizeObserver(() => {
+      if (isBegun.current) return fill();
+      isBegun.current = true;
+      next = requestAnimationFrame(fill);
+    });
     size.observe(view);
     view.addEventListener('scroll', follow, { passive: true });
     return () => {
       clearTimeout(rest);
+      cancelAnimationFrame(next);
       size.disconnect();
       view.removeEventListener('scroll', follow);
     };
