@@ -17,9 +17,11 @@ export function ReadOnlyBanner({ artifact, reason, children }: ReadOnlyBannerPro
   return (
     <div className="fp-read-only" role="status" aria-live="polite">
       <Info size={16} aria-hidden="true" />
-      {reason
-        ? t('permissions.readOnlyWithReason', { reason, defaultValue: `View-only access — ${reason}` })
-        : t('permissions.readOnly', { defaultValue: 'You have view-only access to this content.' })}
+      <span>
+        {reason
+          ? t('permissions.readOnlyWithReason', { reason, defaultValue: `View-only access — ${reason}` })
+          : t('permissions.readOnly', { defaultValue: 'You have view-only access to this content.' })}
+      </span>
       {children}
     </div>
   );
