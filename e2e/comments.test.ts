@@ -86,7 +86,12 @@ test('the comments of a page are turned off, and on again', async () => {
   const stage = documentOf(ada);
   await ada.getByTestId('comments').click();
   await stage.getByText('Comments are turned off for this page.').waitFor();
+  // Whoever writes there goes on where they are.
+  await stage.getByText('We rent it again.').dblclick();
+  await ada.keyboard.press('End');
   await choose('Turn comments on');
+  await ada.keyboard.type(' Soon.', { delay: 100 });
+  await stage.getByText('We rent it again. Soon.').waitFor();
   await stage.locator('h1').dblclick();
   await stage.locator('[data-veskarune-overlay="selection-pill"] button').waitFor();
 }, 90_000);

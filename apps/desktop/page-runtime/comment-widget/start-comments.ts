@@ -44,7 +44,7 @@ export function startComments(runtime: CommentAccess, widget: CommentWidget): vo
 
   function setPanelOpen(open: boolean): void {
     panel.setOpen(open);
-    if (open) void store.refresh();
+    void store.refresh();
   }
 
   function commentOnText(caret?: Range): boolean {

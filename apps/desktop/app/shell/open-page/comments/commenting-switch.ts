@@ -2,9 +2,9 @@
 import type { CommentingSwitches } from '#shared/service/publishing.ts';
 import { ask } from '../../../core/service/ask.ts';
 import { createStore } from '../../../core/store.ts';
+import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { openFile } from '../open-file.ts';
-import { pageViewer } from '../page-viewer.ts';
-import { flushPendingSave } from '../saving/flush-save.ts';
+import { commentsShown } from './comments-shown.ts';
 
 export const commentingSwitches = createStore<CommentingSwitches>({
   commentsWorkspaceEnabled: true,
@@ -32,8 +32,8 @@ export async function onSetCommentToggle(kind: 'workspace' | 'published', isOn: 
     choose({ [name]: before });
     return;
   }
-  // The page is loaded again to show the new state; what can't be saved stays on screen instead.
-  if ((await flushPendingSave({ frameGoes: true })) && isStillOpen()) pageViewer.current?.reload();
+  // The page's comments are read anew. The page itself stays as it is, and whoever writes in it where they are.
+  if (isStillOpen()) toEditorFrame('comment:set-panel-open', commentsShown.get());
 }
 
 const SWITCHES = ['commentsWorkspaceEnabled', 'commentsPublishedEnabled'];
