@@ -35,6 +35,9 @@ async function signedIn(person: string, place: string): Promise<Page> {
 
 const documentOf = (page: Page) => page.frameLocator('iframe[src*="mode=edit"]');
 
+/** Behind the words of a line, none is under the pointer. */
+const ON_ITS_FIRST_WORD = { position: { x: 20, y: 15 } };
+
 async function followNews(page: Page, news: string): Promise<void> {
   await page.getByTestId('notifications').click();
   await page.getByTestId('notification-panel').getByRole('button', { name: news }).click();
@@ -43,7 +46,7 @@ async function followNews(page: Page, news: string): Promise<void> {
 test('a comment reaches a colleague, and the answer comes back', async () => {
   const ada = await signedIn('ada', 'Spring%20fair/Stage.html');
   const adasPage = documentOf(ada);
-  await adasPage.locator('h1').dblclick();
+  await adasPage.locator('h1').dblclick(ON_ITS_FIRST_WORD);
   const selected = () => adasPage.locator('body').evaluate(() => String(getSelection()));
   const words = await selected();
   await adasPage.locator('[data-veskarune-overlay="selection-pill"] button').click();
@@ -92,7 +95,7 @@ test('the comments of a page are turned off, and on again', async () => {
   await choose('Turn comments on');
   await ada.keyboard.type(' Soon.', { delay: 100 });
   await stage.getByText('We rent it again. Soon.').waitFor();
-  await stage.locator('h1').dblclick();
+  await stage.locator('h1').dblclick(ON_ITS_FIRST_WORD);
   await stage.locator('[data-veskarune-overlay="selection-pill"] button').waitFor();
 }, 90_000);
 
