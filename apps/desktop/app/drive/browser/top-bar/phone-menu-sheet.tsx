@@ -26,7 +26,9 @@ export function PhoneMenuSheet({ open, onClose, search, bell, account }: PhoneMe
   useEffect(() => {
     if (!open) return;
     const opener = document.activeElement;
-    dialog.current?.querySelector('input')?.focus();
+    // Under a finger the keys would come up over the screen, also for who wants to see the news.
+    const isTouched = matchMedia('(pointer: coarse)').matches;
+    (isTouched ? dialog.current : dialog.current?.querySelector('input'))?.focus();
     const onKey = (event: KeyboardEvent): void => {
       if (event.key !== 'Escape') return;
       event.preventDefault();
@@ -42,7 +44,14 @@ export function PhoneMenuSheet({ open, onClose, search, bell, account }: PhoneMe
   return createPortal(
     <div className="pm" hidden={!open}>
       <div className="pm-scrim" onPointerDown={onClose} />
-      <div className="pm-sheet" ref={dialog} role="dialog" aria-modal="true" aria-label={t('drive.railLabel')}>
+      <div
+        className="pm-sheet"
+        ref={dialog}
+        role="dialog"
+        aria-modal="true"
+        aria-label={t('drive.railLabel')}
+        tabIndex={-1}
+      >
         <div className="pm-head">
           {search}
           {bell}
