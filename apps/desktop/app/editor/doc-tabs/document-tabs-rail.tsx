@@ -18,6 +18,7 @@ import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { afterNextEdit } from '../reports/next-edit.ts';
+import { holdWriting } from '../reports/writing-flush.ts';
 import { RailSearchButton } from '../shell-frame/rail-search-button.tsx';
 import { addPress, letterOf, type Press, pressOf } from '../view/page-presses.ts';
 import { pressAtKeyboard } from '../view/typed-after-enter.ts';
@@ -424,6 +425,8 @@ interface NameFieldProps {
 
 function NameField({ name, typed: ahead, label, onCommit, onDone }: NameFieldProps): ReactNode {
   const isOver = useRef(false);
+  const [before] = useState(name);
+  const told = useRef(name);
   const [typed = ''] = ahead.split('\n', 1);
   // It has the keyboard already.
   const enterAhead = useEffectEvent(() => {
@@ -434,14 +437,31 @@ function NameField({ name, typed: ahead, label, onCommit, onDone }: NameFieldPro
     if (isOver.current) return;
     isOver.current = true;
     if (value !== null) onCommit(value);
+    else if (told.current !== before) onCommit(before);
     onDone(toWriting);
   };
+  const input = useRef<HTMLInputElement>(null);
+  // The page is left or saved. Whoever stays types on.
+  const tell = useEffectEvent(() => {
+    const value = input.current?.value;
+    if (isOver.current || !value || value === told.current) return;
+    told.current = value;
+    onCommit(value);
+  });
+  useEffect(() => {
+    const stop = holdWriting(() => tell());
+    return () => {
+      stop();
+      tell();
+    };
+  }, []);
   return (
     <input
       className="tr-name-field"
       aria-label={label}
       defaultValue={typed || name}
       ref={(field) => {
+        if (field) input.current = field;
         if (!field || field === document.activeElement) return;
         field.focus();
         if (typed) field.setSelectionRange(typed.length, typed.length);

@@ -5,6 +5,7 @@ import '../../core/kit/look.css';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
 import { takeFrameReport } from '../reports/frame-reports.ts';
+import { flushEditorWriting } from '../reports/writing-flush.ts';
 import { typeInPage } from '../view/type-in-page.ts';
 import { DocumentTabsRail, type DocumentTabsRailProps } from './document-tabs-rail.tsx';
 import { resizeRoom } from './rail-width.ts';
@@ -66,6 +67,24 @@ test('a new sub-tab is named where it lands: behind the others; Enter leads back
   await screen.getByRole('button', { name: 'Five', exact: true }).dblClick();
   await userEvent.keyboard('Other{Escape}');
   expect(done.filter((op) => op.startsWith('"rename"'))).toHaveLength(1);
+});
+
+test('a name goes along when the page is left before Enter, and can be written on', async () => {
+  const { screen, done } = await show();
+  await screen.getByRole('button', { name: 'Five', exact: true }).dblClick();
+  void flushEditorWriting(() => {});
+  await userEvent.keyboard('Not');
+  void flushEditorWriting(() => {});
+  await userEvent.keyboard('es{Enter}');
+  expect(done.slice(2)).toEqual(['"rename" 4 "Not"', '"rename" 4 "Notes"', '"focus-writing" 4']);
+  await screen.getByRole('button', { name: 'Five', exact: true }).dblClick();
+  await userEvent.keyboard('Other');
+  void flushEditorWriting(() => {});
+  await userEvent.keyboard('{Escape}');
+  expect(done.filter((op) => op.startsWith('"rename"')).slice(2)).toEqual([
+    '"rename" 4 "Other"',
+    '"rename" 4 "Five"',
+  ]);
 });
 
 test('what is typed before a new tab is there is its name', async () => {
