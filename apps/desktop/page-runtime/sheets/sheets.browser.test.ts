@@ -470,7 +470,7 @@ test('a row that others delete while one is in the middle of a word stays; whoev
 test('when a row that the person has deleted comes back, as somebody was writing in it, it is whole, and all formulas name their old cells again', async () => {
   const sheet = openSheet([['1', '=A2'], ['2', '=A2*2'], ['3', '=A3*2'], ['=SUM(A1:A2)']]);
   for (const el of sheet.table().querySelectorAll('tr, td:not([data-lxp-padcol])')) getOrAssignElementId(el);
-  const row = sheet.cell('A2').parentElement!;
+  const row = sheet.cell('A2').closest('tr')!;
   arriveAtGridCell(sheet.cell('A2'));
   applyToolbarAction({ command: 'deleteRow' });
   const formulas = () => ['B1', 'B2', 'B3', 'A4'].map((at) => sheet.cell(at)?.getAttribute(FORMULA));
