@@ -6,10 +6,12 @@
 import {
   CAPTION_ATTR,
   COLUMNS_ATTR,
+  DOC_TAB_ATTR,
   FOOTNOTE_ATTR,
   LINE_NUMBERS_ATTR,
 } from '#shared/documents/document-markup.ts';
 import { LAYOUT_NOTES } from '#shared/page/editor-marks.ts';
+import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { chromeStyle, elementOf } from '../../core/frame/runtime-chrome.ts';
 import { onAttributesChanged, onElementsAdded, whenParsed } from '../../core/hygiene/page-watch.ts';
 import { showCaret } from '../../editing/clipboard/place-pasted.ts';
@@ -57,6 +59,7 @@ export function easePages(tab: HTMLElement, learn: Learn): void {
 
 /** Has a tab in pages laid out whole, for whoever measures it. It rests again when nobody has asked for a while. */
 export function wakeText(tab: Element): void {
+  if (!tab.hasAttribute(LONG_ATTR)) return;
   if (tab.getAttribute(LONG_ATTR) !== PAGES) {
     giveWhole(tab);
     return;
@@ -139,6 +142,7 @@ export function installLongTexts(): void {
     });
   };
   document.addEventListener('keydown', onKey, true);
+  whenParsed(prepareLongTexts);
   addEventListener('beforeinput', keepWrittenAwake, true);
   onElementsAdded(giveWholeAround);
   const onFlow = (records: readonly MutationRecord[]) => {
@@ -147,6 +151,19 @@ export function installLongTexts(): void {
   whenParsed(() => onAttributesChanged(['data-lx-flow'], onFlow));
   installPlainLines(`[${LONG_ATTR}]`);
   installHeldParagraph(`[${LONG_ATTR}]:not([${AWAKE_ATTR}]) > p:not([style], ${CUT_TEXT})`);
+}
+
+/**
+ * Before the first layout of a book: told only afterwards that its paragraphs count by themselves, the browser would need as
+ * long once more.
+ */
+function prepareLongTexts(): void {
+  if (!__EDITOR_MODE_DETECT__) return;
+  for (const tab of document.querySelectorAll(`[${DOC_TAB_ATTR}]`)) {
+    if (!isLong(tab) || tab.querySelector(`[${COLUMNS_ATTR}]`)) continue;
+    chromeStyle('lx-long-text-css', 'doc-long-text-css', LOOK);
+    tab.setAttribute(AWAKE_ATTR, '');
+  }
 }
 
 function isLong(tab: Element): boolean {
@@ -333,6 +350,6 @@ const NUMBERED = `[${LINE_NUMBERS_ATTR}]`;
  */
 const LOOK = `
 [${LONG_ATTR}="block"] { display: flow-root; }
-[${LONG_ATTR}] > p:not([style], ${COUNTED}) { contain: style; contain-intrinsic-height: auto 3lh; }
+:is([${LONG_ATTR}], [${DOC_TAB_ATTR}][${AWAKE_ATTR}]) > p:not([style], ${COUNTED}) { contain: style; contain-intrinsic-height: auto 3lh; }
 [${LONG_ATTR}]:not([${AWAKE_ATTR}]) > ${RESTING} { content-visibility: auto; }
 @media print { [${LONG_ATTR}] > p { content-visibility: visible !important; } }`;
