@@ -37,7 +37,8 @@ export function putLastAlike(text: Y.Text, { first, second }: LetterGap, insert:
   text.doc!.transact((transaction) => {
     const left = Y.getItemCleanEnd(transaction, text.doc!.store, first) as Y.Item;
     const right = Y.getItemCleanStart(transaction, second) as Y.Item;
-    putAlike(transaction, text, [{ left, right, insert }], BEHIND_ALL);
+    const piece = { left, right, insert };
+    putAlike(transaction, text, [piece], BEHIND_ALL + authorOf([piece]));
   });
 }
 
@@ -198,6 +199,29 @@ export function reviveWhole(text: Y.Text, lost: LostElement, markup: string): vo
   if (pieces.length > 0) revive(text, lost.from, pieces);
 }
 
+/** What stood in a lost text from that place on, as it comes back. */
+export interface LostWords {
+  lost: LostText;
+  start: number;
+  insert: string;
+}
+
+/** Each where it was, and once, whoever else brings it back. */
+export function reviveWords(text: Y.Text, words: readonly LostWords[]): void {
+  text.doc!.transact((transaction) => {
+    for (const { lost, start, insert } of words) {
+      const left = Y.getItemCleanEnd(transaction, text.doc!.store, idAt(lost, start)) as Y.Item;
+      const isLast = start + 1 === lost.text.length;
+      const right = isLast ? left.right : (Y.getItemCleanStart(transaction, idAt(lost, start + 1)) as Y.Item);
+      const piece = { left, right, insert };
+      let times = 0;
+      // They may have come back before, and have been deleted again.
+      while (isAllGone(text, authorOf([piece], times))) times++;
+      putAlike(transaction, text, [piece], authorOf([piece], times));
+    }
+  });
+}
+
 function withoutSpace(markup: string): string {
   return markup.replace(/\s|&nbsp;/g, '');
 }
@@ -230,15 +254,29 @@ export function hasPutAlike({ doc }: Y.Text, { id }: Y.Item): boolean {
 
 const doneHere = new WeakMap<Y.Doc, Set<number>>();
 
+interface PlacedPiece {
+  left: Y.Item;
+  right: Y.Item | null;
+  insert: string;
+}
+
+/** The number under which everybody puts them in, who has done so as often. */
+function authorOf(pieces: readonly PlacedPiece[], times = 0): number {
+  const told: unknown[] = pieces.map(({ left, right, insert }) => [left.lastId, right?.id, insert]);
+  return secondHash(JSON.stringify(times ? [...told, times] : told)) >>> 0;
+}
+
+function isAllGone({ doc }: Y.Text, author: number): boolean {
+  return doc!.store.clients.get(author)?.every(({ deleted }) => deleted) === true;
+}
+
 function putAlike(
   transaction: Y.Transaction,
   text: Y.Text,
-  pieces: readonly { left: Y.Item; right: Y.Item | null; insert: string }[],
-  firstNumber = 0,
+  pieces: readonly PlacedPiece[],
+  author = authorOf(pieces),
 ): void {
   const { store } = transaction.doc;
-  const told = pieces.map(({ left, right, insert }) => [left.lastId, right?.id, insert]);
-  const author = firstNumber + (secondHash(JSON.stringify(told)) >>> 0);
   doneHere.set(transaction.doc, (doneHere.get(transaction.doc) ?? new Set()).add(author));
   // Somebody else's have come already.
   if (Y.getState(store, author) > 0) return;

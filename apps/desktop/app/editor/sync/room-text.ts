@@ -48,6 +48,7 @@ import {
   placeOfLost,
   reviveElement,
   reviveWhole,
+  reviveWords,
   startTagOf,
 } from './done-alike.ts';
 import { aroundNews, breaksToDrop } from './emptied-lines.ts';
@@ -264,13 +265,14 @@ export class RoomText {
       const isOwn = (item: Y.Item) => this.#authors.has(item.id.client) || hasPutAlike(shared, item);
       const around = beside ? null : aroundOthers(shared, text, splices, this.#taken, isOwn);
       isAround ||= around !== null;
-      splices = around ?? splices;
+      splices = around?.rest ?? splices;
       const [only] = splices.length === 1 ? splices : [];
       passing =
         beside || only ? null : passingWords(text, splices, (words) => this.#areMoving(shared, text, words));
       const one =
         only && (goingOn(shared, text, only, this.#authors) ?? inFrontOfBegun(shared, text, only, isNews));
       write(shared, one ? [one] : (passing ?? splices), this.#authors);
+      if (around) reviveWords(shared, around.back);
       putValues(shared, resultsTyped(shared, base, lettersInCells(transaction)));
     });
     this.#text = beside || passing || isAround ? shared.toString() : next;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { twoWriters } from './test-two-writers.ts';
 
 const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
@@ -26,6 +27,20 @@ test.each(['|Zebra walks', 'Zebra |walks', 'Zebra walks |'])(
     }
   },
 );
+
+test('two who have both deleted a line in which a third is writing, and both take that back, have its words once', () => {
+  const { write, exchange, shared, shown, people, doc } = twoWriters(line('one two three'));
+  const written: Uint8Array[] = [];
+  doc.once('update', (update: Uint8Array) => written.push(update));
+  doc.getText(SHARED_TEXT).insert(shared().indexOf('three'), 'four ');
+  for (const who of [0, 1] as const) write(who, line(''));
+  for (const person of people) person.applyUpdate(written);
+  exchange();
+  expect(shown).toEqual(Array(2).fill(line('four ')));
+  for (const who of [0, 1] as const) write(who, line('one two three four '));
+  exchange();
+  expect([shared(), ...shown]).toEqual(Array(3).fill(line('one two four three')));
+});
 
 test('what is only written anew where it was once deleted stands where it was written', () => {
   const { write, exchange, shared } = twoWriters(line('one two three'));

@@ -4,11 +4,16 @@ import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
 import { isInReference } from '#shared/text/markup-splices.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
-import { idAt, type LostText } from './done-alike.ts';
+import { idAt, type LostText, type LostWords } from './done-alike.ts';
+
+/** What goes back to where it was in the shared text, and what is left of the change without it. */
+interface AroundOthers {
+  rest: TextSplice[];
+  back: LostWords[];
+}
 
 /**
- * The splices, from the end of the text to its start, with this done; null when none puts such words back. `taken` is what this person has
- * taken away, the last first.
+ * Null when none of the splices puts such words back. `taken` is what this person has taken away, the last first.
  */
 export function aroundOthers(
   text: Y.Text,
@@ -16,27 +21,24 @@ export function aroundOthers(
   splices: readonly TextSplice[],
   taken: readonly LostText[],
   isOwn: (item: Y.Item) => boolean,
-): TextSplice[] | null {
+): AroundOthers | null {
   if (!taken.length || splices.length > MOST_PLACES) return null;
-  const parts = splices.map((splice) => partsOf(text, now, splice, taken, isOwn));
-  if (parts.every((part) => !part)) return null;
-  const around = parts
-    .flatMap((part, at) => part ?? [splices[at]!])
-    .sort((one, other) => other.index - one.index || other.deleteCount - one.deleteCount);
-  // What goes may lie around others' words: put in among it, a part of what comes back would go in its place.
-  const isApart = ({ index, deleteCount }: TextSplice, at: number) =>
-    !at || index + deleteCount <= around[at - 1]!.index;
-  return around.every(isApart) ? around : null;
+  const parts = splices.map((splice) => wordsBackIn(text, now, splice, taken, isOwn));
+  const back = parts.flatMap((part) => part ?? []);
+  const rest = splices.flatMap((splice, at) => {
+    if (!parts[at]) return [splice];
+    return splice.deleteCount ? [{ ...splice, insert: '' }] : [];
+  });
+  return back.length > 0 ? { rest, back } : null;
 }
 
-function partsOf(
+function wordsBackIn(
   text: Y.Text,
   now: string,
   splice: TextSplice,
   taken: readonly LostText[],
   isOwn: (item: Y.Item) => boolean,
-): TextSplice[] | null {
-  const { index, deleteCount } = splice;
+): LostWords[] | null {
   for (const { start, words } of readings(now, splice)) {
     for (const lost of taken) {
       const from = lost.text.indexOf(words);
@@ -49,23 +51,33 @@ function partsOf(
       const isCut = ({ place, at, words: { length } }: Written) =>
         isInReference(words, place) || [at, at + length].some((border) => isWithinMark(now, border));
       if (others.some(isCut)) continue;
-      const back: TextSplice[] = [];
+      // A space that was left of what has come back once before parts no word.
+      const written = others.filter(({ words }) => !SPACE.test(words));
       let done = 0;
-      for (const { place, at, words: written } of others) {
-        back.push({ index: at, deleteCount: 0, insert: apart(words.slice(done, place), written) });
+      const before = written.flatMap(({ place, words: written }) => {
+        const part = words.slice(done, place);
+        const back = wordByWord(lost, from + done, apart(part, written));
         done = place;
-      }
-      const { at, words: last } = end;
+        return back;
+      });
+      const last = written.at(-1)?.words ?? ' ';
       const rest = words.slice(done);
       const isOneWord = !/\s|&nbsp;/.test(last) || !LETTER.test(last.at(-1)!) || !LETTER.test(rest[0] ?? '');
-      back.push({ index: at + last.length, deleteCount: 0, insert: isOneWord ? rest : ` ${rest}` });
-      return [
-        ...(deleteCount ? [{ index, deleteCount, insert: '' }] : []),
-        ...back.filter(({ insert }) => insert),
-      ];
+      const [next, ...more] = wordByWord(lost, from + done, rest);
+      const behind = next && !isOneWord ? { ...next, insert: ` ${next.insert}` } : next;
+      return [...before, ...(behind ? [behind] : []), ...more];
     }
   }
   return null;
+}
+
+/** Somebody else may bring back the same, and have heard of fewer words among it: each word is to stand there once. */
+function wordByWord(lost: LostText, start: number, words: string): LostWords[] {
+  return Array.from(words.matchAll(/\S+\s*|\s+/g), ({ 0: insert, index }) => ({
+    lost,
+    start: start + index,
+    insert,
+  }));
 }
 
 /** What is put in, read in each way that leads to the same text: in front of "so", "so I do " may be "I do so ". */

@@ -75,8 +75,10 @@ function putWordsBack(kept: Element, deleted: Element): boolean {
   const words = deleted.cloneNode(true) as Element;
   for (const child of [...words.children]) if (child.matches(HOLDS_LINES) || liveOf(child)) child.remove();
   const known = wordsIn(words);
-  // Others may have parted it before they heard of this.
-  const there = new Set(textFrom(kept).match(WORDS));
+  // Others may have parted it before they heard of this, also between a word and one that was begun right in front of it.
+  const around = deleted.parentElement && new Set(authoredChildren(deleted.parentElement).map(elementIdOf));
+  const now = textFrom(kept, around ? (id) => !around.has(id) : undefined).match(WORDS) ?? [];
+  const there = new Set([...now, ...now.map((word, at) => word + now[at + 1])]);
   if (known.filter((word) => !there.has(word)).length * 2 <= known.length) return false;
   const previousOuterHTML = stripTransientEditorChrome(opOuterHTML(kept));
   const pieces = innerPieces(kept);

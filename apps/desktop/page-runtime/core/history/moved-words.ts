@@ -210,9 +210,9 @@ function holdsWordsOf(el: Element, gone: Element): boolean {
 }
 
 /** What an element says, and those behind it that others have brought. */
-export function textFrom(el: Element): string {
+export function textFrom(el: Element, isTheirs = (id: string) => arrived.has(id)): string {
   let text = el.textContent;
-  for (let at = el.nextElementSibling; at && arrived.has(elementIdOf(at) ?? ''); at = at.nextElementSibling)
+  for (let at = el.nextElementSibling; at && isTheirs(elementIdOf(at) ?? ''); at = at.nextElementSibling)
     text += ` ${at.textContent}`;
   return text;
 }

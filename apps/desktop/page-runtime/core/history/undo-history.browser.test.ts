@@ -308,14 +308,17 @@ describe('an undo', () => {
     expect(shown()).toBe('a: onetwo three, c: four');
   });
 
-  test('of a deletion brings nothing back that others had parted from the paragraph before, which has stayed for them', () => {
-    at('b').textContent = 'two three four';
-    undoManager.push(buildElementDeleteOp(at('b')));
-    at('b').remove();
-    arrives('<p "a">one</p><p "b">two </p><p "c">three four</p>', 11);
-    performUndo();
-    expect(shown()).toBe('a: one, b: two , c: three four');
-  });
+  test.each(['two three four', 'twothree four'])(
+    'of the deletion of "%s" brings nothing back that others had parted before, where the paragraph has stayed for them',
+    (text) => {
+      at('b').textContent = text;
+      undoManager.push(buildElementDeleteOp(at('b')));
+      at('b').remove();
+      arrives('<p "a">one</p><p "b">two </p><p "c">three four</p>', 11);
+      performUndo();
+      expect(shown()).toBe('a: one, b: two , c: three four');
+    },
+  );
 
   test('puts a paragraph back between its neighbours, wherever others have brought these', () => {
     at('b').insertAdjacentHTML(

@@ -1,6 +1,8 @@
 // What the open page does when something happens to it from elsewhere.
+
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { HostToFrame } from '#shared/frame/frame-channels.ts';
+import type { KeptLetters } from '#shared/text/kept-letters.ts';
 import { currentNotices } from '../../../core/kit/notices/notices.ts';
 import { editorFrame, type FrameTarget, setEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { takeFrameReport } from '../../../editor/reports/frame-reports.ts';
@@ -124,6 +126,21 @@ describe('a collaborator’s text', () => {
     onRemoteContentChange(room.replace('Second', 'SSecond'), false, keptAround(room, room.indexOf('Second')));
     expect(pushes().at(-1)![2]).toMatchObject({ toBefore: { insert: expect.stringContaining('Mine') } });
     expect(pushes().at(-1)![2]).not.toHaveProperty('kept');
+  });
+
+  it('tells which letters are still there also where the page is written anew for the frame', () => {
+    const text = open.text();
+    const at = text.indexOf(P);
+    const next = text.replace(P, '');
+    const kept = [
+      { was: 0, is: 0, length: at },
+      { was: at + P.length, is: at, length: next.length - at },
+    ];
+    onRemoteContentChange(next, false, kept);
+    const [, html, meta] = pushes().at(-1) as [string, string, { kept: KeptLetters[] }];
+    expect(html).not.toBe(next);
+    const run = meta.kept.find(({ is, length }) => html.slice(is, is + length).includes('Second'))!;
+    expect(run.was - run.is).toBe(P.length);
   });
 
   it('is not overwritten by the frame’s very first edit, made before it had seen that text', () => {

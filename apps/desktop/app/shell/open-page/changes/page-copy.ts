@@ -2,7 +2,7 @@
 
 import type { TypedCell } from '#shared/frame/typed-cell.ts';
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
-import type { KeptLetters } from '#shared/text/kept-letters.ts';
+import { type KeptLetters, keptInSpelling } from '#shared/text/kept-letters.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { FrameDocSeq } from '../../../editor/frame/document-sequence.ts';
@@ -176,24 +176,27 @@ export function bringFrameUpToDate(frame: FrameTarget): void {
 /**
  * The frame swaps its page around what is being typed there. It needs the ids to find its way: `written` is a text
  * of the copy that is known to hold them all. `before` is the text that the copy had before, where that is known, and `kept`
- * the letters of it that stand in `written`.
+ * the letters of it that are still there.
  */
 export function showInFrame(
-  { copy, frame }: CopiedPage,
+  page: CopiedPage,
   written?: string,
   before?: string,
   kept?: readonly KeptLetters[],
 ): void {
   const target = editorFrame();
   if (!target) return;
+  const { copy, frame } = page;
   const source = copy.source.current;
   const html = written ?? (source ? writtenAnew(source) : '');
   const meta = frame.sequence.next();
   // By this the frame tells what others changed from what the person did, and from what a script has drawn.
   if (before !== undefined && source) {
-    const toBefore = smallestEdit(html, written ? before : writtenAnew(construct(before)));
-    meta.toBefore = toBefore ?? { index: 0, deleteCount: 0, insert: '' };
-    if (written && kept && areThere(kept, before, written)) meta.kept = kept;
+    const was = written ? before : writtenAnew(construct(before));
+    meta.toBefore = smallestEdit(html, was) ?? { index: 0, deleteCount: 0, insert: '' };
+    const now = kept ? (written ?? page.text()) : '';
+    if (kept && areThere(kept, before, now))
+      meta.kept = written ? kept : keptInSpelling(kept, [before, now], [was, html]);
   }
   if (target.isReady) sendToFrame(target, 'set-content', html, meta);
   else missedWhileLoading.add(target);
