@@ -429,6 +429,26 @@ test('others see in which cell the person is, also after Enter', async () => {
   expect(told!.payload).toEqual({ elementId: below });
 });
 
+test('results that are told by somebody who hasn’t heard of a new column leave the formulas as they are', () => {
+  const sheet = openSheet([['1', '2', '=A1+B1']]);
+  for (const el of sheet.table().querySelectorAll('tr, td:not([data-lxp-padcol])')) getOrAssignElementId(el);
+  const id = (at: string) => ` data-lumivex-ele-id="${getOrAssignElementId(sheet.cell(at))}"`;
+  const cells = [
+    { r: 0, c: 1, html: `<td${id('B1')}>7</td>` },
+    { r: 0, c: 2, html: `<td${id('C1')} data-lx-grid-formula="=A1+B1">8</td>` },
+  ];
+  arriveAtGridCell(sheet.cell('A1'));
+  applyToolbarAction({ command: 'insertColumnLeft' });
+  applyRemoteSheetCells(sheet.table(), { tableId: 'grid', cells } as never);
+  expect(sheet.cell('D1').getAttribute(FORMULA)).toBe('=B1+C1');
+  expect(sheet.shown()).toEqual([['', '1', '7', '8']]);
+  // The next version has it as it was told, too.
+  const follow = sheets.holdRowOfEntry();
+  sheet.cell('D1').setAttribute(FORMULA, '=A1+B1');
+  follow();
+  expect(sheet.cell('D1').getAttribute(FORMULA)).toBe('=B1+C1');
+});
+
 test('what somebody types in a row while it is deleted doesn’t land in the next one', () => {
   const sheet = openSheet([['Bread'], ['Soup'], ['Tea']]);
   for (const id of ['A1', 'A2', 'A3']) sheet.cell(id).setAttribute('data-lumivex-ele-id', id);
@@ -546,7 +566,7 @@ test('others sort the rows while a formula is typed or taken back: it names the 
   getSelection()!.getRangeAt(0).insertNode(new Text('2'));
   sheetEntry.flush();
   const formulas = () => ['B1', 'B2'].map((at) => sheet.cell(at).getAttribute('data-lx-grid-formula'));
-  expect(formulas()).toEqual(['=A1*2', '=A1*4']);
+  expect(formulas()).toEqual(['=A1*2', '=A2*4']);
   performUndo();
   performUndo();
   expect(formulas()).toEqual([null, '=A2*3']);

@@ -17,6 +17,7 @@ import { suggestingAs } from '../editing/review/suggestions.ts';
 import { provideGrids } from '../editing/tables/grid-neighbour.ts';
 import { registerToolbarCommands } from '../editing/toolbar/dispatcher.ts';
 import { takeCellText } from './cells/commit-cell.ts';
+import { gridOrderOf } from './cells/grid-order.ts';
 import { recalcAllGridsOnLoad, settleResultsSoon, workOutGrids } from './cells/on-load.ts';
 import { neighbourCell } from './cells/ranges.ts';
 import { recalcGridTable } from './cells/recalculate.ts';
@@ -28,6 +29,7 @@ import { carryFormulasSoon } from './edits/carried-formulas.ts';
 import { takeReturned } from './edits/deleted-rows.ts';
 import { noteTableReplaced } from './edits/heard-columns.ts';
 import { sheetJournal } from './edits/journal.ts';
+import { holdOrders, noteOrderBefore } from './edits/recent-orders.ts';
 import { applyRemoteSheetCells, replaySheetCells } from './edits/replay.ts';
 import { mendRowsSoon } from './edits/returned-rows.ts';
 import { changeGrid, emitSheetCells, openSheetTxns, sheetCellsTable } from './edits/transaction.ts';
@@ -126,8 +128,9 @@ export function startSheets(): void {
         emitSheetCells(table, tableId, cells, tableAttrs, tail),
       ),
     holdRowOfEntry() {
-      const [goOn, followRow] = [holdPlaceOfEntry(), holdRowOfEntry()];
+      const [goOn, followRow, noteOrders] = [holdPlaceOfEntry(), holdRowOfEntry(), holdOrders()];
       return () => {
+        noteOrders();
         goOn();
         followRow();
       };
@@ -183,6 +186,7 @@ export function startSheets(): void {
     repairSheets,
     noteTableReplaced(step, side, old, table) {
       noteTableReplaced(step, side, old, table);
+      noteOrderBefore(table, gridOrderOf(old));
       // The person has brought them back themselves.
       takeReturned(table);
     },

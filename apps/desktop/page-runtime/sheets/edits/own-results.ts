@@ -20,6 +20,11 @@ export function workOutAnew(table: HTMLTableElement, formulas: readonly HTMLTabl
     workOut(table, formulas, untold.get(table) ?? new Set());
 }
 
+/** Others have these cells otherwise. */
+export function noteUntold(table: HTMLTableElement, cells: readonly HTMLTableCellElement[]): void {
+  if (cells.length) untold.set(table, new Set([...(untold.get(table) ?? []), ...cells]));
+}
+
 /** The cells whose results others may have otherwise. They count as told then. */
 export function takeUntold(table: HTMLTableElement): HTMLTableCellElement[] {
   const cells = [...(untold.get(table) ?? [])].filter((cell) => table.contains(cell));

@@ -6,6 +6,7 @@ import { areAlike } from '#shared/sheets/formula/carried-formula.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { layers } from '../../core/history/layers.ts';
 import { addressesOf } from '../cells/addresses.ts';
+import { rowIdOf } from '../cells/grid-order.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { gridRows } from '../cells/table-views.ts';
 import { refreshFormulaBar } from '../entry/formula-bar.ts';
@@ -26,6 +27,7 @@ import { authoredRows, putTail, rowsMarkup } from './grown-rows.ts';
 import { columnSinceHeard } from './heard-columns.ts';
 import { sheetJournal } from './journal.ts';
 import { workOutTold } from './own-results.ts';
+import { formulasBefore } from './recent-orders.ts';
 import { commitSheetEdit, emitSheetCells, openSheetTxns } from './transaction.ts';
 import { cellsToldSince } from './unheard-cells.ts';
 import { noteWrittenCells } from './written-cells.ts';
@@ -131,6 +133,7 @@ export function applyRemoteSheetCells(
   const own = ack === undefined ? null : cellsToldSince(table, ack);
   const live = toldCells(table, told);
   let places: ReturnType<typeof addressesOf> | undefined;
+  let isAsBefore: ReturnType<typeof formulasBefore> | undefined;
   for (const [at, cell] of live.entries()) {
     if (!cell || own?.has(cell)) continue;
     const formula = cell.getAttribute(GRID_ATTRS.formula);
@@ -141,8 +144,10 @@ export function applyRemoteSheetCells(
       table,
       live.filter((one) => one !== null),
     );
-    // They were worked out where the rows stood in another order.
-    if (places.get(cell)?.r !== told[at]!.r) cell.setAttribute(GRID_ATTRS.formula, formula!);
+    isAsBefore ??= formulasBefore(table);
+    // They were worked out where the rows or columns stood otherwise.
+    if (places.get(cell)?.r !== told[at]!.r || isAsBefore(next!, formula!, rowIdOf(cell) ?? ''))
+      cell.setAttribute(GRID_ATTRS.formula, formula!);
   }
   for (const attr of Array.isArray(tableAttrs) ? tableAttrs : []) {
     if (typeof attr?.name !== 'string' || isChromeAttrName(attr.name) || /^on/i.test(attr.name)) continue;

@@ -30,6 +30,7 @@ import { authoredRows, growsByRows, rowsMarkup } from './grown-rows.ts';
 import { noteReshaped } from './heard-columns.ts';
 import { sheetJournal } from './journal.ts';
 import { takeUntold } from './own-results.ts';
+import { noteOrderBefore } from './recent-orders.ts';
 import { noteToldCells } from './unheard-cells.ts';
 import { noteWrittenCells } from './written-cells.ts';
 
@@ -98,7 +99,10 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
   if (!transaction || transaction.isWhole || !changes || isReshaped || !tableId) {
     const step = replaceTable(table, before, label);
     if (step && transaction) noteReshaped(table, transaction.columns, step);
-    if (step && before && transaction?.order) noteDeletedRows(table, transaction.order, before);
+    if (step && before && transaction?.order) {
+      noteOrderBefore(table, transaction.order);
+      noteDeletedRows(table, transaction.order, before);
+    }
     return step !== null;
   }
 

@@ -194,12 +194,24 @@ test('two people fill in a long sheet while a third puts in columns, and takes s
   expect(wrong).toEqual([]);
 }, 120_000);
 
-/** The cells of such a sheet have no ids: they are known by their places. */
-async function widenMeanwhile(seed: number): Promise<string[]> {
+test('the same in a short sheet, where each row has the sum of both: it names their columns, wherever these are', async () => {
+  const wrong: string[] = [];
+  for (const seed of SEEDS)
+    for (const problem of await widenMeanwhile(seed, true)) wrong.push(`SEED=${seed}: ${problem}`);
+  expect(wrong).toEqual([]);
+}, 120_000);
+
+/** The cells of a long sheet have no ids: they are known by their places. */
+async function widenMeanwhile(seed: number, isShort = false): Promise<string[]> {
   const names = Array.from({ length: 12 }, (_, at) => `n${at}`);
   const heads = '<tr><td>anna</td><td>ben</td><td>name</td></tr>\n';
-  const narrow = heads + names.map((name) => ROW.replace('>x<', `>${name}<`)).join('') + ROW.repeat(75);
-  const rows = narrow.replaceAll('</tr>', `${'<td>x</td>'.repeat(21)}</tr>`);
+  const narrow = heads + names.map((name) => ROW.replace('>x<', `>${name}<`)).join('');
+  let r = 0;
+  const sum = () =>
+    r++ ? `<td data-lx-grid-formula="=A${r}+B${r}" data-lx-grid-num="">2</td></tr>` : '<td>sum</td></tr>';
+  const rows = isShort
+    ? narrow.replaceAll('</tr>', sum)
+    : (narrow + ROW.repeat(75)).replaceAll('</tr>', `${'<td>x</td>'.repeat(21)}</tr>`);
   const own = await open(seed + 7000, 300, 100, UNMARKED.replace(/<tr>.*<\/tr>\n/s, rows));
   const typed = new Map<string, string>();
   let isOver = false;
@@ -234,8 +246,9 @@ async function widenMeanwhile(seed: number): Promise<string[]> {
     const wanted = first!.map((head) => {
       if (head === 'name') return name;
       if (head === 'x') return 'x';
-      const who = people.findIndex((one) => one.name === head);
-      return who < 0 ? '' : (typed.get(`${name} ${who}`) ?? '1');
+      const texts = [0, 1].map((who) => typed.get(`${name} ${who}`) ?? '1');
+      if (head === 'sum') return String(Number(texts[0]) + Number(texts[1]));
+      return texts[people.findIndex((one) => one.name === head)] ?? '';
     });
     return String(shared[at]) === String(wanted) ? [] : [`${shared[at]} stands there, not ${wanted}`];
   });
