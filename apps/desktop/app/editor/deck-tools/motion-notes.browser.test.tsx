@@ -48,6 +48,16 @@ it('leaves alone what a colleague made of the notes since', async () => {
   expect(onWrite).toHaveBeenCalledTimes(1);
 });
 
+it('holds nothing against a colleague once the person has taken back what they typed', async () => {
+  const { onWrite, show, unmount } = await open();
+  await userEvent.keyboard('{Backspace>10/}');
+  void flushEditorWriting(() => {});
+  expect(typedNotes.get()).toBeNull();
+  await show('Breathe twice.');
+  await unmount();
+  expect(onWrite).not.toHaveBeenCalled();
+});
+
 it('shows the notes of the slide on stage, also while the page’s text has one more above it', async () => {
   const { slides } = parseDeck(
     '<section data-lumivex-slide data-lumivex-ele-id="new"></section><section data-lumivex-slide data-lumivex-ele-id="b"><p data-lumivex-notes>Breathe.</p></section>',

@@ -26,7 +26,11 @@ export function MotionNotes({ notes, slideId = '', onWrite }: MotionNotesProps):
   const isTaken = useRef(true);
   const field = useRef<HTMLTextAreaElement>(null);
   const write = useEffectEvent(() => {
-    if (typed !== null && !isTaken.current && normalizeNotes(typed) !== notes) onWrite(typed);
+    if (typed === null || isTaken.current) return;
+    if (normalizeNotes(typed) !== notes) return onWrite(typed);
+    // The person has taken back what they typed.
+    isTaken.current = true;
+    endTypedNotes(slideId);
   });
   useEffect(() => {
     const held = holdWords(() => write(), PAUSE_MS);
