@@ -21,4 +21,10 @@ test('whoever comes back to a page reads on in the same line, also when somethin
   // A picture above it comes later.
   document.querySelector('p')!.style.height = '4400px';
   await vi.waitFor(() => expect(seen('Line 102')).toBe(before));
+
+  // Whoever writes already stays there.
+  scrollTo({ top: 0, behavior: 'instant' });
+  document.querySelector('p')!.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  hear('page:read-on', place);
+  expect(scrollY).toBe(0);
 });

@@ -17,8 +17,13 @@ export function installReadingPlace(): void {
     },
     { passive: true },
   );
+  for (const name of ['pointerdown', 'wheel', 'keydown', 'input'])
+    addEventListener(name, () => (isAtWork = true), { capture: true, once: true, passive: true });
   onHostMessage('page:read-on', (place) => readOn(place));
 }
+
+/** The person has begun to do something in the page: it stays where they are. */
+let isAtWork = false;
 
 const RESTS_AFTER_MS = 300;
 const PARAGRAPHS = 'h1, h2, h3, h4, h5, h6, p, li, td, pre, figcaption';
@@ -45,6 +50,7 @@ function wordsOf(el: Element): string {
 }
 
 function readOn(place: ReadingPlace, times = TIMES): void {
+  if (isAtWork) return;
   const top = placeNow(place);
   __asInternal(() => scrollTo({ top, behavior: 'instant' }));
   const at = scrollY;
