@@ -5,6 +5,7 @@ import { useUnsentText } from '../../core/form/unsent-text.ts';
 import { AiMark } from '../../core/kit/marks/ai-mark.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { SendButton } from '../popup/ask-vyr.tsx';
+import { thisOpening } from './page-opening.ts';
 import './page-prompt.css';
 
 const IDEAS = ['shorter', 'translate', 'friendlier', 'structure', 'spelling', 'pictures', 'summary'];
@@ -17,11 +18,12 @@ export function PagePrompt({
 }: {
   /** Some AI work is running. */
   isBusy: boolean;
-  onAIPageEdit(prompt: string): void;
+  /** False: nothing comes of it, and the person has been told why. */
+  onAIPageEdit(prompt: string): boolean;
 }): ReactNode {
   const { t } = useTranslation();
   const field = useRef<HTMLInputElement>(null);
-  const [prompt, setPrompt] = useUnsentText(`page ${location.pathname}`);
+  const [prompt, setPrompt] = useUnsentText(`page ${thisOpening().filePath}`);
   const [isOpen, setOpen] = useState(prompt !== '');
   const rest = restOfIdea(
     prompt,
@@ -30,8 +32,7 @@ export function PagePrompt({
   const canRun = prompt.trim() !== '' && !isBusy;
   const run = () => {
     if (!canRun) return;
-    onAIPageEdit(prompt.trim());
-    setPrompt('');
+    if (onAIPageEdit(prompt.trim())) setPrompt('');
   };
 
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {

@@ -13,8 +13,8 @@ import { useStageReserve } from './stage-reserve.ts';
 export interface SurroundingsProps extends Omit<FrameMenusProps, 'isSheet'> {
   /** Some AI work is running. */
   isAiBusy?: boolean;
-  /** Starts AI work on the whole page. Without it nothing is offered. */
-  onAIPageEdit?(prompt: string): void;
+  /** Starts AI work on the whole page, or answers false. Without it nothing is offered. */
+  onAIPageEdit?(prompt: string): boolean;
 }
 
 const ZoomControl = lazyNamed(() => import('./zoom-control.tsx'), 'ZoomControl');

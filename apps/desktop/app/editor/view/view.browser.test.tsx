@@ -98,7 +98,7 @@ test('a document that fits goes on fitting while the window changes', async () =
 });
 
 test('the page prompt completes, sends, and keeps a text that Escape would lose', async () => {
-  const onAIPageEdit = vi.fn();
+  const onAIPageEdit = vi.fn(() => true).mockReturnValueOnce(false);
   const outside = vi.fn();
   window.addEventListener('keydown', outside);
   const screen = await render(<PagePrompt isBusy={false} onAIPageEdit={onAIPageEdit} />);
@@ -110,9 +110,12 @@ test('the page prompt completes, sends, and keeps a text that Escape would lose'
   await expect.element(field).toHaveValue('Make the whole page shorter');
   await userEvent.keyboard('{Enter}');
   expect(onAIPageEdit).toHaveBeenCalledWith('Make the whole page shorter');
+  // Nothing came of it.
+  await expect.element(field).toHaveValue('Make the whole page shorter');
+  await userEvent.keyboard('{Enter}');
   await expect.element(field).toHaveValue('');
   await userEvent.keyboard('{Enter}{Escape}');
-  expect(onAIPageEdit).toHaveBeenCalledOnce();
+  expect(onAIPageEdit).toHaveBeenCalledTimes(2);
   await expect.element(field).not.toHaveFocus();
   expect(outside).not.toHaveBeenCalled();
   window.removeEventListener('keydown', outside);
