@@ -7,7 +7,7 @@ import { postToHost } from '../frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
 
 /** Less is a finger that rests, or a page that makes room for something. */
-export const TURNS_AFTER_PX = 24;
+const TURNS_AFTER_PX = 24;
 
 export function installReadingOn(): void {
   document.addEventListener('scroll', followScroll, { capture: true, passive: true });
@@ -28,6 +28,7 @@ let scrolled: Element | null = null;
 let furthest = 0;
 
 function followScroll({ target }: Event): void {
+  if (!__IS_TOUCH) return;
   const page = target === document ? document.scrollingElement : elementOf(target);
   if (!page || isOverlayElement(page)) return;
   const { scrollTop: at } = page;
@@ -47,12 +48,14 @@ function isInText(el: Element | null): boolean {
 
 /** A page that fits has room for all of it below the words. */
 function followWriting(): void {
+  // To ask how far the page reaches has all of it laid out.
+  if (!__IS_TOUCH || readsOn) return;
   const page = document.scrollingElement;
   if (page && page.scrollHeight - page.clientHeight >= TURNS_AFTER_PX) tell(true, page.scrollTop);
 }
 
 function tell(isOn: boolean, at = furthest): void {
-  if (!__IS_TOUCH || !__EDITOR_MODE_DETECT__ || isOn === readsOn) return;
+  if (!__EDITOR_MODE_DETECT__ || isOn === readsOn) return;
   readsOn = isOn;
   furthest = at;
   postToHost('page:reads-on', isOn);
