@@ -34,3 +34,22 @@ test.each(
   exchange();
   expect(rowsOf(shared())).toBe(end);
 });
+
+const whole = sheet('1|2|3 / 4|5|6 / 7|8|9', true);
+
+test.each([
+  ['the first row', sheet('4|5|6 / 7|8|9', true), '1-1'],
+  ['a row', sheet('1|2|3 / 7|8|9', true), '4-1'],
+  ['the last row', sheet('1|2|3 / 4|5|6', true), '7-1'],
+  ['a column', whole.replace(/<td [^<>]*-1">\d<\/td>/g, ''), '4-1'],
+])(
+  'whoever deletes %s sees nothing of what is being typed there until it has a cell again',
+  (_, left, cell) => {
+    const { people, sent, shown, write } = twoWriters(whole);
+    write(0, whole.replace(`"${cell}">`, '$&typed '));
+    write(1, left);
+    people[1].applyUpdate(sent[0]!);
+    expect(rowsOf(shown[1]!)).toBe(rowsOf(left));
+    expect(shown[1]).not.toContain('typed');
+  },
+);

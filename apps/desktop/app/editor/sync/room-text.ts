@@ -66,6 +66,7 @@ import {
 import { goingOn, insertBehindOwn } from './insert-behind.ts';
 import { keptLetters, knownLetters } from './known-letters.ts';
 import { putIntoCells } from './left-in-rows.ts';
+import { leaveLooseWords, looseWords } from './loose-words.ts';
 import { joinMovedTwice, lettersOf } from './moved-twice.ts';
 import { afterMoves, leftAmongWords, type TextRun, wordsApart } from './moved-words.ts';
 import { joinParted, withWordBegun } from './parted-words.ts';
@@ -550,7 +551,8 @@ export class RoomText {
     const changesTags = touchTags(this.#text, steps);
     const gaps = gapsToOpen(shared, now, steps);
     const parted = joinParted(shared, now, steps, (author) => this.#authors.has(author));
-    let hasRows = bringRows(now, steps);
+    const bringsRow = ({ insert }: TextStep) => typeof insert === 'string' && insert.includes('<tr');
+    let hasRows = steps.some(bringsRow) || leaveLooseWords(now, steps);
     if ((!runs || !this.#followMoves(shared, steps, runs)) && !this.#followWords(shared, now, steps)) {
       const all = this.#withoutCorrections(shared, leavingDeletions(this.#text, now, steps));
       const deletions = all.filter((deletion) => !this.#hasKeptWords(shared, deletion));
@@ -991,12 +993,7 @@ function takenBack(text: string, splices: readonly TextSplice[]): TextSplice[] {
  */
 function unsettledRows(shared: Y.Text): TextSplice[] {
   const text = shared.toString();
-  const loose = Array.from(text.matchAll(BETWEEN_ROWS), ({ 0: { length }, index }) => ({
-    index,
-    deleteCount: length,
-    insert: '',
-  }));
-  return [...loose, ...joinTwinRows(text, () => true)].sort((one, other) => other.index - one.index);
+  return [...looseWords(text), ...joinTwinRows(text, () => true)].sort((one, other) => other.index - one.index);
 }
 
 /** Whether the steps, made in this text, put in or take away any part of a tag. */
@@ -1007,16 +1004,6 @@ function touchTags(before: string, steps: readonly TextStep[]): boolean {
     was = at + gone;
     const changed = before.slice(at, was) + (typeof insert === 'string' ? insert : '');
     return isInTag(before, at) || /[<>]/.test(changed);
-  });
-}
-
-/** Whether the steps, which have led to this text, have put in rows, or words between two of them. */
-function bringRows(now: string, steps: readonly TextStep[]): boolean {
-  let is = 0;
-  return steps.some(({ retain = 0, insert }) => {
-    const isBetween = typeof insert === 'string' && /<\/tr>\s*$/.test(now.slice(Math.max(0, is - 9), is));
-    is += retain + (typeof insert === 'string' ? insert.length : 0);
-    return isBetween || (typeof insert === 'string' && insert.includes('<tr'));
   });
 }
 
@@ -1033,8 +1020,6 @@ function isBare(now: string, steps: readonly TextStep[]): boolean {
 function rowsIn(text: string): number {
   return text.match(/<tr\b/gi)?.length ?? 0;
 }
-
-const BETWEEN_ROWS = /(?<=<\/tr>\s*)[^<\s](?:[^<]*[^<\s])?(?=\s*<(?:tr|\/t(?:body|able))\b)/g;
 
 /** `target` with the change from `base` to `wanted` where it belongs; null when no place is certain. */
 function withChange(base: string, wanted: string, target: string): string | null {
