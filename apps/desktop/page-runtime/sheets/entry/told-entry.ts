@@ -21,11 +21,10 @@ export function installToldEntry(): void {
   document.addEventListener('input', ({ target }) => {
     if (sheetEntry.mode !== 'nav' && sheetCellAt(target) === sheetEntry.cell) noteTyped();
   });
-  whenBarIsTypedIn(tellSoon);
-  // The operation that makes it a part of the page comes first.
+  whenBarIsTypedIn(() => (typedInBar() ? tellSoon() : tellEnd()));
   whenEntryEnds(() => {
     hasTyped = false;
-    if (isTold) tellSoon();
+    tellEnd();
   });
   // Whoever closes the window by a key presses one of these.
   addEventListener('keydown', ({ key }) => telling && GOING_KEYS.has(key) && tell(), true);
@@ -52,6 +51,11 @@ let tookMs = 0;
 
 function tellSoon(): void {
   telling ??= setTimeout(tell, tookMs > TAKES_LONG_MS ? REST_MS : 0);
+}
+
+/** Right behind the operation that makes it a part of the page: a window that goes in between would leave it there twice. */
+function tellEnd(): void {
+  if (isTold) queueMicrotask(tell);
 }
 
 function tell(): void {
