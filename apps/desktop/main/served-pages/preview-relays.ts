@@ -85,28 +85,33 @@ export function previewReadingRelayScript(nonce: string): string {
   return relay(
     'data-veskarune-preview-reading',
     nonce,
-    `var resting;
+    `var resting, kinds = 'h1,h2,h3,h4,h5,h6,p,li,td,pre,figcaption';
+// A long sheet has more cells than anybody can look through whenever its reader rests.
 function tell() {
-  var inSight = paragraphs().filter(function (one) { return one.box.bottom > 0 && one.box.top < innerHeight; });
-  post('page:reading-at', { y: scrollY, inSight: inSight.slice(0, 12).map(function (one) { return { words: one.words, top: one.box.top }; }) });
+  var seen = [];
+  for (var n = 0; n < 24; n++) {
+    var hit = document.elementFromPoint(innerWidth * (n % 3 + 0.5) / 3, innerHeight * (Math.floor(n / 3) + 0.5) / 8);
+    var paragraph = hit && hit.closest(kinds);
+    if (paragraph && wordsOf(paragraph) && seen.indexOf(paragraph) < 0) seen.push(paragraph);
+  }
+  post('page:reading-at', { y: scrollY, inSight: seen.map(function (one) { return { words: wordsOf(one), top: one.getBoundingClientRect().top }; }) });
 }
 addEventListener('scroll', function () {
   clearTimeout(resting);
   resting = setTimeout(tell, 300);
 }, { passive: true });
-function paragraphs() {
-  return Array.prototype.slice.call(document.querySelectorAll('h1,h2,h3,h4,h5,h6,p,li,td,pre,figcaption')).map(function (element) {
-    return { words: element.textContent.replace(/\\s+/g, ' ').trim().slice(0, 200), box: element.getBoundingClientRect() };
-  }).filter(function (one) { return one.words && one.box.height; });
+function wordsOf(element) {
+  return element.textContent.replace(/\\s+/g, ' ').trim().slice(0, 200);
 }
 function goOn(place) {
-  var all = paragraphs(), y = place.y;
+  var all = Array.prototype.slice.call(document.querySelectorAll(kinds)), words = all.map(wordsOf), y = place.y;
   place.inSight.some(function (old) {
-    var same = all.filter(function (one) { return one.words === old.words; });
-    same.sort(function (a, b) { return far(a) - far(b); });
-    function far(one) { return Math.abs(one.box.top + scrollY - old.top - place.y); }
-    if (same[0]) y = same[0].box.top + scrollY - old.top;
-    return same[0];
+    var tops = all.filter(function (one, at) { return words[at] === old.words && one.getClientRects().length; }).map(function (one) {
+      return one.getBoundingClientRect().top + scrollY - old.top;
+    });
+    tops.sort(function (a, b) { return Math.abs(a - place.y) - Math.abs(b - place.y); });
+    if (tops.length) y = tops[0];
+    return tops.length;
   });
   scrollTo({ top: y, behavior: 'instant' });
   return scrollY;
