@@ -8,7 +8,7 @@ test('of words that read alike, the very same letters are known again', () => {
   text.insert(0, 'so is it');
   text.insert(8, ' so');
   const before = text.toString();
-  const letters = knownLetters(text);
+  const letters = knownLetters(text)!;
   text.insert(0, 'so ');
   text.delete(3, 1);
   text.insert(3, 's');

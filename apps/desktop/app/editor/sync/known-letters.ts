@@ -13,11 +13,14 @@ interface LetterRun {
 /** By their authors, each author's letters in the order in which they were written. */
 export type KnownLetters = ReadonlyMap<number, readonly LetterRun[]>;
 
-export function knownLetters({ _start }: Y.Text): KnownLetters {
+/** Null where people have written in so many places that looking through them for each letter of somebody else would hold up the page. */
+export function knownLetters({ _start }: Y.Text): KnownLetters | null {
   const known = new Map<number, LetterRun[]>();
   let at = 0;
+  let count = 0;
   for (let item = _start; item; item = item.right) {
     if (item.deleted || !item.countable) continue;
+    if (count++ > MOST_RUNS) return null;
     const { id, length } = item;
     const runs = known.get(id.client);
     if (runs) runs.push({ clock: id.clock, at, length });
@@ -27,6 +30,8 @@ export function knownLetters({ _start }: Y.Text): KnownLetters {
   for (const runs of known.values()) runs.sort((one, other) => one.clock - other.clock);
   return known;
 }
+
+const MOST_RUNS = 20_000;
 
 /** Those of them that the text still holds. */
 export function keptLetters(before: KnownLetters, { _start }: Y.Text): KeptLetters[] {
