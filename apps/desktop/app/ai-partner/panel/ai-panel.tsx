@@ -44,7 +44,8 @@ export interface AIPanelProps extends PanelOwner {
   onUnpin?(): void;
   /** Refuses a request that nobody can answer, and says why. */
   isRefused(): boolean;
-  onPageChange(prompt: string): void;
+  /** False: nothing comes of it, and the person has been told why. */
+  onPageChange(prompt: string): boolean;
   onWordsChange(prompt: string): void;
   /** Where elements are changed in the page at once, without a conversation. */
   onElementsChange?(prompt: string, selected: readonly SelectionSnapshot[]): void;
@@ -117,8 +118,9 @@ export function AIPanel(props: AIPanelProps): ReactNode {
     if (words) props.onWordsChange(prompt);
     else if (selected.length && props.onElementsChange) props.onElementsChange(prompt, selected);
     else if (selected.length) void sendChatMessage(prompt, selected, props, pinned ? 'pinned' : 'selected');
-    else if (filePath) props.onPageChange(prompt);
-    else if (folderPath && props.onAIFolderWork) {
+    else if (filePath) {
+      if (!props.onPageChange(prompt)) setText(prompt);
+    } else if (folderPath && props.onAIFolderWork) {
       const depth = segmentsOf(folderPath).length;
       track('ai_edit_folder', { properties: { promptLen: prompt.length, depth } });
       trackFeature('ai.folder_agent');
