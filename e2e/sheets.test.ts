@@ -89,7 +89,7 @@ test.each([
     await page.keyboard.type(word);
     await page.keyboard.down('Control');
     await page.close({ runBeforeUnload: true });
-    await vi.waitFor(() => expect(files().join()).toContain(word), { timeout: 5000 });
+    await vi.waitFor(() => expect(files().join()).toContain(word));
     page = await program.open();
     await page.goto(address);
     sheet = page.frameLocator('iframe[src*="mode=edit"]');
