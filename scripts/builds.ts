@@ -4,7 +4,7 @@ import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import type { InlineConfig, Plugin } from 'vite';
-import { NARROW_DRAWING_CSS } from '#shared/draw/narrow-drawing-css.ts';
+import { NARROW_DRAWING_CSS, PHONE_DRAWING_CSS } from '#shared/draw/narrow-drawing-css.ts';
 import { CAPTURE_SCRIPT } from '#shared/exports/capture-routines.ts';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { VIDEO_SCRIPT } from '#shared/motion/video/page-routines.ts';
@@ -98,7 +98,7 @@ const pageRuntime: InlineConfig = {
     lexicon(),
     credits(),
     withLooks({
-      'doc/doc-widget.css': EQUATION_PAGE_CSS + NARROW_DRAWING_CSS,
+      'doc/doc-widget.css': EQUATION_PAGE_CSS + PHONE_DRAWING_CSS,
       'presentation/presentation-widget.css': EQUATION_PAGE_CSS,
       'draw/draw-widget.css': NARROW_DRAWING_CSS,
     }),

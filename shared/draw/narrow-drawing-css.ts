@@ -1,6 +1,6 @@
 /**
  * For each stylesheet that pages with drawings link. In a narrow drawing the shapes are small: smaller letters fit, and no word is
- * cut off.
+ * cut off. Letters whose size is a part of the drawing's width are smaller already.
  */
 export const NARROW_DRAWING_CSS = `
 /* Its own width is what sizes of text in it are parts of. On a slide they are parts of that. */
@@ -9,7 +9,7 @@ export const NARROW_DRAWING_CSS = `
 }
 
 @container lx-drawing (width < 600px) {
-  :where([data-lx-shape-text]) {
+  :where([data-lx-shape-text]:not([style*="cqw"])) {
     zoom: 0.85;
     /* That it is hidden is an inline style. */
     overflow: visible !important;
@@ -17,8 +17,13 @@ export const NARROW_DRAWING_CSS = `
 }
 
 @container lx-drawing (width < 480px) {
-  :where([data-lx-shape-text]) {
+  :where([data-lx-shape-text]:not([style*="cqw"])) {
     zoom: 0.7;
   }
 }
+`;
+
+/** For documents. Their lines are as long on every computer and on paper: there, a drawing is as its author has seen it. */
+export const PHONE_DRAWING_CSS = `
+@media screen and (max-width: 720px) {${NARROW_DRAWING_CSS}}
 `;

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
-import { NARROW_DRAWING_CSS } from '#shared/draw/narrow-drawing-css.ts';
+import { page } from 'vitest/browser';
+import { NARROW_DRAWING_CSS, PHONE_DRAWING_CSS } from '#shared/draw/narrow-drawing-css.ts';
 import css from './draw-widget.css?raw';
 
 const styles = new CSSStyleSheet();
-styles.replaceSync(css.replaceAll(/@import[^;]+;/g, '') + NARROW_DRAWING_CSS);
+const own = css.replaceAll(/@import[^;]+;/g, '');
+styles.replaceSync(own + NARROW_DRAWING_CSS);
 document.adoptedStyleSheets.push(styles);
 
 test.each([340, 500, 700])('in a drawing that is %i px wide, a shape shows its words whole', (width) => {
@@ -19,4 +21,18 @@ test.each([340, 500, 700])('in a drawing that is %i px wide, a shape shows its w
   );
   expect(text!.width).toBeLessThanOrEqual(shape!.width);
   expect(text!.height).toBeLessThanOrEqual(shape!.height);
+});
+
+test('letters that shrink with their drawing, and those of a document on a computer, keep their size', async () => {
+  document.body.innerHTML = `<div style="width:340px"><div data-lx-draw>
+    <div data-lx-shape-text style="font-size:3cqw">Maker</div><div data-lx-shape-text style="font-size:13px">Grant</div>
+  </div></div>`;
+  const zooms = () =>
+    [...document.querySelectorAll('[data-lx-shape-text]')].map((text) => getComputedStyle(text).zoom);
+  expect(zooms()).toEqual(['1', '0.7']);
+  styles.replaceSync(own + PHONE_DRAWING_CSS);
+  await page.viewport(390, 800);
+  expect(zooms()).toEqual(['1', '0.7']);
+  await page.viewport(1200, 800);
+  expect(zooms()).toEqual(['1', '1']);
 });
