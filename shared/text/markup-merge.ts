@@ -5,7 +5,7 @@
  */
 import { ELEMENT_ID_ATTR } from '../page/element-id.ts';
 import { VOID_ELEMENTS } from '../page/markup-tags.ts';
-import { mendBlocks } from '../page/mend-blocks.ts';
+import { ID_IN_TAG, mendBlocks } from '../page/mend-blocks.ts';
 import type { KeptLetters } from './kept-letters.ts';
 import { areWordsApart, runTogether } from './run-together.ts';
 import { computeMinimalEdit, type TextSplice } from './text-merge.ts';
@@ -329,10 +329,13 @@ function changesOf(from: Pieces, now: Pieces, kept?: readonly KeptLetters[]): Ch
 
 /** An empty line that is gone has left nothing: what holds another one open is no part of it. */
 function withoutGoneLines(old: string[], next: string[]): string[] {
+  let there: Set<string> | null = null;
   const gone = old.flatMap((piece, at) => {
     const isLine = piece.startsWith('<br') && old[at + 1] === '</p>';
     const mark = isLine ? ID_MARK.exec(old[at - 1] ?? '')?.[0] : undefined;
-    return mark && !next.some((tag) => tag.includes(mark)) ? [at - 1, at, at + 1] : [];
+    if (!mark) return [];
+    there ??= new Set(next.join('').match(ID_IN_TAG));
+    return there.has(mark) ? [] : [at - 1, at, at + 1];
   });
   if (!gone.length) return old;
   const known = [...old];

@@ -1,58 +1,29 @@
 // The shared text knows each of its letters. Whoever puts what others have changed beside what a person is typing is told which of them
 // are still there, as "s" that became "s s" doesn't say which one is new.
-import type * as Y from 'yjs';
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
-import { firstWhere } from '#shared/values/first-where.ts';
+import type { TextStep } from './homeless-words.ts';
 
-interface LetterRun {
-  clock: number;
-  at: number;
-  length: number;
-}
-
-/** By their authors, each author's letters in the order in which they were written. */
-export type KnownLetters = ReadonlyMap<number, readonly LetterRun[]>;
-
-/** Null where people have written in so many places that looking through them for each letter of somebody else would hold up the page. */
-export function knownLetters({ _start }: Y.Text): KnownLetters | null {
-  const known = new Map<number, LetterRun[]>();
-  let at = 0;
-  let count = 0;
-  for (let item = _start; item; item = item.right) {
-    if (item.deleted || !item.countable) continue;
-    if (count++ > MOST_RUNS) return null;
-    const { id, length } = item;
-    const runs = known.get(id.client);
-    if (runs) runs.push({ clock: id.clock, at, length });
-    else known.set(id.client, [{ clock: id.clock, at, length }]);
-    at += length;
-  }
-  for (const runs of known.values()) runs.sort((one, other) => one.clock - other.clock);
-  return known;
-}
-
-const MOST_RUNS = 20_000;
-
-/** Those of them that the text still holds. */
-export function keptLetters(before: KnownLetters, { _start }: Y.Text): KeptLetters[] {
+/** Those of the letters that the steps leave, in the order in which they stand there. */
+export function keptAfter(letters: readonly KeptLetters[], steps: readonly TextStep[]): KeptLetters[] {
   const kept: KeptLetters[] = [];
-  let at = 0;
-  for (let item = _start; item; item = item.right) {
-    if (item.deleted || !item.countable) continue;
-    const { clock, client } = item.id;
-    const end = clock + item.length;
-    const runs = before.get(client) ?? [];
-    for (let place = firstWhere(runs, (run) => run.clock + run.length > clock); runs[place]; place++) {
-      const run = runs[place]!;
-      if (run.clock >= end) break;
-      const first = Math.max(run.clock, clock);
-      const length = Math.min(run.clock + run.length, end) - first;
-      const [was, is] = [run.at + first - run.clock, at + first - clock];
-      const last = kept.at(-1);
-      if (last && last.was + last.length === was && last.is + last.length === is) last.length += length;
-      else kept.push({ was, is, length });
+  let [was, is, next] = [0, 0, 0];
+  // Behind the last step, the rest of the text has stayed.
+  for (const { retain = 0, insert, delete: gone = 0 } of [...steps, { retain: Infinity }]) {
+    const end = was + retain;
+    for (let run = letters[next]; run && run.is < end; run = letters[++next]) {
+      const first = Math.max(run.is, was);
+      const length = Math.min(run.is + run.length, end) - first;
+      if (length > 0) keep(kept, { was: run.was + first - run.is, is: is + first - was, length });
+      if (run.is + run.length > end) break;
     }
-    at += item.length;
+    is += retain + (typeof insert === 'string' ? insert.length : 0);
+    was = end + gone;
   }
   return kept;
+}
+
+function keep(kept: KeptLetters[], run: KeptLetters): void {
+  const last = kept.at(-1);
+  if (last && last.was + last.length === run.was && last.is + last.length === run.is) last.length += run.length;
+  else kept.push(run);
 }

@@ -64,7 +64,7 @@ import {
   type TextStep,
 } from './homeless-words.ts';
 import { goingOn, insertBehindOwn } from './insert-behind.ts';
-import { keptLetters, knownLetters } from './known-letters.ts';
+import { keptAfter } from './known-letters.ts';
 import { putIntoCells } from './left-in-rows.ts';
 import { leaveLooseWords, looseWords } from './loose-words.ts';
 import { joinMovedTwice, lettersOf } from './moved-twice.ts';
@@ -386,17 +386,24 @@ export class RoomText {
     let hasRows = this.#shown !== null;
     let hasTags = false;
     // In a sheet, each cell's value is taken whole.
-    const letters = isOfSheet(before) ? null : knownLetters(shared);
-    for (const together of withMovesApart(updates)) {
-      const taken = this.#takeStep(this.#doc, shared, together);
-      hasRows ||= taken.hasRows;
-      hasTags ||= taken.hasTags;
+    let kept = isOfSheet(before) ? null : [{ was: 0, is: 0, length: before.length }];
+    const follow = ({ delta }: Y.YTextEvent) => {
+      kept &&= keptAfter(kept, delta);
+    };
+    shared.observe(follow);
+    try {
+      for (const together of withMovesApart(updates)) {
+        const taken = this.#takeStep(this.#doc, shared, together);
+        hasRows ||= taken.hasRows;
+        hasTags ||= taken.hasTags;
+      }
+      // Looking through a long page with each letter of somebody else would hold up whoever writes.
+      if (hasTags && this.#line.isSending()) this.#text = this.#mended(shared, before);
+    } finally {
+      shared.unobserve(follow);
     }
-    // Looking through a long page with each letter of somebody else would hold up whoever writes.
-    if (hasTags && this.#line.isSending()) this.#text = this.#mended(shared, before);
     if (hasRows) this.#show(shared, shown, false);
-    else if (this.#text !== before)
-      this.#line.changed(this.#text, false, ...(letters ? [keptLetters(letters, shared)] : []));
+    else if (this.#text !== before) this.#line.changed(this.#text, false, ...(kept ? [kept] : []));
   }
 
   /**
