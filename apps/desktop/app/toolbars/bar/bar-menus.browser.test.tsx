@@ -4,6 +4,7 @@ import { cleanup, render } from 'vitest-browser-react';
 import type { MenuDoors } from '../../editor/menus/document-menus.ts';
 import { openMenus } from '../../editor/menus/open-menus.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
+import { FontPicker } from '../fonts/font-picker.tsx';
 import { BarMenus } from './bar-menus.tsx';
 
 const BEFORE = pageState.get();
@@ -64,4 +65,12 @@ test('the longest menu fits in a low window; in a lower one it scrolls, and its 
     expect(menu.element().scrollHeight > menu.element().clientHeight).toBe(scrolls);
     await insert.click();
   }
+});
+
+test('a list that is lower by itself stays so in a high window', async () => {
+  await page.viewport(1280, 1000);
+  await render(<FontPicker value="" text="" onPick={() => {}} onPreview={() => {}} />);
+  await page.getByTestId('font-picker').click();
+  await expect.element(page.getByTestId('font-search')).toBeVisible();
+  expect(document.querySelector('.fp-panel')!.getBoundingClientRect().height).toBeLessThanOrEqual(460);
 });

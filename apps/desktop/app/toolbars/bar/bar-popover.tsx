@@ -1,6 +1,14 @@
 // What opens from a button of a bar: beside it, or as a sheet from the bottom edge on a phone. The page keeps its caret and
 // its selection; only a field inside takes the keyboard, and closing gives it back.
-import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  type ReactNode,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { createPortal } from 'react-dom';
 import { MARGIN, type MenuPlace, placeMenu, type Size } from '../../core/kit/menus/menu-placement.ts';
 import { isPhone } from '../../core/kit/use-phone.ts';
@@ -116,13 +124,14 @@ export function BarPopover(props: BarPopoverProps): ReactNode {
       style={
         isSheet
           ? undefined
-          : {
+          : ({
               left: place?.left,
               top: place?.top,
-              maxHeight: place?.maxHeight,
+              // No style sheet may have it higher; some have it lower.
+              '--eb-room': place?.maxHeight === undefined ? undefined : `${place.maxHeight}px`,
               transformOrigin: place?.origin,
               visibility: place ? undefined : 'hidden',
-            }
+            } as CSSProperties)
       }
       onMouseDown={keepInPage}
     >
