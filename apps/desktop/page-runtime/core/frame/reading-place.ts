@@ -49,24 +49,30 @@ function wordsOf(el: Element): string {
   return (oneLine(el.textContent ?? '') ?? '').slice(0, 200);
 }
 
-function readOn(place: ReadingPlace, times = TIMES): void {
+function readOn(place: ReadingPlace, known?: SeenParagraph, times = TIMES): void {
   if (isAtWork) return;
-  const top = placeNow(place);
+  const seen = known?.el.isConnected ? known : paragraphAt(place);
+  const top = seen ? seen.el.getBoundingClientRect().top + scrollY - seen.top : place.y;
   __asInternal(() => scrollTo({ top, behavior: 'instant' }));
   const at = scrollY;
   // Whoever has scrolled meanwhile is left where they are.
-  if (times > 1) setTimeout(() => scrollY === at && readOn(place, times - 1), SETTLES_MS);
+  if (times > 1) setTimeout(() => scrollY === at && readOn(place, seen, times - 1), SETTLES_MS);
 }
 
-/** The paragraph may have moved, and others may say the same. */
-function placeNow({ y, inSight }: ReadingPlace): number {
+interface SeenParagraph {
+  el: Element;
+  /** Where it stood in the window. */
+  top: number;
+}
+
+/** It may have moved, and others may say the same. A long sheet has a hundred thousand: they are read once. */
+function paragraphAt({ y, inSight }: ReadingPlace): SeenParagraph | undefined {
   const all = [...document.querySelectorAll(PARAGRAPHS)];
+  const texts = all.map(wordsOf);
   for (const { words, top } of inSight) {
-    const tops = all
-      .filter((el) => wordsOf(el) === words)
-      .map((el) => el.getBoundingClientRect().top + scrollY - top);
-    if (tops.length)
-      return tops.reduce((best, each) => (Math.abs(each - y) < Math.abs(best - y) ? each : best));
+    const farFrom = (el: Element) => Math.abs(el.getBoundingClientRect().top + scrollY - top - y);
+    const same = all.filter((_, at) => texts[at] === words).map((el) => ({ el, top, far: farFrom(el) }));
+    if (same.length) return same.reduce((best, each) => (each.far < best.far ? each : best));
   }
-  return y;
+  return undefined;
 }
