@@ -1,17 +1,17 @@
 // Somebody deletes a row or a column in which another is writing. Until the writer has given the words a cell again, they stand in the
 // table outside of all cells, and browsers would put them in front of the table: no window shows them there.
 import { isOfSheet } from '#shared/page/cell-values.ts';
+import { outsideScripts } from '#shared/page/outside-scripts.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import type { TextStep } from './homeless-words.ts';
 
-/** What takes them out of the text, from its end to its start. */
-export function looseWords(text: string): TextSplice[] {
-  const found = text.matchAll(isOfSheet(text) ? BETWEEN_ROWS : OUTSIDE_CELLS);
-  return Array.from(found, ({ 0: { length }, index }) => ({
-    index,
-    deleteCount: length,
-    insert: '',
-  })).reverse();
+/** What takes them out of the text, from its end to its start. What an author has written there is `left`. */
+export function looseWords(text: string, left: ReadonlySet<string> = new Set()): TextSplice[] {
+  const found = text
+    .matchAll(isOfSheet(text) ? BETWEEN_ROWS : OUTSIDE_CELLS)
+    .filter(([words]) => !left.has(words))
+    .map(({ 0: { length }, index }) => ({ index, deleteCount: length, insert: '' }));
+  return outsideScripts(text, [...found]).reverse();
 }
 
 /** Whether the steps, which have led to this text, have put or left any there. */

@@ -21,6 +21,7 @@ import {
   unwrapTwins,
 } from '#shared/page/mend-blocks.ts';
 import { movesBeside, movesBetween } from '#shared/page/moved-elements.ts';
+import { outsideScripts } from '#shared/page/outside-scripts.ts';
 import { joinTwinRows, mayHoldNewRows, withOwnRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
@@ -119,6 +120,8 @@ export class RoomText {
   #text = '';
   /** The page as this window has it, where that isn't the shared text: somebody else has rows to join there. */
   #shown: string | null = null;
+  /** Words that stood outside of all cells of a table when the room answered: they are on their way to none. */
+  #leftLoose: ReadonlySet<string> = new Set();
   /** The numbers under which this window has written in the page: each document has another. */
   readonly #authors = new Set<number>();
   /** The ids of elements that this person has taken away or joined to others. */
@@ -320,6 +323,9 @@ export class RoomText {
     this.#noteKnown(doc);
     this.#isSynced = true;
 
+    this.#leftLoose = new Set(
+      looseWords(mine).map(({ index, deleteCount }) => mine.slice(index, index + deleteCount)),
+    );
     const shared = doc.getText(SHARED_TEXT);
     shared.observe((event) => {
       const taken = lostText(event);
@@ -411,7 +417,7 @@ export class RoomText {
    * see that: it would push down the row in which they are typing.
    */
   #show(shared: Y.Text, before: string, fromReconcile: boolean): void {
-    const unsettled = unsettledRows(shared);
+    const unsettled = this.#unsettled(shared);
     this.#shown = unsettled.length > 0 ? withSplices(this.#text, unsettled) : null;
     const now = this.#shown ?? this.#text;
     if (now !== before) this.#line.changed(now, fromReconcile);
@@ -491,10 +497,19 @@ export class RoomText {
 
   /** A change of what this window shows, as it is made in the shared text. */
   #carried(shared: Y.Text, shown: string, mine: readonly TextSplice[]): TextSplice[] | null {
-    const unsettled = unsettledRows(shared);
+    const unsettled = this.#unsettled(shared);
     const isAsShown = withSplices(this.#text, unsettled) === shown;
     const apart = isAsShown ? takenBack(this.#text, unsettled) : splicesBetween(shown, this.#text);
     return carriedSplices(shown, mine, apart);
+  }
+
+  /**
+   * What joins the rows that two people have made at once, from the end of the text to its start. Words that stand outside of all cells
+   * are on their way to one.
+   */
+  #unsettled(shared: Y.Text): TextSplice[] {
+    const text = shared.toString();
+    return fromEnd([...looseWords(text, this.#leftLoose), ...joinTwinRows(text, () => true)]);
   }
 
   /** What stands elsewhere now, each as it is, so that everybody can tell it for a move. */
@@ -869,7 +884,7 @@ export class RoomText {
   #mended(shared: Y.Text, before: string): string {
     for (const repairsOf of [mendBlocks, unwrapTwins, dropLooseCells, dropTwinAttributes, dropTwinIds]) {
       const text = shared.toString();
-      const repairs = repairsOf(text);
+      const repairs = outsideScripts(text, repairsOf(text));
       if (repairs.length > 0) splice(shared, newRepairs(text, repairs, before, repairsOf(before)));
     }
     return shared.toString();
@@ -992,15 +1007,6 @@ function takenBack(text: string, splices: readonly TextSplice[]): TextSplice[] {
       return back;
     })
     .reverse();
-}
-
-/**
- * What joins the rows that two people have made at once, from the end of the text to its start. Words that stand between two
- * rows are on their way to a cell.
- */
-function unsettledRows(shared: Y.Text): TextSplice[] {
-  const text = shared.toString();
-  return [...looseWords(text), ...joinTwinRows(text, () => true)].sort((one, other) => other.index - one.index);
 }
 
 /** Whether the steps, made in this text, put in or take away any part of a tag. */
