@@ -52,7 +52,7 @@ import {
 import { holdPlaceOfEntry } from './entry/lost-place.ts';
 import { holdRowOfEntry, installMovingEntry } from './entry/moving-entry.ts';
 import { caretToEnd, commitSheetEntry, sheetEntry } from './entry/sheet-entry.ts';
-import { installToldEntry } from './entry/told-entry.ts';
+import { installToldEntry, tellEntryNow } from './entry/told-entry.ts';
 import { installDocumentColumns } from './pointer/document-columns.ts';
 import { installFillHandle } from './pointer/fill.ts';
 import { installSheetPresses, offerSheetPresses } from './pointer/press.ts';
@@ -175,6 +175,7 @@ export function startSheets(): void {
     tellSheetEntry() {
       tellBarText();
       sheetEntry.tell();
+      tellEntryNow();
     },
     handleSheetEntryKey,
     refreshGridSuggestions,

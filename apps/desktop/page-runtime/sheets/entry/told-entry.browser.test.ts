@@ -55,8 +55,7 @@ test.each(['A2', 'B5'])(
     sheet.hear('typing:flush', { id: 'away', isEntryKept: true });
     expect(sheet.saved()).toBe(before);
     sheet.hear('typing:flush', { id: 'a' });
-    // Whoever closes the window now would have it in the page twice.
-    await Promise.resolve();
+    // Whoever leaves the page now would have it there twice.
     expect(told(sheet)).toBeNull();
     await userEvent.keyboard('ew');
     sheet.hear('typing:flush', { id: 'b' });

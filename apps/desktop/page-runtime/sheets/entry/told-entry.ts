@@ -38,6 +38,11 @@ export function noteTyped(): void {
   tellSoon();
 }
 
+/** Whoever has asked for all that was typed knows by then what is left of it. */
+export function tellEntryNow(): void {
+  if (isTold) tell();
+}
+
 /** In a long sheet it takes longer to say where a cell is. */
 const TAKES_LONG_MS = 8;
 const REST_MS = 100;
@@ -55,7 +60,7 @@ function tellSoon(): void {
 
 /** Right behind the operation that makes it a part of the page: a window that goes in between would leave it there twice. */
 function tellEnd(): void {
-  if (isTold) queueMicrotask(tell);
+  queueMicrotask(tellEntryNow);
 }
 
 function tell(): void {

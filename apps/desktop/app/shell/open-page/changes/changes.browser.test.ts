@@ -79,6 +79,14 @@ const typed = (text: string, collab?: object) =>
     newOuterHTML: `<p data-lumivex-ele-id="a">${text}</p>`,
   });
 
+it('holds what is typed below a sheet as long as the page is open, and not once more after it was left', () => {
+  open.take(page('<table data-lumivex-ele-id="t"><tr><td>Bread</td></tr></table>'), 'test');
+  takeFrameReport('sheet:typed', { tableId: 't', r: 3, c: 0, below: 3, html: '<td>Soup</td>' });
+  expect(open.textWithTyped()).toContain('Soup');
+  setLivePage(null);
+  expect(open.textWithTyped()).toBeNull();
+});
+
 describe('a collaborator’s text', () => {
   it('replaces the page and reaches the frame, numbered', () => {
     onRemoteContentChange(page(P + Q.replace('Second', 'Changed')));

@@ -214,7 +214,9 @@ const MOST_KEPT = 1000;
 
 /** Puts what isn't done with into its copy. Answers how to take it out again; null while there is no such thing. */
 function putTyped(page: CopiedPage, doc: Document): (() => void) | null {
-  const notes = livePage() === page ? typedNotes.get() : null;
+  // It was made a part of the page before that was left.
+  if (livePage() !== page) return null;
+  const notes = typedNotes.get();
   const fromCell = page.typed && putTypedCell(doc, page.typed);
   const fromNotes = notes && putTypedNotes(doc, notes);
   if (!fromCell && !fromNotes) return null;
