@@ -21,7 +21,6 @@ import { onChildrenChanged } from '../../core/hygiene/page-watch.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildFormatChangeOp } from '../../core/identity/element-operations.ts';
 import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
-import { documents } from '../../core/neighbours/documents.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { opInnerHTML } from '../../core/operations/inner-markup.ts';
 import { typing } from '../../editing/session/live-typing.ts';
@@ -161,9 +160,7 @@ function refresh(tab: HTMLElement): void {
     sendContentChanged(buildCssSelector(nav), { elements: [nav], machine: true });
     return true;
   });
-  if (!changed.length) return;
-  fillPageOfFields();
-  documents.schedulePagination();
+  if (changed.length) fillPageOfFields();
 }
 
 function tabOf(el: Element | null | undefined): HTMLElement | null {
