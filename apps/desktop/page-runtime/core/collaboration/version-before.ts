@@ -29,15 +29,15 @@ export class VersionBefore {
 
   /** What an element held; null when it was not there. `now` is the same element in the newer version. */
   innerOf(now: Element, key: string): KnownInner | null {
-    const inner = this.#fromText(now) ?? this.#fromPage(now, key);
-    return inner === null ? null : { inner, exact: true, kept: this.#keptIn(now, key, inner) };
+    const newInner = cleanInner(now);
+    const inner = this.#fromText(now, newInner) ?? this.#fromPage(now, key);
+    return inner === null ? null : { inner, exact: true, kept: this.#keptIn(key, [inner, newInner]) };
   }
 
-  #keptIn(now: Element, key: string, before: string): KnownInner['kept'] {
+  #keptIn(key: string, [before, now]: [before: string, now: string]): KnownInner['kept'] {
     if (!this.#kept) return undefined;
-    const inner = cleanInner(now);
-    const [was, is] = [placeOfInner(this.#before(), key, before), placeOfInner(this.#html, key, inner)];
-    return was < 0 || is < 0 ? undefined : keptWithin(this.#kept, [was, is], [before, inner]);
+    const [was, is] = [placeOfInner(this.#before(), key, before), placeOfInner(this.#html, key, now)];
+    return was < 0 || is < 0 ? undefined : keptWithin(this.#kept, [was, is], [before, now]);
   }
 
   #before(): string {
@@ -50,8 +50,7 @@ export class VersionBefore {
   }
 
   /** Reading a book again for one word would take longer than anything else here. */
-  #fromText(now: Element): string | null {
-    const inner = cleanInner(now);
+  #fromText(now: Element, inner: string): string | null {
     const outer = markupOf(now);
     const at = this.#html.indexOf(outer);
     if (at < 0 || now.innerHTML !== inner || !outer.includes(`>${inner}</`)) return null;
