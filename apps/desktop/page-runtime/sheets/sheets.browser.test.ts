@@ -566,7 +566,7 @@ test('others sort the rows while a formula is typed or taken back: it names the 
   getSelection()!.getRangeAt(0).insertNode(new Text('2'));
   sheetEntry.flush();
   const formulas = () => ['B1', 'B2'].map((at) => sheet.cell(at).getAttribute('data-lx-grid-formula'));
-  expect(formulas()).toEqual(['=A1*2', '=A2*4']);
+  expect(formulas()).toEqual(['=A1*2', '=A1*4']);
   performUndo();
   performUndo();
   expect(formulas()).toEqual([null, '=A2*3']);

@@ -2,7 +2,7 @@
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { fillDocFields } from '../../documents/references/fields.ts';
-import { takeUntold, workOutAnew } from '../edits/own-results.ts';
+import { hasUntold, takeUntold, workOutAnew } from '../edits/own-results.ts';
 import { lastToldAt, sheetCellsTable } from '../edits/transaction.ts';
 import { changedBy, tellWorkedOut } from '../edits/worked-out.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
@@ -39,12 +39,13 @@ export function workOutGrids(): void {
 
 /**
  * Two people have changed cells at the same time: each has told the total without the other's, and what their pages have made
- * of both is neither. Called with each newer version of the page; whoever has told cells of late works them out again. Not all
+ * of both is neither. Called with each newer version of the page; whoever has told cells of late, or shows other results, works them out again. Not all
  * at once, or several would tell the same.
  */
 export function settleResultsSoon(): void {
   clearTimeout(settling);
-  if (__EDITOR_READONLY || Date.now() - lastToldAt() > LATELY_MS) return;
+  const isDue = Date.now() - lastToldAt() <= LATELY_MS || sheetTables().some(hasUntold);
+  if (__EDITOR_READONLY || !isDue) return;
   settling = setTimeout(
     () => {
       const isTyping = sheetEntry.mode !== 'nav';

@@ -25,6 +25,10 @@ export function noteUntold(table: HTMLTableElement, cells: readonly HTMLTableCel
   if (cells.length) untold.set(table, new Set([...(untold.get(table) ?? []), ...cells]));
 }
 
+export function hasUntold(table: HTMLTableElement): boolean {
+  return untold.has(table);
+}
+
 /** The cells whose results others may have otherwise. They count as told then. */
 export function takeUntold(table: HTMLTableElement): HTMLTableCellElement[] {
   const cells = [...(untold.get(table) ?? [])].filter((cell) => table.contains(cell));

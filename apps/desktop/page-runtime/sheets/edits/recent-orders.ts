@@ -5,7 +5,7 @@
 import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { type AuthoredAddress, addressesOf } from '../cells/addresses.ts';
-import { carriedSince, columnsSince, type GridOrder, gridOrderOf } from '../cells/grid-order.ts';
+import { carriedSince, columnsOf, columnsSince, type GridOrder, gridOrderOf } from '../cells/grid-order.ts';
 import { gridRows } from '../cells/table-views.ts';
 import { sheetTables } from '../view/pads.ts';
 import { toldCells } from './cell-changes.ts';
@@ -14,7 +14,8 @@ import { noteUntold } from './own-results.ts';
 /** To be called when they stand otherwise. */
 export function noteOrderBefore(table: HTMLTableElement, order: GridOrder): void {
   const tableId = elementIdOf(table);
-  if (!tableId) return;
+  // Whoever sorts rows changes the formulas afterwards.
+  if (!tableId || String(order.columns) === String(columnsOf(table))) return;
   recent = recent.filter(({ time }) => time > Date.now() - UNHEARD_MS).slice(1 - MOST_ORDERS);
   recent.push({ tableId, order, time: Date.now() });
 }
@@ -36,7 +37,9 @@ export function holdOrders(): () => void {
       const order = gridRows(now) === rows ? null : gridOrderOf(table, rows, sort);
       const carry = order && carriedSince(now, order);
       if (order && carry) noteOrderBefore(now, order);
-      if (recent.some(({ tableId }) => tableId === id)) keepFormulas(now, formulas, order, carry);
+      const areRowsSame = !order || String(order.rows) === String(gridOrderOf(now).rows);
+      if (areRowsSame && recent.some(({ tableId }) => tableId === id))
+        keepFormulas(now, formulas, order, carry);
     }
   };
 }
@@ -84,10 +87,11 @@ function keepFormulas(
 /** Answers whether a formula in the row with that id is the one that stands there, as it read before. */
 export function formulasBefore(table: HTMLTableElement): (told: string, now: string, rowId: string) => boolean {
   const id = elementIdOf(table);
+  const now = gridOrderOf(table);
   const carriers = recent
     .filter(({ tableId, time }) => tableId === id && time > Date.now() - UNHEARD_MS)
-    .map(({ order }) => carriedSince(table, order));
-  return (told, now, rowId) => carriers.some((carry) => carry?.(told, rowId) === now);
+    .map(({ order: { columns } }) => carriedSince(table, { ...now, columns }));
+  return (told, here, rowId) => carriers.some((carry) => carry?.(told, rowId) === here);
 }
 
 let recent: { tableId: string; order: GridOrder; time: number }[] = [];
