@@ -393,8 +393,8 @@ export class RoomText {
     let hasTags = false;
     // In a sheet, each cell's value is taken whole.
     let kept = isOfSheet(before) ? null : [{ was: 0, is: 0, length: before.length }];
-    const follow = ({ delta }: Y.YTextEvent) => {
-      kept &&= keptAfter(kept, delta);
+    const follow = (event: Y.YTextEvent) => {
+      kept &&= keptAfter(kept, event.delta);
     };
     shared.observe(follow);
     try {
