@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { applyRemoteOperation } from '../core/collaboration/new-content.ts';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
@@ -506,6 +506,39 @@ test('when a row that the person has deleted comes back, as somebody was writing
     ['2', '4'],
     ['3', '6'],
   ]);
+});
+
+test('a deleted row that comes back much later, with an older version of the page, is as it was then', async () => {
+  const sheet = openSheet([['1'], ['2', 'written since'], ['3']]);
+  for (const el of sheet.table().querySelectorAll('tr, td:not([data-lxp-padcol])')) getOrAssignElementId(el);
+  const later = sheet.cell('B2');
+  const row = later.parentElement!;
+  arriveAtGridCell(sheet.cell('A2'));
+  applyToolbarAction({ command: 'deleteRow' });
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 600_000);
+  later.textContent = '';
+  sheet.cell('A1').parentElement!.after(row);
+  sheets.settleResults();
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  clock.mockRestore();
+  expect(later.textContent).toBe('');
+  expect(later.isConnected).toBe(true);
+});
+
+test('two browsers that come to another last digit don’t tell each other for ever', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  const sheet = openSheet([['1'], ['=A1/3']]);
+  const cell = { r: 1, c: 0, html: sheet.cell('A2').outerHTML.replaceAll('0.33333', '0.33334') };
+  const answers = () => {
+    sheet.posted.length = 0;
+    applyRemoteOperation({ type: 'sheetCells', tableId: 'grid', cells: [cell] } as never, { seq: 1 });
+    vi.advanceTimersByTime(3100);
+    return sheet.posted.some(({ channel }) => channel === 'operation');
+  };
+  const answered = Array.from({ length: 10 }, answers);
+  vi.useRealTimers();
+  expect(answered[0]).toBe(true);
+  expect(answered.at(-1)).toBe(false);
 });
 
 test('after others have deleted the row in which one was typing, the next number takes the place of what its cell held', async () => {

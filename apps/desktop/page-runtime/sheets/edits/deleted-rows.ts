@@ -8,6 +8,7 @@ export interface DeletedRows {
   markup: string;
   before: GridOrder;
   after: GridOrder;
+  time: number;
 }
 
 /** To be called right after an edit of the table's shape, with what it was before. */
@@ -16,13 +17,13 @@ export function noteDeletedRows(table: HTMLTableElement, before: GridOrder, mark
   const left = new Set(after.rows);
   const tableId = elementIdOf(table);
   if (!tableId || before.rows.every((id) => left.has(id))) return;
-  deletions.push({ tableId, markup, before, after });
-  if (deletions.length > MOST_DELETIONS) deletions.shift();
+  deletions = [...recentOnes().slice(1 - MOST_DELETIONS), { tableId, markup, before, after, time: Date.now() }];
 }
 
 /** Answers the deletions in this table whose rows are back, with the ids of these. They are no longer known afterwards. */
 export function takeReturned(table: HTMLTableElement): [DeletedRows, ReadonlySet<string>][] {
   const tableId = elementIdOf(table);
+  deletions = recentOnes();
   const ofTable = deletions.filter((one) => one.tableId === tableId);
   if (!ofTable.length) return [];
   const now = new Set(gridOrderOf(table).rows);
@@ -35,5 +36,11 @@ export function takeReturned(table: HTMLTableElement): [DeletedRows, ReadonlySet
   return returned;
 }
 
+function recentOnes(): DeletedRows[] {
+  return deletions.filter(({ time }) => time > Date.now() - UNHEARD_MS);
+}
+
 let deletions: DeletedRows[] = [];
 const MOST_DELETIONS = 5;
+/** Later on, rows come back with an older version of the page, and are to be as they were then. */
+const UNHEARD_MS = 60_000;
