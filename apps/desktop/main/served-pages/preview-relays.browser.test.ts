@@ -128,4 +128,8 @@ test('a page that is loaded anew shows its reader the paragraph that they were r
   await expect.poll(() => after.scrollY).toBe(1410);
   // Whoever rests there is brought back there the next time.
   await expect.poll(() => posted.at(-1)).toMatchObject({ channel: 'page:reading-at', args: [{ y: 1410 }] });
+  after.scrollTo(0, 300);
+  after.dispatchEvent(new WheelEvent('wheel'));
+  send('page:read-on', place);
+  await expect.poll(() => posted.at(-1)).toMatchObject({ args: [{ y: 300 }] });
 });

@@ -85,7 +85,7 @@ export function previewReadingRelayScript(nonce: string): string {
   return relay(
     'data-veskarune-preview-reading',
     nonce,
-    `var resting, kinds = 'h1,h2,h3,h4,h5,h6,p,li,td,pre,figcaption';
+    `var resting, isAtWork, kinds = 'h1,h2,h3,h4,h5,h6,p,li,td,pre,figcaption';
 // A long sheet has more cells than anybody can look through whenever its reader rests.
 function tell() {
   var seen = [];
@@ -100,6 +100,10 @@ addEventListener('scroll', function () {
   clearTimeout(resting);
   resting = setTimeout(tell, 300);
 }, { passive: true });
+// Whoever has begun to read stays where they are.
+['pointerdown', 'wheel', 'keydown'].forEach(function (name) {
+  addEventListener(name, function () { isAtWork = true; }, { capture: true, once: true, passive: true });
+});
 function wordsOf(element) {
   return element.textContent.replace(/\\s+/g, ' ').trim().slice(0, 200);
 }
@@ -120,7 +124,7 @@ addEventListener('message', function (event) {
   var data = event.data;
   if (event.source !== parent || !data || data.type !== '${FRAME_IPC}') return;
   if (data.channel === 'page:where') tell();
-  else if (data.channel === 'page:read-on' && data.args[0].y > 0) {
+  else if (data.channel === 'page:read-on' && data.args[0].y > 0 && !isAtWork) {
     var at = goOn(data.args[0]);
     // Pictures that come later move what stands below them.
     if (document.readyState !== 'complete') addEventListener('load', function () { if (scrollY === at) goOn(data.args[0]); });
