@@ -12,12 +12,17 @@ export function commentDrafts(pageId: string): Drafts {
   }
 }
 
+/** Ten long comments. A page's own scripts can tell of some as well, and must not fill the device. */
+const MOST_LETTERS = 100_000;
+
 /** Without words it is forgotten. */
 export function keepCommentDraft(pageId: string, name: string, words: string): void {
   const { [name]: _, ...others } = commentDrafts(pageId);
   const drafts = words ? { ...others, [name]: words } : others;
+  const text = JSON.stringify(drafts);
+  if (text.length > MOST_LETTERS) return;
   try {
-    if (Object.keys(drafts).length) localStorage.setItem(keyOf(pageId), JSON.stringify(drafts));
+    if (Object.keys(drafts).length) localStorage.setItem(keyOf(pageId), text);
     else localStorage.removeItem(keyOf(pageId));
   } catch {
     // It lasts as long as the page is open.
