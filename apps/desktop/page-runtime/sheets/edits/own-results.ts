@@ -42,11 +42,29 @@ function workOut(
   own: Set<HTMLTableCellElement>,
 ): void {
   sheetJournal.take(table);
-  for (const cell of workOutFrom(table, from)) own.add(cell);
+  const theirs = new Map(from.map((cell) => [cell, cell.outerHTML]));
+  for (const cell of workOutFrom(table, from)) if (!doInsist(cell, theirs.get(cell))) own.add(cell);
   sheetJournal.passOver(table);
   if (own.size) untold.set(table, own);
   else untold.delete(table);
 }
+
+/**
+ * Answers whether others stay with their result, though they have heard of this one: another browser may come to another last digit, and
+ * both would be told back and forth for ever.
+ */
+function doInsist(cell: HTMLTableCellElement, theirs: string | undefined): boolean {
+  if (theirs === undefined) return false;
+  const known = answers.get(cell);
+  const isSame = known?.theirs === theirs && known.own === cell.outerHTML;
+  const times = isSame ? known.times + 1 : 1;
+  answers.set(cell, { theirs, own: cell.outerHTML, times });
+  return times > MOST_ANSWERS;
+}
+
+const answers = new WeakMap<HTMLTableCellElement, { theirs: string; own: string; times: number }>();
+/** What they have told again may have been on its way. */
+const MOST_ANSWERS = 3;
 
 /** More than that is worked out when everybody rests. */
 const MOST_AT_ONCE = 1000;
