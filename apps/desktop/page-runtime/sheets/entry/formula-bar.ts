@@ -84,6 +84,7 @@ export function tellBarText(): void {
   input.value = value;
   input.setSelectionRange(selectionStart, selectionEnd);
   writeAt(input);
+  taken = value;
   noteTyped(true);
 }
 
@@ -95,6 +96,12 @@ export function whenBarIsTypedIn(follow: () => void): void {
 /** What has been typed there, and for which cell. */
 export function typedInBar(): { cell: HTMLTableCellElement; input: HTMLInputElement } | null {
   return hasTyped && held && bar ? { cell: held, input: bar.input } : null;
+}
+
+/** The same, unless the cell has taken it while the person stayed in the bar. */
+export function untakenInBar(): ReturnType<typeof typedInBar> {
+  const typed = typedInBar();
+  return typed?.input.value === taken ? null : typed;
 }
 
 export function isFormulaBarFocused(): boolean {
@@ -141,11 +148,14 @@ let bar: Bar | null = null;
 let held: HTMLTableCellElement | null = null;
 /** Something stands in the bar that its cell doesn't hold yet. */
 let hasTyped = false;
+/** What its cell has taken of that already. */
+let taken: string | null = null;
 let followTyping = () => {};
 let done: (cell: HTMLTableCellElement, move: 0 | 1) => void = () => {};
 
 function noteTyped(has: boolean): void {
   hasTyped = has;
+  if (!has) taken = null;
   followTyping();
 }
 

@@ -39,6 +39,11 @@ test('what is typed into the bar is told, too, and no more once its cell has it'
   await vi.waitFor(() =>
     expect(told(sheet)).toMatchObject({ r: 0, c: 0, html: expect.stringContaining('Bread!') }),
   );
+  // Whoever saves has it in the cell; whoever goes on in the bar has something new there.
+  sheet.hear('typing:flush', { id: 'a' });
+  expect(told(sheet)).toBeNull();
+  await userEvent.keyboard('?');
+  await vi.waitFor(() => expect(told(sheet)).toMatchObject({ html: expect.stringContaining('Bread!?') }));
   await userEvent.keyboard('{Enter}');
   await vi.waitFor(() => expect(told(sheet)).toBeNull());
   const channels = sheet.posted.map(({ channel }) => channel);

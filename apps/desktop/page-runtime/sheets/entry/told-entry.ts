@@ -14,14 +14,14 @@ import { textHolder } from '../cells/dom-io.ts';
 import { gridRows } from '../cells/table-views.ts';
 import { cleanCell } from '../edits/cell-changes.ts';
 import { sheetCellAt } from '../selection/grid-selection.ts';
-import { typedInBar, whenBarIsTypedIn } from './formula-bar.ts';
+import { untakenInBar, whenBarIsTypedIn } from './formula-bar.ts';
 import { sheetEntry, whenEntryEnds } from './sheet-entry.ts';
 
 export function installToldEntry(): void {
   document.addEventListener('input', ({ target }) => {
     if (sheetEntry.mode !== 'nav' && sheetCellAt(target) === sheetEntry.cell) noteTyped();
   });
-  whenBarIsTypedIn(() => (typedInBar() ? tellSoon() : tellEnd()));
+  whenBarIsTypedIn(() => (untakenInBar() ? tellSoon() : tellEnd()));
   whenEntryEnds(() => {
     hasTyped = false;
     tellEnd();
@@ -75,7 +75,7 @@ function tell(): void {
 }
 
 function typedCell(): TypedCell | null {
-  const bar = typedInBar();
+  const bar = untakenInBar();
   const cell = bar?.cell ?? (hasTyped && sheetEntry.mode !== 'nav' ? sheetEntry.cell : null);
   const table = cell?.closest('table');
   const row = cell?.parentElement;
