@@ -80,7 +80,9 @@ export function pressInPage(presses: readonly Press[], send: SendToFrame = toEdi
 
 /** Each key by itself. */
 export function singly(presses: readonly Press[]): Press[] {
-  return presses.flatMap<Press>((press) => (typeof press === 'string' ? (press.match(ONE_KEY) ?? []) : [press]));
+  return presses.flatMap<Press>((press) =>
+    typeof press === 'string' ? (press.match(ONE_KEY) ?? []) : [press],
+  );
 }
 
 const ONE_KEY = /[\uE020-\uE02F]*./gsu;
