@@ -1,6 +1,6 @@
 // What the open page does when something happens to it from elsewhere.
 
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { HostToFrame } from '#shared/frame/frame-channels.ts';
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
 import { currentNotices } from '../../../core/kit/notices/notices.ts';
@@ -149,6 +149,20 @@ describe('a collaborator’s text', () => {
     expect(html).not.toBe(next);
     const run = meta.kept.find(({ is, length }) => html.slice(is, is + length).includes('Second'))!;
     expect(run.was - run.is).toBe(P.length);
+  });
+
+  it('is taken in without reading all of a page again whose table has no body in the text', () => {
+    const table =
+      '<table data-lumivex-ele-id="t"><tr data-lumivex-ele-id="r"><td data-lumivex-ele-id="d">1</td></tr></table>';
+    const text = page(P + table + Q).replace('<body', '<body data-lumivex-ele-id="c"');
+    setLivePage((open = openPageCopy({ ...openFile.get()!, content: text }, 'r1')));
+    const read = vi.spyOn(DOMParser.prototype, 'parseFromString');
+    onTestFinished(() => read.mockRestore());
+    onRemoteContentChange(text.replace('First', 'First!'));
+    const [, html, meta] = pushes().at(-1) as [string, string, object];
+    expect(html).toContain('<tbody data-lumivex-ele-id=');
+    expect(meta).toMatchObject({ toBefore: { index: html.indexOf('!</p>'), deleteCount: 1, insert: '' } });
+    expect(read).not.toHaveBeenCalled();
   });
 
   it('is not overwritten by the frame’s very first edit, made before it had seen that text', () => {

@@ -173,16 +173,22 @@ export function bringFrameUpToDate(frame: FrameTarget): void {
   if (page && before !== undefined && page.text() !== before) showInFrame(page, undefined, before);
 }
 
+interface KnownBefore {
+  /** The letters of the text before that are still there. */
+  kept?: readonly KeptLetters[] | undefined;
+  /** The whole copy as browsers would have written it then. */
+  anew?: string | undefined;
+}
+
 /**
  * The frame swaps its page around what is being typed there. It needs the ids to find its way: `written` is a text
- * of the copy that is known to hold them all. `before` is the text that the copy had before, where that is known, and `kept`
- * the letters of it that are still there.
+ * of the copy that is known to hold them all. `before` is the text that the copy had before, where that is known.
  */
 export function showInFrame(
   page: CopiedPage,
   written?: string,
   before?: string,
-  kept?: readonly KeptLetters[],
+  { kept, anew }: KnownBefore = {},
 ): void {
   const target = editorFrame();
   if (!target) return;
@@ -192,7 +198,7 @@ export function showInFrame(
   const meta = frame.sequence.next();
   // By this the frame tells what others changed from what the person did, and from what a script has drawn.
   if (before !== undefined && source) {
-    const was = written ? before : writtenAnew(construct(before));
+    const was = written ? before : (anew ?? writtenAnew(construct(before)));
     meta.toBefore = smallestEdit(html, was) ?? { index: 0, deleteCount: 0, insert: '' };
     const now = kept ? (written ?? page.text()) : '';
     if (kept && areThere(kept, before, now))

@@ -9,7 +9,7 @@ import { patchFromText } from '../../../page-copy/patch-from-text.ts';
 import { createRemoteSheetCells } from '../../../page-copy/remote-sheet-cells.ts';
 import { isTableOtherwise } from '../../../page-copy/sheet-cells.ts';
 import { construct, noteSourceDocChanged, type SourceDocument } from '../../../page-copy/source-document.ts';
-import { holdsAllIds } from '../../../page-copy/write-page.ts';
+import { holdsAllIds, writtenAnew } from '../../../page-copy/write-page.ts';
 import { changedSinceOpening, mayEdit, openFile, showSavedState } from '../open-file.ts';
 import { type CopiedPage, livePageCopy, showInFrame } from './page-copy.ts';
 
@@ -43,7 +43,10 @@ export function onRemoteContentChange(
   }
   if (!page) return;
   const before = page.copy.source.current;
-  const patch = before && html !== shown && !areCellsInPlace ? patchFromText(before, shown, html) : 'untouched';
+  const mayPatch = before !== null && html !== shown && !areCellsInPlace;
+  // To read a long page again for each letter would hold up whoever writes in it.
+  const anew = mayPatch && !holdsAllIds(before, shown) ? writtenAnew(before) : undefined;
+  const patch = mayPatch ? patchFromText(before, shown, html) : 'untouched';
   if (html !== shown) takeText(page, html, areCellsInPlace || patch === 'patched');
   if (fromReconcile) page.savedEdition = page.edition;
   showSavedState(page);
@@ -59,7 +62,10 @@ export function onRemoteContentChange(
   if (file && !mayEdit(file) && !(fromReconcile && readsTheSame())) changedSinceOpening.set(file.opening);
   const source = page.copy.source.current;
   const areAllNamed = patch === 'patched' && source && holdsAllIds(source, html);
-  showInFrame(page, areAllNamed ? html : undefined, shown, kept);
+  showInFrame(page, areAllNamed ? html : undefined, shown, {
+    kept,
+    anew: patch === 'patched' ? anew : undefined,
+  });
 }
 
 export function onRemoteOperation(op: RemoteOperation): void {
