@@ -31,8 +31,10 @@ test.each([
   expect(textOf(copy)).toBe(PAGE);
 });
 
-test('without its row or its table, a cell goes nowhere', () => {
+test('without its row or its table, or at a place that no sheet has, a cell goes nowhere', () => {
   const copy = construct(PAGE);
+  for (const place of [{ c: 0, below: 1.5 }, { c: 0, below: -1 }, { c: 1e9, below: 1 }, { c: 1e9 }])
+    expect(putTypedCell(copy.doc, { tableId: 't', r: 1, ...place, html: '<td>X</td>' })).toBeNull();
   expect(putTypedCell(copy.doc, { tableId: 't', r: 7, c: 0, html: '<td>X</td>' })).toBeNull();
   expect(putTypedCell(copy.doc, { tableId: 'u', r: 0, c: 0, html: '<td>X</td>' })).toBeNull();
   expect(pageText(copy)).toBe(PAGE);

@@ -21,6 +21,7 @@ export function putTypedCell(
     cell.replaceWith(next);
     return () => next.replaceWith(cell);
   }
+  if (!isInReach(table, below, place.c)) return null;
   const made = below ? rowsBelow(table, below, place.c) : columnsUpTo(table, place);
   const spare = made?.row.cells[place.c];
   if (!spare) return null;
@@ -30,6 +31,15 @@ export function putTypedCell(
     for (const el of made.added) el.remove();
   };
 }
+
+/** Pages are other people's: one could ask for rows without end. */
+function isInReach(table: HTMLTableElement, below: number, c: number): boolean {
+  const wider = Math.max(0, c + 1 - (table.rows[0]?.cells.length ?? 0));
+  const areCounts = [below, c].every((count) => Number.isInteger(count) && count >= 0);
+  return areCounts && below * (c + 1) + table.rows.length * wider <= MOST_NEW_CELLS;
+}
+
+const MOST_NEW_CELLS = 500_000;
 
 interface Made {
   row: HTMLTableRowElement;
