@@ -535,7 +535,7 @@ test('two browsers that come to another last digit don’t tell each other for e
     vi.advanceTimersByTime(3100);
     return sheet.posted.some(({ channel }) => channel === 'operation');
   };
-  const answered = Array.from({ length: 10 }, answers);
+  const answered = Array.from({ length: 15 }, answers);
   vi.useRealTimers();
   expect(answered[0]).toBe(true);
   expect(answered.at(-1)).toBe(false);

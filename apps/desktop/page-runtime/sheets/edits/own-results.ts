@@ -3,6 +3,7 @@
  * tell is worked out here, too, and shown at once. They hear of it with the person's next change, or when everybody rests.
  */
 import { isSteady, workOutFrom } from '../cells/recalculate.ts';
+import { cleanCell } from './cell-changes.ts';
 import { sheetJournal } from './journal.ts';
 
 /** To be called when others have changed these cells. */
@@ -33,6 +34,7 @@ export function hasUntold(table: HTMLTableElement): boolean {
 export function takeUntold(table: HTMLTableElement): HTMLTableCellElement[] {
   const cells = [...(untold.get(table) ?? [])].filter((cell) => table.contains(cell));
   untold.delete(table);
+  for (const cell of cells) noteTelling(cell);
   return cells;
 }
 
@@ -42,29 +44,41 @@ function workOut(
   own: Set<HTMLTableCellElement>,
 ): void {
   sheetJournal.take(table);
-  const theirs = new Map(from.map((cell) => [cell, cell.outerHTML]));
-  for (const cell of workOutFrom(table, from)) if (!doInsist(cell, theirs.get(cell))) own.add(cell);
+  for (const cell of workOutFrom(table, from)) if (!isInVain(cell)) own.add(cell);
   sheetJournal.passOver(table);
   if (own.size) untold.set(table, own);
   else untold.delete(table);
 }
 
 /**
- * Answers whether others stay with their result, though they have heard of this one: another browser may come to another last digit, and
- * both would be told back and forth for ever.
+ * Others have been told this result again and again, and stay with theirs: another browser may come to another last digit, and both would
+ * go on for ever.
  */
-function doInsist(cell: HTMLTableCellElement, theirs: string | undefined): boolean {
-  if (theirs === undefined) return false;
-  const known = answers.get(cell);
-  const isSame = known?.theirs === theirs && known.own === cell.outerHTML;
-  const times = isSame ? known.times + 1 : 1;
-  answers.set(cell, { theirs, own: cell.outerHTML, times });
-  return times > MOST_ANSWERS;
+function isInVain(cell: HTMLTableCellElement): boolean {
+  const last = tellings.get(cell);
+  return last !== undefined && last.times >= MOST_TELLINGS && isStill(cell, last);
 }
 
-const answers = new WeakMap<HTMLTableCellElement, { theirs: string; own: string; times: number }>();
-/** What they have told again may have been on its way. */
-const MOST_ANSWERS = 3;
+function noteTelling(cell: HTMLTableCellElement): void {
+  const last = tellings.get(cell);
+  const times = last && isStill(cell, last) ? last.times + 1 : 1;
+  tellings.set(cell, { html: cleanCell(cell), times, time: Date.now() });
+}
+
+function isStill(cell: HTMLTableCellElement, { html, time }: Telling): boolean {
+  return time > Date.now() - LATELY_MS && html === cleanCell(cell);
+}
+
+interface Telling {
+  html: string;
+  times: number;
+  time: number;
+}
+
+const tellings = new WeakMap<HTMLTableCellElement, Telling>();
+/** What others tell may long have been on its way. */
+const MOST_TELLINGS = 10;
+const LATELY_MS = 60_000;
 
 /** More than that is worked out when everybody rests. */
 const MOST_AT_ONCE = 1000;
