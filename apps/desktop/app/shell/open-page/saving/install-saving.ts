@@ -13,6 +13,7 @@ import { unkeptDrafts } from '../../../drive/files/drafts/page-draft.ts';
 import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
 import { followChangedFile } from '../changes/reload-page.ts';
 import { isUnsaved, livePage, pagesLeft } from '../live-page.ts';
+import { pageViewer } from '../page-viewer.ts';
 import { draftNow, isAutosaveHeld } from './autosave.ts';
 import { flushPendingSave } from './flush-save.ts';
 import { reconcileDrafts } from './reconcile-drafts.ts';
@@ -37,13 +38,21 @@ export function installSaving(): () => void {
     // A window that is only out of sight has time to ask its frame for the last letters.
     void flushPendingSave({ isAway: true });
   });
+  /** What was being typed has become a part of the page, and the page's frame doesn't know. */
+  let isFrameBehind = false;
   on(window, 'pageshow', () => {
     windowGoes.isGoing = false;
+    // Whoever goes back may find the window just as it was.
+    if (isFrameBehind) pageViewer.current?.reload();
+    isFrameBehind = false;
   });
   on(window, 'pagehide', () => {
     windowGoes.isGoing = true;
+    const page = livePage();
+    const edition = page?.edition;
     // Its frame can't end it any more.
-    livePage()?.takeTyped();
+    page?.takeTyped();
+    isFrameBehind = page?.edition !== edition;
     leave();
   });
   on(window, WINDOW_LEAVING_EVENT, (event) => {

@@ -1,0 +1,36 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { type LivePage, setLivePage } from '../live-page.ts';
+import { pageViewer } from '../page-viewer.ts';
+import { installSaving } from './install-saving.ts';
+
+test('what was taken from an open cell as the window went is in its page when the window comes back', () => {
+  vi.stubGlobal('veskarune', { writeFile: async () => ({ success: true, revision: 'r2' }) });
+  const reload = vi.fn();
+  pageViewer.current = { reload } as unknown as typeof pageViewer.current;
+  const end = installSaving();
+  onTestFinished(() => {
+    end();
+    setLivePage(null);
+    pageViewer.current = null;
+    vi.unstubAllGlobals();
+  });
+  let typed: string | null = 'Soup';
+  const page = {
+    filePath: 'ws/a.html',
+    edition: 0,
+    savedEdition: 0,
+    saved: { text: '', revision: 'r1' },
+  } as LivePage;
+  page.text = () => '<p>Soup</p>';
+  page.textWithTyped = () => null;
+  page.takeTyped = () => {
+    if (typed) page.edition++;
+    typed = null;
+  };
+  setLivePage(page);
+  const goAndReturn = () => ['pagehide', 'pageshow'].forEach((name) => void dispatchEvent(new Event(name)));
+  goAndReturn();
+  expect(reload).toHaveBeenCalledOnce();
+  goAndReturn();
+  expect(reload).toHaveBeenCalledOnce();
+});
