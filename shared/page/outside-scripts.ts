@@ -9,4 +9,4 @@ export function outsideScripts(text: string, splices: readonly TextSplice[]): Te
   );
 }
 
-const SCRIPT_OR_COMMENT = /<script\b.*?<\/script|<!--.*?-->/gis;
+export const SCRIPT_OR_COMMENT = /<script\b.*?<\/script|<!--.*?-->/gis;

@@ -1,7 +1,7 @@
 // Somebody deletes a row or a column in which another is writing. Until the writer has given the words a cell again, they stand in the
 // table outside of all cells, and browsers would put them in front of the table: no window shows them there.
 import { isOfSheet } from '#shared/page/cell-values.ts';
-import { outsideScripts } from '#shared/page/outside-scripts.ts';
+import { SCRIPT_OR_COMMENT } from '#shared/page/outside-scripts.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import type { TextStep } from './homeless-words.ts';
 
@@ -9,9 +9,10 @@ import type { TextStep } from './homeless-words.ts';
 export function looseWords(text: string, left: ReadonlySet<string> = new Set()): TextSplice[] {
   const found = text
     .matchAll(isOfSheet(text) ? BETWEEN_ROWS : OUTSIDE_CELLS)
-    .filter(([words]) => !left.has(words))
-    .map(({ 0: { length }, index }) => ({ index, deleteCount: length, insert: '' }));
-  return outsideScripts(text, [...found]).reverse();
+    .flatMap(({ 1: tag, 2: words, index }) =>
+      words && !left.has(words) ? [{ index: index + tag!.length, deleteCount: words.length, insert: '' }] : [],
+    );
+  return [...found].reverse();
 }
 
 /** Whether the steps, which have led to this text, have put or left any there. */
@@ -31,6 +32,14 @@ export function leaveLooseWords(now: string, steps: readonly TextStep[]): boolea
 }
 
 const LONGEST_NAME = 10;
-const BETWEEN_ROWS = /(?<=<\/tr>\s*)[^<\s](?:[^<]*[^<\s])?(?=\s*<(?:tr|\/t(?:body|able))\b)/g;
-const OUTSIDE_CELLS =
-  /(?<=<(?:\/t[dhr]|t(?:able|body|foot|head|r)\b[^<>]*)>\s*)[^<\s](?:[^<]*[^<\s])?(?=\s*<(?:t[dhr]|\/t(?:able|body|foot|head|r))\b)/g;
+/** A tag with the space behind it, words, and what must follow them. All begins with a tag, which is quickly found in a long text. */
+function wordsBetween(tag: string, next: string): RegExp {
+  const words = `(<${tag}>\\s*)([^<\\s](?:[^<]*[^<\\s])?)(?=\\s*<(?:${next})\\b)`;
+  return new RegExp(`${SCRIPT_OR_COMMENT.source}|${words}`, 'gis');
+}
+
+const BETWEEN_ROWS = wordsBetween('/tr', 'tr|/t(?:body|able)');
+const OUTSIDE_CELLS = wordsBetween(
+  '(?:/t[dhr]|t(?:able|body|foot|head|r)\\b[^<>]*)',
+  't[dhr]|/t(?:able|body|foot|head|r)',
+);
