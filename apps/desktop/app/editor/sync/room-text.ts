@@ -390,7 +390,7 @@ export class RoomText {
     const before = this.#text;
     const shown = this.#shown ?? before;
     let hasRows = this.#shown !== null;
-    let hasTags = false;
+    let repairs: readonly Repair[] = [];
     // In a sheet, each cell's value is taken whole.
     let kept = isOfSheet(before) ? null : [{ was: 0, is: 0, length: before.length }];
     const follow = (event: Y.YTextEvent) => {
@@ -401,10 +401,10 @@ export class RoomText {
       for (const together of withMovesApart(updates)) {
         const taken = this.#takeStep(this.#doc, shared, together);
         hasRows ||= taken.hasRows;
-        hasTags ||= taken.hasTags;
+        if (taken.repairs.length > repairs.length) repairs = taken.repairs;
       }
       // Looking through a long page with each letter of somebody else would hold up whoever writes.
-      if (hasTags && this.#line.isSending()) this.#text = this.#mended(shared, before);
+      if (repairs.length > 0 && this.#line.isSending()) this.#text = this.#mended(shared, before, repairs);
     } finally {
       shared.unobserve(follow);
     }
@@ -570,7 +570,7 @@ export class RoomText {
     const strays = strayAttributes(shared, arrived, told);
     const steps = stepsWithout(told, strays);
     const now = splice(shared, strays) ? shared.toString() : arrived;
-    const changesTags = touchTags(this.#text, steps);
+    const repairs = repairsAfter(this.#text, steps);
     const gaps = gapsToOpen(shared, now, steps);
     const parted = joinParted(shared, now, steps, (author) => this.#authors.has(author));
     const bringsRow = ({ insert }: TextStep) => typeof insert === 'string' && insert.includes('<tr');
@@ -600,7 +600,7 @@ export class RoomText {
     openGaps(shared, gaps);
     this.#settleValues(shared);
     this.#text = shared.toString();
-    return { hasRows, hasTags: changesTags || this.#text !== now };
+    return { hasRows, repairs: this.#text === now ? repairs : REPAIRS };
   }
 
   /** Answers what they have changed. */
@@ -881,8 +881,8 @@ export class RoomText {
   }
 
   /** The text after two people's changes have met. What wasn't in order before is left as its author wrote it. */
-  #mended(shared: Y.Text, before: string): string {
-    for (const repairsOf of [mendBlocks, unwrapTwins, dropLooseCells, dropTwinAttributes, dropTwinIds]) {
+  #mended(shared: Y.Text, before: string, all = REPAIRS): string {
+    for (const repairsOf of all) {
       const text = shared.toString();
       const repairs = outsideScripts(text, repairsOf(text));
       if (repairs.length > 0) splice(shared, newRepairs(text, repairs, before, repairsOf(before)));
@@ -898,9 +898,13 @@ export class RoomText {
 interface StepTaken {
   /** Rows of a table have come, or have been joined. */
   hasRows: boolean;
-  /** More has changed than letters between the tags. */
-  hasTags: boolean;
+  /** What may be wrong by now; none where only letters between the tags have changed. */
+  repairs: readonly Repair[];
 }
+
+type Repair = (text: string) => TextSplice[];
+
+const REPAIRS: readonly Repair[] = [mendBlocks, unwrapTwins, dropLooseCells, dropTwinAttributes, dropTwinIds];
 
 const MOST_BROUGHT_BACK = 200;
 const MOST_TAKEN = 20;
@@ -1009,16 +1013,27 @@ function takenBack(text: string, splices: readonly TextSplice[]): TextSplice[] {
     .reverse();
 }
 
-/** Whether the steps, made in this text, put in or take away any part of a tag. */
-function touchTags(before: string, steps: readonly TextStep[]): boolean {
+/**
+ * What may be wrong after the steps, which were made in this text. Each looks through all of it, and a sheet's figures have their
+ * attributes changed all day long.
+ */
+function repairsAfter(before: string, steps: readonly TextStep[]): readonly Repair[] {
   let was = 0;
-  return steps.some(({ retain = 0, insert, delete: gone = 0 }) => {
+  let repairs: readonly Repair[] = [];
+  for (const { retain = 0, insert, delete: gone = 0 } of steps) {
     const at = was + retain;
     was = at + gone;
     const changed = before.slice(at, was) + (typeof insert === 'string' ? insert : '');
-    return isInTag(before, at) || /[<>]/.test(changed);
-  });
+    if (/[<>]/.test(changed)) return REPAIRS;
+    if (!changed || !isInTag(before, at)) continue;
+    if (!IN_FIGURE.test(changed)) return REPAIRS;
+    repairs = [dropTwinAttributes];
+  }
+  return repairs;
 }
+
+/** What a cell's value changes of its tag. */
+const IN_FIGURE = /^(?: data-lx-grid-(?:num|value)="[^"]*")+$/;
 
 /** Whether the steps, which have led to this text, have left or put words where there is no paragraph. */
 function isBare(now: string, steps: readonly TextStep[]): boolean {
