@@ -29,6 +29,7 @@ import { carryFormulasSoon } from './edits/carried-formulas.ts';
 import { takeReturned } from './edits/deleted-rows.ts';
 import { noteTableReplaced } from './edits/heard-columns.ts';
 import { sheetJournal } from './edits/journal.ts';
+import { isWorkedOut } from './edits/own-results.ts';
 import { holdOrders, noteOrderBefore } from './edits/recent-orders.ts';
 import { applyRemoteSheetCells, replaySheetCells } from './edits/replay.ts';
 import { mendRowsSoon } from './edits/returned-rows.ts';
@@ -121,7 +122,7 @@ export function startSheets(): void {
     },
     applyRemoteSheetCells(table, op, ack) {
       applyRemoteSheetCells(table, op, ack);
-      settleSoon();
+      settleSoon(!isWorkedOut(op));
     },
     bringBackUnheard: (ack) =>
       bringBackUnheard(ack, (table, { tableId, cells, tableAttrs = [], tail }) =>
@@ -137,7 +138,7 @@ export function startSheets(): void {
     },
     settleResults() {
       workOutGrids();
-      settleSoon();
+      settleSoon(true);
     },
   });
   provideGrids({
@@ -218,10 +219,10 @@ export function startSheets(): void {
   whenParsed(() => setTimeout(recalcAllGridsOnLoad()));
 }
 
-function settleSoon(): void {
+function settleSoon(isAnew: boolean): void {
   carryFormulasSoon();
   mendRowsSoon();
-  settleResultsSoon();
+  settleResultsSoon(isAnew);
 }
 
 function typeOnInCell(): void {

@@ -40,9 +40,10 @@ export function workOutGrids(): void {
 /**
  * Two people have changed cells at the same time: each has told the total without the other's, and what their pages have made
  * of both is neither. Called with each newer version of the page; whoever has told cells of late, or shows other results, works them out again. Not all
- * at once, or several would tell the same.
+ * at once, or several would tell the same. `isAnew`: what others have told isn't worked out yet, which in a long sheet takes a while.
  */
-export function settleResultsSoon(): void {
+export function settleResultsSoon(isAnew: boolean): void {
+  isAllDue ||= isAnew;
   clearTimeout(settling);
   const isDue = Date.now() - lastToldAt() <= LATELY_MS || sheetTables().some(hasUntold);
   if (__EDITOR_READONLY || !isDue) return;
@@ -50,20 +51,22 @@ export function settleResultsSoon(): void {
     () => {
       const isTyping = sheetEntry.mode !== 'nav';
       for (const table of isTyping ? [] : sheetTables()) {
-        const formulas = table.querySelectorAll(`[${GRID_ATTRS.formula}]`);
+        const formulas = isAllDue ? table.querySelectorAll(`[${GRID_ATTRS.formula}]`) : [];
         // These are others each time: they would be told back and forth for ever.
         const areSteady = [...formulas].every(isSteady);
         const cells = new Set(formulas.length && areSteady ? recalculated(table) : []);
         for (const cell of takeUntold(table)) cells.add(cell);
         if (cells.size) tell(table, [...cells]);
       }
-      if (isTyping) settleResultsSoon();
+      if (isTyping) settleResultsSoon(false);
+      else isAllDue = false;
     },
     SETTLES_AFTER_MS + Math.random() * SETTLES_WITHIN_MS,
   );
 }
 
 let settling: ReturnType<typeof setTimeout> | undefined;
+let isAllDue = false;
 const LATELY_MS = 20_000;
 const SETTLES_AFTER_MS = 600;
 const SETTLES_WITHIN_MS = 2400;

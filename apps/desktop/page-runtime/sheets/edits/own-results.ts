@@ -2,6 +2,7 @@
  * Two people change cells at the same time, and each of them tells what the formulas make of it without the other's. So whatever others
  * tell is worked out here, too, and shown at once. They hear of it with the person's next change, or when everybody rests.
  */
+import type { SheetCellsOp } from '#shared/page/edit-operation.ts';
 import { isSteady, workOutFrom } from '../cells/recalculate.ts';
 import { cleanCell } from './cell-changes.ts';
 import { sheetJournal } from './journal.ts';
@@ -13,6 +14,11 @@ export function workOutTold(table: HTMLTableElement, told: readonly HTMLTableCel
   // They know these as they have told them.
   for (const cell of told) own.delete(cell);
   workOut(table, told, own);
+}
+
+/** False when it has more than is worked out with each change: new rows, or thousands of cells. */
+export function isWorkedOut({ cells, tableAttrs, tail }: SheetCellsOp): boolean {
+  return !tail && !tableAttrs?.length && Array.isArray(cells) && cells.length <= MOST_AT_ONCE;
 }
 
 /** To be called when a newer version of the page has come, which may hold results of both. */
