@@ -20,8 +20,10 @@ afterEach(async () => {
 test('a door opens only for a plain yes, and stays as it was last time until the service answers', async () => {
   const asked: string[] = [];
   let flags: object = { slidesVideo: 'true', motionExplainers: true };
+  const first = Promise.withResolvers<void>();
   vi.stubGlobal('fetch', async (address: string) => {
     asked.push(address.replace(/.*\//, ''));
+    await first.promise;
     return Response.json(flags);
   });
   const signIn = (id: string) => session.set({ user: { id } as CurrentUser, authChecked: true });
@@ -29,6 +31,7 @@ test('a door opens only for a plain yes, and stays as it was last time until the
   localStorage.setItem(SLIDES_VIDEO_KEY, '1');
   const slides = await renderHook(() => useSlidesVideoFlagFor('ben'));
   expect(slides.result.current).toBe(true);
+  first.resolve();
   await vi.waitFor(() => expect(slides.result.current).toBe(false));
   expect(localStorage.getItem(SLIDES_VIDEO_KEY)).toBe('0');
 

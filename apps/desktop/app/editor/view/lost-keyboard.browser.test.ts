@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
 import { keepKeyboardInPage } from './lost-keyboard.ts';
@@ -39,7 +39,7 @@ test.each([
   ['do nothing to a page that is only read', { isWritten: false }, null],
 ])('letters typed while nothing has the keyboard of a page %s', async (_what, how, sent) => {
   const { isPressed = false, isWritten = true } = how as { isPressed?: boolean; isWritten?: boolean };
-  const end = keepKeyboardInPage({ isWritten });
+  onTestFinished(keepKeyboardInPage({ isWritten }));
   const frame = document.body.appendChild(document.createElement('iframe')) as unknown as FrameTarget;
   const send = vi.fn();
   frame.send = send;
@@ -51,7 +51,7 @@ test.each([
   window.dispatchEvent(new FocusEvent('focus'));
   if (isPressed) document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   await userEvent.keyboard('a');
-  const typed = send.mock.calls.filter(([channel]) => channel === 'toolbar:action');
-  expect(typed).toEqual(sent ? [['toolbar:action', { command: 'pressKeys', value: sent }]] : []);
-  end();
+  await expect
+    .poll(() => send.mock.calls.filter(([channel]) => channel === 'toolbar:action'))
+    .toEqual(sent ? [['toolbar:action', { command: 'pressKeys', value: sent }]] : []);
 });

@@ -90,9 +90,8 @@ it('folds at the foot of a sheet once a request has left, but never under somebo
   const field = dock.getByRole('textbox');
   await dock.getByRole('button').click();
   await expect.element(field).toHaveFocus();
-  await userEvent.keyboard('Shorter{Enter}');
+  await userEvent.keyboard('Shorter{Enter}And in bold');
   await expect.poll(() => onSubmit.mock.calls).toEqual([['Shorter']]);
-  await userEvent.keyboard('And in bold');
   await new Promise((resolve) => setTimeout(resolve, 1000));
   await expect.element(field).toHaveValue('And in bold');
   await expect.element(field).toHaveFocus();

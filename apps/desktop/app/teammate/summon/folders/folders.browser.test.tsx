@@ -104,7 +104,8 @@ test('a folder is closed to the team with one press, and opened again as it was'
   expect(document.activeElement?.closest('[role="dialog"]')).not.toBeNull();
   // As the computer does with a rule for a folder that nobody can ask for any more.
   await client.update(before[0]!, { on: false });
-  await page.getByRole('button', { name: 'Undo' }).click();
+  // At once: a busy machine may need longer for a press than the notice stays.
+  (page.getByRole('button', { name: 'Undo' }).element() as HTMLElement).click();
   await expect.element(close).toBeVisible();
   await expect
     .poll(() => host.script.folders[0])
