@@ -105,6 +105,16 @@ test.each(['pageless', 'paged'])('in a %s text with footnotes, all but their par
   expect(getComputedStyle(next!).contentVisibility).toBe('auto');
 });
 
+test('a paragraph that gets a style counts by itself as before: the browser would count through the whole text for each', async () => {
+  const tab = openLong('pageless');
+  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  const line = tab.querySelector('p')!;
+  line.style.textAlign = 'center';
+  expect(getComputedStyle(line).contain).toBe('style');
+  line.style.counterIncrement = 'step';
+  expect(getComputedStyle(line).contain).toBe('none');
+});
+
 test('what comes back into a text that was emptied is laid out whole', async () => {
   const tab = openLong('paged');
   await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);

@@ -346,10 +346,10 @@ const NUMBERED = `[${LINE_NUMBERS_ATTR}]`;
 /**
  * What hangs out of its paragraph would be cut off. A tab whose margins may reach out of it is laid out paragraph by
  * paragraph with every letter, so it keeps them in. What rests counts by itself; if the others didn't, each one that goes to
- * rest would have the browser count through the whole document.
+ * rest would have the browser count through the whole document, and so would each one that gets a style of its own.
  */
 const LOOK = `
 [${LONG_ATTR}="block"] { display: flow-root; }
-:is([${LONG_ATTR}], [${DOC_TAB_ATTR}][${AWAKE_ATTR}]) > p:not([style], ${COUNTED}) { contain: style; contain-intrinsic-height: auto 3lh; }
+:is([${LONG_ATTR}], [${DOC_TAB_ATTR}][${AWAKE_ATTR}]) > p:not([style*="counter-"], ${COUNTED}) { contain: style; contain-intrinsic-height: auto 3lh; }
 [${LONG_ATTR}]:not([${AWAKE_ATTR}]) > ${RESTING} { content-visibility: auto; }
 @media print { [${LONG_ATTR}] > p { content-visibility: visible !important; } }`;
