@@ -5,6 +5,7 @@ import { giveUpPage, livePage, setLivePage } from './live-page.ts';
 import { openFile } from './open-file.ts';
 import { openProblem } from './problem/open-problem.ts';
 import { cancelAutosave, draftNow } from './saving/autosave.ts';
+import { letDraftGo } from './saving/draft-holder.ts';
 import { flushPendingSave } from './saving/flush-save.ts';
 import { NOT_SAVED_YET, saveState } from './saving/save-status.ts';
 
@@ -16,14 +17,18 @@ export interface CloseOptions {
 /** Settles when the page may be replaced by something else. */
 export async function closeOpenFile({ discard = false }: CloseOptions = {}): Promise<void> {
   const page = livePage();
+  let saving: Promise<unknown> = Promise.resolve();
   if (page && !discard) {
-    await new Promise<void>((resolve) => void flushPendingSave({ frameGoes: true, afterRead: resolve }));
+    await new Promise<void>((resolve) => {
+      saving = flushPendingSave({ frameGoes: true, afterRead: resolve });
+    });
   }
   if (livePage() !== page) return;
   // Should the program end before the write does, or the page come back one day, the words are there.
   draftNow();
   cancelAutosave();
   setLivePage(null);
+  if (page) void saving.finally(() => letDraftGo(page));
   if (page && discard) giveUpPage(page);
   openFile.set(null);
   openProblem.set(null);

@@ -18,6 +18,8 @@ export interface DraftEntry {
   base?: TextSplice;
   /** Who typed it. */
   owner?: string;
+  /** A lock that a window holds as long as it looks after the draft itself. */
+  holder?: string;
   /** On reading only: why the page could not be saved. */
   cause?: DraftCause;
 }

@@ -59,7 +59,7 @@ export async function loadDrafts(open: () => Promise<DraftShelf> = openDraftShel
  * Keeps a draft in the place of an earlier one. False when this device keeps none. `typedOn` is the saved text that
  * the draft's changes were made on, when it is known.
  */
-export function persistDraft(filePath: string, content: string, typedOn?: string): boolean {
+export function persistDraft(filePath: string, content: string, typedOn?: string, holder?: string): boolean {
   if (!filePath) return false;
   if (!shelf) {
     noteKept(filePath, false);
@@ -73,6 +73,7 @@ export function persistDraft(filePath: string, content: string, typedOn?: string
     byteLength: content.length,
     base,
     owner,
+    holder,
   };
   const earlier = entryOf(filePath);
   const place = placeOf(entry);

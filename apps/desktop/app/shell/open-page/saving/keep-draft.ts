@@ -8,6 +8,7 @@ import {
 } from '../../../drive/files/drafts/page-draft.ts';
 import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
 import { isUnsaved, type LivePage } from '../live-page.ts';
+import { holderOf } from './draft-holder.ts';
 import { isAiManagedContent, isPageEditRunning } from './generated-content.ts';
 
 /**
@@ -26,7 +27,7 @@ export function keepDraft(page: LivePage, cause?: DraftCause): boolean {
   const text = typed ?? page.text();
   if (isAiManagedContent(filePath, text)) return false;
   if (typed !== null) ofTyping.add(page);
-  const kept = persistDraft(filePath, text, page.saved.text);
+  const kept = persistDraft(filePath, text, page.saved.text, holderOf(page));
   if (kept && cause) noteDraftCause(filePath, cause);
   if (kept) drafted.add(page);
   return kept;

@@ -24,6 +24,7 @@ import {
 import { keepTyping } from '../../../editor/view/typed-at-question.ts';
 import { mergePages } from '../changes/merge-pages.ts';
 import { type LivePage, livePage } from '../live-page.ts';
+import { isHeldElsewhere } from './draft-holder.ts';
 
 const DONE_MS = 6000;
 const FAILED_MS = 12_000;
@@ -39,8 +40,8 @@ export interface FileAsked {
 }
 
 /**
- * Asks about the draft of a page that is about to open, if there is one that the saved page doesn't hold. The answer
- * tells what the file holds now; null when there was nothing to ask.
+ * Asks about the draft of a page that is about to open, if there is one that the saved page doesn't hold and that no
+ * other window is still writing. The answer tells what the file holds now; null when there was nothing to ask.
  */
 export async function settleKeptDraft(filePath: string, file: FileAsked): Promise<RestoreOutcome | null> {
   const draft = readDraft(filePath);
@@ -49,6 +50,7 @@ export async function settleKeptDraft(filePath: string, file: FileAsked): Promis
     clearDraft(filePath);
     return null;
   }
+  if (await isHeldElsewhere(draft)) return null;
   return settleDraftOnce(draft, (offered) => settle(offered, file)).outcome;
 }
 

@@ -100,6 +100,16 @@ describe('a page that is typed in', () => {
     expect(world.drafts.get(PATH)?.content).toContain('otherwise');
   });
 
+  it('is not asked about in another window while it is still written in here', async () => {
+    const world = newWorld(1);
+    const first = await openWindow(world);
+    first.type('mine', 1);
+    await pass(0);
+    (await openWindow(world)).type('too', 5);
+    await pass(2100);
+    expect([world.questions, wordsIn(world.file)]).toEqual([0, ['mine', 'too']]);
+  });
+
   it('is given back after a crash beside what another program has written since', async () => {
     const world = newWorld(1);
     (await openWindow(world)).type('mine', 1);
@@ -343,9 +353,20 @@ it('loses no word, whatever happens while someone types', { timeout: 60_000 }, a
 
 /** Nothing that the program had still to do will be done. */
 function killProgram(): void {
+  locks.clear();
   const now = Date.now();
   vi.useRealTimers();
   vi.useFakeTimers({ now });
+}
+
+/** Those that the windows hold that weren't killed. */
+const locks = new Set<string>();
+
+async function requestLock(name: string, options: unknown, use?: () => unknown): Promise<unknown> {
+  if (locks.has(name)) throw new DOMException('Nobody let it go', 'TimeoutError');
+  if (use) return use();
+  locks.add(name);
+  return (options as () => Promise<void>)().finally(() => locks.delete(name));
 }
 
 const WEATHERS = ['fine', 'fine', 'slow', 'down', 'answers lost', 'refuses'] as const;
@@ -467,6 +488,7 @@ async function openWindow(world: World) {
     removeItem: (key: string) => void stored.delete(key),
   });
   vi.stubGlobal('window', { veskarune: bridgeTo(world) });
+  vi.stubGlobal('navigator', { locks: { request: requestLock } });
   // A question hears what is typed while it comes up: nobody types here.
   vi.stubGlobal('addEventListener', () => {});
   const modules = await loadModules();

@@ -9,6 +9,7 @@ import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.t
 import { isUnsaved, type LivePage, type SavedText } from '../live-page.ts';
 import { showSavedState } from '../open-file.ts';
 import { keptByRoom, NO_REVISION } from '../together/kept-by-room.ts';
+import { holderOf } from './draft-holder.ts';
 import { isAiGenPlaceholder } from './generated-content.ts';
 import { keepDraft } from './keep-draft.ts';
 
@@ -140,7 +141,7 @@ async function takeInFile(page: LivePage): Promise<WriteResult | null> {
     return null;
   }
   log.warn('[save] the file was changed elsewhere; the page is kept as a draft', mine.length);
-  persistDraft(page.filePath, mine);
+  persistDraft(page.filePath, mine, undefined, holderOf(page));
   page.take(inFile.text, 'conflict');
   page.savedEdition = page.edition;
   showSavedState(page);

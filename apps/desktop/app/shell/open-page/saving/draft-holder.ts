@@ -1,0 +1,35 @@
+// The draft of an open page belongs to the window that writes it. As long as the page is open there, nobody else is
+// asked about it: its words may be half of what somebody is typing at this moment.
+import type { DraftEntry } from '../../../drive/files/drafts/page-draft.ts';
+import type { LivePage } from '../live-page.ts';
+
+const WINDOW = `lx-draft-holder:${crypto.randomUUID()}`;
+/** A window that is being left or loaded again holds its locks a moment longer. */
+const WINDOW_ENDS_MS = 300;
+const held = new WeakMap<LivePage, { name: string; letGo: () => void }>();
+let count = 0;
+
+/** The name of a lock that this window holds until it lets the page's draft go, or ends. */
+export function holderOf(page: LivePage): string {
+  const known = held.get(page);
+  if (known) return known.name;
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const name = `${WINDOW}:${++count}`;
+  navigator.locks?.request(name, () => promise).catch(() => {});
+  held.set(page, { name, letGo: resolve });
+  return name;
+}
+
+/** From now on the draft is offered to whoever opens the page. */
+export function letDraftGo(page: LivePage): void {
+  held.get(page)?.letGo();
+  held.delete(page);
+}
+
+export async function isHeldElsewhere({ holder }: DraftEntry): Promise<boolean> {
+  if (!holder || holder.startsWith(WINDOW) || !navigator.locks) return false;
+  const signal = AbortSignal.timeout(WINDOW_ENDS_MS);
+  return navigator.locks
+    .request(holder, { signal }, () => false)
+    .catch((error: Error) => error.name === 'TimeoutError');
+}
