@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { KeptLetters } from './kept-letters.ts';
 import { mergeMarkup, takeBack } from './markup-merge.ts';
 
 /** "^" is my caret. */
@@ -163,6 +164,26 @@ test.each([
   ['one two th^ree four', 'one four', 'one th^ree four'],
 ])('the word that is kept of "%s" stands as a word', (mine, theirs, both) => {
   const merged = mergeMarkup(mine.replace('^', ''), mine.replace('^', ''), theirs, mine.indexOf('^'), true)!;
+  expect(`${merged.html.slice(0, merged.caret)}^${merged.html.slice(merged.caret)}`).toBe(both);
+});
+
+test.each([
+  // What stands in brackets is still there. The caret was there when the others deleted the line, and letters have been typed since.
+  ['[<p>]Zebras fox[ q]^walk home[</p>]', '', '<p> q^</p>'],
+  ['[<p>]Zebras fox[ q]^walk home[</p>]', 'uick', '<p> quick^</p>'],
+  ['[<p>]fo[x]^Zebras walk home[</p>]', '', '<p>fox^</p>'],
+  ['[<p>]fox qui[c]^Zebras walk home[</p>]', 'k', '<p>quick^</p>'],
+])('of the deleted "%s" only the word stays that is being written', (line, typed, both) => {
+  const kept: KeptLetters[] = [];
+  let [base, theirs] = ['', ''];
+  for (const [part, stays] of line.replace('^', '').matchAll(/\[(.*?)\]|[^[]+/g)) {
+    if (stays) kept.push({ was: base.length, is: theirs.length, length: stays.length });
+    base += stays ?? part;
+    theirs += stays ?? '';
+  }
+  const caret = line.replace(/[[\]]/g, '').indexOf('^');
+  const mine = base.slice(0, caret) + typed + base.slice(caret);
+  const merged = mergeMarkup(base, mine, theirs, caret + typed.length, true, kept)!;
   expect(`${merged.html.slice(0, merged.caret)}^${merged.html.slice(merged.caret)}`).toBe(both);
 });
 

@@ -121,7 +121,7 @@ function merge(
   const caretAt = isWriting && caret >= 0 ? placeBefore(caret, original) : -1;
   const word = caretAt < 1 ? -1 : from.starts.findLastIndex((start) => start < caretAt);
   let now = piecesOf(theirs, parts, pattern);
-  if (word >= 0 && isBegunBefore(from, now, word, caretAt)) {
+  if (word >= 0 && (isBegunBefore(from, now, word, caretAt) || hasLeftBegun(from, letters, word, caretAt))) {
     from = cutPiece(from, word, caretAt);
     toMine = changesOf(from, piecesOf(mine, parts, pattern)) ?? toMine;
   }
@@ -169,6 +169,21 @@ function isBegunBefore({ list, starts }: Pieces, now: Pieces, word: number, care
   const both = list[word] ?? '';
   const begun = both.slice(0, caretAt - starts[word]!);
   return WORD.test(both) && begun !== both && now.list.includes(begun) && !now.list.includes(both);
+}
+
+/** The same where the letters are known, and others had seen only the first ones that I had written. */
+function hasLeftBegun(
+  { list, starts }: Pieces,
+  kept: readonly KeptLetters[] | undefined,
+  word: number,
+  caretAt: number,
+): boolean {
+  const [start, end] = [starts[word]!, starts[word + 1]!];
+  const isThere = (from: number, to: number) =>
+    kept!.some(({ was, length }) => was < to && from < was + length);
+  return Boolean(
+    kept && caretAt < end && WORD.test(list[word]!) && isThere(start, caretAt) && !isThere(caretAt, end),
+  );
 }
 
 /** Its words are cut at these places, which are in their order, but for one of them. */
@@ -623,6 +638,8 @@ function withSpaceAround(list: string[], { from, to }: Change, word: number): [f
 function lettersOf({ list, starts }: Pieces, changes: Change[], apart = false): Edit[] {
   return changes.flatMap(({ from, to, insert, at }) => {
     const [old, now] = [list.slice(from, to).join(''), insert.join('')];
+    // Only cut elsewhere.
+    if (old === now) return [];
     const whole = { start: starts[from]!, end: starts[to]!, insert: now, at };
     const kept = placeOfKept(old, now);
     if (kept > 0) {
