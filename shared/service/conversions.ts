@@ -17,12 +17,13 @@ export interface DocConversion {
   total: number;
   /** Of the new page, once it is there. */
   path?: string;
-  /** What the page hasn't got of the file. */
+  /** What the page hasn't got of the file as it is there. */
   leftOut?: LeftOut[];
   error?: string;
 }
 
-export type LeftOut = 'comments' | 'charts';
+/** Of suggested changes the page has the result, as if all had been accepted. */
+export type LeftOut = 'comments' | 'charts' | 'changes';
 
 export interface SheetRows {
   /** The names of the columns. */

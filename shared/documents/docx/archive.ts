@@ -4,14 +4,22 @@ import { unzipSync } from 'fflate';
 import { parseDocument } from 'htmlparser2';
 
 export interface DocxArchive {
-  /** The document of a part, or null when the file has none of that name. */
-  xml(path: string): ParentNode | null;
+  /** The main document, or the part of that kind that it points to: "styles", "footnotes". */
+  main(kind?: string): DocxPart;
+  part(path: string): DocxPart;
   bytes(path: string): Uint8Array | undefined;
-  /** What the main document points to, by relationship id. */
+}
+
+export interface DocxPart {
+  /** Null when the file hasn't got this part. */
+  xml: ParentNode | null;
+  /** What it points to, by relationship id. Each part has a list of its own, in which the ids begin anew. */
   links: ReadonlyMap<string, DocxLink>;
 }
 
 export interface DocxLink {
+  /** The last word of its type: "image", "header". */
+  kind: string;
   /** A path in the archive, or an address outside of it. */
   target: string;
   isOutside: boolean;
@@ -33,17 +41,48 @@ export function openDocx(file: Uint8Array): DocxArchive {
     const part = parts[path];
     return part ? parseDocument(new TextDecoder().decode(part), { xmlMode: true }) : null;
   };
-  const links = new Map<string, DocxLink>();
-  for (const link of childrenOf(first(xml('word/_rels/document.xml.rels'), 'Relationships'), 'Relationship')) {
-    const { Id, Target = '', TargetMode } = link.attribs;
-    const isOutside = TargetMode === 'External';
-    if (Id) links.set(Id, { isOutside, target: isOutside ? Target : partPath(Target) });
-  }
-  return { xml, links, bytes: (path) => parts[path] };
+  const read = new Map<string, DocxPart>();
+  const part = (path: string): DocxPart => {
+    const known = read.get(path) ?? { xml: xml(path), links: linksOf(path, xml) };
+    read.set(path, known);
+    return known;
+  };
+  // Some programs give the document another name, and say so here.
+  const document = pathOf(linksOf('', xml), 'officeDocument') ?? 'word/document.xml';
+  const main = part(document);
+  return {
+    main: (kind) => (kind ? part(pathOf(main.links, kind) ?? `word/${kind}.xml`) : main),
+    part,
+    bytes: (path) => parts[path],
+  };
 }
 
-function partPath(target: string): string {
-  return target.startsWith('/') ? target.slice(1) : `word/${target}`.replace(/\/[^/]+\/\.\.(?=\/)/g, '');
+function pathOf(links: DocxPart['links'], kind: string): string | undefined {
+  return [...links.values()].find((link) => link.kind === kind && !link.isOutside)?.target;
+}
+
+/** The links of a part, or with an empty path those of the whole file. */
+function linksOf(path: string, xml: (path: string) => ParentNode | null): Map<string, DocxLink> {
+  const folder = path.slice(0, path.lastIndexOf('/') + 1);
+  const list = xml(`${folder}_rels/${path.slice(folder.length)}.rels`);
+  const links = new Map<string, DocxLink>();
+  for (const link of childrenOf(first(list, 'Relationships'), 'Relationship')) {
+    const { Id, Type = '', Target = '', TargetMode } = link.attribs;
+    const isOutside = TargetMode === 'External';
+    const kind = Type.slice(Type.lastIndexOf('/') + 1);
+    if (Id) links.set(Id, { kind, isOutside, target: isOutside ? Target : partPath(folder, Target) });
+  }
+  return links;
+}
+
+function partPath(folder: string, target: string): string {
+  if (target.startsWith('/')) return target.slice(1);
+  const path: string[] = [];
+  for (const name of `${folder}${target}`.split('/')) {
+    if (name === '..') path.pop();
+    else if (name !== '.') path.push(name);
+  }
+  return path.join('/');
 }
 
 /** Names are told without their prefix: "p" for a `w:p`. */

@@ -5,14 +5,14 @@ import type { DocPageSize } from '../../page/format/document-values.ts';
 import { DOC_V1, VISUAL_CONTRACT_ATTR } from '../../page/format/visual-contracts.ts';
 import type { LeftOut } from '../../service/conversions.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
-import { attr, type DocxArchive, first, openDocx, within } from './archive.ts';
+import { attr, type DocxArchive, type DocxPart, first, openDocx, within } from './archive.ts';
 import { listMarks } from './lists.ts';
 import { readNotes } from './notes.ts';
 import { inlineHtml } from './paragraphs.ts';
 import { type KeepPicture, pictureAddresses } from './pictures.ts';
 import { runningHeads } from './running-heads.ts';
 import { defaultsCss, readStyles } from './styles.ts';
-import { contentsAreHeadings, walk } from './walk.ts';
+import { contentsAreHeadings, type WalkContext, walk } from './walk.ts';
 
 export interface DocxPage {
   html: string;
@@ -27,24 +27,27 @@ export function convertDocxToDoc(
   { title, keepPicture }: { title: string; keepPicture: KeepPicture },
 ): DocxPage {
   const archive = openDocx(file);
-  const body = first(archive.xml('word/document.xml'), 'document', 'body');
+  const body = first(archive.main().xml, 'document', 'body');
   if (!body) throw new Error('no document inside the archive');
   const styles = readStyles(archive);
   const targets = new Set([...within(body, 'hyperlink')].flatMap((link) => attr(link, 'anchor') ?? []));
   const notes = readNotes(archive);
-  const context = {
+  const picturesOf = pictureAddresses(archive, keepPicture);
+  const listMark = listMarks(archive).markFor;
+  const listsHeadings = contentsAreHeadings(body, { styles });
+  const contextFor = (part: DocxPart): WalkContext => ({
     styles,
     targets,
-    links: archive.links,
-    listMark: listMarks(archive).markFor,
-    pictureAt: pictureAddresses(archive, keepPicture),
+    links: part.links,
+    listMark,
+    pictureAt: picturesOf(part),
     noteMark: notes.markFor,
-    listsHeadings: contentsAreHeadings(body, { styles }),
-  };
-  const { blocks, paragraphs, tables } = walk(body, context);
-  const heads = runningHeads(archive, body, context);
+    listsHeadings,
+  });
+  const { blocks, paragraphs, tables } = walk(body, contextFor(archive.main()));
+  const heads = runningHeads(archive, body, contextFor);
   const lang = attr(
-    first(archive.xml('word/styles.xml'), 'styles', 'docDefaults', 'rPrDefault', 'rPr', 'lang'),
+    first(archive.main('styles').xml, 'styles', 'docDefaults', 'rPrDefault', 'rPr', 'lang'),
     'val',
   );
   const html = [
@@ -61,8 +64,8 @@ export function convertDocxToDoc(
     `<article ${VISUAL_CONTRACT_ATTR}="${DOC_V1.id}" data-lx-doc data-lx-doc-look="docs"${paperOf(first(body, 'sectPr'))}>`,
     `<section data-lx-doc-tab data-lx-doc-tab-title="${escapeHtml(title)}"${heads.tabAttrs}>`,
     heads.header,
-    blocks.join('\n') || '<p><br></p>',
-    notes.region((paragraph) => inlineHtml(paragraph, context)),
+    [...heads.above, ...blocks, ...heads.below].join('\n') || '<p><br></p>',
+    notes.region((paragraph, kind) => inlineHtml(paragraph, contextFor(archive.main(`${kind}s`)))),
     heads.footer,
     '</section>',
     '</article>',
@@ -80,9 +83,14 @@ export function convertDocxToDoc(
 
 /** Diagrams count among the charts: both are drawn by the program that made them. */
 function leftOutOf(archive: DocxArchive, body: Element): LeftOut[] {
-  const hasComments = first(archive.xml('word/comments.xml'), 'comments', 'comment') !== undefined;
+  const hasComments = first(archive.main('comments').xml, 'comments', 'comment') !== undefined;
   const hasCharts = ['chart', 'relIds'].some((name) => !within(body, name).next().done);
-  return [...(hasComments ? (['comments'] as const) : []), ...(hasCharts ? (['charts'] as const) : [])];
+  const hasChanges = ['ins', 'del', 'moveFrom'].some((name) => !within(body, name).next().done);
+  return [
+    ...(hasComments ? (['comments'] as const) : []),
+    ...(hasCharts ? (['charts'] as const) : []),
+    ...(hasChanges ? (['changes'] as const) : []),
+  ];
 }
 
 /** Short and long side in twentieths of a point. */

@@ -75,6 +75,7 @@ test('what a page can’t take over of a file is told', () => {
   const chart = '<w:r><w:drawing><a:graphic><c:chart r:id="a"/></a:graphic></w:drawing></w:r>';
   expect(leftOut(p(run('a')), comments(''))).toEqual([]);
   expect(leftOut(p(chart), comments('<w:comment/>'))).toEqual(['comments', 'charts']);
+  expect(leftOut(p(`<w:ins>${run('a')}</w:ins>`))).toEqual(['changes']);
 });
 
 test('contents follow the headings that they list, and stay as they are when they list something else', () => {
@@ -186,6 +187,22 @@ test('items with boxes before them are a checklist', () => {
   );
 });
 
+test('a clause keeps its whole number, and stands as far in as its list says', () => {
+  const levels = ['%1.', '%1.%2'].map(
+    (text, at) =>
+      `<w:lvl w:ilvl="${at}"><w:numFmt w:val="decimal"/><w:lvlText w:val="${text}"/><w:pPr><w:ind w:left="1440" w:hanging="720"/></w:pPr></w:lvl>`,
+  );
+  const numbering = `<w:numbering ${W}><w:abstractNum w:abstractNumId="0">${levels.join('')}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
+  expect(
+    blocksOf([0, 1, 0, 1].map((level) => item(level)).join(''), { 'word/numbering.xml': numbering }),
+  ).toEqual([
+    ...['<ol>', '<li>l0</li>', '</ol>'],
+    '<p style="margin-left:36pt;padding-left:36pt;text-indent:-36pt">1.1\u2003l1</p>',
+    ...['<ol start="2">', '<li>l0</li>', '</ol>'],
+    '<p style="margin-left:36pt;padding-left:36pt;text-indent:-36pt">2.1\u2003l1</p>',
+  ]);
+});
+
 test('a numbered heading keeps its number', () => {
   const level = (at: number, text: string, format = 'decimal') =>
     `<w:lvl w:ilvl="${at}"><w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/></w:lvl>`;
@@ -198,6 +215,49 @@ test('a numbered heading keeps its number', () => {
     ...['<h1>I. l0</h1>', '<h2>I.1 l1</h2>', '<h2>I.2 l1</h2>', '<h1>II. l0</h1>', '<h2>II.1 l1</h2>'],
     '<hr data-lx-break="page"><h1>III. l0</h1>',
   ]);
+});
+
+test.each([
+  [
+    '<w:pStyle w:val="Note"/>',
+    ' style="text-align:center;margin-left:36pt"',
+    '<span style="color:#c00000"><strong>x</strong></span>',
+  ],
+  [
+    '<w:pStyle w:val="Note"/><w:jc w:val="left"/><w:ind w:left="0"/>',
+    '',
+    '<span style="color:#c00000"><strong>x</strong></span>',
+  ],
+  ['<w:ind w:right="200" w:firstLine="400"/>', ' style="margin-right:10pt;text-indent:20pt"', 'x'],
+  [
+    '<w:bidi/><w:ind w:left="400" w:hanging="400"/>',
+    ' dir="rtl" style="padding-right:20pt;text-indent:-20pt"',
+    'x',
+  ],
+  ['<w:spacing w:after="0" w:before="0"/>', ' style="margin-bottom:0pt"', 'x'],
+  ['<w:spacing w:after="160"/>', '', 'x'],
+])('a paragraph of %s looks so', (properties, look, words) => {
+  const styles =
+    `<w:styles ${W}><w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:pPr><w:spacing w:after="160"/></w:pPr></w:style>` +
+    '<w:style w:styleId="Note"><w:basedOn w:val="Normal"/><w:pPr><w:jc w:val="center"/><w:ind w:left="720"/></w:pPr>' +
+    '<w:rPr><w:b/><w:color w:val="C00000"/></w:rPr></w:style></w:styles>';
+  expect(blocksOf(p(run('x'), properties), { 'word/styles.xml': styles })).toEqual([`<p${look}>${words}</p>`]);
+});
+
+test('what the usual style says of letters holds for the whole document, with the faces of its theme', () => {
+  const parts = {
+    'word/theme.xml':
+      '<a:theme><a:themeElements><a:fontScheme><a:minorFont><a:latin typeface="Garamond"/></a:minorFont></a:fontScheme></a:themeElements></a:theme>',
+    'word/styles.xml':
+      `<w:styles ${W}><w:docDefaults><w:rPrDefault><w:rPr><w:rFonts w:asciiTheme="minorHAnsi"/><w:sz w:val="20"/></w:rPr></w:rPrDefault></w:docDefaults>` +
+      '<w:style w:type="paragraph" w:default="1" w:styleId="N"><w:rPr><w:sz w:val="24"/></w:rPr></w:style></w:styles>',
+  };
+  const body = p(
+    run('a', '<w:rFonts w:ascii="Garamond"/><w:sz w:val="24"/>') + run('b', '<w:rFonts w:ascii="Arial"/>'),
+  );
+  const { html } = convertDocxToDoc(docx(body, parts), { title: 'T', keepPicture: () => '' });
+  expect(html).toContain('[data-lx-doc-tab]{font-family:"Garamond",system-ui,sans-serif;font-size:12pt}');
+  expect(html).toContain(`<p>a<span style="font-family:'Arial',system-ui,sans-serif">b</span></p>`);
 });
 
 test('what stands in content controls stands in the text, also items of a list, rows and cells', () => {
@@ -271,6 +331,17 @@ test('a cell is aligned as its only paragraph is', () => {
   ]);
 });
 
+test('columns keep their widths, and a table without lines has none', () => {
+  const table = (properties: string) =>
+    `<w:tbl><w:tblPr>${properties}</w:tblPr><w:tblGrid><w:gridCol w:w="1000"/><w:gridCol w:w="3000"/></w:tblGrid><w:tr><w:tc>${p(run('a'))}</w:tc></w:tr></w:tbl>`;
+  const cols = '<colgroup><col style="width:25.00%"><col style="width:75.00%"></colgroup>';
+  const lined = table('<w:tblBorders><w:top w:val="nil"/><w:insideH w:val="single"/></w:tblBorders>');
+  expect(blocksOf(lined + table(''))).toEqual([
+    `<table>${cols}<tbody><tr><td>a</td></tr></tbody></table>`,
+    `<table>${cols}<tbody><tr><td style="border:none">a</td></tr></tbody></table>`,
+  ]);
+});
+
 test('merged cells keep their place', () => {
   const cell = (properties: string, text = '') =>
     `<w:tc><w:tcPr>${properties}</w:tcPr>${p(text && run(text))}</w:tc>`;
@@ -295,6 +366,59 @@ test('a picture keeps its size and description, and a linked file is never read'
   };
   expect(blocksOf(p(drawing('a') + drawing('b', 'link')), parts)).toEqual([
     '<p><img src="media/one.png" alt="A &amp; B" width="96" height="48" style="max-width:100%;height:auto"></p>',
+  ]);
+});
+
+test('words flow around a picture as in the file', () => {
+  const anchored = (place: string, wrap = 'wrapSquare') =>
+    `<w:r><w:drawing><wp:anchor><wp:positionH>${place}</wp:positionH><wp:extent cx="914400" cy="914400"/><wp:${wrap}/><a:blip r:embed="a"/></wp:anchor></w:drawing></w:r>`;
+  const parts = {
+    'word/media/one.png': 'png',
+    'word/_rels/document.xml.rels':
+      '<Relationships><Relationship Id="a" Target="media/one.png"/></Relationships>',
+  };
+  const body = [
+    anchored('<wp:align>right</wp:align>'),
+    anchored('<wp:posOffset>0</wp:posOffset>'),
+    anchored('<wp:posOffset>4000000</wp:posOffset>'),
+    anchored('<wp:align>center</wp:align>'),
+    anchored('<wp:align>right</wp:align>', 'wrapTopAndBottom'),
+  ];
+  const flows = blocksOf(body.map((drawing) => p(drawing)).join(''), parts).map(
+    (block) => /data-lx-flow="([^"]*)"/.exec(block)?.[1],
+  );
+  expect(flows).toEqual(['wrap-right', 'wrap-left', 'wrap-right', undefined, undefined]);
+});
+
+test('a document may have any name, and each of its parts has its own links and pictures', () => {
+  const rels = (...links: string[]) => `<Relationships>${links.join('')}</Relationships>`;
+  const link = (id: string, type: string, target: string, mode = '') =>
+    `<Relationship Id="${id}" Type="http://x/${type}" Target="${target}"${mode && ` TargetMode="${mode}"`}/>`;
+  const drawing = '<w:r><w:drawing><a:blip r:embed="a"/></w:drawing></w:r>';
+  const linked = (text: string) => `<w:hyperlink r:id="b">${run(text)}</w:hyperlink>`;
+  const file = zipSync(
+    Object.fromEntries(
+      Object.entries({
+        '_rels/.rels': rels(link('x', 'officeDocument', '/word/document2.xml')),
+        'word/document2.xml': `<w:document ${W}><w:body>${p(`${linked('text')}<w:r><w:footnoteReference w:id="2"/></w:r>`)}<w:sectPr><w:headerReference r:id="h"/></w:sectPr></w:body></w:document>`,
+        'word/_rels/document2.xml.rels': rels(
+          link('a', 'image', 'media/one.png'),
+          link('b', 'hyperlink', 'Price%20list.docx', 'External'),
+          link('h', 'header', 'header1.xml'),
+          link('n', 'footnotes', 'notes/all.xml'),
+        ),
+        'word/header1.xml': `<w:hdr ${W}>${p(drawing)}</w:hdr>`,
+        'word/_rels/header1.xml.rels': rels(link('a', 'image', '../word/media/logo.png')),
+        'word/notes/all.xml': `<w:footnotes ${W}><w:footnote w:id="2">${p(linked('note'))}</w:footnote></w:footnotes>`,
+        'word/notes/_rels/all.xml.rels': rels(link('b', 'hyperlink', 'https://law.example/', 'External')),
+        'word/media/one.png': 'one',
+        'word/media/logo.png': 'logo',
+      }).map(([path, text]) => [path, strToU8(text)]),
+    ),
+  );
+  const { html } = convertDocxToDoc(file, { title: 'T', keepPicture: (name) => name });
+  expect([...html.matchAll(/(?:src|<a href)="([^"]*)"/g)].map(([, address]) => address)).toEqual([
+    ...['logo.png', 'Price%20list.docx', 'https://law.example/'],
   ]);
 });
 
@@ -362,4 +486,48 @@ test('the header and footer of the last section come along, with their page numb
   ]);
   const { html } = convertDocxToDoc(docx(body, heads), { title: 'T', keepPicture: () => '' });
   expect(html).toContain('data-lx-first-page-different>');
+});
+
+test.each([
+  ['a letterhead stands above the text', { head: 'Quay 1', foot: '' }, 'bare|Usual|Quay 1 a|Bank'],
+  [
+    'a first page with a footer of its own keeps it',
+    { head: 'Quay 1', foot: 'Tax no.' },
+    '|Usual|Quay 1 a Tax no.|Bank',
+  ],
+  [
+    'a first page with the usual header and footer isn’t different',
+    { head: 'Usual', foot: 'Bank' },
+    '|Usual|a|Bank',
+  ],
+  ['a first page without both stays so', { head: '', foot: '' }, 'bare|Usual|a|Bank'],
+])('%s', (_, { head, foot }, expected) => {
+  const parts = { h: 'Usual', f: 'Bank', h1: head, f1: foot };
+  const references = Object.keys(parts).map(
+    (id) =>
+      `<w:${id[0] === 'h' ? 'header' : 'footer'}Reference w:type="${id[1] ? 'first' : 'default'}" r:id="${id}"/>`,
+  );
+  const links = Object.keys(parts).map((id) => `<Relationship Id="${id}" Target="${id}.xml"/>`);
+  const { html } = convertDocxToDoc(
+    docx(`${p(run('a'))}<w:sectPr>${references.join('')}<w:titlePg/></w:sectPr>`, {
+      'word/_rels/document.xml.rels': `<Relationships>${links.join('')}</Relationships>`,
+      ...Object.fromEntries(
+        Object.entries(parts).map(([id, text]) => [
+          `word/${id}.xml`,
+          `<w:hdr ${W}>${p(text && run(text))}</w:hdr>`,
+        ]),
+      ),
+    }),
+    { title: 'T', keepPicture: () => '' },
+  );
+  const [, header, text, footer] = /<header[^>]*>(.*?)<\/header>(.*?)<footer[^>]*>(.*?)<\/footer>/s
+    .exec(html)!
+    .map((part) =>
+      part
+        .replace(/<[^>]*>/g, ' ')
+        .replace(/\s+/g, ' ')
+        .trim(),
+    );
+  const isBare = html.includes('data-lx-first-page-different');
+  expect([isBare ? 'bare' : '', header, text, footer].join('|')).toBe(expected);
 });

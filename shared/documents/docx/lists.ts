@@ -12,6 +12,8 @@ export interface ListMark {
   checked?: boolean;
   /** As the file has it, with the numbers of the levels above: "2.1". */
   words: string;
+  /** Those words say more than a list of a page can: what the text names the item by. Its value is what the level says of it. */
+  spelt?: Element;
 }
 
 export interface ListMarks {
@@ -28,7 +30,7 @@ const FORMATS: Record<string, string> = {
 };
 
 export function listMarks(archive: DocxArchive): ListMarks {
-  const root = first(archive.xml('word/numbering.xml'), 'numbering');
+  const root = first(archive.main('numbering').xml, 'numbering');
   const models = new Map(childrenOf(root, 'abstractNum').map((model) => [attr(model, 'abstractNumId'), model]));
   const lists = new Map(childrenOf(root, 'num').map((list) => [attr(list, 'numId'), list]));
   /** By the model: lists of one model are one list, until one of them says where it begins. */
@@ -63,7 +65,14 @@ export function listMarks(archive: DocxArchive): ListMarks {
         const letters = isOn(first(own, 'isLgl')) ? undefined : attr(first(above, 'numFmt'), 'val');
         return written(count[Number(at) - 1] ?? 1, letters);
       });
-      return { kind: 'ol', number, words, ...(FORMATS[format] && { format: FORMATS[format] }) };
+      const isSpelt = /%\d.*%\d|[\p{L}§]/u.test(attr(first(own, 'lvlText'), 'val') ?? '');
+      return {
+        kind: 'ol',
+        number,
+        words,
+        ...(FORMATS[format] && { format: FORMATS[format] }),
+        ...(isSpelt && own && { spelt: own }),
+      };
     },
   };
 }

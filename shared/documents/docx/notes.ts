@@ -7,16 +7,16 @@ export interface DocxNotes {
   /** The mark for a reference in the text; empty for a note that the file hasn't got. */
   markFor(reference: Element, kind: NoteKind): string;
   /** The notes whose marks were asked for, in that order. `write` gives the words of a paragraph. */
-  region(write: (paragraph: Element) => string): string;
+  region(write: (paragraph: Element, kind: NoteKind) => string): string;
 }
 
 export type NoteKind = 'footnote' | 'endnote';
 
 export function readNotes(archive: DocxArchive): DocxNotes {
-  const notes = new Map<string, Element>();
+  const notes = new Map<string, { note: Element; kind: NoteKind }>();
   for (const kind of ['footnote', 'endnote'] as const) {
-    for (const note of childrenOf(first(archive.xml(`word/${kind}s.xml`), `${kind}s`), kind))
-      notes.set(`${kind}-${attr(note, 'id')}`, note);
+    for (const note of childrenOf(first(archive.main(`${kind}s`).xml, `${kind}s`), kind))
+      notes.set(`${kind}-${attr(note, 'id')}`, { note, kind });
   }
   const marked = new Set<string>();
   return {
@@ -29,7 +29,8 @@ export function readNotes(archive: DocxArchive): DocxNotes {
     region(write) {
       if (!marked.size) return '';
       const written = [...marked].map((key) => {
-        const words = childrenOf(notes.get(key), 'p').map((paragraph) => write(paragraph).trim());
+        const { note, kind } = notes.get(key)!;
+        const words = childrenOf(note, 'p').map((paragraph) => write(paragraph, kind).trim());
         return `<p ${FOOTNOTE_NOTE_ATTR}="${key}">${words.filter(Boolean).join('<br>') || '<br>'}</p>`;
       });
       return `<section ${FOOTNOTES_ATTR}>${written.join('')}</section>`;

@@ -3,21 +3,23 @@ import type { Element } from 'domhandler';
 import { equationHtml } from '../../math/tex-to-mathml.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
 import { FIELD_ATTR } from '../document-markup.ts';
-import { attr, childrenOf, type DocxArchive, first, isOn, nameOf, textOf } from './archive.ts';
+import { attr, childrenOf, type DocxPart, first, isOn, nameOf, textOf } from './archive.ts';
 import type { DocxNotes } from './notes.ts';
 import { mathTex } from './office-math.ts';
 import { renderDrawing } from './pictures.ts';
-import { type DocxStyles, inherited } from './styles.ts';
+import { type DocxStyles, faceOf, inherited, letterStyle, plainFace } from './styles.ts';
 
 export interface InlineContext {
   styles: DocxStyles;
-  links: DocxArchive['links'];
+  links: DocxPart['links'];
   pictureAt(id: string): string | null;
   noteMark: DocxNotes['markFor'];
   /** In a header or footer, the number of the page is a field; in the text it is what was written. */
   hasPageNumbers?: boolean;
   /** The words stand on a colour of their own, not on paper. */
   isOnColour?: boolean;
+  /** Of the paragraph, where its words look as it says: headings look as those of the page do. */
+  paragraphStyle?: string;
   /** The bookmarks that some link names. */
   targets: ReadonlySet<string>;
 }
@@ -106,8 +108,10 @@ function hyperlinkAddress(el: Element, { links }: InlineContext): string {
   return allowedAddress(target ? target + (anchor ? `#${anchor}` : '') : `#${anchor ?? ''}`);
 }
 
+/** The web, a place in the document, or a file beside it. Another disk's folders are nowhere here. */
 function allowedAddress(address: string): string {
-  return /^(?:https?:|mailto:|#.)/i.test(address) ? address : '';
+  if (/^(?:https?:|mailto:|tel:|#.)/i.test(address)) return address;
+  return /^[^:/\\#][^:]*$/.test(address) ? address.replaceAll('\\', '/') : '';
 }
 
 function addressInField(instruction: string): string {
@@ -192,7 +196,8 @@ function contentOf(el: Element, context: InlineContext): string {
   if (name === 'cr') return '<br>';
   if (name === 'noBreakHyphen') return '\u2011';
   if (name === 'softHyphen') return '\u00ad';
-  if (name === 'drawing' || name === 'pict' || name === 'object') return renderDrawing(el, context.pictureAt);
+  if (name === 'drawing' || name === 'pict' || name === 'object')
+    return renderDrawing(el, context.pictureAt, { canFloat: !context.hasPageNumbers });
   if (name === 'footnoteReference') return context.noteMark(el, 'footnote');
   if (name === 'endnoteReference') return context.noteMark(el, 'endnote');
   if (name === 'sym') return symbol(el);
@@ -256,32 +261,46 @@ export function fillOf(properties: Element | undefined): string {
   return fill === '#ffffff' ? '' : fill;
 }
 
-function formatTags(properties: Element | undefined, { styles, isOnColour }: InlineContext): string {
-  if (!properties) return '';
-  const style = attr(first(properties, 'rStyle'), 'val');
-  const value = (name: string) => attr(first(properties, name), 'val');
-  const raised = value('vertAlign');
+function formatTags(properties: Element | undefined, context: InlineContext): string {
+  const { styles, isOnColour, paragraphStyle } = context;
+  const own = attr(first(properties, 'rStyle'), 'val');
+  const isLink = /hyperlink/i.test(own ?? '');
+  /** What the words themselves say holds, then their style, then that of the paragraph. */
+  const told = (name: string) =>
+    first(properties, name) ??
+    (isLink ? undefined : letterStyle(styles, own, name)) ??
+    letterStyle(styles, paragraphStyle, name);
+  const value = (name: string) => attr(told(name), 'val');
+  const raised = attr(first(properties, 'vertAlign'), 'val');
   const tags: [isSet: boolean | undefined, tag: string][] = [
-    [isOn(first(properties, 'b')) ?? inherited(styles, style, 'bold'), 'strong'],
-    [isOn(first(properties, 'i')) ?? inherited(styles, style, 'italic'), 'em'],
-    [isOn(first(properties, 'u')) && !/hyperlink/i.test(style ?? ''), 'u'],
-    [isOn(first(properties, 'strike')) || isOn(first(properties, 'dstrike')), 's'],
+    [isOn(told('b')), 'strong'],
+    [isOn(told('i')), 'em'],
+    [isOn(told('u')) && !isLink, 'u'],
+    [isOn(told('strike')) || isOn(told('dstrike')), 's'],
     [raised === 'superscript', 'sup'],
     [raised === 'subscript', 'sub'],
   ];
   const [color, size] = [colourIn(value('color')), Number(value('sz'))];
-  const highlight = HIGHLIGHTS[value('highlight') ?? ''] ?? fillOf(properties);
+  const highlight = HIGHLIGHTS[attr(first(properties, 'highlight'), 'val') ?? ''] ?? fillOf(properties);
   // White words come from a box or a table whose colour isn't known here. On paper nobody would see them.
   const isSeen = isOnColour || highlight || !/^#(?:[ef][\da-f]){3}$/.test(color);
+  const face =
+    faceOf(properties, styles.faces) ??
+    inherited(styles, own, 'font') ??
+    inherited(styles, paragraphStyle, 'font');
   const css = [
     color && color !== '#000000' && isSeen && `color:${color}`,
     highlight && `background-color:${highlight}`,
+    face &&
+      face !== styles.defaults.font &&
+      plainFace(face) &&
+      `font-family:'${plainFace(face)}',system-ui,sans-serif`,
     size > 0 && size / 2 !== styles.defaults.sizePt && `font-size:${size / 2}pt`,
-    isOn(first(properties, 'smallCaps')) && 'font-variant:small-caps',
-    isOn(first(properties, 'caps')) && 'text-transform:uppercase',
+    isOn(told('smallCaps')) && 'font-variant:small-caps',
+    isOn(told('caps')) && 'text-transform:uppercase',
   ].filter(Boolean);
   const open = tags.filter(([isSet]) => isSet).map(([, tag]) => tag);
-  const span = css.length ? [`<span style="${css.join(';')}">`, '</span>'] : ['', ''];
+  const span = css.length ? [`<span style="${escapeHtml(css.join(';'))}">`, '</span>'] : ['', ''];
   const before = span[0] + open.map((tag) => `<${tag}>`).join('');
   return (
     before &&

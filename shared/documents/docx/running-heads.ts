@@ -1,33 +1,94 @@
-// The header and the footer of a Word file. A page has one of each: those of the last section that has its own.
+// The header and the footer of a Word file. A page has one of each: those of the last section that has its own. What only the
+// first sheet has above its text, as letters do, becomes the beginning of the text, and what it has below it the end.
 import type { Element } from 'domhandler';
-import { DOC_FOOTER_ATTR, DOC_HEADER_ATTR, FIRST_PAGE_DIFFERENT_ATTR } from '../document-markup.ts';
-import { attr, childrenOf, type DocxArchive, first, isOn, within } from './archive.ts';
+import { DOC_FOOTER_ATTR, DOC_HEADER_ATTR, FIELD_ATTR, FIRST_PAGE_DIFFERENT_ATTR } from '../document-markup.ts';
+import { attr, childrenOf, type DocxArchive, type DocxPart, first, isOn, within } from './archive.ts';
 import { type WalkContext, walk } from './walk.ts';
 
 export interface DocxHeads {
   header: string;
   footer: string;
+  /** The first sheet's own. */
+  above: string[];
+  below: string[];
   /** For the tab: whether its first page goes without them. */
   tabAttrs: string;
 }
 
-export function runningHeads(archive: DocxArchive, body: Element, context: WalkContext): DocxHeads {
-  const sections = [...within(body, 'sectPr')].reverse();
-  const head = (which: 'header' | 'footer') => {
-    for (const section of sections) {
-      const usual = childrenOf(section, `${which}Reference`).find((one) => attr(one, 'type') !== 'first');
-      const part = usual && archive.links.get(attr(usual, 'id') ?? '');
-      const root = part && !part.isOutside && first(archive.xml(part.target));
-      if (!root) continue;
-      // It names its pictures and links by a list of its own.
-      const own = { ...context, links: new Map(), pictureAt: () => null, hasPageNumbers: true };
-      const blocks = walk(root, own).blocks.filter((block) => block !== '<p><br></p>');
-      const mark = which === 'header' ? DOC_HEADER_ATTR : DOC_FOOTER_ATTR;
-      return blocks.length ? `<${which} ${mark}>${blocks.join('')}</${which}>` : '';
-    }
-    return '';
+type Which = 'header' | 'footer';
+
+/** `contextFor` tells what the links and pictures of a part are. */
+export function runningHeads(
+  archive: DocxArchive,
+  body: Element,
+  contextFor: (part: DocxPart) => WalkContext,
+): DocxHeads {
+  const sections = [...within(body, 'sectPr')];
+  /** Undefined where a section has none of its own. */
+  const blocksOf = (section: Element | undefined, which: Which, kind: string) => {
+    const all = childrenOf(section, `${which}Reference`);
+    const id = attr(
+      all.find((one) => (attr(one, 'type') ?? 'default') === kind),
+      'id',
+    );
+    const link = archive.main().links.get(id ?? '');
+    const part = link && !link.isOutside ? archive.part(link.target) : undefined;
+    const root = first(part?.xml);
+    if (!part || !root) return undefined;
+    return walk(root, { ...contextFor(part), hasPageNumbers: true }).blocks.filter(
+      (block) => !/^<p[^>]*><br><\/p>$/.test(block),
+    );
   };
-  const [header, footer] = [head('header'), head('footer')];
-  const isFirstBare = isOn(first(sections.at(-1), 'titlePg')) && (header || footer);
-  return { header, footer, tabAttrs: isFirstBare ? ` ${FIRST_PAGE_DIFFERENT_ATTR}` : '' };
+  const usual = (which: Which) =>
+    sections.reduceRight<string[] | undefined>(
+      (found, section) => found ?? blocksOf(section, which, 'default'),
+      undefined,
+    ) ?? [];
+  const [header, footer] = [usual('header'), usual('footer')];
+  if (!isOn(first(sections[0], 'titlePg'))) return headsOf({ header, footer });
+
+  const [head = [], foot = []] = [
+    blocksOf(sections[0], 'header', 'first'),
+    blocksOf(sections[0], 'footer', 'first'),
+  ];
+  const above = sayTheSame(head, header) ? [] : head;
+  const below = sayTheSame(foot, footer) ? [] : foot;
+  // A first page whose header is that of the others would lose it, and so would one with a footer. It can do without its number.
+  const isBare = (head.length === 0 || above.length > 0) && isNumberOnly(foot);
+  if (footer.length === 0) return headsOf({ header, footer: below, above, isBare });
+  return headsOf({ header, footer, above, below, isBare });
+}
+
+function headsOf({
+  header,
+  footer,
+  above = [],
+  below = [],
+  isBare = false,
+}: Record<Which, string[]> & { above?: string[]; below?: string[]; isBare?: boolean }): DocxHeads {
+  const hasAny = header.length + footer.length > 0;
+  return {
+    header: header.length ? `<header ${DOC_HEADER_ATTR}>${header.join('')}</header>` : '',
+    footer: footer.length ? `<footer ${DOC_FOOTER_ATTR}>${footer.join('')}</footer>` : '',
+    above,
+    below,
+    tabAttrs: isBare && hasAny ? ` ${FIRST_PAGE_DIFFERENT_ATTR}` : '',
+  };
+}
+
+/** At most "Page 1 of 3", in whatever language. */
+function isNumberOnly(blocks: readonly string[]): boolean {
+  return blocks.length === 0 || (blocks.join('').includes(FIELD_ATTR) && wordsOf(blocks).length < 10);
+}
+
+function sayTheSame(one: readonly string[], other: readonly string[]): boolean {
+  return wordsOf(one) === wordsOf(other);
+}
+
+/** Without numbers. A picture counts, whatever its size. */
+function wordsOf(blocks: readonly string[]): string {
+  return blocks
+    .join('')
+    .replace(/<img[^>]*>/g, '▢'.repeat(10))
+    .replace(/<[^>]*>|[\d\s]+/g, '');
 }

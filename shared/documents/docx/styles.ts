@@ -1,17 +1,15 @@
 // The named styles of a Word file, as far as a page keeps them: headings, titles, code, and the document's defaults.
 import type { Element } from 'domhandler';
 import { WORD_LINE } from '../line-spacing.ts';
-import { attr, childrenOf, type DocxArchive, first, isOn } from './archive.ts';
+import { attr, childrenOf, type DocxArchive, first } from './archive.ts';
 
 export interface DocxStyle {
   name: string;
   basedOn?: string;
   outline?: number;
   font?: string;
-  bold?: boolean;
-  italic?: boolean;
-  /** The list that its paragraphs belong to. */
-  numbering?: Element;
+  /** What it says of letters, paragraphs and tables. */
+  element: Element;
 }
 
 export interface DocxDefaults {
@@ -24,7 +22,16 @@ export interface DocxDefaults {
 
 export interface DocxStyles {
   styles: ReadonlyMap<string, DocxStyle>;
+  /** The style of paragraphs that name none. What it says of letters and spacing is a part of the defaults. */
+  normal?: string | undefined;
   defaults: DocxDefaults;
+  /** Of the document's theme, which styles and words can name in place of a face. */
+  faces: ThemeFaces;
+}
+
+export interface ThemeFaces {
+  major?: string | undefined;
+  minor?: string | undefined;
 }
 
 const CODE_STYLE = /\b(?:code|source|preformatted|verbatim|listing|plain ?text)\b|^code|code$/i;
@@ -32,31 +39,38 @@ const MONO_FACE =
   /mono|courier|consolas|menlo|monaco|lucida console|fira code|source code|cascadia|inconsolata|terminal/i;
 
 export function readStyles(archive: DocxArchive): DocxStyles {
-  const root = first(archive.xml('word/styles.xml'), 'styles');
+  const root = first(archive.main('styles').xml, 'styles');
   const styles = new Map<string, DocxStyle>();
+  const faces = themeFaces(archive);
+  let normal: string | undefined;
   for (const style of childrenOf(root, 'style')) {
     const id = attr(style, 'styleId');
     if (!id) continue;
-    const read: DocxStyle = { name: attr(first(style, 'name'), 'val') ?? id };
-    const [basedOn, font] = [attr(first(style, 'basedOn'), 'val'), faceOf(first(style, 'rPr'))];
+    const read: DocxStyle = { name: attr(first(style, 'name'), 'val') ?? id, element: style };
+    const [basedOn, font] = [attr(first(style, 'basedOn'), 'val'), faceOf(first(style, 'rPr'), faces)];
     const outline = Number(attr(first(style, 'pPr', 'outlineLvl'), 'val') ?? Number.NaN);
     if (basedOn) read.basedOn = basedOn;
     if (font) read.font = font;
     if (outline >= 0 && outline <= 8) read.outline = outline;
-    const [bold, italic] = [isOn(first(style, 'rPr', 'b')), isOn(first(style, 'rPr', 'i'))];
-    if (bold !== undefined) read.bold = bold;
-    if (italic !== undefined) read.italic = italic;
-    const numbering = first(style, 'pPr', 'numPr');
-    if (numbering) read.numbering = numbering;
     styles.set(id, read);
+    const isDefault = /^(?:1|true|on)$/.test(attr(style, 'default') ?? '');
+    if (isDefault && attr(style, 'type') === 'paragraph') normal = id;
   }
-  return { styles, defaults: readDefaults(first(root, 'docDefaults')) };
+  const defaults = readDefaults(first(root, 'docDefaults'), styles.get(normal ?? ''), faces);
+  return { styles, normal, defaults, faces };
+}
+
+function themeFaces(archive: DocxArchive): ThemeFaces {
+  const fonts = first(archive.main('theme').xml, 'theme', 'themeElements', 'fontScheme');
+  const face = (kind: string) => attr(first(fonts, `${kind}Font`, 'latin'), 'typeface') || undefined;
+  return { major: face('major'), minor: face('minor') };
 }
 
 /** The face that a run's properties name. */
-export function faceOf(properties: Element | undefined): string | undefined {
+export function faceOf(properties: Element | undefined, faces: ThemeFaces): string | undefined {
   const fonts = first(properties, 'rFonts');
-  return attr(fonts, 'ascii') ?? attr(fonts, 'hAnsi');
+  const theme = /^(major|minor)/.exec(attr(fonts, 'asciiTheme') ?? attr(fonts, 'hAnsiTheme') ?? '')?.[1];
+  return (theme && faces[theme as keyof ThemeFaces]) || (attr(fonts, 'ascii') ?? attr(fonts, 'hAnsi'));
 }
 
 export function isMonoFace(face: string | undefined): boolean {
@@ -104,10 +118,39 @@ export function inherited<Key extends keyof DocxStyle>(
   return undefined;
 }
 
+/** What it says of letters beyond what all words of the document have. */
+export function letterStyle(
+  { styles, normal }: DocxStyles,
+  id: string | undefined,
+  name: string,
+): Element | undefined {
+  for (const [own, style] of chainOf(styles, id)) {
+    const found = own === normal ? undefined : first(style?.element, 'rPr', name);
+    if (found) return found;
+  }
+  return undefined;
+}
+
+/** Of a table's style, or the first of those that it is based on. */
+export function tableStyle({ styles }: DocxStyles, id: string | undefined, name: string): Element | undefined {
+  for (const [, style] of chainOf(styles, id)) {
+    const found = first(style?.element, 'tblPr', name);
+    if (found) return found;
+  }
+  return undefined;
+}
+
+/** What is said of a paragraph: first its own properties, then those of its styles. */
+export function paragraphProperties({ styles, normal }: DocxStyles, own: Element | undefined): Element[] {
+  const style = attr(first(own, 'pStyle'), 'val') ?? normal;
+  const inherits = [...chainOf(styles, style)].flatMap(([, one]) => first(one?.element, 'pPr') ?? []);
+  return own ? [own, ...inherits] : inherits;
+}
+
 /** The document's own type and spacing; empty when it names none. */
 export function defaultsCss({ font, sizePt, lineHeight, beforePt, afterPt }: DocxDefaults): string {
   // A face stands inside quotes, in a style element.
-  const face = font?.replace(/["\\<>{};\r\n]/g, '').trim();
+  const face = plainFace(font);
   const tab = [
     face && `font-family:"${face}",system-ui,sans-serif`,
     sizePt && `font-size:${sizePt}pt`,
@@ -124,6 +167,11 @@ export function defaultsCss({ font, sizePt, lineHeight, beforePt, afterPt }: Doc
   return rules.length ? `<style>${rules.join('\n')}</style>` : '';
 }
 
+/** Without signs that end what it is written in. */
+export function plainFace(face: string | undefined): string {
+  return face?.replace(/["'\\<>{};\r\n]/g, '').trim() ?? '';
+}
+
 /** A style and those that it is based on. The last one may not be in the file. */
 function* chainOf(
   styles: ReadonlyMap<string, DocxStyle>,
@@ -136,23 +184,41 @@ function* chainOf(
   }
 }
 
-function readDefaults(root: Element | undefined): DocxDefaults {
+function readDefaults(
+  root: Element | undefined,
+  normal: DocxStyle | undefined,
+  faces: ThemeFaces,
+): DocxDefaults {
   const run = first(root, 'rPrDefault', 'rPr');
-  const spacing = first(root, 'pPrDefault', 'pPr', 'spacing');
-  const defaults: DocxDefaults = {};
-  const number = (text: string | undefined) =>
-    text && Number.isFinite(Number(text)) ? Number(text) : undefined;
-  const [font, size] = [faceOf(run), number(attr(first(run, 'sz'), 'val'))];
-  const [before, after] = [number(attr(spacing, 'before')), number(attr(spacing, 'after'))];
-  const line = number(attr(spacing, 'line'));
-  if (font) defaults.font = font;
-  if (size) defaults.sizePt = size / 2;
-  if (before !== undefined) defaults.beforePt = before / 20;
-  if (after !== undefined) defaults.afterPt = after / 20;
-  if (line) {
-    // Counted in 240ths of a line, or in twentieths of a point.
-    const isExact = ['exact', 'atLeast'].includes(attr(spacing, 'lineRule') ?? '');
-    defaults.lineHeight = isExact ? `${line / 20}pt` : String(Math.round((line / 240) * WORD_LINE * 100) / 100);
+  const spacing = [first(normal?.element, 'pPr', 'spacing'), first(root, 'pPrDefault', 'pPr', 'spacing')];
+  const size = numberIn([first(normal?.element, 'rPr', 'sz'), first(run, 'sz')], 'val');
+  const font = normal?.font ?? faceOf(run, faces);
+  return { ...(font && { font }), ...(size && { sizePt: size / 2 }), ...roomOf(spacing) };
+}
+
+/** The space around paragraphs and between their lines. The first element that says something of each holds. */
+export function roomOf(
+  spacing: readonly (Element | undefined)[],
+): Pick<DocxDefaults, 'lineHeight' | 'beforePt' | 'afterPt'> {
+  const [before, after] = [numberIn(spacing, 'before'), numberIn(spacing, 'after')];
+  const told = spacing.find((one) => attr(one, 'line') !== undefined);
+  const line = numberIn([told], 'line');
+  // Counted in 240ths of a line, or in twentieths of a point.
+  const isExact = ['exact', 'atLeast'].includes(attr(told, 'lineRule') ?? '');
+  return {
+    ...(before !== undefined && { beforePt: before / 20 }),
+    ...(after !== undefined && { afterPt: after / 20 }),
+    ...(line && {
+      lineHeight: isExact ? `${line / 20}pt` : String(Math.round((line / 240) * WORD_LINE * 100) / 100),
+    }),
+  };
+}
+
+/** The number that the first of these elements has by that name. */
+export function numberIn(elements: readonly (Element | undefined)[], name: string): number | undefined {
+  for (const element of elements) {
+    const text = attr(element, name);
+    if (text && Number.isFinite(Number(text))) return Number(text);
   }
-  return defaults;
+  return undefined;
 }

@@ -4,9 +4,19 @@ import { escapeHtml } from '../../text/escape-html.ts';
 import { TOC_ATTR } from '../document-markup.ts';
 import { attr, childrenOf, first, isOn, nameOf, textOf, unwrapped, within } from './archive.ts';
 import type { ListMark, ListMarks } from './lists.ts';
+import { alignmentAtTab, alignmentOf, roomCss } from './paragraph-look.ts';
 import { COLUMN_BREAK, fillOf, type InlineContext, inlineHtml, PAGE_BREAK } from './paragraphs.ts';
 import { COLUMN_END, endSection, PAGE_END } from './sections.ts';
-import { faceOf, headingLevel, inherited, isMonoFace, namedStyle, styleIsCode } from './styles.ts';
+import {
+  faceOf,
+  headingLevel,
+  inherited,
+  isMonoFace,
+  namedStyle,
+  paragraphProperties,
+  styleIsCode,
+  tableStyle,
+} from './styles.ts';
 
 export interface WalkContext extends InlineContext {
   listMark: ListMarks['markFor'];
@@ -68,8 +78,7 @@ export function walk(container: Element, context: WalkContext, walked: Walked = 
         }
         continue;
       }
-      const { html, list } = paragraphHtml(el, context);
-      const isBlank = !list && html === '<p><br></p>';
+      const { html, list, isBlank = false } = paragraphHtml(el, context);
       const held = [...within(el, 'txbxContent', ['txbxContent', 'Fallback', 'del', 'moveFrom'])];
       if (isBlank && code && !held.length && !section) {
         pendingBlank++;
@@ -150,7 +159,8 @@ export function codeTextOf(paragraph: Element, { styles }: WalkContext): string 
       })
       .join('');
     text += own;
-    const face = faceOf(first(run, 'rPr')) ?? inherited(styles, style, 'font') ?? styles.defaults.font;
+    const face =
+      faceOf(first(run, 'rPr'), styles.faces) ?? inherited(styles, style, 'font') ?? styles.defaults.font;
     if (own.trim() && !isMonoFace(face)) isMono = false;
   }
   if (!text.trim() || !(isMono || styleIsCode(styles, style))) return null;
@@ -164,6 +174,8 @@ function emptyWalk(): Walked {
 
 interface RenderedParagraph {
   html: string;
+  /** Nothing stands in it. */
+  isBlank?: boolean;
   list?: ListMark & { level: number };
 }
 
@@ -178,50 +190,63 @@ function listTag({ kind, number, format, checked }: ListMark): string {
   return `<ol${start}${format ? ` style="list-style-type:${format}"` : ''}>`;
 }
 
-const ALIGNMENTS: Record<string, string> = { center: 'center', right: 'right', end: 'right', both: 'justify' };
-
 function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagraph {
   const properties = first(paragraph, 'pPr');
   const style = attr(first(properties, 'pStyle'), 'val');
-  const align = ALIGNMENTS[attr(first(properties, 'jc'), 'val') ?? ''];
-  const fill = fillOf(properties);
-  const css = [align && `text-align:${align}`, fill && `background-color:${fill}`].filter(Boolean).join(';');
-  const attrs = (isOn(first(properties, 'bidi')) ? ' dir="rtl"' : '') + (css && ` style="${css}"`);
-  const inline = fill ? { ...context, isOnColour: true } : context;
-  // Words and breaks in turns.
-  const parts = inlineHtml(paragraph, inline).split(BREAKS);
   const level = headingLevel(context.styles, style);
   const named = namedStyle(context.styles, style);
-  // A heading counts among the items below it. Its number becomes part of its words: the text names it by that.
-  const item = listOf(properties, style, context);
-  const list = level === null && !named ? item : undefined;
+  const isHead = level !== null || named !== null;
+  const fill = fillOf(properties);
+  const inline = {
+    ...context,
+    ...(fill && { isOnColour: true }),
+    ...(!isHead &&
+      style &&
+      !OWN_LOOK.test(context.styles.styles.get(style)?.name ?? '') && { paragraphStyle: style }),
+  };
+  // Words and breaks in turns.
+  const parts = inlineHtml(paragraph, inline).split(BREAKS);
+  // A heading counts among the items below it. Its number becomes part of its words, as that of a clause such as "2.1" does:
+  // the text names them by that.
+  const item = listOf(properties, context);
+  const list = isHead || item?.spelt ? undefined : item;
+  const isRtl = isOn(first(properties, 'bidi')) === true;
+  const tabbed = context.hasPageNumbers ? LEADING_TABS.exec(parts[0]!) : null;
+  const stop = tabbed && alignmentAtTab(context.styles, properties, tabbed[2]!.length);
+  if (stop) parts[0] = tabbed[1]! + parts[0]!.slice(tabbed[0].length);
+  const css = [
+    stop || alignmentOf(context.styles, properties),
+    fill && `background-color:${fill}`,
+    ...(list || isHead ? [] : roomCss(context.styles, properties, { isRtl, level: item?.spelt })),
+  ].filter(Boolean);
+  const attrs = (isRtl ? ' dir="rtl"' : '') + (css.length ? ` style="${css.join(';')}"` : '');
   const tag = list ? 'li' : level === null ? 'p' : `h${Math.min(6, level)}`;
   const block = (content: string) =>
     `<${tag}${named && !list ? ` data-lx-style="${named}"` : ''}${list?.checked ? ' data-lx-checked' : ''}${attrs}>${content || '<br>'}</${tag}>`;
   if (list) return { html: block(parts.filter((_, at) => at % 2 === 0).join('')), list };
   const breakBefore = isOn(first(properties, 'pageBreakBefore')) ? PAGE_END : '';
   const begin = parts.findIndex((part, at) => part && at % 2 === 0);
-  if (item?.words && begin >= 0) parts[begin] = `${escapeHtml(item.words)} ${parts[begin]}`;
+  if (item?.words && begin >= 0)
+    parts[begin] = `${escapeHtml(item.words)}${isHead ? ' ' : '\u2003'}${parts[begin]}`;
   // Words that only end a page make no paragraph.
   const html = parts.map((part, at) => {
     if (at % 2 === 1) return part === PAGE_BREAK ? PAGE_END : COLUMN_END;
     return part || parts.length === 1 ? block(part) : '';
   });
-  return { html: breakBefore + html.join('') };
+  return { html: breakBefore + html.join(''), isBlank: !isHead && !breakBefore && parts.join('') === '' };
 }
+
+const LEADING_TABS = /^((?:<(?!img)[^>]*>)*)(\u2003+)/;
+
+/** What a page draws in a way of its own. */
+const OWN_LOOK = /^(?:header|footer)$/i;
 
 const BREAKS = new RegExp(`([${PAGE_BREAK}${COLUMN_BREAK}])`);
 
-function listOf(
-  properties: Element | undefined,
-  style: string | undefined,
-  { styles, listMark }: WalkContext,
-): RenderedParagraph['list'] {
-  const numbering = first(properties, 'numPr') ?? inherited(styles, style, 'numbering');
-  const id =
-    attr(first(numbering, 'numId'), 'val') ??
-    attr(first(inherited(styles, style, 'numbering'), 'numId'), 'val');
-  const level = Math.min(8, Number(attr(first(numbering, 'ilvl'), 'val')) || 0);
+function listOf(properties: Element | undefined, { styles, listMark }: WalkContext): RenderedParagraph['list'] {
+  const numbering = paragraphProperties(styles, properties).flatMap((said) => first(said, 'numPr') ?? []);
+  const id = numbering.map((one) => attr(first(one, 'numId'), 'val')).find(Boolean);
+  const level = Math.min(8, Number(attr(first(numbering[0], 'ilvl'), 'val')) || 0);
   const mark = id && id !== '0' ? listMark(id, level) : null;
   return mark ? { ...mark, level } : undefined;
 }
@@ -247,6 +272,7 @@ function tableHtml(table: Element, context: WalkContext, walked: Walked): string
       while (rows[at + one.rows]?.some(({ from, goesOn }) => goesOn && from === one.from)) one.rows++;
     }
   }
+  const isBare = !hasLines(table, context);
   const html = rows.map((cells, at) => {
     const isHead = isOn(first(lines[at], 'trPr', 'tblHeader'));
     const tag = isHead ? 'th' : 'td';
@@ -259,17 +285,47 @@ function tableHtml(table: Element, context: WalkContext, walked: Walked): string
         walked.paragraphs += inner.paragraphs;
         walked.tables += inner.tables;
         const { align, html: content } = cellContent(inner.blocks);
-        const css = [align, fill && `background-color:${fill}`].filter(Boolean).join(';');
+        const css = [align, fill && `background-color:${fill}`, isBare && 'border:none']
+          .filter(Boolean)
+          .join(';');
         return `<${tag}${spans}${css && ` style="${css}"`}>${content}</${tag}>`;
       });
     return `<tr>${written.join('')}</tr>`;
   });
-  return `<table><tbody>${html.join('')}</tbody></table>`;
+  return `<table>${columnsOf(table)}<tbody>${html.join('')}</tbody></table>`;
+}
+
+/** Some tables only put words side by side. One whose style isn't in the file looks as those of a page do. */
+function hasLines(table: Element, { styles }: WalkContext): boolean {
+  const properties = first(table, 'tblPr');
+  const style = attr(first(properties, 'tblStyle'), 'val');
+  if (!properties || (style && !styles.styles.has(style))) return true;
+  const lines = first(properties, 'tblBorders') ?? tableStyle(styles, style, 'tblBorders');
+  const ofCells = [table, styles.styles.get(style ?? '')?.element].flatMap((el) =>
+    el ? [...within(el, 'tcBorders')] : [],
+  );
+  return [lines, ...ofCells].some((borders) =>
+    childrenOf(borders).some((side) => !['nil', 'none'].includes(attr(side, 'val') ?? 'none')),
+  );
+}
+
+/** The widths of columns that aren't alike. */
+function columnsOf(table: Element): string {
+  const widths = childrenOf(first(table, 'tblGrid'), 'gridCol').map((column) => Number(attr(column, 'w')) || 0);
+  const total = widths.reduce((sum, width) => sum + width, 0);
+  if (widths.length < 2 || Math.min(...widths) <= 0 || Math.max(...widths) < Math.min(...widths) * 1.1)
+    return '';
+  const cols = widths.map((width) => `<col style="width:${((width / total) * 100).toFixed(2)}%">`);
+  return `<colgroup>${cols.join('')}</colgroup>`;
 }
 
 /** A cell's only paragraph needs no element of its own: the cell is aligned in its place, as those of new rows will be. */
 function cellContent(blocks: readonly string[]): { html: string; align?: string } {
-  const only = blocks.length === 1 ? /^<p(?: style="(text-align:[a-z]+)")?>(.*)<\/p>$/s.exec(blocks[0]!) : null;
-  if (!only || only[2]!.includes('<p')) return { html: blocks.join('') };
-  return { html: only[2]!, ...(only[1] && { align: only[1] }) };
+  const only = blocks.length === 1 ? /^<p(?: style="([^"]*)")?>(.*)<\/p>$/s.exec(blocks[0]!) : null;
+  // The room above and below it is the cell's.
+  const look =
+    only?.[1]?.split(';').filter((declaration) => !/^margin-(?:top|bottom):/.test(declaration)) ?? [];
+  const isPlain = look.every((declaration) => declaration.startsWith('text-align:'));
+  if (!only || !isPlain || only[2]!.includes('<p')) return { html: blocks.join('') };
+  return { html: only[2]!, ...(look[0] && { align: look[0] }) };
 }

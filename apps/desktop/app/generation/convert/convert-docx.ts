@@ -38,7 +38,12 @@ export async function convertDocxToDocPage(
   });
   if (end?.phase !== 'done' || !end.path) throw new DocConvertError(end?.error ?? '');
   // Nobody should look for them on the page.
-  if (end.leftOut?.length) showToast(t(`filesViewer.docLeftOut.${end.leftOut.join('-')}`), { kind: 'info' });
+  const missing = end.leftOut?.filter((one) => one !== 'changes') ?? [];
+  const told = [
+    ...(missing.length > 0 ? [t(`filesViewer.docLeftOut.${missing.join('-')}`)] : []),
+    ...(end.leftOut?.includes('changes') ? [t('filesViewer.docChangesAccepted')] : []),
+  ];
+  if (told.length > 0) showToast(told.join(' '), { kind: 'info' });
   return end.path;
 }
 
