@@ -1,7 +1,7 @@
 // The header and the footer of a Word file. A page has one of each: those of the last section that has its own. What only the
 // first sheet has above its text, as letters do, becomes the beginning of the text, and what it has below it the end.
 import type { Element } from 'domhandler';
-import { DOC_FOOTER_ATTR, DOC_HEADER_ATTR, FIELD_ATTR, FIRST_PAGE_DIFFERENT_ATTR } from '../document-markup.ts';
+import { DOC_FOOTER_ATTR, DOC_HEADER_ATTR, FIRST_PAGE_DIFFERENT_ATTR } from '../document-markup.ts';
 import { attr, childrenOf, type DocxArchive, type DocxPart, first, isOn, within } from './archive.ts';
 import { type WalkContext, walk } from './walk.ts';
 
@@ -11,7 +11,7 @@ export interface DocxHeads {
   /** The first sheet's own. */
   above: string[];
   below: string[];
-  /** For the tab: whether its first page goes without them. */
+  /** For the tab: whether its first page goes without the footer. */
   tabAttrs: string;
 }
 
@@ -53,10 +53,8 @@ export function runningHeads(
   ];
   const above = sayTheSame(head, header) ? [] : head;
   const below = sayTheSame(foot, footer) ? [] : foot;
-  // A first page whose header is that of the others would lose it, and so would one with a footer. It can do without its number.
-  const isBare = (head.length === 0 || above.length > 0) && isNumberOnly(foot);
-  if (footer.length === 0) return headsOf({ header, footer: below, above, isBare });
-  return headsOf({ header, footer, above, below, isBare });
+  if (footer.length === 0) return headsOf({ header, footer: below, above });
+  return headsOf({ header, footer, above, below, isFirstBare: foot.length === 0 });
 }
 
 function headsOf({
@@ -64,21 +62,15 @@ function headsOf({
   footer,
   above = [],
   below = [],
-  isBare = false,
-}: Record<Which, string[]> & { above?: string[]; below?: string[]; isBare?: boolean }): DocxHeads {
-  const hasAny = header.length + footer.length > 0;
+  isFirstBare = false,
+}: Record<Which, string[]> & { above?: string[]; below?: string[]; isFirstBare?: boolean }): DocxHeads {
   return {
     header: header.length ? `<header ${DOC_HEADER_ATTR}>${header.join('')}</header>` : '',
     footer: footer.length ? `<footer ${DOC_FOOTER_ATTR}>${footer.join('')}</footer>` : '',
     above,
     below,
-    tabAttrs: isBare && hasAny ? ` ${FIRST_PAGE_DIFFERENT_ATTR}` : '',
+    tabAttrs: isFirstBare ? ` ${FIRST_PAGE_DIFFERENT_ATTR}` : '',
   };
-}
-
-/** At most "Page 1 of 3", in whatever language. */
-function isNumberOnly(blocks: readonly string[]): boolean {
-  return blocks.length === 0 || (blocks.join('').includes(FIELD_ATTR) && wordsOf(blocks).length < 10);
 }
 
 function sayTheSame(one: readonly string[], other: readonly string[]): boolean {
@@ -89,6 +81,6 @@ function sayTheSame(one: readonly string[], other: readonly string[]): boolean {
 function wordsOf(blocks: readonly string[]): string {
   return blocks
     .join('')
-    .replace(/<img[^>]*>/g, '▢'.repeat(10))
+    .replace(/<img[^>]*>/g, '▢')
     .replace(/<[^>]*>|[\d\s]+/g, '');
 }

@@ -43,7 +43,8 @@ export async function convertDocxToDocPage(
     ...(missing.length > 0 ? [t(`filesViewer.docLeftOut.${missing.join('-')}`)] : []),
     ...(end.leftOut?.includes('changes') ? [t('filesViewer.docChangesAccepted')] : []),
   ];
-  if (told.length > 0) showToast(told.join(' '), { kind: 'info' });
+  // It is read while the page is being opened.
+  if (told.length > 0) showToast(told.join(' '), { kind: 'info', durationMs: 12_000 });
   return end.path;
 }
 
