@@ -311,13 +311,18 @@ describe('words', () => {
       '<ruby>漢字<rt>かんじ</rt></ruby>',
     ],
     [`<w:hyperlink r:id="bad">${run('x')}</w:hyperlink>`, 'x'],
+    [
+      `<w:hyperlink r:id="web">${run('x', '<w:color w:val="1155CC"/><w:u/>')}${run('y', '<w:color w:val="FF0000"/>')}</w:hyperlink>`,
+      '<a href="https://a.example">x</a><a href="https://a.example"><span style="color:#ff0000">y</span></a>',
+    ],
     [`<w:hyperlink w:anchor="there">${run('x')}</w:hyperlink>`, '<a href="#there">x</a>'],
     [`${run('a')}<w:r><w:br w:type="page"/></w:r>${run('b')}`, 'a</p><hr data-lx-break="page"><p>b'],
     [run('a  b'), 'a \u00a0b'],
   ])('%s', (content, html) => {
     const links = {
       'word/_rels/document.xml.rels':
-        '<Relationships><Relationship Id="bad" TargetMode="External" Target="javascript:alert(1)"/></Relationships>',
+        '<Relationships><Relationship Id="bad" TargetMode="External" Target="javascript:alert(1)"/>' +
+        '<Relationship Id="web" TargetMode="External" Target="https://a.example"/></Relationships>',
     };
     expect(blocksOf(p(content), links)).toEqual([`<p>${html}</p>`]);
   });

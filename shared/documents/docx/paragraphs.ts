@@ -1,5 +1,6 @@
 // The words of a paragraph with their formats, links, pictures and equations.
 import type { Element } from 'domhandler';
+import { isFileBeside } from '../../files/file-beside.ts';
 import { equationHtml } from '../../math/tex-to-mathml.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
 import { FIELD_ATTR } from '../document-markup.ts';
@@ -18,6 +19,8 @@ export interface InlineContext {
   hasPageNumbers?: boolean;
   /** The words stand on a colour of their own, not on paper. */
   isOnColour?: boolean;
+  /** The words lead somewhere. */
+  isLink?: boolean;
   /** Of the paragraph, where its words look as it says: headings look as those of the page do. */
   paragraphStyle?: string;
   /** The bookmarks that some link names. */
@@ -74,7 +77,9 @@ function collected(parent: Element, context: InlineContext, link: string): Piece
         return isFirst ? [numberField(field.number, el, context)] : [];
       }
       const address = link || field.address;
-      return runPieces(el, context).map((piece) => inLink(piece, address));
+      return runPieces(el, address ? { ...context, isLink: true } : context).map((piece) =>
+        inLink(piece, address),
+      );
     }
     if (name === 'hyperlink') return collected(el, context, hyperlinkAddress(el, context));
     if (name === 'oMath' || name === 'oMathPara') return [equation(el, name === 'oMathPara')];
@@ -111,7 +116,8 @@ function hyperlinkAddress(el: Element, { links }: InlineContext): string {
 /** The web, a place in the document, or a file beside it. Another disk's folders are nowhere here. */
 function allowedAddress(address: string): string {
   if (/^(?:https?:|mailto:|tel:|#.)/i.test(address)) return address;
-  return /^[^:/\\#][^:]*$/.test(address) ? address.replaceAll('\\', '/') : '';
+  const beside = address.replaceAll('\\', '/');
+  return isFileBeside(beside) ? beside : '';
 }
 
 function addressInField(instruction: string): string {
@@ -261,10 +267,15 @@ export function fillOf(properties: Element | undefined): string {
   return fill === '#ffffff' ? '' : fill;
 }
 
+const LINK_COLOURS = new Set(['#0000ff', '#0563c1', '#1155cc', '#467886', '#0000ee', '#000080']);
+
 function formatTags(properties: Element | undefined, context: InlineContext): string {
   const { styles, isOnColour, paragraphStyle } = context;
   const own = attr(first(properties, 'rStyle'), 'val');
-  const isLink = /hyperlink/i.test(own ?? '');
+  // Some programs write the look of a link into its words. A page has a look for them.
+  const isLink =
+    /hyperlink/i.test(own ?? '') ||
+    (context.isLink && LINK_COLOURS.has(colourIn(attr(first(properties, 'color'), 'val'))));
   /** What the words themselves say holds, then their style, then that of the paragraph. */
   const told = (name: string) =>
     first(properties, name) ??
@@ -280,7 +291,7 @@ function formatTags(properties: Element | undefined, context: InlineContext): st
     [raised === 'superscript', 'sup'],
     [raised === 'subscript', 'sub'],
   ];
-  const [color, size] = [colourIn(value('color')), Number(value('sz'))];
+  const [color, size] = [isLink ? '' : colourIn(value('color')), Number(value('sz'))];
   const highlight = HIGHLIGHTS[attr(first(properties, 'highlight'), 'val') ?? ''] ?? fillOf(properties);
   // White words come from a box or a table whose colour isn't known here. On paper nobody would see them.
   const isSeen = isOnColour || highlight || !/^#(?:[ef][\da-f]){3}$/.test(color);

@@ -322,9 +322,11 @@ function columnsOf(table: Element): string {
 /** A cell's only paragraph needs no element of its own: the cell is aligned in its place, as those of new rows will be. */
 function cellContent(blocks: readonly string[]): { html: string; align?: string } {
   const only = blocks.length === 1 ? /^<p(?: style="([^"]*)")?>(.*)<\/p>$/s.exec(blocks[0]!) : null;
-  // The room above and below it is the cell's.
+  // The room above and below its lines is the cell's.
   const look =
-    only?.[1]?.split(';').filter((declaration) => !/^margin-(?:top|bottom):/.test(declaration)) ?? [];
+    only?.[1]
+      ?.split(';')
+      .filter((declaration) => !/^(?:margin-(?:top|bottom)|line-height):/.test(declaration)) ?? [];
   const isPlain = look.every((declaration) => declaration.startsWith('text-align:'));
   if (!only || !isPlain || only[2]!.includes('<p')) return { html: blocks.join('') };
   return { html: only[2]!, ...(look[0] && { align: look[0] }) };

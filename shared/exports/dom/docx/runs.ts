@@ -1,4 +1,5 @@
 // The words of a paragraph as runs, each with the look that it has on the page.
+import { isFileBeside } from '../../../files/file-beside.ts';
 import { decoded } from '../../../text/decoded.ts';
 import type { DocxRun } from '../../docx-model.ts';
 import { backdropOf, ownBackground, seenColor } from './colors.ts';
@@ -66,10 +67,11 @@ function halfPoints(fontSize: string): number {
   return Math.round(Number.parseFloat(fontSize) * 1.5) || 0;
 }
 
-/** Only what leads somewhere from any computer, or to a place in the document. */
+/** Only what leads somewhere from any computer, to a place in the document, or to a file beside it. Pages aren't there as pages. */
 export function linkOf(element: Element): string {
   const written = element.getAttribute('href')?.trim() ?? '';
   if (written.startsWith('#')) return decoded(written);
+  if (isFileBeside(written) && !/\.html?(?:[?#]|$)/i.test(written)) return written;
   try {
     const { protocol, hostname, href } = new URL(written, document.baseURI);
     const isOutside =

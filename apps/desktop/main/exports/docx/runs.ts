@@ -21,6 +21,7 @@ import {
   VerticalPositionRelativeFrom,
 } from 'docx';
 import type { DocxBlock, DocxRun } from '#shared/exports/docx-model.ts';
+import { isFileBeside } from '#shared/files/file-beside.ts';
 import { isDefaultColor, legibleTextColor, plainTextColor } from './colors.ts';
 import { DOCX_CONTENT_WIDTH_PX, DOCX_PAGE_BG } from './measures.ts';
 
@@ -97,7 +98,8 @@ function linkAround(
   link: string,
   { places }: RunPlace,
 ): ((children: ParagraphChild[]) => ParagraphChild) | undefined {
-  if (/^(?:https?|mailto):/i.test(link)) return (children) => new ExternalHyperlink({ link, children });
+  if (/^(?:https?|mailto):/i.test(link) || isFileBeside(link))
+    return (children) => new ExternalHyperlink({ link, children });
   const anchor = link.startsWith('#') ? places?.get(link.slice(1)) : undefined;
   return anchor ? (children) => new InternalHyperlink({ anchor, children }) : undefined;
 }
