@@ -121,7 +121,8 @@ function takeIn(html: string, meta: FrameDocMeta): void {
             left: carryLeftTyping(editing, incoming, keyOf, find, meta),
             kept: captureTyping(editing, incoming, keyOf, find, meta),
           };
-    const orphan = kept || isSpareCell(editing) ? null : captureOrphan(editing, keyOf, meta);
+    // A sheet puts the whole row or column back: a cell alone would move those behind it.
+    const orphan = kept || isSheetCell(editing) ? null : captureOrphan(editing, keyOf, meta);
     if (meta?.toBefore && isDrawn) leaveUnchangedParts(incoming, html, meta.toBefore, editing);
     keepingStage(() => {
       if (!kept || !swapBodyAround(kept, incoming, find)) replaceBody(incoming);
@@ -178,7 +179,11 @@ function mergeOwnChanges(
 
 /** Nothing of it is in any version yet: it stays where it is, with what is typed in it, when a row comes there. */
 function isSpareCell(editing: HTMLElement | null): boolean {
-  return editing !== null && !keyOf(editing) && sheets.sheetEntryCell(editing) === editing;
+  return isSheetCell(editing) && !keyOf(editing!);
+}
+
+function isSheetCell(editing: HTMLElement | null): boolean {
+  return editing !== null && sheets.sheetEntryCell(editing) === editing;
 }
 
 const mergeExactly = (was: string, mine: string, theirs: string, kept?: KnownInner['kept']) =>

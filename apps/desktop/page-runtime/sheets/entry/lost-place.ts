@@ -1,47 +1,71 @@
 /**
- * Others delete the row in which the person is. Whoever has begun a word there goes on writing: the row comes back. Whoever has only
- * chosen a cell goes on in the one that has taken its place.
+ * Others delete the row or column in which the person is. Whoever has begun a word there goes on writing: it comes back. Whoever has
+ * only chosen a cell goes on in the one that has taken its place.
  */
 import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
+import { adjustFormulaRefs } from '#shared/sheets/formula/adjust-references.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { SHEET_PAD_ATTR } from '#shared/sheets/pad-marks.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
+import { tableOperation } from '../../editing/tables/table-structure.ts';
+import { textHolder } from '../cells/dom-io.ts';
 import { carriedSince, type GridOrder, gridOrderOf } from '../cells/grid-order.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, anchorOf, gridRows, invalidateGridRows } from '../cells/table-views.ts';
 import { reindexFormulas } from '../commands/reindex.ts';
 import { abandonSheetTxn, changeGrid, noteSheetCells, openSheetTxns } from '../edits/transaction.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
-import { sheetEntry } from './sheet-entry.ts';
+import { typedInBar } from './formula-bar.ts';
+import { caretToEnd, sheetEntry } from './sheet-entry.ts';
 
 /** Before a newer version of the page comes. Answers what is to be done afterwards. */
 export function holdPlaceOfEntry(): () => void {
-  const { cell, mode } = sheetEntry;
+  const bar = typedInBar();
+  const cell = bar?.cell ?? sheetEntry.cell;
+  const isWriting = bar !== null || sheetEntry.mode !== 'nav';
   const row = cell?.parentElement;
   const table = cell?.closest<HTMLTableElement>('[data-lx-sheet-tab] > table');
   const tableId = table && elementIdOf(table);
   const place = cell && anchorOf(cell);
   if (!row || !tableId || !place || __EDITOR_READONLY) return () => {};
   const rows = gridRows(table);
+  const width = widthOf(row);
+  const column = isWriting ? columnOf(table, place.col) : null;
   return () => {
     const now = elementsHolding(document, tableId)[0];
-    if (cell.isConnected || sheetEntry.cell !== cell || !(now instanceof HTMLTableElement)) return;
+    const isSame = (typedInBar()?.cell ?? sheetEntry.cell) === cell;
+    if (cell.isConnected || !isSame || !(now instanceof HTMLTableElement)) return;
     const rowId = elementIdOf(row);
-    const isDeleted = rowId !== null && !elementsHolding(now, rowId).length;
-    if (isDeleted && mode !== 'nav' && row.contains(cell)) {
+    const isRowGone = rowId !== null && !elementsHolding(now, rowId).length && row.contains(cell);
+    if (isWriting && (isRowGone || (column && widthOf(row) < width && isGone(column)))) {
       for (const [from, { noted }] of openSheetTxns) if (noted.has(cell)) abandonSheetTxn(from);
-      putBack(now, row, gridOrderOf(table, rows));
+      const before = gridOrderOf(table, rows);
+      if (isRowGone) putRowBack(now, row, before);
+      else putColumnBack(now, column!, before);
+      if (bar) return;
       noteSheetCells(now, [cell]);
       arriveAtGridCell(cell);
       return;
     }
     const { at } = addressMapOf(now);
     const next = at[Math.min(place.row, at.length - 1)]?.[place.col];
-    if (next && mode === 'nav') arriveAtGridCell(next);
+    const isMerged = next && next.colSpan + next.rowSpan > 2;
+    if (!next || bar || (isWriting && !isMerged)) return;
+    const typed = isWriting ? cell.textContent : '';
+    arriveAtGridCell(next);
+    if (typed) writeOnIn(next, typed);
   };
 }
 
+/** The person's cell has been merged into this one, as its words were. */
+function writeOnIn(cell: HTMLTableCellElement, typed: string): void {
+  sheetEntry.editAt(cell);
+  textHolder(cell).append(cell.textContent?.trim() ? ` ${typed}` : typed);
+  caretToEnd(cell);
+}
+
 /** `before` is how the rows stood. */
-function putBack(table: HTMLTableElement, row: Element, before: GridOrder): void {
+function putRowBack(table: HTMLTableElement, row: Element, before: GridOrder): void {
   const above = before.rows.slice(0, before.rows.indexOf(elementIdOf(row)!));
   const rows = gridRows(table).map(([cell]) => cell?.parentElement);
   const index = 1 + rows.findLastIndex((each) => each && above.includes(elementIdOf(each) ?? ''));
@@ -50,9 +74,71 @@ function putBack(table: HTMLTableElement, row: Element, before: GridOrder): void
     if (index) rows[index - 1]!.after(row);
     else rows[0]?.before(row);
     invalidateGridRows(table);
-    const carry = carriedSince(table, before);
-    for (const cell of carry ? row.querySelectorAll(`[${GRID_ATTRS.formula}]`) : [])
-      cell.setAttribute(GRID_ATTRS.formula, carry!(cell.getAttribute(GRID_ATTRS.formula)!, elementIdOf(row)!));
+    carryFormulas(table, row.querySelectorAll('td, th'), before);
     recalcGridTable(table);
   });
+}
+
+interface Column {
+  index: number;
+  /** By their rows, which are saved. */
+  cells: ReadonlyMap<Element, HTMLTableCellElement>;
+  /** Of the whole table: those that name the column will have lost it. */
+  formulas: readonly (readonly [Element, string])[];
+}
+
+function columnOf(table: HTMLTableElement, index: number): Column {
+  const { at } = addressMapOf(table);
+  const cells = at.flatMap((line) => {
+    const [cell, row] = [line[index], line[index]?.parentElement];
+    return cell && row && !row.hasAttribute(SHEET_PAD_ATTR) ? [[row, cell] as const] : [];
+  });
+  const formulas = [...table.querySelectorAll(`[${GRID_ATTRS.formula}]`)];
+  return {
+    index,
+    cells: new Map(cells),
+    formulas: formulas.map((cell) => [cell, cell.getAttribute(GRID_ATTRS.formula)!]),
+  };
+}
+
+function isGone({ cells }: Column): boolean {
+  return [...cells.values()].every((cell) => !cell.isConnected);
+}
+
+/** A cell that is merged into another one leaves its place to that. */
+function widthOf(row: Element): number {
+  return [...(row as HTMLTableRowElement).cells].reduce((sum, { colSpan }) => sum + colSpan, 0);
+}
+
+function putColumnBack(table: HTMLTableElement, { index, cells, formulas }: Column, before: GridOrder): void {
+  const beside = addressMapOf(table).at[0]?.[Math.max(0, index - 1)];
+  if (!beside) return;
+  changeGrid(table, 'Grid', null, () => {
+    tableOperation(beside, index ? 'insertColumnRight' : 'insertColumnLeft');
+    invalidateGridRows(table);
+    for (const line of addressMapOf(table).at) {
+      const back = line[index] && cells.get(line[index].parentElement!);
+      if (back) line[index]!.replaceWith(back);
+    }
+    invalidateGridRows(table);
+    for (const [cell, formula] of formulas) {
+      const without = adjustFormulaRefs(formula, { kind: 'deleteCol', index });
+      const left = adjustFormulaRefs(without, { kind: 'insertCol', index });
+      // What reads otherwise, somebody has written since.
+      if (cell.getAttribute(GRID_ATTRS.formula) === left) cell.setAttribute(GRID_ATTRS.formula, formula);
+    }
+    carryFormulas(table, cells.values(), before);
+    recalcGridTable(table);
+  });
+}
+
+/** They were written when the rows and columns stood as `before`. */
+function carryFormulas(table: HTMLTableElement, cells: Iterable<Element>, before: GridOrder): void {
+  const carry = carriedSince(table, before);
+  if (!carry) return;
+  for (const cell of cells) {
+    const formula = cell.getAttribute(GRID_ATTRS.formula);
+    const rowId = cell.parentElement && elementIdOf(cell.parentElement);
+    if (formula !== null && rowId) cell.setAttribute(GRID_ATTRS.formula, carry(formula, rowId));
+  }
 }
