@@ -91,6 +91,15 @@ test('an arrow holds on to its shapes', async () => {
   await page.keyboard.press('Escape');
 }, 120_000);
 
+test('a line that is drawn over words selects none of them', async () => {
+  const title = slide.getByText('Plan');
+  await insert('Line');
+  await page.frameLocator('iframe[src*="mode=edit"]').locator('#lx-line-tool').waitFor({ state: 'attached' });
+  await drag(await at(title, 0.01, 0.5), await at(slide, 0.5, 0.5));
+  await expect.poll(() => slide.locator('[data-lx-line]').count()).toBe(2);
+  expect(await slide.evaluate(() => getSelection()?.toString())).toBe('');
+}, 60_000);
+
 function shape(id: string): Locator {
   return slide.locator(`[data-lx-shape="${id}"]`);
 }

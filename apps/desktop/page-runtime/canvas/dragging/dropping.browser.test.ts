@@ -219,3 +219,18 @@ test('chrome lets the pointer through while words are pressed', async () => {
   expect(lets()).toBe(true);
   await expect.poll(lets).toBe(false);
 });
+
+test('words that a slow hand had begun to select are let go as soon as the box moves', async () => {
+  const at = open(
+    '<section data-lumivex-slide data-lumivex-canvas style="position:relative;width:400px;height:200px"><div data-lumivex-box style="position:absolute;left:10%;top:10%;width:10%;height:10%"></div><p>Words</p></section>',
+  );
+  const drag = createBoxDrag(at('[data-lumivex-box]'), 45, 25, { clamped: true })!;
+  drag.move(90, 60, new MouseEvent('mousemove'));
+  const heard = new Promise((resolve) => document.addEventListener('selectionchange', resolve, { once: true }));
+  getSelection()!.selectAllChildren(at('p'));
+  await heard;
+  expect(getSelection()!.isCollapsed).toBe(true);
+  expect(getComputedStyle(document.body).userSelect).toBe('none');
+  drag.cancel();
+  expect(getComputedStyle(document.body).userSelect).toBe('auto');
+});

@@ -40,18 +40,31 @@ export function takeFromFlow(el: Element): () => void {
 export function beginDragMode(): void {
   look();
   document.addEventListener('selectstart', refuse, true);
-  document.body.setAttribute(DRAGGING, getSelection()?.isCollapsed === false ? 'words' : '');
+  document.addEventListener('selectionchange', letWordsGo);
+  document.body.setAttribute(DRAGGING, hasWords() ? 'words' : '');
   __lxSetDragMode(true);
 }
 
 export function endDragMode(): void {
   document.removeEventListener('selectstart', refuse, true);
+  document.removeEventListener('selectionchange', letWordsGo);
   document.body.removeAttribute(DRAGGING);
   __lxSetDragMode(false);
 }
 
 function refuse(event: Event): void {
   event.preventDefault();
+}
+
+/** A hand that sets out slowly has begun to select before the drag does, over no letter yet. */
+function letWordsGo(): void {
+  if (document.body.getAttribute(DRAGGING) !== '' || !hasWords()) return;
+  document.body.setAttribute(DRAGGING, 'words');
+  getSelection()?.removeAllRanges();
+}
+
+function hasWords(): boolean {
+  return getSelection()?.isCollapsed === false;
 }
 
 function look(): void {

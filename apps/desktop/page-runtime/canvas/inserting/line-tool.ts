@@ -8,6 +8,7 @@ import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { pageElementAt } from '../../core/hover/hover-target.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { suppressNextClick } from '../../core/input/click-flags.ts';
+import { holdPage } from '../../core/input/held-page.ts';
 import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { recordInsertedElement } from '../../editing/caret/inserted-blocks.ts';
 import { paintConnector } from '../lines/connector-box.ts';
@@ -27,8 +28,10 @@ export function armLineTool(slide: HTMLElement, kind: ConnKind): void {
   const listening = new AbortController();
   let hovered: HTMLElement | null = null;
   let line: DrawnConnector | null = null;
+  let letPageGo: (() => void) | null = null;
   const end = () => {
     listening.abort();
+    letPageGo?.();
     cursor.remove();
     if (hovered) clearSites(hovered);
     line?.box.remove();
@@ -68,6 +71,7 @@ export function armLineTool(slide: HTMLElement, kind: ConnKind): void {
     }
     take(event);
     hovered = under;
+    letPageGo = holdPage('crosshair');
     line = startConnector(under, event.clientX, event.clientY, getOrAssignElementId, null, kind);
   });
   listen('pointerup', (event) => {

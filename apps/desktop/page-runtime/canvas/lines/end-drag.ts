@@ -3,6 +3,7 @@ import type { Connector } from '#shared/draw/connector.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { countAsDrag } from '../../core/hover/gesture-phase.ts';
 import { suppressNextClick } from '../../core/input/click-flags.ts';
+import { holdPage } from '../../core/input/held-page.ts';
 import { pointIn, shapesOf } from './canvas-places.ts';
 import { keepAsWritten, paintConnector, readConnector } from './connector-box.ts';
 import { followPointer } from './draw-connector.ts';
@@ -57,6 +58,7 @@ function carryEnd(adapter: EndDragAdapter, picked: PickedEnd, { pointerId }: Poi
   const shapes = shapesOf(slide);
   const before = box.outerHTML;
   const restore = keepAsWritten(box);
+  const letPageGo = holdPage('grabbing');
   const except = shapes.find((shape) => other.el && adapter.idOf(shape) === other.el) ?? null;
   let hasMoved = false;
 
@@ -76,6 +78,7 @@ function carryEnd(adapter: EndDragAdapter, picked: PickedEnd, { pointerId }: Poi
   };
   const finish = (isKept: boolean) => {
     listening.abort();
+    letPageGo();
     cancel = null;
     clearSites(slide);
     if (isKept && hasMoved) adapter.commit(slide, box, before);
