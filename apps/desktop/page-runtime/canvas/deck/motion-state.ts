@@ -97,8 +97,8 @@ function transitionOf(slide: Element) {
 }
 
 function describe(box: Element): { label: string; kind: BoxKind } {
-  const parts = paragraphsIn(box);
-  const words = oneLine((parts.length ? parts : [box]).map((el) => el.textContent).join(' '));
+  const parts = [paragraphsIn(box), [...box.querySelectorAll('th, td')], [box]].find(({ length }) => length)!;
+  const words = oneLine(parts.map((el) => el.textContent).join(' '));
   const label = words || box.querySelector('img[alt]')?.getAttribute('alt') || '';
   return { label: [...label].slice(0, LABEL_LENGTH).join('').trim(), kind: kindOf(box) };
 }

@@ -45,6 +45,14 @@ test('the panel hears the steps in playing order, and that differently written t
   expect(last().items[0]).toMatchObject({ label: 'one two', kind: 'text', paragraphs: 2 });
 });
 
+test('a table is named by its cells', () => {
+  const still = document.querySelector('p')!;
+  still.outerHTML =
+    '<table data-lumivex-box data-lumivex-ele-id="t" data-lx-anim="fade-in"><tr><th>Year</th><th>Cost</th></tr></table>';
+  ask({ op: 'watch', on: true });
+  expect(last().items.find(({ elementId }) => elementId === 't')).toMatchObject({ label: 'Year Cost' });
+});
+
 test.each<[string, DeckMotionCommand, Record<string, string | null>]>([
   [
     'moved',
