@@ -1,5 +1,5 @@
 // A PPTX file as plain boxes in a space of a chosen width: where each stands and what it says. What a page can't show as such a
-// box, such as a chart or an arrow, is left out.
+// box, such as a chart or an arrow, is left out, and the deck says so.
 import { hexOf, readHex, type Triple } from '#shared/page/hue-rotation.ts';
 import type { PackageParts } from '../../drive/viewer/renderers/office/unpack.ts';
 import {
@@ -8,6 +8,7 @@ import {
   linesOf,
   type Paragraph,
   type ShapeBox,
+  type Sides,
   type SlideBox,
   type TextRun,
 } from '../../drive/viewer/renderers/slides/deck.ts';
@@ -18,6 +19,8 @@ export interface DeckLayout {
   width: number;
   height: number;
   slides: LayoutSlide[];
+  /** Something that can be seen in the file isn't among the boxes. */
+  leavesOut: boolean;
 }
 
 export interface LayoutSlide {
@@ -26,6 +29,7 @@ export interface LayoutSlide {
   /** The lowest first. */
   boxes: LayoutBox[];
   notes: string;
+  isHidden?: boolean;
 }
 
 interface Placed {
@@ -33,10 +37,12 @@ interface Placed {
   y: number;
   w: number;
   h: number;
+  /** Degrees, clockwise. */
+  turn?: number;
 }
 
 export type LayoutBox = Placed &
-  ({ kind: 'picture'; media?: string } | { kind: 'table'; rows: string[][] } | TextLayoutBox);
+  ({ kind: 'picture'; media?: string; crop?: Sides } | { kind: 'table'; rows: string[][] } | TextLayoutBox);
 
 export interface TextLayoutBox {
   kind: 'text';
@@ -45,6 +51,7 @@ export interface TextLayoutBox {
   insets?: { t: number; r: number; b: number; l: number };
   fill?: string;
   radius?: 'ellipse' | 'round';
+  rim?: { color: string; px: number };
 }
 
 export interface LayoutParagraph {
@@ -75,7 +82,12 @@ export async function parseDeck(parts: PackageParts, width: number): Promise<Dec
   const deck = await readDeck(parts, undefined, adjustColor);
   const own = deck.width > 0 && deck.height > 0 ? deck : USUAL;
   const scale = width / own.width;
-  return { width, height: own.height * scale, slides: deck.slides.map((slide) => slideOf(slide, own, scale)) };
+  return {
+    width,
+    height: own.height * scale,
+    slides: deck.slides.map((slide) => slideOf(slide, own, scale)),
+    leavesOut: deck.slides.some(({ boxes }) => boxes.some(isLeftOut)),
+  };
 }
 
 /** `color` as "#" and six digits, made lighter or darker; whatever else changes it is passed over. */
@@ -97,20 +109,35 @@ function plain(fill: string | undefined): string | undefined {
   return /#[\da-f]{6}\b/i.exec(fill ?? '')?.[0].toLowerCase();
 }
 
+/** A line between two places has no inside in which words or a colour could stand. */
+function isLeftOut(box: SlideBox): boolean {
+  if (box.kind !== 'shape') return box.kind === 'object';
+  return Boolean(box.line) && !isFramed(box) && !plain(box.fill) && !(box.text && linesOf(box.text));
+}
+
+function isFramed({ form = '' }: ShapeBox): boolean {
+  return /^(?:rect|ellipse|flowChart(?:Connector|Process))$|^round/.test(form);
+}
+
 function slideOf(slide: DeckSlide, own: typeof USUAL, scale: number): LayoutSlide {
   const { color, media } = slide.background;
   return {
     background: { color: plain(color), media },
     boxes: slide.boxes.flatMap((box) => boxOf(box, own, scale) ?? []),
     notes: slide.notes,
+    isHidden: slide.isHidden,
   };
 }
 
 function boxOf(box: SlideBox, own: typeof USUAL, scale: number): LayoutBox | null {
   const place = unwrapped(box, own) ?? box.place ?? usualPlace(box, own);
   const { x, y, w, h } = { x: place.x, y: place.y, w: place.width, h: place.height };
-  const placed = { x: x * scale, y: y * scale, w: w * scale, h: h * scale };
-  if (box.kind === 'picture') return { kind: 'picture', ...placed, media: box.media || undefined };
+  const turn = box.place?.rotation || undefined;
+  const placed = { x: x * scale, y: y * scale, w: w * scale, h: h * scale, turn };
+  if (box.kind === 'picture') {
+    const crop = box.crop.some((side) => side > 0) ? box.crop : undefined;
+    return { kind: 'picture', ...placed, media: box.media || undefined, crop };
+  }
   if (box.kind === 'table')
     return {
       kind: 'table',
@@ -144,7 +171,9 @@ function usualPlace(
   return { x: width * 0.06, y: height * top, width: width * 0.88, height: height * high };
 }
 
-function textBoxOf({ text, fill, form = '' }: ShapeBox, scale: number): TextLayoutBox {
+function textBoxOf(box: ShapeBox, scale: number): TextLayoutBox {
+  const { text, fill, form = '', line } = box;
+  const color = isFramed(box) ? plain(line?.color) : undefined;
   const [t, r, b, l] = text?.inset.map((side) => side * scale) ?? [];
   return {
     kind: 'text',
@@ -157,6 +186,7 @@ function textBoxOf({ text, fill, form = '' }: ShapeBox, scale: number): TextLayo
       : /^round|RoundRect$/.test(form)
         ? 'round'
         : undefined,
+    rim: color ? { color, px: line!.width * scale } : undefined,
   };
 }
 

@@ -1,7 +1,9 @@
 // A presentation from another program as a deck page, with its pictures in it.
+import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
 import { base64Of } from '../../core/host/file-text.ts';
 import { unpackBytes } from '../../drive/viewer/renderers/office/read-package.ts';
 import type { PackageParts } from '../../drive/viewer/renderers/office/unpack.ts';
+import type { Sides } from '../../drive/viewer/renderers/slides/deck.ts';
 import { shrinkPicture } from '../composer/shrink-picture.ts';
 import {
   type DeckLayout,
@@ -17,16 +19,21 @@ import { esc, FOOT, HEAD } from './page-frames.ts';
 const DECK_WIDTH = 1600;
 const TYPES: Record<string, string> = { jpg: 'jpeg', jfif: 'jpeg' };
 
-/** Fails when there are no slides, and as the package's reader does. */
-export async function pptxToDeckHtml(file: Blob, title: string): Promise<string> {
+/**
+ * Fails when there are no slides, and as the package's reader does. `onLeftOut` hears that something of the file can't be
+ * shown in a page.
+ */
+export async function pptxToDeckHtml(file: Blob, title: string, onLeftOut?: () => void): Promise<string> {
   const archive = await unpackBytes(new Uint8Array(await file.arrayBuffer()));
   const deck = await parseDeck(archive, DECK_WIDTH);
   if (deck.slides.length === 0) throw new Error('no slides');
   const addresses = new Map<string, string>();
-  for (const path of new Set(deck.slides.flatMap(picturesOf))) {
-    const address = await media(archive, path);
-    if (address) addresses.set(path, address);
+  for (const { media: path, crop } of deck.slides.flatMap(picturesOf)) {
+    if (path === undefined || addresses.has(keyOf(path, crop))) continue;
+    const address = await media(archive, path, crop);
+    if (address) addresses.set(keyOf(path, crop), address);
   }
+  if (deck.leavesOut) onLeftOut?.();
   const slides = deck.slides.map((slide) => slideHtml(slide, deck, addresses));
   return HEAD(title, deck) + slides.join('\n') + FOOT;
 }
@@ -34,19 +41,20 @@ export async function pptxToDeckHtml(file: Blob, title: string): Promise<string>
 /** Empty for a box that shows nothing. */
 export function boxHtml(box: LayoutBox, deck: DeckLayout, picture?: string): string {
   const place = `left:${pct(box.x, deck.width)};top:${pct(box.y, deck.height)};width:${pct(box.w, deck.width)};height:${pct(box.h, deck.height)}`;
+  const turn = box.turn ? `;transform:rotate(${box.turn}deg)` : '';
   if (box.kind === 'picture')
     return picture
-      ? `<div data-lumivex-box style="${place}"><img src="${esc(picture)}" alt="" style="width:100%;height:100%;object-fit:contain"></div>`
+      ? `<div data-lumivex-box style="${place}${turn}"><img src="${esc(picture)}" alt="" style="width:100%;height:100%;object-fit:contain"></div>`
       : '';
   if (box.kind === 'table') {
     const rows = box.rows.map((cells) => `<tr>${cells.map((cell) => `<td>${esc(cell)}</td>`).join('')}</tr>`);
-    return `<div data-lumivex-box style="${place}"><table>${rows.join('')}</table></div>`;
+    return `<div data-lumivex-box style="${place}${turn}"><table>${rows.join('')}</table></div>`;
   }
   const content = textHtml(box, deck);
   const isEmpty = !content.replace(/&nbsp;|<[^>]*>/g, '').trim();
-  return isEmpty && !box.fill
+  return isEmpty && !box.fill && !box.rim
     ? ''
-    : `<div data-lumivex-box style="${place};${boxStyle(box, deck)}">${content}</div>`;
+    : `<div data-lumivex-box style="${place};${boxStyle(box, deck)}${turn}">${content}</div>`;
 }
 
 /** `value` as a part of `whole`, in percent. */
@@ -54,46 +62,72 @@ export function pct(value: number, whole: number): string {
   return `${Number(((value / whole) * 100).toFixed(3))}%`;
 }
 
-/** An address at which a page shows a picture of the package without the package. Nothing for one that isn't there. */
-export async function media(archive: PackageParts, path: string): Promise<string | undefined> {
+/**
+ * An address at which a page shows a picture of the package without the package. Nothing for one that isn't there. What is cut
+ * off isn't in it.
+ */
+export async function media(archive: PackageParts, path: string, crop?: Sides): Promise<string | undefined> {
   if (!Object.hasOwn(archive, path)) return undefined;
   const name = path.slice(path.lastIndexOf('/') + 1);
   const ending = name.slice(name.lastIndexOf('.') + 1).toLowerCase();
   const type = `image/${TYPES[ending] ?? ending}`;
-  const picture = await shrinkPicture(new File([archive[path]!], name, { type }));
+  const whole = new File([archive[path]!], name, { type });
+  const picture = await shrinkPicture(crop ? await cut(whole, crop) : whole);
   return `data:${picture.type};base64,${await base64Of(picture)}`;
 }
 
-function picturesOf({ background, boxes }: LayoutSlide): string[] {
-  return [background.media, ...boxes.map((box) => (box.kind === 'picture' ? box.media : undefined))].filter(
-    (path) => path !== undefined,
-  );
+/** The file itself when the browser can't draw it. */
+async function cut(file: File, crop: Sides): Promise<File> {
+  try {
+    const whole = await createImageBitmap(file);
+    const [top, right, bottom, left] = crop.map((side) => Math.max(0, side)) as Sides;
+    const width = Math.max(1, Math.round(whole.width * (1 - left - right)));
+    const height = Math.max(1, Math.round(whole.height * (1 - top - bottom)));
+    const canvas = new OffscreenCanvas(width, height);
+    canvas.getContext('2d')!.drawImage(whole, -Math.round(whole.width * left), -Math.round(whole.height * top));
+    whole.close();
+    const type = file.type === 'image/jpeg' ? file.type : 'image/png';
+    return new File([await canvas.convertToBlob({ type, quality: 0.92 })], file.name, { type });
+  } catch {
+    return file;
+  }
+}
+
+function picturesOf({ background, boxes }: LayoutSlide): { media?: string; crop?: Sides }[] {
+  return [background, ...boxes.filter((box) => box.kind === 'picture')];
+}
+
+function keyOf(path: string, crop: readonly number[] = []): string {
+  return [path, ...crop].join(' ');
 }
 
 function slideHtml(
-  { background, boxes, notes }: LayoutSlide,
+  { background, boxes, notes, isHidden }: LayoutSlide,
   deck: DeckLayout,
   addresses: ReadonlyMap<string, string>,
 ): string {
-  const addressOf = (path?: string) => (path === undefined ? undefined : addresses.get(path));
+  const addressOf = (path?: string, crop?: Sides) =>
+    path === undefined ? undefined : addresses.get(keyOf(path, crop));
   const ground = addressOf(background.media);
   const style =
     `background-color:${background.color ?? '#fff'};` +
     (ground ? `background-image:url(${ground});background-size:cover;background-position:center;` : '');
   const content = boxes.map((box) =>
-    boxHtml(box, deck, box.kind === 'picture' ? addressOf(box.media) : undefined),
+    boxHtml(box, deck, box.kind === 'picture' ? addressOf(box.media, box.crop) : undefined),
   );
   const said = notes.trim() && `<div data-lumivex-notes hidden>${esc(notes.trim())}</div>`;
-  return `<section data-lumivex-slide data-lumivex-canvas style="${style}">${content.join('')}${said}</section>`;
+  const skip = isHidden ? ` ${SKIP_ATTR}` : '';
+  return `<section data-lumivex-slide data-lumivex-canvas${skip} style="${style}">${content.join('')}${said}</section>`;
 }
 
-function boxStyle({ fill, radius, insets, anchor }: TextLayoutBox, { width }: DeckLayout): string {
+function boxStyle({ fill, radius, rim, insets, anchor }: TextLayoutBox, { width }: DeckLayout): string {
   const corners = { ellipse: 'border-radius:50%;', round: 'border-radius:8%;' };
   const sides = insets && [insets.t, insets.r, insets.b, insets.l].map((side) => pct(side, width));
   const justify = { top: 'flex-start', middle: 'center', bottom: 'flex-end' }[anchor];
   return [
     fill ? `background:${fill};` : '',
     radius ? corners[radius] : '',
+    rim ? `border:${((rim.px / width) * 100).toFixed(3)}cqw solid ${rim.color};` : '',
     sides ? `padding:${sides.join(' ')};` : '',
     `display:flex;flex-direction:column;justify-content:${justify}`,
   ].join('');

@@ -1,5 +1,5 @@
 import { utils, write } from '@e965/xlsx';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import {
   ACCENT,
   docxOf,
@@ -117,6 +117,30 @@ test('pictures come along, on the slide and behind it; what only looks like a fo
   const span = slide.querySelector('span')!;
   expect(styleOf(span)).toContain("font-family:'xbackgroundurlelsewheretesta',");
   expect(span.style.background).toBe('');
+});
+
+test('slides stay hidden, boxes turned and framed, pictures cut; what is left out is told', async () => {
+  const line = (form: string) =>
+    `<a:prstGeom prst="${form}"/><a:ln w="12700">${ACCENT.replace('accent1', 'dk1')}</a:ln>`;
+  const framed = shape({ at: [0, 0, 64, 36], look: line('ellipse') });
+  const turned = shape({ at: [0, 0, 64, 36], lines: ['Askew'] }).replace('<a:xfrm>', '<a:xfrm rot="1800000">');
+  const picture = `<p:pic><p:blipFill><a:blip r:embed="own"/><a:srcRect l="66667"/></p:blipFill><p:spPr><a:xfrm>${placeAt([0, 0, 64, 36])}</a:xfrm></p:spPr></p:pic>`;
+  const links: TestSlide['links'] = [['own', 'image', '../media/a.png']];
+  const leftOut = vi.fn();
+  const read = async (slides: TestSlide[]) =>
+    parsed(await pptxToDeckHtml(new Blob([pptxOf(slides, PICTURE)]), 'Deck', leftOut));
+  const page = await read([{ shapes: framed + turned + picture, links, isHidden: true }, { shapes: '' }]);
+  expect([...page.querySelectorAll('section')].map((slide) => slide.hasAttribute('data-lx-skip'))).toEqual([
+    true,
+    false,
+  ]);
+  const [, rim, askew] = boxesOf(page.querySelector('section')!);
+  expect(styleOf(rim)).toContain('border-radius:50%;border:0.104cqw solid #1c2321;');
+  expect(styleOf(askew)).toMatch(/;transform:rotate\(30deg\)$/);
+  expect(await sizeOf(page.images[0]!.src)).toEqual([1, 2]);
+  expect(leftOut).not.toHaveBeenCalled();
+  await read([{ shapes: shape({ at: [0, 0, 64, 0], look: line('straightConnector1') }) }]);
+  expect(leftOut).toHaveBeenCalledOnce();
 });
 
 test.each([

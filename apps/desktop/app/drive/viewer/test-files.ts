@@ -53,6 +53,7 @@ export function docxOf(body: string, links: Link[] = [], more: Record<string, st
 }
 
 export interface TestSlide {
+  isHidden?: boolean;
   shapes: string;
   ground?: string;
   notes?: string;
@@ -92,13 +93,13 @@ export function pptxOf(slides: TestSlide[], more: Record<string, string | Bytes>
       ['m', 'slideMaster', '../slideMasters/slideMaster1.xml'],
     ]),
   };
-  for (const [at, { shapes, ground, notes = '', links = [] }] of slides.entries()) {
+  for (const [at, { shapes, ground, notes = '', links = [], isHidden }] of slides.entries()) {
     const n = slides.length - at;
     files[`ppt/slides/slide${n}.xml`] = part(
       'sld',
       shapes,
       ground && `<p:bg><p:bgPr>${ground}</p:bgPr></p:bg>`,
-    );
+    ).replace('<p:sld ', isHidden ? '<p:sld show="0" ' : '<p:sld ');
     files[`ppt/notesSlides/notes${n}.xml`] = part('notes', shape({ role: 'type="body"', lines: [notes] }));
     files[`ppt/slides/_rels/slide${n}.xml.rels`] = linksOf([
       ['l', 'slideLayout', '/ppt/slideLayouts/slideLayout1.xml'],

@@ -28,7 +28,7 @@ export async function convertFileOnDevice(
       log.info('[private-convert] word', { ms: Date.now() - startedAt });
       return made;
     }
-    if (extension === 'pptx') return await convertSlides(path);
+    if (extension === 'pptx') return await convertSlides(path, words);
     return extension === 'pdf' ? await convertPdf(path, words, startedAt) : null;
   } catch (error) {
     log.warn('[private-convert] failed', extension, String((error as Error).message).slice(0, 120));
@@ -38,10 +38,17 @@ export async function convertFileOnDevice(
   }
 }
 
-async function convertSlides(path: string): Promise<string> {
+async function convertSlides(path: string, { t }: PageLocale): Promise<string> {
   const { pptxToDeckHtml } = await import('../../chat/to-pages/deck-page.ts');
   const stem = stemOf(path);
-  return makeBeside(path, stem, await pptxToDeckHtml(new Blob([await fetchFileBytes(path)]), stem));
+  const file = new Blob([await fetchFileBytes(path)]);
+  let isWhole = true;
+  const content = await pptxToDeckHtml(file, stem, () => {
+    isWhole = false;
+  });
+  const made = await makeBeside(path, stem, content);
+  if (!isWhole) showToast(t('filesViewer.slidesCut'), { kind: 'warning' });
+  return made;
 }
 
 async function convertPdf(path: string, words: PageLocale, startedAt: number): Promise<string | null> {

@@ -18,6 +18,8 @@ export interface DeckSlide {
   /** The lowest first. */
   boxes: SlideBox[];
   notes: string;
+  /** Its author passes it over when presenting. */
+  isHidden?: boolean;
 }
 
 export type SlideBox = ShapeBox | PictureBox | TableBox | ObjectBox;

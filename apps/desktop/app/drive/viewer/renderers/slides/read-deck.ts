@@ -45,9 +45,7 @@ export async function readDeck(
     };
     const context = { layout, master, theme, deckStyle: one(main.root, 'defaultTextStyle'), slideNumber: n };
     const layers = [slide, layout, master].filter((part) => part !== undefined);
-    const lastShown = layers.findIndex(({ root }) =>
-      /^(?:0|false)$/.test(attribute(root, 'showMasterSp') ?? ''),
-    );
+    const lastShown = layers.findIndex(({ root }) => isOff(root, 'showMasterSp'));
     return {
       n,
       background: backgroundOf(layers, theme),
@@ -55,6 +53,7 @@ export async function readDeck(
         .toReversed()
         .flatMap((layer) => readBoxes(layer, context)),
       notes: notesIn(partAt(linkedByType(slide, 'notesSlide')), context),
+      ...(isOff(slide.root, 'show') && { isHidden: true }),
     };
   };
 
@@ -74,6 +73,10 @@ export async function readDeck(
   if (slides.length === 0) throw new Unshowable('empty');
   const size = one(main.root, 'sldSz');
   return { width: pixels(size, 'cx'), height: pixels(size, 'cy'), slides };
+}
+
+function isOff(part: Element, name: string): boolean {
+  return /^(?:0|false)$/.test(attribute(part, name) ?? '');
 }
 
 /** That of the slide, else its layout's, else the master's. */
