@@ -5,6 +5,7 @@
 
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
 import { ENTERING_ATTR } from '#shared/page/editor-marks.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { withIdsOnce } from '../history/ids-once.ts';
 import { assignIdsToDescendants, generateVeskaruneId } from '../identity/element-ids.ts';
 import { writeAt } from '../input/write-at.ts';
@@ -89,11 +90,15 @@ export function keepTyping(place: ChangedPlace, known: KnownInner | null, isWrit
   const remoteInner = cleanInner(counterpart);
   const local = known && innerWithCaret(el, [...followedPieces(el)]);
   const isEntering = el.hasAttribute(ENTERING_ATTR);
+  // Nobody types in it: what it shows was worked out here, from cells that may stand elsewhere by now.
+  const isResult = !isEntering && el.matches(SHEET_CELL) && el.hasAttribute(GRID_ATTRS.formula);
   if (isEntering) el.setAttribute(ENTERING_ATTR, remoteInner);
   // What is typed into a sheet's cell takes the place of what it held, whoever wrote that.
   const merged = isEntering
     ? innerWithCaret(el, [...followedPieces(el)])
-    : known && mergeKnown(place, known, local!, remoteInner, isWriting);
+    : isResult
+      ? remoteInner
+      : known && mergeKnown(place, known, local!, remoteInner, isWriting);
   // The selected cell has its formula and its look in attributes, which others may have changed.
   const isAsThere = isEntering || (merged !== null && stripCaretMark(merged) === remoteInner);
   if (isAsThere && el.matches(SHEET_CELL)) followAttributes(el, counterpart);

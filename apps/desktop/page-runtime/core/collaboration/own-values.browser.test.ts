@@ -79,3 +79,15 @@ test.each([
   const rows = [...document.querySelectorAll('tr')];
   expect(rows.map((row) => [...row.cells].map((cell) => cell.textContent).join('|'))).toEqual(wanted);
 });
+
+test('whoever stands in a formula whose row others have sorted has it name its new row, whatever it has shown meanwhile', () => {
+  const tell = replaceHost(() => {});
+  const [was, theirs] = [page('=2'), page('=2').replace('=A1*2', '=A12*2')];
+  document.body.innerHTML = sheet('=1690') + OTHER;
+  const cell = at('c');
+  cell.contentEditable = 'true';
+  cell.focus();
+  provideTextEditing({ editingElement: () => cell });
+  tell('set-content', [theirs, { seq: 1, toBefore: computeMinimalEdit(theirs, was) }]);
+  expect([at('c').dataset.lxGridFormula, at('c').textContent]).toEqual(['=A12*2', '2']);
+});
