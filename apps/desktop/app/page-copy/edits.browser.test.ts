@@ -513,6 +513,19 @@ describe('sheet cells', () => {
     expect(textOf(copy)).toBe(sheet.replace('<table #t>', '<table #t data-lx-sort="3">'));
   });
 
+  it.each([
+    ['that names other cells', '=SUM(B2:B9)', '=SUM(A2:A9)', '=SUM(B2:B9)'],
+    ['that is another one', '=SUM(B2:B9)', '=MAX(A2:A9)', '=MAX(A2:A9)'],
+    ['where there was none', null, '=SUM(A2:A9)', '=SUM(A2:A9)'],
+  ])('takes a collaborator’s result with a formula %s', (_, here, told, wanted) => {
+    const cell = (formula: string | null, text: string) =>
+      `<td${formula ? ` data-lx-grid-formula="${formula}"` : ''}>${text}</td>`;
+    const copy = copyOf(sheet.replace('<td #x>1</td>', () => cell(here, '1')));
+    const change = { type: 'sheetCells', tableId: 't', cells: cells([0, 0, cell(told, '9')]) } as const;
+    createRemoteSheetCells().noteOp(change, copy.doc, () => '');
+    expect(textOf(copy)).toContain(cell(wanted, '9'));
+  });
+
   it('knows the page that follows a collaborator’s cells for their echo', () => {
     const copy = copyOf(sheet);
     const remote = createRemoteSheetCells();

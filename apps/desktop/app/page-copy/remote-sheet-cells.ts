@@ -26,7 +26,8 @@ export function createRemoteSheetCells(): RemoteSheetCells {
       expected = null;
       const { type, tableId, cells, tableAttrs, tail } = op as Partial<SheetCellsOp>;
       if (!copy || type !== 'sheetCells' || typeof tableId !== 'string' || !Array.isArray(cells)) return;
-      if (applySheetCellOps(copy, { tableId, cells, tableAttrs, tail }).ok) expected = ahead = serialise();
+      if (applySheetCellOps(copy, { tableId, cells, tableAttrs, tail }, true).ok)
+        expected = ahead = serialise();
     },
     alreadyShown(pageText) {
       ahead = null;

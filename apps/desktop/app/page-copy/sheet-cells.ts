@@ -4,14 +4,21 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange, SheetCellsOp, TableTail } from '#shared/page/edit-operation.ts';
 import { isChromeAttrName, isElementIdAttr } from '#shared/page/editor-marks.ts';
+import { areAlike } from '#shared/sheets/formula/carried-formula.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { soleHolder } from './id-index.ts';
 import { beforeChange } from './source-text.ts';
 
 export type SheetCellOpsResult = { ok: true; cells: number } | { ok: false; reason: string };
 
+/**
+ * `areOthers`: whoever tells a result may not know yet that rows or columns stand otherwise, and so a formula that names other cells keeps
+ * them until the page's text says what it names.
+ */
 export function applySheetCellOps(
   copy: Document,
   op: Partial<Pick<SheetCellsOp, 'tableId' | 'cells' | 'tableAttrs' | 'tail'>> | null | undefined,
+  areOthers = false,
 ): SheetCellOpsResult {
   if (typeof op?.tableId !== 'string' || !op.tableId) return refused('no table id');
   const table = soleHolder(copy, op.tableId);
@@ -29,6 +36,7 @@ export function applySheetCellOps(
     const cell = toldCell(table, entry, elementIdOf(next));
     if (!cell && rows[r]?.cells[c]) return refused(`another cell at row ${r}, column ${c}`);
     if (!cell) return refused(`no cell at row ${r}, column ${c} (table has ${rows.length} rows)`);
+    if (areOthers) keepFormula(cell, next);
     plan.push({ cell, next });
   }
   const attributes = (Array.isArray(op.tableAttrs) ? op.tableAttrs : []).filter(
@@ -44,6 +52,12 @@ export function applySheetCellOps(
     else table.setAttribute(name, String(value));
   }
   return { ok: true, cells: plan.length };
+}
+
+function keepFormula(cell: Element, next: Element): void {
+  const formula = cell.getAttribute(GRID_ATTRS.formula);
+  if (formula !== null && areAlike(formula, next.getAttribute(GRID_ATTRS.formula)))
+    next.setAttribute(GRID_ATTRS.formula, formula);
 }
 
 /**
