@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import type { DeckMotionReport } from '#shared/motion/deck-motion.ts';
 import { parseDeck } from '../deck/parsed-deck.ts';
 import { takeFrameReport } from '../reports/frame-reports.ts';
-import { typedNotes } from '../reports/typed-notes.ts';
+import { typedBeside } from '../reports/typed-beside.ts';
 import { flushEditorWriting } from '../reports/writing-flush.ts';
 import { MotionNotes } from './motion-notes.tsx';
 import { MotionPanel } from './motion-panel.tsx';
@@ -33,9 +33,9 @@ it('hands over notes that were typed a moment ago when the panel closes, and whe
 
 it('tells what the slide doesn’t have yet, for as long as that is so', async () => {
   const { show } = await open();
-  expect(typedNotes.get()).toEqual({ slideId: 'b', text: 'Breathe. Then ask.' });
+  expect(typedBeside.get()).toEqual({ as: 'notes', id: 'b', text: 'Breathe. Then ask.' });
   await show('Breathe. Then ask.');
-  expect(typedNotes.get()).toBeNull();
+  expect(typedBeside.get()).toBeNull();
 });
 
 it('leaves alone what a colleague made of the notes since', async () => {
@@ -52,7 +52,7 @@ it('holds nothing against a colleague once the person has taken back what they t
   const { onWrite, show, unmount } = await open();
   await userEvent.keyboard('{Backspace>10/}');
   void flushEditorWriting(() => {});
-  expect(typedNotes.get()).toBeNull();
+  expect(typedBeside.get()).toBeNull();
   await show('Breathe twice.');
   await unmount();
   expect(onWrite).not.toHaveBeenCalled();

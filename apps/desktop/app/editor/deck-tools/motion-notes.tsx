@@ -3,13 +3,11 @@ import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'rea
 import { NOTES_MAX, normalizeNotes } from '#shared/page/speaker-notes.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type HeldWords, holdWords } from '../reports/held-words.ts';
-import { endTypedNotes, typedNotes } from '../reports/typed-notes.ts';
+import { endTypedBeside, typedBeside, WRITTEN_WITHIN_MS } from '../reports/typed-beside.ts';
 import { Field } from './motion-fields.tsx';
 
 /** So long nobody types before the notes are taken over, as one change. */
 const PAUSE_MS = 1200;
-/** So long it takes at most until the page has them. */
-const WRITTEN_WITHIN_MS = 1000;
 
 interface MotionNotesProps {
   notes: string;
@@ -30,14 +28,14 @@ export function MotionNotes({ notes, slideId = '', onWrite }: MotionNotesProps):
     if (normalizeNotes(typed) !== notes) return onWrite(typed);
     // The person has taken back what they typed.
     isTaken.current = true;
-    endTypedNotes(slideId);
+    endTypedBeside(slideId);
   });
   useEffect(() => {
     const held = holdWords(() => write(), PAUSE_MS);
     words.current = held;
     return () => {
       held.end();
-      setTimeout(endTypedNotes, WRITTEN_WITHIN_MS, slideId);
+      setTimeout(endTypedBeside, WRITTEN_WITHIN_MS, slideId);
     };
   }, [slideId]);
   // What the deck didn't take is still there.
@@ -46,7 +44,7 @@ export function MotionNotes({ notes, slideId = '', onWrite }: MotionNotesProps):
     if (isOwn) isTaken.current = true;
     // Written on with the old text in it, the field would take a colleague's words away.
     const isChangedSince = isTaken.current && !isOwn;
-    if (isTaken.current) endTypedNotes(slideId);
+    if (isTaken.current) endTypedBeside(slideId);
     if (isChangedSince || document.activeElement !== field.current) setTyped(null);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the notes are what it waits for.
@@ -65,7 +63,7 @@ export function MotionNotes({ notes, slideId = '', onWrite }: MotionNotesProps):
           onChange={(event) => {
             setTyped(event.target.value);
             isTaken.current = false;
-            if (slideId) typedNotes.set({ slideId, text: event.target.value });
+            if (slideId) typedBeside.set({ as: 'notes', id: slideId, text: event.target.value });
             words.current?.typed();
           }}
           onBlur={() => words.current?.handOver()}

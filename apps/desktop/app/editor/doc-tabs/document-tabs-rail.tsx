@@ -18,6 +18,7 @@ import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { afterNextEdit } from '../reports/next-edit.ts';
+import { endTypedBeside, typedBeside, WRITTEN_WITHIN_MS } from '../reports/typed-beside.ts';
 import { holdWriting } from '../reports/writing-flush.ts';
 import { RailSearchButton } from '../shell-frame/rail-search-button.tsx';
 import { addPress, letterOf, type Press, pressOf } from '../view/page-presses.ts';
@@ -358,6 +359,7 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
                 )}
                 {renaming === key ? (
                   <NameField
+                    id={tab.id}
                     name={name}
                     typed={typedAhead.current}
                     label={t('doc.tabNameField')}
@@ -414,6 +416,8 @@ export function DocumentTabsRail(props: DocumentTabsRailProps): ReactNode {
 }
 
 interface NameFieldProps {
+  /** Of the tab. */
+  id: string;
   name: string;
   /** What was typed of another name before the field was there, and after it. */
   typed: string;
@@ -423,7 +427,7 @@ interface NameFieldProps {
   onDone(toWriting: boolean): void;
 }
 
-function NameField({ name, typed: ahead, label, onCommit, onDone }: NameFieldProps): ReactNode {
+function NameField({ id, name, typed: ahead, label, onCommit, onDone }: NameFieldProps): ReactNode {
   const isOver = useRef(false);
   const [before] = useState(name);
   const told = useRef(name);
@@ -436,6 +440,8 @@ function NameField({ name, typed: ahead, label, onCommit, onDone }: NameFieldPro
   const end = (value: string | null, toWriting = false) => {
     if (isOver.current) return;
     isOver.current = true;
+    if (value === null) endTypedBeside(id);
+    else setTimeout(endTypedBeside, WRITTEN_WITHIN_MS, id);
     if (value !== null) onCommit(value);
     else if (told.current !== before) onCommit(before);
     onDone(toWriting);
@@ -466,6 +472,10 @@ function NameField({ name, typed: ahead, label, onCommit, onDone }: NameFieldPro
         field.focus();
         if (typed) field.setSelectionRange(typed.length, typed.length);
         else field.select();
+      }}
+      onChange={({ target }) => {
+        const text = target.value.trim();
+        if (id) typedBeside.set(text ? { as: 'name', id, text } : null);
       }}
       onBlur={(event) => end(event.target.value)}
       onKeyDown={(event) => {

@@ -5,6 +5,7 @@ import '../../core/kit/look.css';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
 import { takeFrameReport } from '../reports/frame-reports.ts';
+import { typedBeside } from '../reports/typed-beside.ts';
 import { flushEditorWriting } from '../reports/writing-flush.ts';
 import { typeInPage } from '../view/type-in-page.ts';
 import { DocumentTabsRail, type DocumentTabsRailProps } from './document-tabs-rail.tsx';
@@ -85,6 +86,15 @@ test('a name goes along when the page is left before Enter, and can be written o
     '"rename" 4 "Other"',
     '"rename" 4 "Five"',
   ]);
+});
+
+test('a name that is being typed is known to the shell until it is given up, should the window close', async () => {
+  const { screen } = await show({ tabs: [{ id: 't1', title: 'One', level: 0 }] });
+  await screen.getByRole('button', { name: 'One', exact: true }).dblClick();
+  await userEvent.keyboard('Costs');
+  expect(typedBeside.get()).toEqual({ as: 'name', id: 't1', text: 'Costs' });
+  await userEvent.keyboard('{Escape}');
+  expect(typedBeside.get()).toBeNull();
 });
 
 test('what is typed before a new tab is there is its name', async () => {

@@ -21,7 +21,7 @@ export interface LivePage {
   /** The whole page, written from the shell's copy of it. */
   text(): string;
   /**
-   * The same with what is being typed into a cell of a sheet or the notes of a slide, which is no part of the page until it is done
+   * The same with what is being typed into a cell of a sheet, the notes of a slide or the name of a tab, which is no part of the page until it is done
    * with. Null while nothing is.
    */
   textWithTyped(): string | null;

@@ -14,7 +14,7 @@ import {
 } from '../../../editor/frame/frame-target.ts';
 import { createRemoteBodyFallback } from '../../../editor/frame/remote-body-fallback.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
-import { typedNotes } from '../../../editor/reports/typed-notes.ts';
+import { typedBeside } from '../../../editor/reports/typed-beside.ts';
 import { reconcileEnsuredBoot, tellsOfForms } from '../../../page-copy/ensured-boot.ts';
 import { type FrameSide, landContentReport, landOperation } from '../../../page-copy/land-frame-report.ts';
 import {
@@ -25,8 +25,8 @@ import {
   type SourceDocument,
 } from '../../../page-copy/source-document.ts';
 import { beforeChange } from '../../../page-copy/source-text.ts';
+import { putTypedBeside } from '../../../page-copy/typed-beside.ts';
 import { putTypedCell } from '../../../page-copy/typed-cell.ts';
-import { putTypedNotes } from '../../../page-copy/typed-notes.ts';
 import { UnseenCells } from '../../../page-copy/unseen-cells.ts';
 import { pageText, writtenAnew } from '../../../page-copy/write-page.ts';
 import { type LivePage, livePage } from '../live-page.ts';
@@ -91,7 +91,7 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
       const source = copy.source.current;
       if (!source || !putTyped(page, source.doc)) return;
       page.typed = null;
-      typedNotes.set(null);
+      typedBeside.set(null);
       noteSourceDocChanged();
       pageEdited(page);
     },
@@ -142,7 +142,7 @@ export function installPageEdits(): () => void {
       page.typed = typed;
       draftSoon();
     }),
-    typedNotes.subscribe(draftSoon),
+    typedBeside.subscribe(draftSoon),
     onFrameReport('frame:took-cells', ({ seen }) => livePageCopy()?.frame.unseen?.forget(seen)),
     onFrameReport('frame:ready', (standing) => {
       const [page, target] = [livePageCopy(), editorFrame()];
@@ -222,12 +222,12 @@ const MOST_KEPT = 1000;
 function putTyped(page: CopiedPage, doc: Document): (() => void) | null {
   // It was made a part of the page before that was left.
   if (livePage() !== page) return null;
-  const notes = typedNotes.get();
+  const beside = typedBeside.get();
   const fromCell = page.typed && putTypedCell(doc, page.typed);
-  const fromNotes = notes && putTypedNotes(doc, notes);
-  if (!fromCell && !fromNotes) return null;
+  const fromBeside = beside && putTypedBeside(doc, beside);
+  if (!fromCell && !fromBeside) return null;
   return () => {
-    fromNotes?.();
+    fromBeside?.();
     fromCell?.();
   };
 }
