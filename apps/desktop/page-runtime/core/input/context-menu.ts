@@ -55,8 +55,11 @@ function placeOf({ target, clientX: x, clientY: y }: MouseEvent): MenuPlace {
 function placeOfKeys(event: MouseEvent): MenuPlace {
   const typing = textEditing.editingElement();
   const caret = getSelection()?.focusNode ?? null;
-  if (typing) return { ...placeOf(event), ...(typing.contains(caret) && { target: elementOf(caret) }) };
   const chosen = multiSelectedElements[0] ?? selectedElement;
+  // A picture in the text may be selected while one writes there.
+  const isObject = chosen && canvas.caretObjectFor(chosen) === chosen && !chosen.contains(caret);
+  if (typing && !isObject)
+    return { ...placeOf(event), ...(typing.contains(caret) && { target: elementOf(caret) }) };
   if (!chosen?.isConnected) return placeOf(event);
   const { left, top, width, height } = chosen.getBoundingClientRect();
   return { target: chosen, x: left + width / 2, y: top + height / 2 };

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { openContextMenu } from '../../core/input/context-menu.ts';
+import { setSelectedElement } from '../../core/selection/selected-element.ts';
 import { paste } from '../clipboard/test-clipboard.ts';
 import { openPage } from '../written-page.ts';
 import { ensureDocumentCaret } from './document-caret.ts';
@@ -22,11 +23,18 @@ test.each([
   expect(page.shown()).toBe(end);
 });
 
-test('the menu key is about the line with the caret, not about the whole document', () => {
-  const { tab, posted } = openPage('<p>a</p><ul><li>b^c</li></ul>');
+test.each([
+  ['the line with the caret', '<p>a</p><ul><li>b^c</li></ul>', { tagName: 'li', textContent: 'bc' }],
+  [
+    'the picture that is selected',
+    '<p>a^</p><p><img data-lumivex-ele-id="i" src="data:,"></p>',
+    { tagName: 'img' },
+  ],
+])('the menu key is about %s, not about what is around it', (_, inner, subject) => {
+  const { tab, posted } = openPage(inner);
+  const picture = tab.querySelector('img');
+  if (picture) setSelectedElement(picture);
   tab.addEventListener('contextmenu', openContextMenu, { once: true });
   tab.dispatchEvent(new PointerEvent('contextmenu', { button: -1, pointerType: 'mouse', cancelable: true }));
-  expect(posted.filter(({ channel }) => channel === 'context-menu')).toMatchObject([
-    { payload: { tagName: 'li', textContent: 'bc' } },
-  ]);
+  expect(posted.filter(({ channel }) => channel === 'context-menu')).toMatchObject([{ payload: subject }]);
 });
