@@ -4,6 +4,7 @@
  */
 export function commandLetter({ key, code }: { key: string; code: string }): string {
   const letter = key.toLowerCase();
-  const isForeign = /^\p{L}$/u.test(letter) && !/^[a-z]$/.test(letter);
+  // With Shift, the Arabic "z" writes "~".
+  const isForeign = !/[ -}]/.test(letter);
   return (isForeign && /^Key([A-Z])$/.exec(code)?.[1]?.toLowerCase()) || letter;
 }

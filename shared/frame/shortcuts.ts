@@ -32,13 +32,13 @@ interface Press {
   getModifierState?(key: string): boolean;
 }
 
-/** On some keyboards AltGr counts as Control and Alt, and writes. */
+/** On some keyboards AltGr counts as Control and Alt, and writes; and "/" needs Shift there. */
 export function isPressed(event: Press, name: Shortcut): boolean {
   const keys = SHORTCUTS[name].split('+');
   return (
     event.ctrlKey !== event.metaKey &&
     event.altKey === keys.includes('Alt') &&
-    event.shiftKey === keys.includes('Shift') &&
+    (event.shiftKey === keys.includes('Shift') || event.key === '/') &&
     commandLetter(event) === keys.at(-1)!.toLowerCase() &&
     !event.getModifierState?.('AltGraph')
   );

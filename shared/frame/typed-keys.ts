@@ -56,10 +56,11 @@ export function searchLetter(event: Parameters<typeof pressedOf>[0]): string {
   return pressedOf(event, ['find', 'openFile']) ? heldWith(event) + commandLetter(event) : '';
 }
 
-/** Alt and "/", which writes another sign on some keyboards. */
+/** Alt and "/": the sign, which needs Shift on some keyboards, or its key on others, where that doesn't write a dash with Alt. */
 export function isMenuSearchKey(event: Parameters<typeof pressedOf>[0]): boolean {
   const { code, key, altKey, ctrlKey, metaKey, shiftKey } = event;
-  return (code === 'Slash' || (!code && key === '/')) && altKey && !(ctrlKey || metaKey || shiftKey);
+  const isSlash = key === '/' || (code === 'Slash' && !shiftKey && key !== '–');
+  return isSlash && altKey && !(ctrlKey || metaKey);
 }
 
 function heldWith(event: Record<Held, boolean>): string {

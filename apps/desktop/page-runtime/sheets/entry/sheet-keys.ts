@@ -1,4 +1,5 @@
 /** What a key does in a cell of a sheet, and to a block of cells. */
+import { commandLetter } from '#shared/frame/command-letter.ts';
 
 /** "nav": the cell is selected. "enter": what is typed has taken its place. "edit": the caret moves in its text. */
 export type SheetEntryMode = 'nav' | 'enter' | 'edit';
@@ -19,16 +20,16 @@ type Press = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shi
 
 export function decideSheetKey(
   mode: SheetEntryMode,
-  event: Press,
+  event: Press & { code?: string },
   { block = false, formula = false }: { block?: boolean; formula?: boolean } = {},
 ): SheetKeyDecision {
-  const { key, altKey, shiftKey } = event;
+  const { key, code = '', altKey, shiftKey } = event;
   const hasCommand = event.ctrlKey || event.metaKey;
   const [dx, dy] = ARROWS[key] ?? [0, 0];
   const isArrow = key in ARROWS;
   if (mode === 'nav' && hasCommand && !altKey) {
     if (isArrow) return { kind: 'jump', dx, dy, extend: shiftKey };
-    if (key.toLowerCase() === 'a' && !shiftKey) return { kind: 'selectAll' };
+    if (commandLetter({ key, code }) === 'a' && !shiftKey) return { kind: 'selectAll' };
   }
   if (hasCommand || altKey) return { kind: 'pass' };
   if (mode === 'nav') {

@@ -2,6 +2,7 @@
 // meanwhile ends it, so that nothing goes which the words on the screen don't say.
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import { keyOf } from '#shared/frame/key-of.ts';
 import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
 import type { ShareBridge } from '#shared/shell/summon-bridge.ts';
@@ -275,16 +276,18 @@ function useToldSends(sends: SealedSends, onActs: SendFlowOptions['onActs']): Se
 }
 
 /** In the line, the key marks its letters. */
-export function isAll({ key, ctrlKey, metaKey, altKey, shiftKey, target }: KeyboardEvent): boolean {
+export function isAll(event: KeyboardEvent): boolean {
+  const { ctrlKey, metaKey, altKey, shiftKey, target } = event;
   const isKey =
-    key.toLowerCase() === 'a' && (isAppleSystem(navigator) ? metaKey : ctrlKey) && !altKey && !shiftKey;
+    commandLetter(event) === 'a' && (isAppleSystem(navigator) ? metaKey : ctrlKey) && !altKey && !shiftKey;
   return isKey && !(target instanceof HTMLInputElement && target.type === 'text' && target.value !== '');
 }
 
 /** Of files: where letters are marked in the line, the key copies those. */
-function isCopy({ key, ctrlKey, metaKey, altKey, shiftKey, target }: KeyboardEvent): boolean {
+function isCopy(event: KeyboardEvent): boolean {
+  const { ctrlKey, metaKey, altKey, shiftKey, target } = event;
   const isKey =
-    key.toLowerCase() === 'c' && (isAppleSystem(navigator) ? metaKey : ctrlKey) && !altKey && !shiftKey;
+    commandLetter(event) === 'c' && (isAppleSystem(navigator) ? metaKey : ctrlKey) && !altKey && !shiftKey;
   return isKey && !(target instanceof HTMLInputElement && target.selectionStart !== target.selectionEnd);
 }
 
