@@ -110,6 +110,13 @@ test('the keyboard stays in the list, into folders and out of them', async () =>
   await expect.element(row('Japan')).toHaveFocus();
 });
 
+test('the down arrow leads into the list when nothing has the keyboard', async () => {
+  await show();
+  await userEvent.click(document.body);
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(row('Trips')).toHaveFocus();
+});
+
 test('back from a page, the keyboard is at that page, unless the pointer was used meanwhile', async () => {
   const { onOpen } = await show('ws/Trips/Japan/Kyoto');
   (row('b').element() as HTMLElement).focus();

@@ -1,7 +1,14 @@
 // Whoever goes through the drive by keyboard never falls out of the list: in a folder that was opened they are at its first
 // item, back from a folder or a page at the one that they had opened, and after an item was renamed, moved or deleted at it or
-// at the one that has taken its place.
-import { type KeyboardEvent, type RefObject, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
+// at the one that has taken its place. Where nothing has the keyboard, as after a start, the down arrow leads in.
+import {
+  type RefObject,
+  type KeyboardEvent as RowKeyEvent,
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { isInside } from '#shared/files/drive-path.ts';
 import { isDialogOpen, setListBelow } from '../../core/kit/dialogs/keyboard-place.ts';
 import type { DriveItem } from '../model/drive-item.ts';
@@ -21,7 +28,7 @@ export function useListKeyboard(
   list: RefObject<HTMLElement | null>,
   place: string,
   items: readonly DriveItem[],
-): (event: KeyboardEvent<HTMLElement>) => void {
+): (event: RowKeyEvent<HTMLElement>) => void {
   const before = useRef(items);
   const goOn = useCallback((): void => {
     const isFree = !document.activeElement || document.activeElement === document.body;
@@ -39,6 +46,18 @@ export function useListKeyboard(
     before.current = items;
   }, [goOn, items]);
   useEffect(() => setListBelow(goOn), [goOn]);
+  useEffect(() => {
+    const comeIn = (event: KeyboardEvent): void => {
+      const isHeld = event.altKey || event.ctrlKey || event.metaKey || event.shiftKey;
+      if (event.key !== 'ArrowDown' || isHeld || event.defaultPrevented) return;
+      if (document.activeElement !== document.body || isDialogOpen() || !list.current) return;
+      const row = firstSeenRow(list.current);
+      row?.focus();
+      if (row) event.preventDefault();
+    };
+    window.addEventListener('keydown', comeIn);
+    return () => window.removeEventListener('keydown', comeIn);
+  }, [list]);
   return ({ target, currentTarget }) => {
     if (!(target instanceof Element) || !currentTarget.contains(target)) return;
     for (const use of ['pointerdown', 'wheel'])
@@ -57,6 +76,14 @@ export function useListKeyboard(
 
 function forget(): void {
   held = null;
+}
+
+function firstSeenRow(view: HTMLElement): HTMLElement | undefined {
+  const { top } = view.getBoundingClientRect();
+  return [...view.querySelectorAll<HTMLElement>('[data-drive-row]')].find((row) => {
+    const box = row.getBoundingClientRect();
+    return box.height > 0 && box.top >= top;
+  });
 }
 
 /** Of a long list, only what is near the view is drawn. `share` of the items stand above this one; null: it isn't scrolled to. */

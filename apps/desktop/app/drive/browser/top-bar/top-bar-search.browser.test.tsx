@@ -18,13 +18,16 @@ test('a few letters and Enter open a page; the arrows go round; Escape empties t
   const onOpenFile = vi.fn();
   const onPlace = vi.fn();
   const page = await render(
-    <TopBarSearch
-      collect={collect}
-      places={['trash']}
-      onOpenFile={onOpenFile}
-      onSelectFolder={() => {}}
-      onPlace={onPlace}
-    />,
+    <>
+      <TopBarSearch
+        collect={collect}
+        places={['trash']}
+        onOpenFile={onOpenFile}
+        onSelectFolder={() => {}}
+        onPlace={onPlace}
+      />
+      <input aria-label="Name" type="checkbox" />
+    </>,
   );
   const chosen = () => document.querySelector('[aria-selected="true"]')?.textContent;
   await userEvent.keyboard('/ro');
@@ -39,8 +42,12 @@ test('a few letters and Enter open a page; the arrows go round; Escape empties t
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByTestId('drive-search')).toHaveValue('');
   expect(document.activeElement).toBe(document.body);
+  const before = page.getByRole('checkbox');
+  (before.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Control>}k{/Control}pl{Escape}');
+  await expect.element(before).toHaveFocus();
 
-  await userEvent.keyboard('/restore{Enter}');
+  await userEvent.keyboard('{Control>}k{/Control}restore{Enter}');
   await expect.poll(() => onPlace.mock.calls).toEqual([['trash']]);
 });
 

@@ -4,7 +4,12 @@
 import { MousePointer2, Search } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useMemo, useRef, useState } from 'react';
 import { commandLetter } from '#shared/frame/command-letter.ts';
-import { isDialogOpen } from '../../../core/kit/dialogs/keyboard-place.ts';
+import {
+  goBackTo,
+  isDialogOpen,
+  type KeyboardPlace,
+  keyboardPlace,
+} from '../../../core/kit/dialogs/keyboard-place.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { Work } from '../../model/in-slices.ts';
 import { useEarlyEnter } from '../../search/early-enter.ts';
@@ -34,6 +39,8 @@ export interface TopBarSearchProps {
   foldBack?(isDone: boolean): void;
 }
 
+const NOWHERE: KeyboardPlace = { element: null, isChosen: false };
+
 export function TopBarSearch(props: TopBarSearchProps): ReactNode {
   const { collect, places, activePath, onOpenFile, onSelectFolder, onPlace, foldBack } = props;
   const { t } = useTranslation();
@@ -53,7 +60,16 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
   const isShown = isOpen && isAsked;
   const count = found.length + guides.length;
 
-  useEffect(() => installSearchKey(() => field.current?.focus()), []);
+  /** Where the key was pressed that led here. */
+  const from = useRef<KeyboardPlace>(NOWHERE);
+  useEffect(
+    () =>
+      installSearchKey(() => {
+        if (document.activeElement !== field.current) from.current = keyboardPlace();
+        field.current?.focus();
+      }),
+    [],
+  );
 
   const leave = (): void => {
     setQuery('');
@@ -61,6 +77,11 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
     setCursor(0);
     field.current?.blur();
     foldBack?.(true);
+  };
+  const goBack = (): void => {
+    const place = from.current;
+    leave();
+    goBackTo(place);
   };
   // The rows are drawn anew only when they change: what they call stays the same.
   const host = useRef({ leave, onOpenFile, onSelectFolder, onPlace });
@@ -121,6 +142,7 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
         onFocus={() => setOpen(true)}
         onBlur={() => {
           setOpen(false);
+          from.current = NOWHERE;
           foldBack?.(false);
         }}
         onKeyDown={(event) => {
@@ -130,7 +152,7 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
             setCursor(next);
           };
           if (event.key === 'Enter' && holdEnter) holdEnter(chooseMarked);
-          else onSearchKey(event, { count, cursor, moveTo, choose, leave });
+          else onSearchKey(event, { count, cursor, moveTo, choose, leave: goBack });
         }}
       />
       {!query && (
