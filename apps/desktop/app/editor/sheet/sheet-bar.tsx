@@ -8,6 +8,7 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { useArrowRow } from '../popup/tools/arrow-row.ts';
 import './sheet-bar.css';
 
 const CURRENCIES = ['EUR', 'USD', 'GBP', 'CHF', 'JPY', 'INR', 'VND', 'BRL'];
@@ -23,6 +24,7 @@ const FREEZES = [
 export function SheetBar({ send }: { send(action: ToolbarAction): void }): ReactNode {
   const { t } = useTranslation();
   const menu = useDriveMenu();
+  const arrows = useArrowRow();
   const [scope, setScope] = useState<CellScope>('block');
 
   const show = (next: GridFormat | null) => {
@@ -87,7 +89,7 @@ export function SheetBar({ send }: { send(action: ToolbarAction): void }): React
     );
   };
   return (
-    <div className="sb-bar" role="toolbar" aria-label={t('sheetBar.title')} data-testid="sheet-bar">
+    <div {...arrows} className="sb-bar" role="toolbar" aria-label={t('sheetBar.title')} data-testid="sheet-bar">
       {door('numbers', <span className="sb-sign">123</span>)}
       {door('sort', <ArrowDownAZ size={16} aria-hidden="true" />)}
       {door('freeze', <Pin size={16} aria-hidden="true" />)}

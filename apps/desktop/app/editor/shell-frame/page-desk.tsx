@@ -45,6 +45,7 @@ import {
   isReturningKeyboard,
   returnKeyboard,
   sendFromPress,
+  useEscapeToPage,
 } from '../view/keyboard-return.ts';
 import { keepKeyboardInPage } from '../view/lost-keyboard.ts';
 import { typeInPage } from '../view/type-in-page.ts';
@@ -162,6 +163,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   useEffect(() => (takesKeyboard ? setPageBelow(returnKeyboard) : undefined), [takesKeyboard]);
   useShellKeys({ f: () => openFind() }, isWritten);
   useHistoryKeys(canEdit && isWritten);
+  useEscapeToPage(isWritten);
   useEffect(
     () =>
       onDocUi(({ open, word }) => {

@@ -7,11 +7,13 @@
 //                         no place to be, though the dialog gives it the keyboard.
 //   sendFromPress(send)   for a command that somebody has pressed beside the page.
 //   returnKeyboard()      after anything else that leaves nothing to close.
+//   useEscapeToPage()     whoever has gone to a button beside the page is back at the caret with Escape.
 //   offerKeyboard()       to a page that has just come.
 //   giveKeyboardToReader()  the same for pages that are only read.
 //
 // The frame's runtime puts the keyboard into the text that was being written (`page-runtime/editing/caret/caret-return.ts`).
 import { useEffect, useLayoutEffect, useState } from 'react';
+import { keyOf } from '#shared/frame/key-of.ts';
 import { goBackTo, isDialogOpen, keyboardPlace } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { editorFrame, seenFrame } from '../frame/frame-target.ts';
@@ -37,6 +39,21 @@ export function useReturnToWriting(): void {
     },
     [],
   );
+}
+
+/** What is open closes first; its button keeps the keyboard. */
+export function useEscapeToPage(isOn: boolean): void {
+  useEffect(() => {
+    if (!isOn) return;
+    const press = (event: KeyboardEvent): void => {
+      const { target } = event;
+      if (keyOf(event) !== 'Escape' || event.defaultPrevented || isDialogOpen()) return;
+      const isBeside = target instanceof HTMLButtonElement && !target.closest('[role="menu"], [role="dialog"]');
+      if (isBeside) returnKeyboard();
+    };
+    window.addEventListener('keydown', press);
+    return () => window.removeEventListener('keydown', press);
+  }, [isOn]);
 }
 
 /** Whoever writes in a field, or has opened something or gone to a control while the page was loading, stays there. */

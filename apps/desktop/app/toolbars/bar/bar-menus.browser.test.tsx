@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import type { MenuDoors } from '../../editor/menus/document-menus.ts';
 import { openMenus } from '../../editor/menus/open-menus.ts';
@@ -34,6 +34,10 @@ test('the rows of an open menu stay where they are, whatever the page says that 
   await page.getByTestId('bar-menu-insert').click();
   await page.getByTestId('bar-menu-insert').click();
   await expect.element(page.getByTestId('menu-insert.link')).toBeEnabled();
+  await page.getByTestId('bar-menu-insert').click();
+  (page.getByTestId('bar-menu-insert').element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(page.getByTestId('menu-insert.table')).toHaveFocus();
 });
 
 test('the longest menu fits in a low window; in a lower one it scrolls, and its name stays in sight', async () => {

@@ -71,6 +71,12 @@ export function BarMenus(props: { isFolded: boolean; scope(): PageScopeItem[] })
   /** An open menu hears the arrows itself once it has the keyboard. */
   const onKey = (event: KeyboardEvent<HTMLElement>) => {
     const button = event.target as HTMLElement;
+    const menu = button.dataset.menu as Opened['menu'] | undefined;
+    if (event.key === 'ArrowDown' && menu && !open) {
+      event.preventDefault();
+      setOpen({ menu, anchor: button, byKey: true });
+      return;
+    }
     const by = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
     if (!by || !event.currentTarget.contains(button)) return;
     event.preventDefault();

@@ -16,13 +16,14 @@ import {
   Underline,
   UnfoldVertical,
 } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { SIGNATURE_ATTR } from '#shared/documents/signature-line.ts';
 import type { FormattingState } from '#shared/frame/formatting-state.ts';
 import { DOC_LINE_SPACINGS } from '#shared/page/format/document-values.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { styleOnce } from '../../editor/popup/popup-styles.ts';
+import { useArrowRow } from '../../editor/popup/tools/arrow-row.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { useDocPage } from '../../editor/writing/doc-writing.ts';
@@ -74,7 +75,7 @@ export function DocFormatBar({ page }: { page: DeskPage }): ReactNode {
   ensureDocFormatBarStyles();
   const { formatting, selected, commands } = useStore(pageState);
   const isPagePicked = useDocPage();
-  const row = useRef<HTMLDivElement>(null);
+  const { ref: row, onKeyDown } = useArrowRow();
   const caret = formatting?.doc ?? null;
   const kind = docBarKind(selected, caret, { page: isPagePicked });
   const tools = docToolsFor(kind, {
@@ -100,6 +101,7 @@ export function DocFormatBar({ page }: { page: DeskPage }): ReactNode {
       ref={row}
       className="dfb"
       role="toolbar"
+      onKeyDown={onKeyDown}
       aria-label={t('docbar.bar')}
       data-kind={kind}
       data-testid="doc-format-bar"

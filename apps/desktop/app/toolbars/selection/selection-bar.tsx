@@ -10,12 +10,13 @@ import {
   Trash2,
   Underline,
 } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { ZOrderState } from '#shared/frame/canvas-commands.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { useStore } from '../../core/store.ts';
 import { DECK_MOTION_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { useArrowRow } from '../../editor/popup/tools/arrow-row.ts';
 import { type PageState, pageState } from '../../editor/reports/page-state.ts';
 import { ensureSelectionBarStyles } from '../../editor/shell-frame/selection-bar-styles.ts';
 import { BarButton } from '../bar/bar-button.tsx';
@@ -63,7 +64,7 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
   ensureSelectionBarStyles();
   const page = useStore(pageState);
   const { selected, count, commands } = page;
-  const row = useRef<HTMLDivElement>(null);
+  const { ref: row, onKeyDown } = useArrowRow();
   const kind = selectionKind(selected, count);
   const tools = toolsFor(kind, {
     played: selected?.play !== undefined && !selected.play.editing,
@@ -224,7 +225,14 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
     delete: () => plain('delete', <Trash2 size={16} />),
   };
   return (
-    <div ref={row} className="sbr" role="toolbar" aria-label={t('selbar.title')} data-testid="selection-bar">
+    <div
+      ref={row}
+      className="sbr"
+      role="toolbar"
+      aria-label={t('selbar.title')}
+      data-testid="selection-bar"
+      onKeyDown={onKeyDown}
+    >
       {showKind && (
         <span className="sbr-kind">
           {count > 1 ? t('selbar.kind.multi', { count }) : t(`selbar.kind.${kind}`)}

@@ -1,4 +1,5 @@
-// A row of buttons that Tab reaches as one thing: inside it, arrow keys move from button to button and around the ends.
+// A row of buttons that Tab reaches as one thing: inside it, arrow keys move from button to button and around the ends. A field
+// among them is passed from the ends of its text.
 import { type KeyboardEvent, type RefObject, useLayoutEffect, useRef } from 'react';
 
 export interface ArrowRow<E extends HTMLElement> {
@@ -24,7 +25,7 @@ export function useArrowRow<E extends HTMLElement = HTMLDivElement>(): ArrowRow<
         Home: 0,
         End: buttons.length - 1,
       }[event.key];
-      if (place === -1 || next === undefined) return;
+      if (place === -1 || next === undefined || movesInField(event)) return;
       event.preventDefault();
       event.stopPropagation();
       const button = buttons.at(next % buttons.length);
@@ -35,7 +36,16 @@ export function useArrowRow<E extends HTMLElement = HTMLDivElement>(): ArrowRow<
 }
 
 function buttonsOf(row: HTMLElement | null): HTMLElement[] {
-  return [...(row?.querySelectorAll<HTMLElement>('button:enabled') ?? [])];
+  return [...(row?.querySelectorAll<HTMLElement>('button:enabled, input[type="text"]:enabled') ?? [])];
+}
+
+/** Fields have their figures written from left to right in every language. */
+function movesInField({ key, target }: KeyboardEvent): boolean {
+  if (!(target instanceof HTMLInputElement)) return false;
+  const { selectionStart: from, selectionEnd: to, value } = target;
+  const isWhole = from === 0 && to === value.length;
+  const isAtEnd = from === to && from === (key === 'ArrowLeft' ? 0 : value.length);
+  return key === 'Home' || key === 'End' || !(isWhole || isAtEnd);
 }
 
 function reachByTab(buttons: HTMLElement[], reached: HTMLElement | undefined): void {
