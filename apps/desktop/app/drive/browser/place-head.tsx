@@ -3,6 +3,7 @@
 import type { ReactNode } from 'react';
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import { MarkedText, markSlot } from '../../core/kit/figures/marked-text.tsx';
+import { screenLocale } from '../../core/words/locales.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import type { DriveItem } from '../model/drive-item.ts';
@@ -93,6 +94,7 @@ interface SummaryTextProps {
 
 /** "2 folders · 5 pages", the figures emphasised. */
 export function SummaryText({ folders, pages, t }: SummaryTextProps): ReactNode {
+  const { locale } = useTranslation();
   const pieces = [
     { count: folders, key: folders === 1 ? 'drive.oneFolder' : 'drive.nFolders' },
     { count: pages, key: pages === 1 ? 'drive.onePage' : 'drive.nPages' },
@@ -102,7 +104,10 @@ export function SummaryText({ folders, pages, t }: SummaryTextProps): ReactNode 
       {pieces.map(({ count, key }, place) => (
         <span key={key}>
           {place > 0 && ' · '}
-          <MarkedText text={t(key, { count: markSlot('n') })} values={{ n: count.toLocaleString() }} />
+          <MarkedText
+            text={t(key, { count: markSlot('n') })}
+            values={{ n: count.toLocaleString(screenLocale(locale)) }}
+          />
         </span>
       ))}
     </p>

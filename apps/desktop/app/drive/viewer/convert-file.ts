@@ -17,7 +17,10 @@ export async function convertToSheet(path: string, t: Translate): Promise<string
     const made = await askForSheet(path);
     const [kept, total] = [Number(made.keptRows), Number(made.totalRows)];
     if (total > kept) {
-      const figures = { kept: kept.toLocaleString(), total: total.toLocaleString() };
+      const figures = {
+        kept: (locale: string) => kept.toLocaleString(locale),
+        total: (locale: string) => total.toLocaleString(locale),
+      };
       showToast(t('filesViewer.sheetFirstRows', figures), { kind: 'info' });
     }
     // It is read while the sheet is being opened.

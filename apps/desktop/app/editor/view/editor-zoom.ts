@@ -6,8 +6,8 @@ import { isAppleSystem, zoomKeyAction } from '#shared/frame/zoom-keys.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import type { SendToFrame } from '../frame/frame-target.ts';
 import { onFrameReport } from '../reports/frame-reports.ts';
-import { type PillPlace, placeFloatingPill } from './floating-pill.ts';
-import { FLOATS_ATTR, measureNowAndThen } from './stage-reserve.ts';
+import { mirrored, type PillPlace, placeFloatingPill } from './floating-pill.ts';
+import { FLOATS_ATTR, measureNowAndThen, type Rect } from './stage-reserve.ts';
 import { useZoomFit } from './zoom-fit.ts';
 import { heldZoom, steppedZoom, wheeledZoom } from './zoom-levels.ts';
 import './zoom.css';
@@ -126,10 +126,15 @@ function usePillPlace(holder: RefObject<HTMLElement | null>, floats: boolean): P
       return;
     }
     const measure = () => {
-      const canvas = holder.current?.getBoundingClientRect();
-      if (!canvas) return;
+      if (!holder.current) return;
+      const isRtl = document.documentElement.dir === 'rtl';
+      const boxOf = (el: Element): Rect => {
+        const box = el.getBoundingClientRect();
+        return isRtl ? mirrored(box, innerWidth) : box;
+      };
+      const canvas = boxOf(holder.current);
       const floaters = [...document.querySelectorAll(FLOATERS)]
-        .map((el) => el.getBoundingClientRect())
+        .map(boxOf)
         .filter(({ width, height }) => width > 0 && height > 0);
       const next = placeFloatingPill(canvas, floaters, innerWidth, innerHeight);
       setPlace((now) => (now && next && isSame(now, next) ? now : next));

@@ -1,5 +1,5 @@
 // Where the zoom pill floats: in the lower right corner of the page's canvas, beside or above whatever floats there
-// already.
+// already. Where people read from right to left, everything here is mirrored.
 import { overlap, type Rect } from './stage-reserve.ts';
 
 export const PILL_W = 132;
@@ -63,6 +63,11 @@ export function placeFloatingPill(
     bottom = viewHeight - Math.min(...hit.map((floater) => floater.top)) + APART;
   }
   return { right: home.right, bottom };
+}
+
+/** A box as it would stand in a window that is read the other way. */
+export function mirrored({ left, right, top, bottom, width, height }: Rect, viewWidth: number): Rect {
+  return { left: viewWidth - right, right: viewWidth - left, top, bottom, width, height };
 }
 
 function centreOf(rect: Rect): number {

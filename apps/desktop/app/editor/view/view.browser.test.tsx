@@ -86,6 +86,25 @@ test('the zoom menu is gone through by keys, and takes any figure', async () => 
   await expect.element(screen.getByRole('menu')).not.toBeInTheDocument();
 });
 
+test('the zoom control floats where a line ends, clear of what does so already', async () => {
+  const taken = document.createElement('div');
+  taken.dataset.lxFloats = 'several';
+  taken.style.cssText = 'position: fixed; inset-inline-end: 16px; bottom: 16px; width: 40px; height: 40px';
+  document.body.append(taken);
+  for (const [dir, left] of [
+    ['ltr', 1000 - 66 - 132],
+    ['rtl', 66],
+  ] as const) {
+    document.documentElement.dir = dir;
+    const screen = await render(<Editor mode="frame" />);
+    const pill = () => screen.getByTestId('zoom-pill').element().getBoundingClientRect();
+    await expect.poll(() => pill().left).toBe(left);
+    await cleanup();
+  }
+  document.documentElement.removeAttribute('dir');
+  taken.remove();
+});
+
 test('a document that fits goes on fitting while the window changes', async () => {
   const screen = await render(<Editor mode="frame" />);
   takeFrameReport('view-zoom:metrics', { docW: 800, viewW: 1000 });

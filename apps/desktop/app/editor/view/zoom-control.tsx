@@ -52,7 +52,7 @@ export function ZoomControl({ zoom }: { zoom: EditorZoom }): ReactNode {
       data-testid="zoom-pill"
       {...{ [FLOATS_ATTR]: 'zoom', [NAMED_BAR_ATTR]: '' }}
       data-lx-zoom-scope=""
-      style={zoom.place}
+      style={{ insetInlineEnd: zoom.place.right, bottom: zoom.place.bottom }}
     >
       <StepButton
         label={t('zoom.out')}

@@ -72,7 +72,7 @@ export function FolderHub(props: FolderHubProps): ReactNode {
         <div className={className}>{all.slice(0, MOST_SHOWN).map(draw)}</div>
         {all.length > MOST_SHOWN && (
           <Button onClick={() => onOpenFolder(folderPath)}>
-            {t('folderHub.showAll', { count: all.length.toLocaleString() })}
+            {t('folderHub.showAll', { count: (locale: string) => all.length.toLocaleString(locale) })}
           </Button>
         )}
       </section>
