@@ -1,4 +1,5 @@
 // What a visitor has typed on the feed and not sent. It stays in the tab over a reload, and while they sign in on the way.
+import { keepText, keptText } from '../../core/form/unsent-text.ts';
 import { session } from '../../core/session/session.ts';
 
 const WORDS_KEY = 'lx_feed_words';
@@ -6,11 +7,7 @@ const WORDS_KEY = 'lx_feed_words';
 const OWNER_KEY = 'lx_feed_words_by';
 
 export function keptWords(): string {
-  try {
-    return sessionStorage.getItem(WORDS_KEY) ?? '';
-  } catch {
-    return '';
-  }
+  return keptText(WORDS_KEY);
 }
 
 /** For the application, which shows them in a field of its own from then on. */
@@ -25,29 +22,15 @@ export function takeWords(): string {
  * as a guest, is there again then.
  */
 export function carryWords(): () => void {
-  const words = hasOwner() ? '' : keptWords();
+  const words = keptText(OWNER_KEY) ? '' : keptWords();
   return () => {
     if (words) keepWords(words);
   };
 }
 
-function hasOwner(): boolean {
-  try {
-    return sessionStorage.getItem(OWNER_KEY) !== null;
-  } catch {
-    return false;
-  }
-}
-
 /** Without any, nothing is kept. */
 export function keepWords(text: string): void {
   const { user } = session.get();
-  try {
-    if (text) sessionStorage.setItem(WORDS_KEY, text);
-    else sessionStorage.removeItem(WORDS_KEY);
-    if (text && user && !user.isGuest) sessionStorage.setItem(OWNER_KEY, user.id);
-    else sessionStorage.removeItem(OWNER_KEY);
-  } catch {
-    // They stay as long as the page does.
-  }
+  keepText(WORDS_KEY, text);
+  keepText(OWNER_KEY, text && user && !user.isGuest ? user.id : '');
 }
