@@ -10,6 +10,7 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { strToU8, zipSync } from 'fflate';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
 import { loadWorkbookLibrary } from '../sheets/workbook-library.ts';
@@ -131,12 +132,16 @@ test.each([
   expect(JSON.stringify(answer.body)).not.toContain(root);
 });
 
-test('pages are found by their words, the last changed first, and only by the person', async () => {
+test('pages and documents are found by their words, the last changed first, and only by the person', async () => {
   put('work/Trips/rome.html', '<title>x</title><style>café</style><p>A caf&eacute; in <b>Rome</b>');
   put('work/old.html', '<p>Cafe');
-  put('work/notes.txt', 'café');
+  put('work/notes.md', 'In a café');
+  put('work/site.css', '.café {}');
+  const xml = '<w:document><w:body><w:p><w:r><w:t>Coffee at the Café</w:t></w:r></w:p></w:body></w:document>';
+  writeFileSync(join(root, 'work/Offer.docx'), zipSync({ 'word/document2.xml': strToU8(xml) }));
   put('work/.hidden/page.html', 'café');
-  utimesSync(join(root, 'work/old.html'), 1, 1);
+  for (const [at, name] of ['old.html', 'notes.md', 'Offer.docx'].entries())
+    utimesSync(join(root, 'work', name), at + 1, at + 1);
   const { body } = await ask('GET /search?q=CAFE&wsSlug=~local');
   expect(body).toMatchObject({
     results: [
@@ -145,6 +150,8 @@ test('pages are found by their words, the last changed first, and only by the pe
         label: 'rome',
         snippet: expect.stringMatching(/A \u0002café\u0003 in Rome/),
       },
+      { path: '~local/Offer.docx', label: 'Offer.docx', snippet: 'Coffee at the \u0002Café\u0003' },
+      { path: '~local/notes.md' },
       { path: '~local/old.html' },
     ],
   });

@@ -1,15 +1,15 @@
-// Finds the pages that hold some words. There is no index: the pages are read, those that were changed last first.
-import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
+// Finds the pages and documents that hold some words. There is no index: they are read, those that were changed last first.
+import { leafOf } from '#shared/files/drive-path.ts';
 import type { FoundPage, SearchRoutes } from '#shared/service/files.ts';
 import { fold } from '#shared/text/fold.ts';
 import { itemsBelow } from '../../workspace/items-below.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json } from '../answers.ts';
 import type { TableFor } from '../api-call.ts';
-import { pageText, withLetters } from '../reading/page-text.ts';
+import { hasWords, wordsOfFile } from '../reading/words-of-file.ts';
 
 const MOST_RESULTS = 20;
-/** So many pages are read for one search. */
+/** So many are read for one search. */
 const MOST_PAGES = 2000;
 const READ_AT_ONCE = 16;
 
@@ -19,18 +19,19 @@ export function searchRoutes(store: LocalStore): TableFor<SearchRoutes> {
   };
 }
 
-/** `folder`: only the pages in it. */
+/** `folder`: only those in it. */
 export async function searchPages(store: LocalStore, words: string, folder = ''): Promise<FoundPage[]> {
   const wanted = fold(words.trim());
   if (!wanted) return [];
   const pages = (await itemsBelow(store, folder))
-    .filter(({ rel, isFolder }) => !isFolder && isHtmlName(rel))
+    .filter(({ rel, isFolder }) => !isFolder && hasWords(rel))
     .sort((a, b) => b.changedAt - a.changedAt)
     .slice(0, MOST_PAGES);
   const found: FoundPage[] = [];
   for (let at = 0; at < pages.length && found.length < MOST_RESULTS; at += READ_AT_ONCE) {
-    const read = pages.slice(at, at + READ_AT_ONCE).map(async ({ rel }) => {
-      const snippet = snippetIn(await store.read(rel).catch(() => ''), wanted);
+    const read = pages.slice(at, at + READ_AT_ONCE).map(async (item) => {
+      const { rel } = item;
+      const snippet = snippetIn(await wordsOfFile(store, item), wanted);
       const name = leafOf(rel);
       const label = name.replace(/\.html?$/i, '');
       return snippet === null ? [] : { path: store.keyOf(rel), name, label, thumbnailUrl: null, snippet };
@@ -40,9 +41,9 @@ export async function searchPages(store: LocalStore, words: string, folder = '')
   return found.slice(0, MOST_RESULTS);
 }
 
-/** The found words between their two marks, with some text around them; null when the page doesn't hold them. */
-function snippetIn(page: string, wanted: string): string | null {
-  const text = pageText(withLetters(page)).replace(/\s+/g, ' ');
+/** The found words between their two marks, with some text around them; null for a text that doesn't hold them. */
+function snippetIn(words: string, wanted: string): string | null {
+  const text = words.replace(/\s+/g, ' ');
   const start = fold(text).indexOf(wanted);
   const end = start + wanted.length;
   return start === -1

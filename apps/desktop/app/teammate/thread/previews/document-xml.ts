@@ -2,7 +2,8 @@
 // its beginning, only as far as needed, and a damaged one gives what stands before the damage.
 import { Unzip, UnzipInflate } from 'fflate';
 
-const PART = 'word/document.xml';
+/** Some programs number it. */
+const PART = /^word\/document\d*\.xml$/;
 const SLICE_BYTES = 64 * 1024;
 
 /** At most the first `maxBytes`. Null for an archive without such a part. */
@@ -12,7 +13,7 @@ export function documentXml(archive: Uint8Array, maxBytes: number): Uint8Array |
   let isFound = false;
   let isDone = false;
   const reader = new Unzip((part) => {
-    if (isFound || part.name !== PART) return;
+    if (isFound || !PART.test(part.name)) return;
     isFound = true;
     part.ondata = (error, chunk, isLast) => {
       if (isDone) return;

@@ -5,7 +5,7 @@ import type { FileText } from './file-text.ts';
 
 /** Notes and comments travel with the file, too. */
 const WORDED =
-  /^(?:word\/(?:document|header\d*|footer\d*|footnotes|endnotes|comments)|ppt\/(?:slides|notesSlides|comments)\/[^/]+|customXml\/item\d*|content|styles)\.xml$/;
+  /^(?:word\/(?:document\d*|header\d*|footer\d*|footnotes|endnotes|comments)|ppt\/(?:slides|notesSlides|comments)\/[^/]+|customXml\/item\d*|content|styles)\.xml$/;
 
 export function officeText(bytes: Uint8Array): FileText {
   const { parts, isAll } = openParts(bytes, WORDED);
@@ -17,7 +17,7 @@ export function officeText(bytes: Uint8Array): FileText {
 
 /** What the file begins with comes first; slides come by their number. */
 function orderOf(name: string): number {
-  if (name === 'word/document.xml' || name === 'content.xml') return 0;
+  if (/^(?:word\/document\d*|content)\.xml$/.test(name)) return 0;
   return Number(/slides\/slide(\d+)/.exec(name)?.[1] ?? 100_000);
 }
 
