@@ -11,8 +11,8 @@ const NOTES = new Set(['txt', 'md', 'markdown']);
 const OFFICE = new Set(['docx', 'odt', 'rtf']);
 /** Larger ones are mostly pictures, and take long to read. */
 const LARGEST_BYTES = 20 * 2 ** 20;
-/** All that is kept, in characters. */
-const MOST_KEPT = 40_000_000;
+/** As many as a search reads. */
+const MOST_KEPT = 2000;
 
 export function hasWords(rel: string): boolean {
   const extension = extensionOf(leafOf(rel));
@@ -32,27 +32,26 @@ export async function wordsOfFile(store: LocalStore, item: ItemBelow): Promise<s
   }
 }
 
-const kept = new WeakMap<LocalStore, Map<string, string>>();
+const kept = new WeakMap<LocalStore, Map<string, Promise<string>>>();
 
-async function officeWords(store: LocalStore, { rel, size, changedAt }: ItemBelow): Promise<string> {
-  const texts = kept.get(store) ?? new Map<string, string>();
+/** However many searches come for a file at a time, it is read once. */
+async function officeWords(store: LocalStore, item: ItemBelow): Promise<string> {
+  const texts = kept.get(store) ?? new Map<string, Promise<string>>();
   kept.set(store, texts);
-  const key = `${changedAt} ${size} ${rel}`;
+  const key = `${item.changedAt} ${item.size} ${item.rel}`;
   const known = texts.get(key);
-  if (known !== undefined) return known;
+  if (known) return known;
+  const reading = readOffice(store, item.rel);
+  texts.set(key, reading);
+  if (texts.size > MOST_KEPT) texts.delete(texts.keys().next().value!);
+  return reading;
+}
+
+async function readOffice(store: LocalStore, rel: string): Promise<string> {
   const { fileText } = await import('../../teammate-agent/search/reading/file-text.ts');
   const bytes = await store.readBytes(rel);
   // Others wait for answers, too: each file is read by itself.
   await setImmediate();
   const read = await fileText(rel, bytes).catch(() => null);
-  const text = (read?.text ?? '').slice(0, TEXT_CHARS);
-  texts.set(key, text);
-  let length = 0;
-  for (const one of texts.values()) length += one.length;
-  for (const [old, one] of texts) {
-    if (length <= MOST_KEPT) break;
-    texts.delete(old);
-    length -= one.length;
-  }
-  return text;
+  return (read?.text ?? '').slice(0, TEXT_CHARS);
 }

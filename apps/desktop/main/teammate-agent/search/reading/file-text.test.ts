@@ -51,3 +51,11 @@ test('what was typed into the form of a PDF is read, and files within it aren’
     '7 0 obj<</Type/Filespec/F(a.txt)/EF<</F 8 0 R>>>>endobj\n8 0 obj<</Length 4>>stream\npay!\nendstream endobj\n';
   expect(await fileText('form.pdf', pdf(within, file))).toMatchObject({ whole: false });
 });
+
+test.each([
+  ["\\rtf1\\ansi\\ansicpg1252{\\fonttbl{\\f0 Arial;}}\\pard best\\'e4tigen \\u8364\\'80 5", 'bestätigen € 5'],
+  ["\\rtf1\\ansi\\ansicpg1251\\pard \\'cf\\'f0\\'e8\\'e2\\'e5\\'f2", 'Привет'],
+  ["\\rtf1\\ansi\\ansicpg932\\pard \\'93\\'fa\\'96\\'7b", '日本'],
+])('the letters of %s are read as they were written', async (rtf, words) => {
+  expect((await fileText('a.rtf', Buffer.from(`{${rtf}}`)))?.text.trim()).toBe(words);
+});

@@ -96,10 +96,27 @@ async function sheetText(bytes: Uint8Array): Promise<FileText> {
   return { text: lines.join('\n'), whole };
 }
 
+/** How Windows numbers the encodings that browsers know by name. */
+const CODE_PAGES: Record<string, string> = {
+  932: 'shift_jis',
+  936: 'gbk',
+  949: 'euc-kr',
+  950: 'big5',
+  874: 'windows-874',
+};
+
 function rtfText(rtf: string): FileText {
+  const page = /\\ansicpg(\d+)/.exec(rtf)?.[1] ?? '1252';
+  const letters = new TextDecoder(
+    CODE_PAGES[page] ?? (/^125[0-8]$/.test(page) ? `windows-${page}` : 'windows-1252'),
+  );
   const text = rtf
-    .replace(/\\'([0-9a-f]{2})/gi, (_, hex: string) => decodedText(Buffer.from(hex, 'hex')))
-    .replace(/\\u(-?\d+) ?\??/g, (_, unit: string) => String.fromCharCode(Number(unit) & 0xffff))
+    .replace(/\{\\(?:fonttbl|colortbl|stylesheet|info)\b(?:[^{}]|\{(?:[^{}]|\{[^{}]*\})*\})*\}/g, '')
+    // Behind it stands what programs show that don't know it.
+    .replace(/\\u(-?\d+) ?(?:\?|\\'[0-9a-f]{2})?/gi, (_, unit: string) =>
+      String.fromCharCode(Number(unit) & 0xffff),
+    )
+    .replace(/(?:\\'[0-9a-f]{2})+/gi, (bytes) => letters.decode(Buffer.from(bytes.replace(/\\'/g, ''), 'hex')))
     .replace(/\\(?:par|line|row)\b ?/g, '\n')
     .replace(/\\(?:tab|cell)\b ?/g, '\t')
     .replace(/\{\\\*[^{}]*\}|\\[a-z]+-?\d* ?|[{}]/gi, '');
