@@ -96,9 +96,9 @@ export function restoreHistoryCaret(caret: HistoryCaret | null): void {
     range.setStart(start.startContainer, start.startOffset);
     range.setEnd(end.startContainer, end.startOffset);
     if (document.activeElement !== tab) writeAt(tab);
-    const selection = document.getSelection();
-    selection?.removeAllRanges();
-    selection?.addRange(range);
+    // Without a selection in between: of a long text that was selected, the browser would lay out all once more.
+    const { startContainer, startOffset, endContainer, endOffset } = range;
+    document.getSelection()?.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
     showRange(range, tab, caret);
   } catch (error) {
     console.warn('[history-caret] could not place the caret', String(error).slice(0, 80));

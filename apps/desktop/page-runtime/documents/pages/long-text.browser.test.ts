@@ -62,11 +62,45 @@ test('a text that is selected from end to end rests once it no longer is', async
   await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
   getSelection()!.collapse(tab.firstChild!.firstChild, 0);
   await userEvent.keyboard('{Control>}{Shift>}{End}{/Shift}{/Control}');
-  await new Promise((resolve) => setTimeout(resolve, 100));
   expect(getSelection()!.toString().length).toBeGreaterThan(10_000);
+  // Its heights are learnt anew.
+  tab.style.width = '400px';
+  await vi.waitFor(() => expect(rests(tab)).toBe(false));
+  await new Promise((resolve) => setTimeout(resolve, 300));
   expect(rests(tab)).toBe(false);
   getSelection()!.collapseToStart();
   await vi.waitFor(() => expect(rests(tab)).toBe(true));
+});
+
+test.each(['pageless', 'paged'])('keys that jump lead through a %s text that rests', async (mode) => {
+  const tab = openLong(mode);
+  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  const blocks = [...tab.querySelectorAll(':scope > p')];
+  const line = () => blocks.findIndex((block) => block.contains(getSelection()!.focusNode));
+  const awake = () => tab.querySelectorAll('[data-lxp-awake]').length;
+  const before = awake();
+  blocks[2]!.scrollIntoView();
+  getSelection()!.collapse(blocks[2]!.firstChild, 1);
+  const jump = async (keys: string) => {
+    await userEvent.keyboard(keys);
+    const there = line();
+    await nextFrames();
+    await nextFrames();
+    const { top, bottom } = blocks[there]!.getBoundingClientRect();
+    expect([top < innerHeight, bottom > 0], keys).toEqual([true, true]);
+    return there;
+  };
+  expect(await jump('{Control>}{End}{/Control}')).toBe(399);
+  expect(await jump('{PageUp}')).toBeLessThan(399);
+  expect(await jump('{Control>}{Home}{/Control}')).toBe(0);
+  const next = await jump('{PageDown}');
+  expect(next).toBeGreaterThan(1);
+  // From out of sight, too.
+  scrollTo(0, document.documentElement.scrollHeight / 2);
+  await nextFrames();
+  expect(await jump('{PageDown}')).toBeGreaterThan(next);
+  expect(rests(tab)).toBe(true);
+  await vi.waitFor(() => expect(awake()).toBeLessThan(before + 10));
 });
 
 const COMING: [name: string, come: (line: HTMLElement) => unknown][] = [

@@ -123,22 +123,22 @@ export function keepAwake(block: Element): void {
   if (block.parentElement?.getAttribute(LONG_ATTR) === PAGES) block.setAttribute(AWAKE_ATTR, '');
 }
 
-/**
- * Keys that take the caret far away need to know every line between here and there: for them, the text is laid out whole.
- */
+/** Keys that take the caret far away need to know the lines around it and at both ends of the text. */
 export function installLongTexts(): void {
   const onKey = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
     const isFar =
       /^Page/.test(key) || ((ctrlKey || metaKey || altKey) && /^(End|Home|Arrow(Up|Down))$/.test(key));
-    // A window further, the browser has the lines of a text whose heights are known.
-    const known = /^Page/.test(key) ? `, [${LONG_ATTR}="${PAGES}"]` : '';
-    const resting = `[${LONG_ATTR}]:not([${AWAKE_ATTR}]${known})`;
-    const tabs = isFar ? [...document.querySelectorAll(resting)] : [];
+    const tabs = isFar ? [...document.querySelectorAll(`[${LONG_ATTR}]:not([${AWAKE_ATTR}])`)] : [];
     if (!tabs.length) return;
-    for (const tab of tabs) tab.setAttribute(AWAKE_ATTR, '');
+    const woken = tabs.map((tab) => ({ tab, blocks: wakeWayOut(tab) }));
     setTimeout(() => {
-      for (const tab of tabs) rest(tab);
       requestAnimationFrame(() => requestAnimationFrame(showCaret));
+      afterPictures(() => {
+        for (const { tab, blocks } of woken) {
+          // Of a long selection, they stay awake: see `rest`.
+          if (!isMuchSelected(tab)) for (const block of blocks) block.removeAttribute(AWAKE_ATTR);
+        }
+      });
     });
   };
   document.addEventListener('keydown', onKey, true);
@@ -203,6 +203,24 @@ function keepWrittenAwake(): void {
     for (const each of [block.previousElementSibling, block, block.nextElementSibling])
       if (each) keepAwake(each);
   }
+}
+
+/** A window's worth of paragraphs on each side of the caret, and those at both ends of the text. Answers which it has woken. */
+function wakeWayOut(tab: Element): Element[] {
+  const { children } = tab;
+  const blocks = [...children].slice(0, AT_ENDS).concat([...children].slice(-AT_ENDS));
+  const focus = getSelection()?.focusNode;
+  const here = focus && tab.contains(focus) ? blockIn(tab, focus) : null;
+  let [above, below] = [here, here];
+  for (let count = 0; count < IN_WINDOW; count++) {
+    above = above?.previousElementSibling ?? null;
+    below = below?.nextElementSibling ?? null;
+    for (const block of [above, below]) if (block) blocks.push(block);
+  }
+  if (here) blocks.push(here);
+  const resting = blocks.filter((block) => block.matches(RESTING));
+  for (const block of resting) block.setAttribute(AWAKE_ATTR, '');
+  return resting;
 }
 
 /** The child of the tab that holds a node; null for the tab itself. */
@@ -318,6 +336,8 @@ const emptied = new WeakSet<Element>();
 /** Texts that are to rest once they are no longer selected. */
 const selected = new Set<Element>();
 const MUCH = 100;
+const IN_WINDOW = 60;
+const AT_ENDS = 5;
 const MANY_UNCUT = 50;
 let uncutting: ReturnType<typeof setTimeout> | undefined;
 const resting = new WeakMap<Element, ReturnType<typeof setTimeout>>();
