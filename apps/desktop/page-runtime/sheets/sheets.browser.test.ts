@@ -88,6 +88,22 @@ test('a formula is written with what is offered and by pressing cells', async ()
   expect(sheet.cell('A4').textContent).toBe('2');
 });
 
+test('Escape leaves a cell chosen, and the next Tab leads out of the sheet', async () => {
+  const sheet = openSheet([
+    ['1', '2'],
+    ['', ''],
+  ]);
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('{Escape}{ArrowDown}a{Escape}{Tab}b{Enter}');
+  expect(sheet.shown()).toEqual([
+    ['1', '2'],
+    ['', 'b'],
+  ]);
+  await userEvent.click(sheet.cell('B2'));
+  await userEvent.keyboard('{Escape}{Tab}');
+  expect(document.activeElement?.className).toBe('lxk-grid-input');
+});
+
 test('after cells were drawn over, one goes on typing: in the first of them, or in the formula', async () => {
   const sheet = openSheet([
     ['3', ''],

@@ -15,8 +15,10 @@ export function installSheetKeys(): void {
     'keydown',
     (event) => {
       const cell = sheetCellAt(event.target);
-      if (!cell || event.isComposing || event.keyCode === 229 || !handleSheetEntryKey(event, cell)) return;
-      event.preventDefault();
+      if (!cell || event.isComposing || event.keyCode === 229) return;
+      const isLeaving = leadsOut(event);
+      if (!isLeaving && !handleSheetEntryKey(event, cell)) return;
+      if (!isLeaving) event.preventDefault();
       event.stopImmediatePropagation();
     },
     true,
@@ -38,6 +40,16 @@ export function installSheetKeys(): void {
     refreshGridSuggestions(cell);
   });
 }
+
+/** Tab goes from cell to cell. After an Escape that had nothing to end it is the browser's, and leads out of the sheet. */
+function leadsOut({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+  if (key === 'Shift') return false;
+  const isLeaving = hasEscaped && key === 'Tab' && !ctrlKey && !metaKey && !altKey;
+  hasEscaped = false;
+  return isLeaving;
+}
+
+let hasEscaped = false;
 
 export function handleSheetEntryKey(event: KeyboardEvent, cell: HTMLTableCellElement): boolean {
   const block = gridSelectionCells().length > 1;
@@ -82,8 +94,10 @@ function restOfNavKeys(event: KeyboardEvent, cell: HTMLTableCellElement, block: 
   const { key } = event;
   if (key === 'Tab' && !event.ctrlKey && !event.metaKey && !event.altKey)
     return moveGridActive(event.shiftKey ? -1 : 1, 0);
-  if (key === 'Escape' && block) {
-    arriveAtGridCell(cell);
+  if (key === 'Escape') {
+    if (block) arriveAtGridCell(cell);
+    // The cell stays chosen: the arrows go on from there, and the next letter writes in it.
+    else hasEscaped = true;
     return true;
   }
   const command = blockKeyCommand(event);
