@@ -18,7 +18,7 @@ export function paintSheetHeads(): void {
 export function paintTableHeads(table: HTMLTableElement): void {
   const cols = addressMapOf(table).at[0]?.length ?? 0;
   const letters = letterRow(table);
-  while (letters.cells.length < cols + 1) letters.append(headCell());
+  while (letters.cells.length < cols + 1) letters.append(headCell('col'));
   while (letters.cells.length > cols + 1) letters.lastElementChild!.remove();
   for (const [at, cell] of [...letters.cells].entries()) {
     cell.toggleAttribute(CORNER_ATTR, at === 0);
@@ -37,7 +37,7 @@ export function paintTableHeads(table: HTMLTableElement): void {
 export function paintRowHead(row: HTMLTableRowElement, number: number): void {
   let head = row.cells[0];
   if (!head || !isSheetHead(head)) {
-    head = headCell();
+    head = headCell('row');
     head.setAttribute(ROW_HEAD_ATTR, '');
     row.prepend(head);
   }
@@ -90,8 +90,10 @@ function letterRow(table: HTMLTableElement): HTMLTableRowElement {
   return row;
 }
 
-function headCell(): HTMLTableCellElement {
+/** Whoever hears a cell read out hears its letter and its number. */
+function headCell(scope: 'col' | 'row'): HTMLTableCellElement {
   const cell = document.createElement('th');
+  cell.scope = scope;
   mark(cell);
   return cell;
 }

@@ -120,7 +120,12 @@ export function DriveMenu({ items, anchor, onClose, label, footer }: MenuProps):
 
 /** The small lozenge after a row's label. */
 export function MenuBadge({ text }: { text: string }): ReactNode {
-  return <span className="dm-badge">{text}</span>;
+  return (
+    <>
+      {/* Read out, it is a word of its own. */ ' '}
+      <span className="dm-badge">{text}</span>
+    </>
+  );
 }
 
 interface RowProps {
