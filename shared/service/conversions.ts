@@ -22,8 +22,8 @@ export interface DocConversion {
   error?: string;
 }
 
-/** Of suggested changes the page has the result, as if all had been accepted. */
-export type LeftOut = 'comments' | 'charts' | 'changes';
+/** "pictures" are those of kinds that no browser shows. Of suggested changes the page has the result, as if all were accepted. */
+export type LeftOut = 'comments' | 'charts' | 'pictures' | 'changes';
 
 export interface SheetRows {
   /** The names of the columns. */

@@ -9,7 +9,7 @@ import { attr, type DocxArchive, type DocxPart, first, openDocx, within } from '
 import { listMarks } from './lists.ts';
 import { readNotes } from './notes.ts';
 import { inlineHtml } from './paragraphs.ts';
-import { type KeepPicture, pictureAddresses } from './pictures.ts';
+import { hasUnshownPictures, type KeepPicture, pictureAddresses } from './pictures.ts';
 import { runningHeads } from './running-heads.ts';
 import { defaultsCss, readStyles } from './styles.ts';
 import { contentsAreHeadings, type WalkContext, walk } from './walk.ts';
@@ -89,6 +89,7 @@ function leftOutOf(archive: DocxArchive, body: Element): LeftOut[] {
   return [
     ...(hasComments ? (['comments'] as const) : []),
     ...(hasCharts ? (['charts'] as const) : []),
+    ...(hasUnshownPictures(archive) ? (['pictures'] as const) : []),
     ...(hasChanges ? (['changes'] as const) : []),
   ];
 }

@@ -75,7 +75,11 @@ test('what a page can’t take over of a file is told', () => {
   const chart = '<w:r><w:drawing><a:graphic><c:chart r:id="a"/></a:graphic></w:drawing></w:r>';
   expect(leftOut(p(run('a')), comments(''))).toEqual([]);
   expect(leftOut(p(chart), comments('<w:comment/>'))).toEqual(['comments', 'charts']);
-  expect(leftOut(p(`<w:ins>${run('a')}</w:ins>`))).toEqual(['changes']);
+  const drawn = {
+    'word/_rels/document.xml.rels':
+      '<Relationships><Relationship Id="a" Type="x/image" Target="media/a.emf"/></Relationships>',
+  };
+  expect(leftOut(p(`<w:ins>${run('a')}</w:ins>`), drawn)).toEqual(['pictures', 'changes']);
 });
 
 test('contents follow the headings that they list, and stay as they are when they list something else', () => {
@@ -535,4 +539,18 @@ test.each([
     );
   const isBare = html.includes('data-lx-first-page-different');
   expect([isBare ? 'bare' : '', header, text, footer].join('|')).toBe(expected);
+});
+
+test.each([
+  ['<w:tab/>', 'center'],
+  ['<w:tab/><w:tab/>', 'right'],
+  ['<w:ptab w:relativeTo="margin" w:alignment="right"/>', 'right'],
+])('in a header, words behind %s stand on their side', (tabs, side) => {
+  const stops = '<w:tabs><w:tab w:val="right" w:pos="9072"/><w:tab w:val="center" w:pos="4536"/></w:tabs>';
+  const parts = {
+    'word/_rels/document.xml.rels': '<Relationships><Relationship Id="h" Target="h.xml"/></Relationships>',
+    'word/h.xml': `<w:hdr ${W}>${p(`<w:r>${tabs}</w:r>${run('x')}`, stops)}</w:hdr>`,
+  };
+  const [header] = blocksOf(`${p(run('a'))}<w:sectPr><w:headerReference r:id="h"/></w:sectPr>`, parts);
+  expect(header).toBe(`<header data-lx-doc-header><p style="text-align:${side}">x</p></header>`);
 });

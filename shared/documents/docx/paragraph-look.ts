@@ -1,29 +1,34 @@
 // How a paragraph of a Word file stands on its paper: its side, its indents and the room around it, by itself or by its style.
 import type { Element } from 'domhandler';
-import { attr, childrenOf, first } from './archive.ts';
+import { attr, childrenOf, first, within } from './archive.ts';
 import { type DocxStyles, numberIn, paragraphProperties, roomOf } from './styles.ts';
 
 const ALIGNMENTS: Record<string, string> = { center: 'center', right: 'right', end: 'right', both: 'justify' };
 
 export function alignmentOf(styles: DocxStyles, own: Element | undefined): string {
   const [said] = paragraphProperties(styles, own).flatMap((properties) => first(properties, 'jc') ?? []);
-  const side = ALIGNMENTS[attr(said, 'val') ?? ''];
-  return side ? `text-align:${side}` : '';
+  return sideCss(attr(said, 'val'));
 }
 
 /** In running heads, tabs bring the words to the middle or to the far side. Empty for a tab that does neither. */
-export function alignmentAtTab(styles: DocxStyles, own: Element | undefined, tabs: number): string {
+export function alignmentAtTab(styles: DocxStyles, paragraph: Element, tabs: number): string {
+  // Some tabs say by themselves where they lead.
+  const [positional] = within(paragraph, 'ptab');
+  if (positional) return sideCss(attr(positional, 'alignment'));
   const stops = new Map<number, string>();
   // What a paragraph says takes back what its styles say.
-  for (const said of paragraphProperties(styles, own).reverse()) {
+  for (const said of paragraphProperties(styles, first(paragraph, 'pPr')).reverse()) {
     for (const tab of childrenOf(first(said, 'tabs'), 'tab')) {
       const [at, kind = ''] = [Number(attr(tab, 'pos')), attr(tab, 'val')];
       if (kind === 'clear') stops.delete(at);
       else stops.set(at, kind);
     }
   }
-  const [, kind] = [...stops].toSorted(([a], [b]) => a - b)[tabs - 1] ?? [];
-  const side = ALIGNMENTS[kind ?? ''];
+  return sideCss([...stops].toSorted(([a], [b]) => a - b)[tabs - 1]?.[1]);
+}
+
+function sideCss(named: string | undefined): string {
+  const side = ALIGNMENTS[named ?? ''];
   return side ? `text-align:${side}` : '';
 }
 

@@ -197,7 +197,7 @@ function contentOf(el: Element, context: InlineContext): string {
     return escapeHtml(textOf(el)).replace(/ {2,}/g, (spaces) =>
       ' \u00a0'.repeat(spaces.length).slice(0, spaces.length),
     );
-  if (name === 'tab') return '\u2003';
+  if (name === 'tab' || name === 'ptab') return '\u2003';
   if (name === 'br') return BREAKS[attr(el, 'type') ?? ''] ?? '<br>';
   if (name === 'cr') return '<br>';
   if (name === 'noBreakHyphen') return '\u2011';

@@ -18,6 +18,13 @@ export type KeepPicture = (name: string, bytes: Uint8Array) => string;
 /** What a browser can show. */
 const SHOWN = /\.(?:png|jpe?g|gif|webp|bmp|svg)$/i;
 
+/** Drawings of older programs, mostly. */
+export function hasUnshownPictures(archive: DocxArchive): boolean {
+  return [...archive.main().links.values()].some(
+    ({ kind, target, isOutside }) => kind === 'image' && !isOutside && !SHOWN.test(target),
+  );
+}
+
 /**
  * For a part, its addresses by relationship id. A linked picture is only taken from the web, never from a disk. One that
  * several parts show is kept once.

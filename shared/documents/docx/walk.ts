@@ -212,7 +212,7 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
   const list = isHead || item?.spelt ? undefined : item;
   const isRtl = isOn(first(properties, 'bidi')) === true;
   const tabbed = context.hasPageNumbers ? LEADING_TABS.exec(parts[0]!) : null;
-  const stop = tabbed && alignmentAtTab(context.styles, properties, tabbed[2]!.length);
+  const stop = tabbed && alignmentAtTab(context.styles, paragraph, tabbed[2]!.length);
   if (stop) parts[0] = tabbed[1]! + parts[0]!.slice(tabbed[0].length);
   const css = [
     stop || alignmentOf(context.styles, properties),

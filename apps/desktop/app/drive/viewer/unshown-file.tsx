@@ -19,15 +19,19 @@ export function UnshownFile({ problem, onUnshown, ...file }: UnshownFileProps): 
     return () => onUnshown?.(false);
   }, [onUnshown]);
   if (problem === 'empty') return <ViewerCard art="file" title={file.fileName} lede={t(REASONS.empty)} />;
+  const reason = problem ? REASONS[problem] : OLDER_DOCUMENT.test(file.fileName) && 'filesViewer.saveAsWord';
   return (
     <DownloadCard
       {...file}
       art={problem === 'locked' ? 'lock' : 'file'}
       sizeBytes={sizeBytes}
-      reason={problem && t(REASONS[problem])}
+      {...(reason && { reason: t(reason) })}
     />
   );
 }
+
+/** Texts of other programs, all of which can write Word files. */
+const OLDER_DOCUMENT = /\.(?:doc|dot|odt|ott|rtf|pages|wps|wpd)$/i;
 
 export const REASONS: Record<FileProblem, string> = {
   'no-preview': 'filesViewer.noPreviewHere',

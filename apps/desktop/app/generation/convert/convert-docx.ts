@@ -38,10 +38,12 @@ export async function convertDocxToDocPage(
   });
   if (end?.phase !== 'done' || !end.path) throw new DocConvertError(end?.error ?? '');
   // Nobody should look for them on the page.
-  const missing = end.leftOut?.filter((one) => one !== 'changes') ?? [];
+  const leftOut = end.leftOut ?? [];
+  const missing = leftOut.filter((one) => one === 'comments' || one === 'charts');
   const told = [
     ...(missing.length > 0 ? [t(`filesViewer.docLeftOut.${missing.join('-')}`)] : []),
-    ...(end.leftOut?.includes('changes') ? [t('filesViewer.docChangesAccepted')] : []),
+    ...(leftOut.includes('pictures') ? [t('filesViewer.docPicturesUnshown')] : []),
+    ...(leftOut.includes('changes') ? [t('filesViewer.docChangesAccepted')] : []),
   ];
   // It is read while the page is being opened.
   if (told.length > 0) showToast(told.join(' '), { kind: 'info', durationMs: 12_000 });
