@@ -168,8 +168,10 @@ function emitTab(walk: Walk, tab: Element): void {
   const head = (attribute: string): DocxBlock[] => {
     const stored = tab.querySelector<HTMLElement>(`:scope > [${attribute}]`);
     const blocks = stored ? blocksOf(walk, () => emitParagraph(walk, stored)) : [];
-    // Pictures of what is behind it come without it.
+    // Pictures of what is behind it come without its words. Its own are yet to be taken.
     stored?.style.setProperty('visibility', 'hidden', 'important');
+    for (const picture of stored?.querySelectorAll<HTMLElement>(`[${walk.args.refAttr}]`) ?? [])
+      picture.style.setProperty('visibility', 'visible', 'important');
     return blocks;
   };
   const format = tab.getAttribute(PAGE_NUMBER_FORMAT_ATTR);

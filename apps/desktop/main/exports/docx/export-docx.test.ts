@@ -2,6 +2,7 @@ import { strFromU8, unzipSync } from 'fflate';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { convertDocxToDoc } from '#shared/documents/docx/docx-to-page.ts';
 import { LEFT_OUT_HEADER } from '#shared/exports/export-route.ts';
+import { edgeColours } from '../pptx/png-alpha.ts';
 import { startExports, type TestExports } from '../test-exports.ts';
 
 let exports: TestExports;
@@ -13,11 +14,14 @@ const WORDS = [
   ...['south', 'counted', 'ferry', 'annex', 'wide'],
 ];
 
+/** One red dot. */
+const LOGO = 'data:image/gif;base64,R0lGODlhAQABAIAAAP8AAP///yH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==';
+
 const REPORT = `<!doctype html><html lang="en"><head><title>Report</title>
   <link rel="stylesheet" href="/static/doc/doc-widget.css"></head><body>
   <article data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged" data-lx-page-size="a5" data-lx-page-orientation="landscape">
   <section data-lx-doc-tab>
-    <header data-lx-doc-header>running</header>
+    <header data-lx-doc-header>running <img src="${LOGO}" width="20" height="10"></header>
     <h1>Harbour</h1><p>It <b>opens</b> in April<sup data-lx-fn="n"></sup> on the quay \\(x^2\\).</p>
     <blockquote><p>lanterns</p></blockquote>
     <ol start="3"><li>first<ul><li>nested</li></ul></li><li>second</li></ol>
@@ -49,6 +53,8 @@ test('a report as a Word file holds every word once, on its own paper, in its ow
   expect(part('document.xml')).toContain('<w:pStyle w:val="Heading1"/>');
   expect(part('document.xml')).toContain('<w:tblHeader/>');
   expect(part('header1.xml')).toContain('running');
+  const logo = /media\/[^"]*/.exec(part('_rels/header1.xml.rels'))![0];
+  expect(edgeColours(unzipSync(body as Uint8Array)[`word/${logo}`]!)?.above).toBe('FF0000');
   expect(part('footer1.xml')).toMatch(/PAGE/);
   expect(part('fontTable.xml')).toMatch(/w:name="Inter".*<w:embedRegular .*<w:embedBold /s);
 });
