@@ -49,6 +49,7 @@ const BEHIND_ALL = 2 ** 32;
 export interface LostText {
   text: string;
   runs: { at: number; id: Y.ID }[];
+  time: number;
   /** Whether the same change has put this in. */
   cameWith: (item: Y.Item) => boolean;
   /** Whether this has come since. */
@@ -79,7 +80,7 @@ export function lostText({ target, transaction }: Y.YTextEvent): LostText | null
   const cameWith = ({ id: { client, clock } }: Y.Item) =>
     clock >= (beforeState.get(client) ?? 0) && clock < (afterState.get(client) ?? 0);
   const cameLater = ({ id: { client, clock } }: Y.Item) => clock >= (afterState.get(client) ?? 0);
-  return { text, runs, cameWith, cameLater };
+  return { text, runs, time: Date.now(), cameWith, cameLater };
 }
 
 const LEAST_LOST = 4;
@@ -184,6 +185,7 @@ export function reviveWhole(text: Y.Text, lost: LostElement, markup: string): vo
   reviveElement(text, lost);
   if (!TEXT_BLOCK.test(startTagOf(lost))) return;
   const pieces: [number, number][] = [];
+  const open: LostWords[] = [];
   const said = lost.from.text.slice(lost.inner, lost.innerEnd);
   // Half a tag, whose other half has gone before, would be one too many.
   if (/[<>]/.test(said.replace(/<[^<>]*>/g, ''))) return;
@@ -194,9 +196,16 @@ export function reviveWhole(text: Y.Text, lost: LostElement, markup: string): vo
     const found = hasAll ? at : markup.indexOf(piece.trim(), at);
     if (found < 0) return;
     at = hasAll ? at : found + piece.trim().length;
-    pieces.push([lost.inner + index, lost.inner + index + piece.length]);
+    for (const words of piece.startsWith('<') ? [] : wordByWord(lost.from, lost.inner + index, piece)) {
+      const end = words.start + words.insert.length;
+      // Its author may be writing on in it, and bring back as much by himself.
+      if (isNextTo(idAt(lost.from, end - 1), idAt(lost.from, end))) pieces.push([words.start, end]);
+      else open.push(words);
+    }
+    if (piece.startsWith('<')) pieces.push([lost.inner + index, lost.inner + index + piece.length]);
   }
   if (pieces.length > 0) revive(text, lost.from, pieces);
+  reviveWords(text, open);
 }
 
 /** What stood in a lost text from that place on, as it comes back. */
@@ -206,21 +215,104 @@ export interface LostWords {
   insert: string;
 }
 
+/**
+ * Each word by itself: others may bring back the same, and know more or fewer of them. Where one person was writing right in front of
+ * another's word, these are two.
+ */
+export function wordByWord(lost: LostText, start: number, words: string): LostWords[] {
+  return Array.from(words.matchAll(/\S+\s*|\s+/g)).flatMap(({ 0: word, index }) => {
+    const first = start + index;
+    const ends = Array.from(word, (_, at) => at + 1).filter(
+      (end) => end === word.length || !isNextTo(idAt(lost, first + end - 1), idAt(lost, first + end)),
+    );
+    return ends.map((end, at) => {
+      const from = at > 0 ? ends[at - 1]! : 0;
+      return { lost, start: first + from, insert: word.slice(from, end) };
+    });
+  });
+}
+
+/** All that was taken out of several lines, each piece where it was. */
+export function reviveAll(text: Y.Text, lost: LostText): void {
+  const elements = lostElements(lost).map(([, element]) => element);
+  const isOuter = (one: LostElement) => !elements.some((other) => other !== one && isWithin(one, other));
+  const rest: LostWords[] = [];
+  let at = 0;
+  for (const element of [...elements.filter(isOuter), null]) {
+    const between = lost.text.slice(at, element?.start);
+    for (const { 0: piece, index } of between.matchAll(PIECE)) {
+      if (piece.startsWith('<')) rest.push({ lost, start: at + index, insert: piece });
+      else rest.push(...wordByWord(lost, at + index, piece));
+    }
+    if (!element) break;
+    reviveWhole(text, element, lost.text.slice(element.start, element.end));
+    at = element.end;
+  }
+  reviveWords(text, rest);
+}
+
+/** The beginning of a word of which only the letters from this one on are left, as it was taken away. */
+export function lostBefore(text: Y.Text, lost: LostText, letter: Y.ID, begun: string): LostWords[] | null {
+  const next: unknown = Y.getItem(text.doc!.store, letter);
+  let item = next instanceof Y.Item && Y.compareIDs(next.id, letter) ? next.left : null;
+  while (item?.deleted && placeIn(lost, item) < 0) item = item.left;
+  const start = item?.deleted ? placeIn(lost, item) - begun.length : -1;
+  return start >= 0 && lost.text.startsWith(begun, start) ? wordByWord(lost, start, begun) : null;
+}
+
+/** Behind which of the lost letters this item ends; -1 when it holds none of them. */
+export function placeIn({ runs, text }: LostText, { id: { client, clock }, length }: Y.Item): number {
+  let place = -1;
+  for (const [at, run] of runs.entries()) {
+    const size = (runs[at + 1]?.at ?? text.length) - run.at;
+    const end = Math.min(clock + length, run.id.clock + size);
+    if (run.id.client === client && end > Math.max(clock, run.id.clock)) place = run.at + end - run.id.clock;
+  }
+  return place;
+}
+
+function isNextTo(one: Y.ID, other: Y.ID): boolean {
+  return one.client === other.client && one.clock + 1 === other.clock;
+}
+
 /** Each where it was, and once, whoever else brings it back. */
 export function reviveWords(text: Y.Text, words: readonly LostWords[]): void {
   text.doc!.transact((transaction) => {
     for (const { lost, start, insert } of words) {
-      const left = Y.getItemCleanEnd(transaction, text.doc!.store, idAt(lost, start)) as Y.Item;
-      const isLast = start + 1 === lost.text.length;
-      const right = isLast ? left.right : (Y.getItemCleanStart(transaction, idAt(lost, start + 1)) as Y.Item);
-      const piece = { left, right, insert };
+      const piece = { ...gapFor(transaction, lost, start, insert), insert };
       let times = 0;
       // They may have come back before, and have been deleted again.
-      while (isAllGone(text, authorOf([piece], times))) times++;
+      while (isGone(text, authorOf([piece], times))) times++;
       putAlike(transaction, text, [piece], authorOf([piece], times));
     }
   });
 }
+
+/** Right behind the word's first letter. Of a single one, its author may have gone on there: it goes in front of that. */
+function gapFor(
+  transaction: Y.Transaction,
+  lost: LostText,
+  start: number,
+  { length }: string,
+): Omit<PlacedPiece, 'insert'> {
+  const { store } = transaction.doc;
+  const first = idAt(lost, start);
+  const second = length > 1 && start + 1 < lost.text.length ? idAt(lost, start + 1) : null;
+  const item = Y.getItemCleanStart(transaction, first) as Y.Item;
+  if (item.origin && !(second && isNextTo(first, second)))
+    return { left: Y.getItemCleanEnd(transaction, store, item.origin) as Y.Item, right: item };
+  const left = Y.getItemCleanEnd(transaction, store, first) as Y.Item;
+  return { left, right: second ? (Y.getItemCleanStart(transaction, second) as Y.Item) : left.right };
+}
+
+/** Whether several windows may have put that back there, each by itself. */
+export function isPutAlike(item: Y.Item): boolean {
+  if (!(item.content instanceof Y.ContentString)) return false;
+  const told = [[item.origin, item.rightOrigin ?? undefined, item.content.str]];
+  return Array.from({ length: MOST_TIMES }, (_, times) => numberOf(told, times)).includes(item.id.client);
+}
+
+const MOST_TIMES = 10;
 
 function withoutSpace(markup: string): string {
   return markup.replace(/\s|&nbsp;/g, '');
@@ -252,6 +344,11 @@ export function hasPutAlike({ doc }: Y.Text, { id }: Y.Item): boolean {
   return doneHere.get(doc!)?.has(id.client) === true;
 }
 
+/** Each has a number of its own, and a text with thousands of them is slow. */
+export function countAlike({ doc }: Y.Text): number {
+  return doneHere.get(doc!)?.size ?? 0;
+}
+
 const doneHere = new WeakMap<Y.Doc, Set<number>>();
 
 interface PlacedPiece {
@@ -262,12 +359,23 @@ interface PlacedPiece {
 
 /** The number under which everybody puts them in, who has done so as often. */
 function authorOf(pieces: readonly PlacedPiece[], times = 0): number {
-  const told: unknown[] = pieces.map(({ left, right, insert }) => [left.lastId, right?.id, insert]);
+  return numberOf(
+    pieces.map(({ left, right, insert }) => [left.lastId, right?.id, insert]),
+    times,
+  );
+}
+
+function numberOf(told: readonly unknown[], times: number): number {
   return secondHash(JSON.stringify(times ? [...told, times] : told)) >>> 0;
 }
 
-function isAllGone({ doc }: Y.Text, author: number): boolean {
-  return doc!.store.clients.get(author)?.every(({ deleted }) => deleted) === true;
+/** Nothing is left of what it has put in, or no more than the space behind a word. */
+function isGone({ doc }: Y.Text, author: number): boolean {
+  const items = doc!.store.clients.get(author);
+  const isLeft = (item: Y.Item | Y.GC) => item instanceof Y.Item && !item.deleted;
+  const left = items?.filter(isLeft) as Y.Item[] | undefined;
+  const isSpace = ({ content }: Y.Item) => content instanceof Y.ContentString && /^\s*$/.test(content.str);
+  return items !== undefined && left!.length < items.length && left!.every(isSpace);
 }
 
 function putAlike(

@@ -44,9 +44,11 @@ import {
   type LostElement,
   type LostText,
   leftIn,
+  lostBefore,
   lostElements,
   lostText,
   placeOfLost,
+  reviveAll,
   reviveElement,
   reviveWhole,
   reviveWords,
@@ -82,7 +84,7 @@ import {
   settleValues,
   valueAt,
 } from './whole-values.ts';
-import { aroundOthers } from './words-back.ts';
+import { aroundOthers, linesBackIn } from './words-back.ts';
 import { passingWords } from './words-on-their-way.ts';
 
 export interface RoomLine {
@@ -134,6 +136,8 @@ export class RoomText {
   #justLost: [id: string, LostElement][] = [];
   /** What this person has taken away, the last first: they may take that back. */
   #taken: LostText[] = [];
+  /** By the last change of anybody's that took as much. */
+  #lastTaken: LostText | null = null;
   /** In the cells that have got a value or a formula since others were last settled. */
   #inCells: Y.ID[] = [];
   /** What everybody may have known of all letters in the last moments, the oldest first. */
@@ -187,6 +191,7 @@ export class RoomText {
     this.#lost.clear();
     this.#justLost = [];
     this.#taken = [];
+    this.#lastTaken = null;
   }
 
   /** The room is out of reach. */
@@ -254,7 +259,22 @@ export class RoomText {
         next = parted;
         splices = splicesBetween(text, next);
       }
-      if (!beside && this.#bringBack(shared, splices, next)) {
+      const lines = beside ? null : linesBackIn(text, next, this.#taken);
+      if (lines) {
+        reviveAll(shared, lines);
+        // It has held the emptied line open.
+        const start = placeOfLost(shared, { from: lines, start: -1 });
+        if (shared.toString().endsWith('<br>', start))
+          splice(shared, [{ index: start - 4, deleteCount: 4, insert: '' }]);
+        this.#taken = this.#taken.filter((lost) => lost !== lines);
+        isAround = true;
+        next = text = shared.toString();
+        splices = [];
+      }
+      const brought = beside ? null : this.#bringBack(shared, text, splices, next);
+      if (brought !== null) {
+        isAround ||= brought !== next;
+        next = brought;
         text = shared.toString();
         splices = splicesBetween(text, next);
       }
@@ -329,6 +349,7 @@ export class RoomText {
     const shared = doc.getText(SHARED_TEXT);
     shared.observe((event) => {
       const taken = lostText(event);
+      this.#lastTaken = taken ?? this.#lastTaken;
       if (taken && event.transaction.origin !== FROM_ROOM)
         this.#taken = [taken, ...this.#taken].slice(0, MOST_TAKEN);
       const lost = taken ? lostElements(taken) : [];
@@ -435,10 +456,10 @@ export class RoomText {
   }
 
   /**
-   * What somebody has deleted, and this person has written in or takes back: others may be bringing it back, too. Answers
-   * whether there is any.
+   * What somebody has deleted, and this person has written in or takes back: others may be bringing it back, too. Answers `next` with
+   * what has come around others' letters, or null when there is nothing.
    */
-  #bringBack(shared: Y.Text, splices: readonly TextSplice[], next: string): boolean {
+  #bringBack(shared: Y.Text, text: string, splices: readonly TextSplice[], next: string): string | null {
     const back = splices.flatMap((splice) =>
       Array.from(splice.insert.matchAll(ID_IN_TAG), ({ 0: mark, 1: id, index: at }) => ({
         splice,
@@ -448,22 +469,27 @@ export class RoomText {
       })),
     );
     // Each gets an author of its own, and a text with thousands of them is slow.
-    if (!back.length || back.length > MOST_BROUGHT_BACK) return false;
-    const known = new Set(Array.from(shared.toString().matchAll(ID_IN_TAG), ([mark]) => mark));
-    const here = back.flatMap(({ splice, mark, at, lost }) =>
-      lost && !known.has(mark) && placeOfLost(shared, lost) === splice.index
-        ? [{ splice, mark, at, lost }]
-        : [],
-    );
-    for (const { splice, mark, at, lost } of here) {
+    if (!back.length || back.length > MOST_BROUGHT_BACK) return null;
+    const known = new Set(Array.from(text.matchAll(ID_IN_TAG), ([mark]) => mark));
+    const here = back.flatMap(({ splice, mark, at, lost }) => {
+      if (!lost || known.has(mark)) return [];
+      const between = text.slice(placeOfLost(shared, lost), splice.index);
+      const isThere =
+        placeOfLost(shared, lost) === splice.index || (between && between === leftIn(shared, lost));
+      return isThere ? [{ splice, mark, at, lost, between }] : [];
+    });
+    let whole = next;
+    for (const { splice, mark, at, lost, between } of here) {
       this.#broughtBack.add(mark);
       const markup =
         elementAt(splice.insert, splice.insert.lastIndexOf('<', at)) ??
         // Others are writing in it, so it isn't put in as a whole.
         elementAt(next, next.lastIndexOf('<', next.indexOf(mark)));
       reviveWhole(shared, lost, markup ?? '');
+      const isSame = markup === lost.from.text.slice(lost.start, lost.end);
+      if (between && isSame) whole = withElementOf(shared.toString(), mark, whole, between);
     }
-    return here.length > 0;
+    return here.length > 0 ? whole : null;
   }
 
   /** A paragraph that this person has joined to another, and parts from it again, begins where it began. */
@@ -642,11 +668,19 @@ export class RoomText {
     if (!homes.length || homes.some(([, home]) => IN_TABLE.test(startTagOf(home)))) return false;
     shared.doc!.transact(() => {
       for (const { is, begun } of deletions.flatMap(begunWords)) {
-        if (this.#hasWritten(shared, is)) splice(shared, [{ index: is, deleteCount: 0, insert: begun }]);
+        if (this.#hasWritten(shared, is)) this.#putBack(shared, is, begun);
       }
       for (const [, home] of homes) reviveElement(shared, home);
     });
     return true;
+  }
+
+  /** The beginning of a word. Whoever has deleted it may be taking that back: it is to stand there once. */
+  #putBack(shared: Y.Text, at: number, begun: string): void {
+    const letter = Y.createRelativePositionFromTypeIndex(shared, at).item;
+    const lost = letter && this.#lastTaken && lostBefore(shared, this.#lastTaken, letter, begun);
+    if (lost) reviveWords(shared, lost);
+    else splice(shared, [{ index: at, deleteCount: 0, insert: begun }]);
   }
 
   /**
@@ -728,7 +762,7 @@ export class RoomText {
       // They still have one, or somebody else has been quicker. How they began, their author sees to.
       for (const { is, begun } of begunWords({ before, left })) {
         if (now.endsWith(begun, is) || !this.#hasBegun(shared, is)) continue;
-        splice(shared, [{ index: is, deleteCount: 0, insert: begun }]);
+        this.#putBack(shared, is, begun);
       }
       return;
     }
@@ -980,6 +1014,17 @@ function fromEnd(splices: Iterable<TextSplice>): TextSplice[] {
 function placeAfter(at: number, splices: readonly TextSplice[]): number {
   const before = splices.filter(({ index }) => index <= at);
   return before.reduce((place, { insert, deleteCount }) => place + insert.length - deleteCount, at);
+}
+
+/** The page with the marked element as it stands in `now`, and without the letters before it that are in there. */
+function withElementOf(now: string, mark: string, page: string, letters: string): string {
+  const [there, here] = [now, page].map((text) => text.lastIndexOf('<', text.indexOf(mark))) as [
+    number,
+    number,
+  ];
+  const [known, old] = [elementAt(now, there), elementAt(page, here)];
+  if (!known || !old || !page.endsWith(letters, here)) return page;
+  return page.slice(0, here - letters.length) + known + page.slice(here + old.length);
 }
 
 /** Without those of what was broken in the same place before. */

@@ -4,7 +4,15 @@ import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
 import { isInReference } from '#shared/text/markup-splices.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
-import { idAt, type LostText, type LostWords } from './done-alike.ts';
+import {
+  countAlike,
+  idAt,
+  isPutAlike,
+  type LostText,
+  type LostWords,
+  placeIn,
+  wordByWord,
+} from './done-alike.ts';
 
 /** What goes back to where it was in the shared text, and what is left of the change without it. */
 interface AroundOthers {
@@ -23,13 +31,52 @@ export function aroundOthers(
   isOwn: (item: Y.Item) => boolean,
 ): AroundOthers | null {
   if (!taken.length || splices.length > MOST_PLACES) return null;
-  const parts = splices.map((splice) => wordsBackIn(text, now, splice, taken, isOwn));
+  const changes = withoutSpaceBetween(now, splices);
+  const parts = changes.map((splice) => wordsBackIn(text, now, splice, taken, isOwn));
   const back = parts.flatMap((part) => part ?? []);
-  const rest = splices.flatMap((splice, at) => {
+  const rest = changes.flatMap((splice, at) => {
     if (!parts[at]) return [splice];
     return splice.deleteCount ? [{ ...splice, insert: '' }] : [];
   });
   return back.length > 0 ? { rest, back } : null;
+}
+
+/**
+ * Somebody takes back at once what they have deleted from one line to another, and a colleague was writing there: in `next` it stands in
+ * front of the colleague's words or behind them. Answers what it was, or null.
+ */
+export function linesBackIn(now: string, next: string, taken: readonly LostText[]): LostText | null {
+  if (next.length <= now.length) return null;
+  const isBack = ({ text, time }: LostText) => {
+    if (!OVER_LINES.test(text) || text.length > LONGEST_ALONE || time < Date.now() - ON_ITS_WAY_MS)
+      return false;
+    const at = next.indexOf(text);
+    return at >= 0 && withoutSpace(next.slice(0, at) + next.slice(at + text.length)) === withoutSpace(now);
+  };
+  return taken.find(isBack) ?? null;
+}
+
+/** The end of one line and the beginning of another, whose other ends have stayed. */
+const OVER_LINES = /^[^<>]*<\/(?:[^<>]*>[^<>]*<)*[^<>]*>[^<>]*$/;
+
+function withoutSpace(markup: string): string {
+  return markup.replace(/\s|&nbsp;|<br>/g, '');
+}
+
+/** "one two " in front of " three" can be read as "one" in front of the space, and "two  " behind it. */
+function withoutSpaceBetween(now: string, splices: readonly TextSplice[]): TextSplice[] {
+  const changes: TextSplice[] = [];
+  for (const splice of splices) {
+    const last = changes.at(-1);
+    const between = last && !splice.deleteCount && !last.deleteCount && now.slice(splice.index, last.index);
+    const insert = between && SPACE.test(between) ? splice.insert + between + last!.insert : '';
+    if (between && insert.endsWith(between))
+      changes[changes.length - 1] = { ...splice, insert: insert.slice(0, -between.length) };
+    else if (between && insert.startsWith(between))
+      changes[changes.length - 1] = { ...last!, insert: insert.slice(between.length) };
+    else changes.push(splice);
+  }
+  return changes;
 }
 
 function wordsBackIn(
@@ -42,23 +89,35 @@ function wordsBackIn(
   for (const { start, words } of readings(now, splice)) {
     for (const lost of taken) {
       const from = lost.text.indexOf(words);
-      const others =
-        from < 0 || !isWhole(lost.text, from, from + words.length)
-          ? []
-          : writtenAmong(text, lost, from, from + words.length, isOwn);
+      const isLine = from >= 0 && isWhole(lost.text, from, from + words.length);
+      const others = isLine ? writtenAmong(text, lost, from, from + words.length, isOwn) : null;
+      if (!others) continue;
       const [first, end] = [others[0], others.at(-1)];
-      if (!first || !end || (start !== first.at && start !== end.at + end.words.length)) continue;
+      if (!first || !end) {
+        // What somebody was writing there may still be on its way.
+        const isThere = [start, start + splice.deleteCount].includes(placeOf(text, idAt(lost, from)));
+        const isRecent = lost.time > Date.now() - ON_ITS_WAY_MS;
+        const isShort = words.length < LONGEST_ALONE && countAlike(text) < MOST_ALIKE;
+        if (isThere && isRecent && isShort)
+          return wordByWord(lost, from, words + spaceAt(lost.text, from + words.length));
+        continue;
+      }
+      if (start !== first.at && start !== end.at + end.words.length) continue;
       const isCut = ({ place, at, words: { length } }: Written) =>
         isInReference(words, place) || [at, at + length].some((border) => isWithinMark(now, border));
       if (others.some(isCut)) continue;
       // A space that was left of what has come back once before parts no word.
-      const written = others.filter(({ words }) => !SPACE.test(words));
+      const written = others.filter(({ words, isBack }) => !isBack && !SPACE.test(words));
       let done = 0;
-      const before = written.flatMap(({ place, words: written }) => {
+      const before = written.flatMap(({ place, words: written, goesOn }) => {
         const part = words.slice(done, place);
-        const back = wordByWord(lost, from + done, apart(part, written));
+        const back = goesOn ? part : apart(part, written);
+        const pieces = wordByWord(lost, from + done, back.slice(0, part.length));
         done = place;
-        return back;
+        const last = pieces.at(-1);
+        if (back.length > part.length && last)
+          pieces[pieces.length - 1] = { ...last, insert: `${last.insert} ` };
+        return pieces;
       });
       const last = written.at(-1)?.words ?? ' ';
       const rest = words.slice(done);
@@ -71,14 +130,15 @@ function wordsBackIn(
   return null;
 }
 
-/** Somebody else may bring back the same, and have heard of fewer words among it: each word is to stand there once. */
-function wordByWord(lost: LostText, start: number, words: string): LostWords[] {
-  return Array.from(words.matchAll(/\S+\s*|\s+/g), ({ 0: insert, index }) => ({
-    lost,
-    start: start + index,
-    insert,
-  }));
+/** The line may have ended with it, and somebody may have gone on behind it. */
+function spaceAt(text: string, place: number): string {
+  return /^(?:\s|&nbsp;)*/.exec(text.slice(place, place + LONGEST_SPACE))![0];
 }
+
+const LONGEST_SPACE = 20;
+const ON_ITS_WAY_MS = 10_000;
+const LONGEST_ALONE = 2000;
+const MOST_ALIKE = 1000;
 
 /** What is put in, read in each way that leads to the same text: in front of "so", "so I do " may be "I do so ". */
 function* readings(now: string, { index, deleteCount, insert }: TextSplice): Generator<Reading> {
@@ -124,10 +184,14 @@ interface Written {
   place: number;
   at: number;
   words: string;
+  /** It was written right behind a letter of theirs, in the same word. */
+  goesOn: boolean;
+  /** Others have brought back some of these letters themselves. */
+  isBack: boolean;
 }
 
 /**
- * What stands now among these letters, which were taken away, and what has come right beside them since. Nothing when this person has
+ * What stands now among these letters, which were taken away, and what has come right beside them since. Null when this person has
  * written some of it: they have seen where it stands.
  */
 function writtenAmong(
@@ -136,7 +200,7 @@ function writtenAmong(
   from: number,
   end: number,
   isOwn: (item: Y.Item) => boolean,
-): Written[] {
+): Written[] | null {
   const { store } = text.doc!;
   const [first, last] = [idAt(lost, from), idAt(lost, end - 1)];
   const isWritten = (item: Y.Item) => item.deleted || (isWords(item) && lost.cameLater(item));
@@ -146,36 +210,38 @@ function writtenAmong(
   let place = 0;
   let isBehind = false;
   let hasOthers = false;
+  let back = 0;
   for (let steps = 0; item && steps < MOST_STEPS; item = item.right, steps++) {
     const { id, length, deleted } = item;
     if (isBehind && !isWritten(item)) break;
     if (deleted) {
-      const known = isBehind ? -1 : placeIn(lost, id, length);
+      const known = isBehind ? -1 : placeIn(lost, item);
       if (known > from) place = Math.min(known, end) - from;
       isBehind ||= id.client === last.client && id.clock <= last.clock && last.clock < id.clock + length;
-    } else if (isWords(item) && (!isOwn(item) || SPACE.test(item.content.str))) {
+    } else if (isWords(item) && (!isOwn(item) || SPACE.test(item.content.str) || isPutAlike(item))) {
+      const isBack = isPutAlike(item);
+      if (isBack) back += item.length;
       hasOthers ||= !isOwn(item);
       const before = found.at(-1);
-      if (before?.place === place) before.words += item.content.str;
-      else found.push({ place, at: placeOf(text, id), words: item.content.str });
-    } else return [];
+      if (before?.place === place && before.isBack === isBack) before.words += item.content.str;
+      else {
+        const goesOn = LETTER.test(item.content.str[0]!) && LETTER.test(letterAt(store, item.origin));
+        found.push({ place, at: placeOf(text, id), words: item.content.str, goesOn, isBack });
+      }
+    } else return null;
   }
-  return isBehind && hasOthers ? found : [];
+  if (!isBehind || back >= end - from) return null;
+  return hasOthers || back > 0 ? found : [];
+}
+
+function letterAt(store: Y.Doc['store'], id: Y.ID | null): string {
+  const item: unknown = id && Y.getItem(store, id);
+  if (!(item instanceof Y.Item) || !(item.content instanceof Y.ContentString)) return '';
+  return item.content.str[id!.clock - item.id.clock]!;
 }
 
 function isWords(item: Y.Item): item is Y.Item & { content: Y.ContentString } {
   return item.content instanceof Y.ContentString && !/[<>]/.test(item.content.str);
-}
-
-/** Behind which of the lost letters this item ends; -1 when it holds none of them. */
-function placeIn({ runs, text }: LostText, { client, clock }: Y.ID, length: number): number {
-  let place = -1;
-  for (const [at, run] of runs.entries()) {
-    const size = (runs[at + 1]?.at ?? text.length) - run.at;
-    const end = Math.min(clock + length, run.id.clock + size);
-    if (run.id.client === client && end > Math.max(clock, run.id.clock)) place = run.at + end - run.id.clock;
-  }
-  return place;
 }
 
 function placeOf(text: Y.Text, id: Y.ID): number {

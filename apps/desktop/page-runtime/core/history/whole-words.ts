@@ -4,13 +4,27 @@
  */
 /** `left` is what a redo would make of what is `there`, and `wanted` what the step had made. */
 export function withWordsWhole(left: string, there: string, wanted: string): string {
-  const [kept, whole, known] = [left, there, wanted].map((html) => new Set(html.replace(TAG, ' ').match(WORD)));
-  const cut = [...whole!].filter((word) => !kept!.has(word));
+  const wordsOf = (html: string): string[] => html.replace(TAG, ' ').match(WORD) ?? [];
+  const [rest, whole, known] = [wordsOf(left), wordsOf(there), new Set(wordsOf(wanted))];
+  const cut = whole.flatMap((word, at) => (rest.includes(word) ? [] : [{ word, at }]));
+  let place = -1;
   return left.replace(WORD_OR_TAG, (part) => {
-    if (part.startsWith('<') || whole!.has(part) || known!.has(part)) return part;
-    const words = cut.filter((word) => word.endsWith(part) || word.startsWith(part));
-    return words.length === 1 ? words[0]! : part;
+    if (part.startsWith('<') || part.startsWith('&')) return part;
+    place++;
+    if (whole.includes(part) || known.has(part)) return part;
+    const words = cut.filter(({ word }) => word.endsWith(part) || word.startsWith(part));
+    // "k brown" is left of "quick brown", not of "walk home".
+    const beside = words.filter(({ word, at }) =>
+      word.endsWith(part) ? whole[at + 1] === rest[place + 1] : whole[at - 1] === rest[place - 1],
+    );
+    return [words, beside].map(only).find(Boolean) ?? part;
   });
+}
+
+/** Null when they are several. */
+function only(words: readonly { word: string }[]): string | null {
+  const [word, ...more] = new Set(words.map(({ word }) => word));
+  return word && !more.length ? word : null;
 }
 
 const TAG = /<[^<>]*>|&#?\w+;/g;

@@ -1,0 +1,180 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import * as Y from 'yjs';
+import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { RoomText } from './room-text.ts';
+
+// Ada deletes a line, or its words, while Ben is writing in it, and takes that back, all while their messages are on their way. In the end
+// the line reads as if she had done neither.
+// `VITE_SEED=17 npx vitest run --project node undoing-law` tells one story again.
+const SEED = Number(process.env.VITE_SEED);
+const seeds = SEED ? [SEED] : Array.from({ length: Number(process.env.VITE_SEEDS ?? 300) }, (_, at) => at + 1);
+
+type Random = (below: number) => number;
+
+function randomFrom(seed: number): Random {
+  let state = seed * 2654435761 + 1;
+  return (below) => {
+    state = Math.imul(state ^ (state >>> 15), state | 1);
+    state ^= state + Math.imul(state ^ (state >>> 7), state | 61);
+    return ((state ^ (state >>> 14)) >>> 0) % below;
+  };
+}
+
+const line = (words: string, id = 'line') => `<li data-lumivex-ele-id="${id}">${words}</li>`;
+const page = (middle: string) =>
+  `<ul data-lumivex-ele-id="list">${line('above', 'above')}${middle}${line('below', 'below')}</ul>`;
+const LINE = /<li data-lumivex-ele-id="line">(.*?)<\/li>/;
+/** All words of all lines, and what is left when they have been selected and deleted. */
+const LINES = /(?<=^<ul [^>]*><li [^>]*>).*(?=<\/li><\/ul>$)/;
+
+class Person {
+  page: string;
+  unstored = 0;
+  readonly name: string;
+  readonly out: Uint8Array[] = [];
+  readonly in: (Uint8Array | 'stored')[] = [];
+  readonly text = new RoomText({
+    send: (update) => {
+      this.unstored++;
+      this.out.push(update);
+    },
+    isSending: () => this.unstored > 0,
+    changed: (text) => {
+      if (SEED) console.log(`   ${this.name} sees ${short(text)}`);
+      this.page = text;
+    },
+  });
+
+  constructor(name: string, start: string) {
+    this.name = name;
+    this.page = start;
+  }
+
+  write(next: string): void {
+    if (SEED) console.log(`${this.name} writes ${short(next)}`);
+    this.page = next;
+    this.text.updateContent(next);
+  }
+}
+
+const short = (text: string) => text.replace(/ data-lumivex-ele-id="([^"]*)"/g, ' $1').replace(/\n/g, '~');
+
+/** No letter twice, so that his caret can be found. */
+const TYPED = 'αβγ δεζηθ ικλμ ';
+
+afterEach(() => void vi.useRealTimers());
+
+function play(seed: number): string[] {
+  const random = randomFrom(seed);
+  vi.useFakeTimers({ now: 0, toFake: ['Date'] });
+  const [before, after] = [
+    ['', 'ZEBRAS WALK'],
+    ['ZEBRAS ', 'WALK'],
+    ['ZEBRAS WALK ', ''],
+  ][random(3)]!;
+  const start = page(line(before! + after!));
+  const doc = new Y.Doc();
+  doc.clientID = 1;
+  doc.getText(SHARED_TEXT).insert(0, start);
+  const [ada, ben] = ['ada', 'ben'].map((name) => new Person(name, start)) as [Person, Person];
+  doc.on('update', (update: Uint8Array, from: unknown) => {
+    for (const person of [ada, ben]) if (person !== from) person.in.push(update);
+  });
+  for (const { text } of [ada, ben]) {
+    text.open();
+    text.seedContent(start);
+    text.applyRoomState(Y.encodeStateAsUpdate(doc));
+  }
+  const deliver = (person: Person, outwards: boolean) => {
+    if (outwards && person.out.length) {
+      Y.applyUpdate(doc, person.out.shift()!, person);
+      person.in.push('stored');
+      return;
+    }
+    const message = person.in.shift();
+    if (message === 'stored') person.unstored--;
+    else if (message) person.text.applyUpdate([message]);
+  };
+  const settle = () => {
+    vi.setSystemTime(Date.now() + 100);
+    while ([ada, ben].some((person) => person.out.length || person.in.length))
+      for (const person of [ada, ben]) deliver(person, random(2) === 0);
+    vi.setSystemTime(Date.now() + 3000);
+  };
+  let typed = 0;
+  const type = (letters: number) => {
+    const last = TYPED.slice(0, typed);
+    const at = typed
+      ? ben.page.lastIndexOf(last.trimEnd().at(-1)!)
+      : ben.page.indexOf(before! + after!) + before!.length;
+    const place = typed ? at + 1 + (last.endsWith(' ') ? 1 : 0) : at;
+    const next = TYPED.slice(typed, typed + letters);
+    typed += next.length;
+    if (at >= 0) ben.write(ben.page.slice(0, place) + next + ben.page.slice(place));
+    return at >= 0;
+  };
+  const deletes = ['line', 'words', 'lines'][random(3)]!;
+  let known = '';
+  const words = (text: string) => (LINE.exec(text)?.[1] ?? '').replace('<br>', '');
+  const takeAway = () => {
+    known = deletes === 'lines' ? LINES.exec(ada.page)![0] : words(ada.page);
+    if (deletes === 'lines') ada.write(ada.page.replace(LINES, '<br>'));
+    else ada.write(ada.page.replace(LINE, deletes === 'words' ? line('<br>') : ''));
+  };
+  const takeBack = () => {
+    if (deletes === 'lines') {
+      const others = LINES.exec(ada.page)![0].replace('<br>', '');
+      const isApart = others.includes('<');
+      if (!isApart) ada.write(ada.page.replace(LINES, `${known}${others ? ` ${others}` : ''}`));
+      return !isApart;
+    }
+    const others = words(ada.page);
+    // Without any home, they stand there bare.
+    if (LINE.test(ada.page)) ada.write(ada.page.replace(LINE, line(`${known}${others ? ` ${others}` : ''}`)));
+    else ada.write(ada.page.replace(/(?=<li [^>]*"below")/, line(known)));
+    return true;
+  };
+  const messages = () => {
+    for (let count = random(6); count > 0; count--) deliver([ada, ben][random(2)]!, random(2) === 0);
+    vi.setSystemTime(Date.now() + 100);
+  };
+  const at = { delete: 1 + random(6), back: 0 };
+  at.back = at.delete + 1 + random(8);
+  for (let step = 0; typed < TYPED.length || step <= at.back; step++) {
+    // Of a word that only just begins, nothing may be left, and a line that Ben has his own of again is another story.
+    if (typed < TYPED.length && !type(1 + random(2))) return [];
+    if (step === at.delete) takeAway();
+    if (step === at.back && !takeBack()) return [];
+    messages();
+  }
+  settle();
+  const wanted = `${before}${TYPED}${after}`.trim();
+  const problems: string[] = [];
+  const check = (when: string) => {
+    for (const text of [doc.getText(SHARED_TEXT).toString(), ada.page, ben.page]) {
+      const said = text
+        .replace(/<[^>]*>/g, ' ')
+        .replace(/\s+/g, ' ')
+        .trim();
+      if (said !== `above ${wanted} below`) problems.push(`${when}: ${short(text)}`);
+    }
+  };
+  check('taken back');
+  for (const time of deletes === 'lines' ? [] : ['again', 'a third time']) {
+    // Her page leaves the words that are new to her, and brings back what it has first taken away.
+    const rest = TYPED.trim()
+      .split(' ')
+      .filter((word) => !known.includes(word));
+    ada.write(ada.page.replace(LINE, line(`${rest.join(' ')} `)));
+    settle();
+    takeBack();
+    settle();
+    check(`taken back ${time}`);
+  }
+  return problems.slice(0, 1);
+}
+
+test('a deletion that is taken back while somebody writes in the line leaves no trace', () => {
+  const wrong = seeds.flatMap((seed) => play(seed).map((problem) => `VITE_SEED=${seed}: ${problem}`));
+  expect(wrong).toEqual([]);
+});

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { withWordsWhole } from './whole-words.ts';
+
+test.each([
+  ['k brown horse', 'Zebras fox quick brown horse home', 'quick brown horse'],
+  ['k brown horse', 'Zebras fox quick brown horse walk home', 'quick brown horse'],
+  ['one qui', 'one quick quiet two', 'one quick'],
+  // Of which of them, nothing tells.
+  ['k', 'quick two walk home', 'k'],
+])('of a word in which others have gone on, "%s" isn’t left of "%s"', (left, there, whole) => {
+  expect(withWordsWhole(left, there, '<br>')).toBe(whole);
+});
