@@ -1,4 +1,5 @@
 /** The words of a slide's box: which element is written in, and which one says how the box's text looks. */
+import { DOC_TAB_ATTR } from '#shared/documents/document-markup.ts';
 import { deckShellOn } from '../../core/frame/frame-state.ts';
 import { isRuntimeWrapper } from '../../core/frame/runtime-chrome.ts';
 import { contractProfileFor } from '../layout-contexts.ts';
@@ -15,10 +16,12 @@ export function boxTextHost(el: Element): HTMLElement | null {
 
 /**
  * The element to write in when somebody goes into the text at `el`: all the lines of its box, so that the caret moves from
- * one to the next. A list is written in with its whole box: its rows are indented, and a second Enter leaves it. Outside a
- * slide's text box it is `el` itself.
+ * one to the next. A list is written in with its whole box: its rows are indented, and a second Enter leaves it. A document is
+ * written in as a whole, but for what is placed in it. Anywhere else it is `el` itself.
  */
 export function deckTextBodyFor(el: HTMLElement): HTMLElement {
+  const tab = el.closest<HTMLElement>(`[${DOC_TAB_ATTR}]`);
+  if (tab && !el.closest(PLACED)) return tab;
   const box = deckShellOn ? el.closest<HTMLElement>('[data-lumivex-slide] [data-lumivex-box]') : null;
   if (!box || box.matches(DRAWN) || box.querySelector(NO_TEXT)) return el;
   const blocks = [...box.querySelectorAll<HTMLElement>(TEXT_BLOCKS)];
@@ -31,6 +34,7 @@ export function deckTextBodyFor(el: HTMLElement): HTMLElement {
   return body.contains(el) || el === box ? body : el;
 }
 
+const PLACED = '[data-lx-object], [data-lx-shape], [contenteditable="false"], button, label, figcaption';
 const TEXT_BLOCKS = 'h1, h2, h3, h4, h5, h6, p, li, blockquote';
 const DRAWN = '[data-lx-shape], [data-lx-line]';
 const NO_TEXT =

@@ -1,5 +1,6 @@
 /** What a tap and a double tap on the page mean once a touch screen edits it: the first picks, the second types. */
 
+import { DOC_TAB_ATTR } from '#shared/documents/document-markup.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { __lxInnermostEditable } from '../hover/text-block.ts';
 import { findInteractiveElement } from '../hygiene/interactive-elements.ts';
@@ -12,7 +13,10 @@ import { selectElementForEdit, selectMediaForEdit } from '../selection/element-s
 export function __mobileSelectAt(target: EventTarget | null): void {
   if (!(target instanceof Element)) return;
   const typing = textEditing.editingElement();
-  if (typing && !typing.contains(target)) textEditing.stopTextEditing();
+  // In a document, the letters would go on where the caret was.
+  if (typing && (!typing.contains(target) || typing.hasAttribute(DOC_TAB_ATTR))) textEditing.stopTextEditing();
+  // Whoever has a keyboard types into what they have tapped.
+  takeKeyboardHere();
   const placeholder = target.closest('[data-lumivex-placeholder]');
   const kind = placeholder && !isOverlayElement(placeholder) && documents.mediaPlaceholderKind(placeholder);
   if (kind) {

@@ -80,7 +80,7 @@ const RULES: KeyRule[] = [
 ];
 
 function onKey(event: KeyboardEvent): void {
-  if (!editingElement && !deletesSelected(event) && !choosesWords(event)) typeIntoSelected(event);
+  if (!isWriting() && !deletesSelected(event) && !choosesWords(event)) typeIntoSelected(event);
   const host = editingElement;
   if (!host || event.defaultPrevented || event.isComposing || event.keyCode === 229) return;
   const target = elementOf(event.target);
@@ -94,6 +94,13 @@ function onKey(event: KeyboardEvent): void {
     event.stopPropagation();
     return;
   }
+}
+
+/** Not while a document is open, but a tap has selected a part of it and left the keyboard with the page. */
+function isWriting(): boolean {
+  const isInHand = selectedElement !== null && selectedElement !== editingElement;
+  const isAtRest = isInHand && document.activeElement === document.body;
+  return editingElement !== null && !(isAtRest && editingElement.contains(selectedElement));
 }
 
 /** Tab writes in a document. After Escape it is the browser's, and leads out of the text. */

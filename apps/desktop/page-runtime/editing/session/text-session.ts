@@ -15,13 +15,13 @@ import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import type { EditingOptions } from '../../core/neighbours/text-editing.ts';
 import { pushElementReplace } from '../../core/operations/record-edit.ts';
 import { clearDeckPlaceholder } from '../../core/selection/deck-placeholder.ts';
-import { selectElementForEdit } from '../../core/selection/element-selection.ts';
+import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { markCodeNoSpellcheck } from '../code/code-text.ts';
 import { applyEditingCaretColor, ensureEditingFocusCss } from './editing-look.ts';
 import { editingElement, hooksOf, setEditingElement, setEditingOriginalHTML } from './editing-state.ts';
 import { startLiveTyping, typing } from './live-typing.ts';
-import { type ConjuredText, isBlank, isCaretTextHost, NEW_TEXT_ATTR } from './text-hosts.ts';
+import { type ConjuredText, DOC_TAB, isBlank, isCaretTextHost, NEW_TEXT_ATTR } from './text-hosts.ts';
 import { untilUsed } from './until-used.ts';
 
 /**
@@ -40,7 +40,10 @@ export function startTextEditing(el: HTMLElement, options: EditingOptions = {}):
     el.setAttribute('contenteditable', 'true');
   }
   if (!keepCaret) putCaretInside(el);
-  if (!quiet && selectedElement !== el) selectElementForEdit(el);
+  if (quiet || selectedElement === el) return;
+  // Whoever writes in a document has no part of it selected, which a later Backspace would take away.
+  if (el.matches(DOC_TAB)) deselectElement();
+  else selectElementForEdit(el);
 }
 
 /** Makes an undo step of what was typed and closes the element. */
