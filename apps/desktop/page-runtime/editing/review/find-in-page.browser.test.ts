@@ -90,3 +90,14 @@ test('of very many matches the last one can be reached at once, and all are repl
   expect(page.tab.lastElementChild?.textContent).toBe('299: b b');
   expect(result(page)).toEqual({ total: 0, active: -1, dynamic: 0 });
 });
+
+test('words in texts that stand side by side are all replaced, whether they are marked yet or not', () => {
+  const page = openPage(Array.from({ length: 200 }, (_, i) => `<p>${i ? 'a a' : 'a'}</p>`).join(''));
+  for (const line of page.tab.children)
+    if (line.textContent!.length > 1) (line.firstChild as Text).splitText(1);
+  find(page, 'a');
+  page.hear('find:replaceAll', { replacement: 'ba' });
+  expect(new Set([...page.tab.children].map((line) => line.textContent))).toEqual(new Set(['ba', 'ba ba']));
+  performUndo();
+  expect(new Set([...page.tab.children].map((line) => line.textContent))).toEqual(new Set(['a', 'a a']));
+});

@@ -24,7 +24,7 @@ import { documentEditor } from '../paragraphs/document-editor.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { typing } from '../session/live-typing.ts';
 import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
-import { besideTyping, changesAsOneStep } from '../session/text-session.ts';
+import { besideTyping, changeAsStep, changesAsOneStep } from '../session/text-session.ts';
 import { grids, liveCellAt } from '../tables/grid-neighbour.ts';
 import { beforeCommands } from '../toolbar/dispatcher.ts';
 import {
@@ -32,6 +32,7 @@ import {
   FIND_MARKS,
   getTextNodes,
   paintMark,
+  placesUnwrapped,
   type Span,
   unwrapFindMarks,
   wrapMatches,
@@ -226,14 +227,46 @@ function replaceAll(replacement: string): void {
   forgetLost();
   if (!countAll() || blockedByReadOnly()) return;
   clearTimeout(marking);
-  markSome(Number.POSITIVE_INFINITY);
-  const replaced = found.filter(({ dynamic }) => !dynamic).flatMap(({ marks }) => marks ?? []);
-  found = found.filter(({ dynamic }) => dynamic);
+  const written = new Set(
+    found.filter(({ text, marks, dynamic }) => !dynamic && isWritten(marks?.[0] ?? text)),
+  );
+  const others = found.filter((each) => !written.has(each));
+  mark(others.filter(({ marks }) => !marks));
+  const marked = others.filter(({ dynamic }) => !dynamic).flatMap(({ marks }) => marks ?? []);
+  found = others.filter(({ dynamic }) => dynamic);
   activeMark = null;
-  replaceFindMarks(replaced, replacement);
+  changesAsOneStep('Replace all', () => {
+    replaceWritten([...written], replacement);
+    replaceFindMarks(marked, replacement);
+  });
   setActiveMark(0);
   report();
 }
+
+/** In the text of a document that can be typed in, where words are just exchanged. */
+function isWritten(place: Node): boolean {
+  const host = typing && editingElement;
+  if (!host?.contains(place) || !isCaretTextHost(host) || suggestingAs) return false;
+  return !liveCellAt(elementOf(place)!);
+}
+
+/** A book may hold the words ten thousand times: no element is made or taken away for them while the change is recorded. */
+function replaceWritten(texts: readonly Found[], replacement: string): void {
+  if (!texts.length) return;
+  // Side by side with a marked one, a text becomes part of it.
+  mark(texts.filter(({ text, marks }) => !marks && [text.previousSibling, text.nextSibling].some(isInRow)));
+  const unmarked = texts.flatMap(({ text, marks }) => (marks ? [] : { text, spans: spansIn(text.data) }));
+  const marked = besideTyping(() => placesUnwrapped(texts.flatMap(({ marks }) => marks ?? [])));
+  changeAsStep('Replace all', () => {
+    for (const { text, spans } of [...unmarked, ...marked]) {
+      for (const [from, to] of spans.toReversed()) text.replaceData(from, to - from, replacement);
+      if (!text.data) text.remove();
+    }
+  });
+}
+
+const isInRow = (node: Node | null) =>
+  node instanceof Text || (node instanceof Element && node.matches(FIND_MARKS));
 
 /**
  * Where the person writes or formats, nothing is marked any more. The marks would grow with the words, and their colours

@@ -21,18 +21,53 @@ export type Span = readonly [from: number, to: number];
 
 /** Puts the text of every mark below the root back in place. */
 export function unwrapFindMarks(root: ParentNode): void {
-  const marks = [...root.querySelectorAll(FIND_MARKS)];
+  unwrap([...root.querySelectorAll(FIND_MARKS)], root.isConnected);
+}
+
+/** Puts the text of these marks back in place, and answers where it stands now. */
+export function placesUnwrapped(marks: readonly Element[]): Words[] {
+  const places: Words[] = [];
+  const ours = new Set<Node>(marks);
+  for (const parent of new Set(marks.map((mark) => mark.parentNode!))) {
+    // Texts that stand side by side will be one, the first of them.
+    let text: Text | null = null;
+    let spans: Span[] = [];
+    let length = 0;
+    for (const node of parent.childNodes) {
+      const isOurs = ours.has(node);
+      if (!isOurs && !(node instanceof Text)) {
+        text = null;
+        continue;
+      }
+      const words = isOurs ? node.firstChild : node;
+      const size = node.textContent!.length;
+      if (!(words instanceof Text) || !size) continue;
+      if (!text) {
+        text = words;
+        spans = [];
+        length = 0;
+      }
+      if (isOurs && !spans.length) places.push({ text, spans });
+      if (isOurs) spans.push([length, length + size]);
+      length += size;
+    }
+  }
+  unwrap(marks, true);
+  return places;
+}
+
+function unwrap(marks: readonly Element[], keepsSelection: boolean): void {
   if (!marks.length) return;
   const parents = new Set<Node>();
-  const unwrap = () => {
+  const putBack = () => {
     for (const mark of marks) {
       if (mark.parentNode) parents.add(mark.parentNode);
       mark.replaceWith(...mark.childNodes);
     }
   };
   const isMarked = (node: Node) => node.parentElement?.closest(FIND_MARKS) != null;
-  if (root.isConnected) keepingSelection(selectedRange(), isMarked, unwrap);
-  else unwrap();
+  if (keepsSelection) keepingSelection(selectedRange(), isMarked, putBack);
+  else putBack();
   for (const parent of parents) {
     try {
       parent.normalize();
@@ -58,10 +93,13 @@ export function getTextNodes(root: Element): Text[] {
   return texts;
 }
 
-/** Matches of one text, in order and without overlaps. */
-export interface Matches {
+/** Words of one text, in order and without overlaps. */
+export interface Words {
   text: Text;
   spans: readonly Span[];
+}
+
+export interface Matches extends Words {
   /** The text is computed. */
   dynamic: boolean;
 }
