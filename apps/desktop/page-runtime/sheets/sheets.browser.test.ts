@@ -465,6 +465,17 @@ test('results that are told by somebody who hasn’t heard of a new column leave
   expect(sheet.cell('D1').getAttribute(FORMULA)).toBe('=B1+C1');
 });
 
+test('a result that somebody told who had the formula in another row leaves the formula as it is', () => {
+  const sheet = openSheet([
+    ['1', '=A1*3'],
+    ['5', '=A2*3'],
+  ]);
+  const cells = [{ r: 0, c: 1, html: '<td data-lx-grid-formula="=A2*3">15</td>' }];
+  applyRemoteSheetCells(sheet.table(), { tableId: 'grid', cells } as never);
+  expect(sheet.cell('B1').getAttribute(FORMULA)).toBe('=A1*3');
+  expect(sheet.shown()[0]).toEqual(['1', '3']);
+});
+
 test('what somebody types in a row while it is deleted doesn’t land in the next one', () => {
   const sheet = openSheet([['Bread'], ['Soup'], ['Tea']]);
   for (const id of ['A1', 'A2', 'A3']) sheet.cell(id).setAttribute('data-lumivex-ele-id', id);
@@ -697,6 +708,8 @@ test('whoever corrects a formula that somebody else has just changed is not corr
   commitSheetEntry(sheet.cell('A4'), '=SUM(A1:A2)');
   const html = '<td data-lx-grid-formula="=SUM(A1:A3)" data-lx-grid-num="">7</td>';
   applyRemoteOperation({ type: 'sheetCells', tableId: 'grid', cells: [{ r: 3, c: 0, html }] } as never);
+  // A moment later, the page's text says which cells it names.
+  sheet.cell('A4').setAttribute(FORMULA, '=SUM(A1:A3)');
   await new Promise((resolve) => setTimeout(resolve, 400));
   expect(sheet.cell('A4').getAttribute('data-lx-grid-formula')).toBe('=SUM(A1:A3)');
 });

@@ -85,7 +85,7 @@ function keepFormulas(
 }
 
 /** Answers whether a formula in the row with that id is the one that stands there, as it read before. */
-export function formulasBefore(table: HTMLTableElement): (told: string, now: string, rowId: string) => boolean {
+function formulasBefore(table: HTMLTableElement): (told: string, now: string, rowId: string) => boolean {
   const id = elementIdOf(table);
   const now = gridOrderOf(table);
   const carriers = recent

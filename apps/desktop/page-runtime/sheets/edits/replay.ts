@@ -5,8 +5,6 @@ import { selectorForElementId } from '#shared/page/element-id.ts';
 import { areAlike } from '#shared/sheets/formula/carried-formula.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { layers } from '../../core/history/layers.ts';
-import { addressesOf } from '../cells/addresses.ts';
-import { rowIdOf } from '../cells/grid-order.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { gridRows } from '../cells/table-views.ts';
 import { refreshFormulaBar } from '../entry/formula-bar.ts';
@@ -27,7 +25,6 @@ import { authoredRows, putTail, rowsMarkup } from './grown-rows.ts';
 import { columnSinceHeard } from './heard-columns.ts';
 import { sheetJournal } from './journal.ts';
 import { workOutTold } from './own-results.ts';
-import { formulasBefore } from './recent-orders.ts';
 import { commitSheetEdit, emitSheetCells, openSheetTxns } from './transaction.ts';
 import { cellsToldSince } from './unheard-cells.ts';
 import { noteWrittenCells } from './written-cells.ts';
@@ -132,22 +129,13 @@ export function applyRemoteSheetCells(
     .filter(({ c }) => c >= 0);
   const own = ack === undefined ? null : cellsToldSince(table, ack);
   const live = toldCells(table, told);
-  let places: ReturnType<typeof addressesOf> | undefined;
-  let isAsBefore: ReturnType<typeof formulasBefore> | undefined;
   for (const [at, cell] of live.entries()) {
     if (!cell || own?.has(cell)) continue;
     const formula = cell.getAttribute(GRID_ATTRS.formula);
     morphSheetCell(cell, told[at]!.html);
-    const next = cell.getAttribute(GRID_ATTRS.formula);
-    if (formula === next || !areAlike(formula, next)) continue;
-    places ??= addressesOf(
-      table,
-      live.filter((one) => one !== null),
-    );
-    isAsBefore ??= formulasBefore(table);
-    // They were worked out where the rows or columns stood otherwise.
-    if (places.get(cell)?.r !== told[at]!.r || isAsBefore(next!, formula!, rowIdOf(cell) ?? ''))
-      cell.setAttribute(GRID_ATTRS.formula, formula!);
+    // It may have been worked out where rows or columns stood otherwise. The page's text says what it names.
+    if (formula !== null && areAlike(formula, cell.getAttribute(GRID_ATTRS.formula)))
+      cell.setAttribute(GRID_ATTRS.formula, formula);
   }
   for (const attr of Array.isArray(tableAttrs) ? tableAttrs : []) {
     if (typeof attr?.name !== 'string' || isChromeAttrName(attr.name) || /^on/i.test(attr.name)) continue;
