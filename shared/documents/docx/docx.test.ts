@@ -554,3 +554,21 @@ test.each([
   const [header] = blocksOf(`${p(run('a'))}<w:sectPr><w:headerReference r:id="h"/></w:sectPr>`, parts);
   expect(header).toBe(`<header data-lx-doc-header><p style="text-align:${side}">x</p></header>`);
 });
+
+test.each([
+  ['a line and a small logo', 40, 1, true],
+  ['a logo higher than the margin', 140, 1, false],
+  ['eight lines of an address', 40, 8, false],
+])('%s in a header', (_, height, lines, isRunning) => {
+  const logo = `<w:r><w:drawing><wp:extent cx="914400" cy="${height * 9525}"/><a:blip r:embed="a"/></w:drawing></w:r>`;
+  const cell = (content: string) => `<w:tc>${content}</w:tc>`;
+  const table = `<w:tbl><w:tr>${cell(p(logo))}${cell(p(run('Quay 1')).repeat(lines))}</w:tr></w:tbl>`;
+  const parts = {
+    'word/_rels/document.xml.rels': '<Relationships><Relationship Id="h" Target="h.xml"/></Relationships>',
+    'word/h.xml': `<w:hdr ${W}>${table}</w:hdr>`,
+    'word/_rels/h.xml.rels': '<Relationships><Relationship Id="a" Target="a.png"/></Relationships>',
+    'word/a.png': 'png',
+  };
+  const [first] = blocksOf(`${p(run('a'))}<w:sectPr><w:headerReference r:id="h"/></w:sectPr>`, parts);
+  expect(first).toMatch(isRunning ? /^<header.*Quay 1/ : /^<table.*Quay 1/);
+});

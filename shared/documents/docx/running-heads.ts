@@ -1,5 +1,6 @@
 // The header and the footer of a Word file. A page has one of each: those of the last section that has its own. What only the
-// first sheet has above its text, as letters do, becomes the beginning of the text, and what it has below it the end.
+// first sheet has above its text, as letters do, becomes the beginning of the text, and what it has below it the end. So does
+// what is higher than the margin of a page: there it would be cut.
 import type { Element } from 'domhandler';
 import { DOC_FOOTER_ATTR, DOC_HEADER_ATTR, FIRST_PAGE_DIFFERENT_ATTR } from '../document-markup.ts';
 import { attr, childrenOf, type DocxArchive, type DocxPart, first, isOn, within } from './archive.ts';
@@ -45,7 +46,8 @@ export function runningHeads(
       undefined,
     ) ?? [];
   const [header, footer] = [usual('header'), usual('footer')];
-  if (!isOn(first(sections[0], 'titlePg'))) return headsOf({ header, footer });
+  const room = marginOf(sections.at(-1));
+  if (!isOn(first(sections[0], 'titlePg'))) return headsOf({ header, footer, room });
 
   const [head = [], foot = []] = [
     blocksOf(sections[0], 'header', 'first'),
@@ -53,24 +55,48 @@ export function runningHeads(
   ];
   const above = sayTheSame(head, header) ? [] : head;
   const below = sayTheSame(foot, footer) ? [] : foot;
-  if (footer.length === 0) return headsOf({ header, footer: below, above });
-  return headsOf({ header, footer, above, below, isFirstBare: foot.length === 0 });
+  if (footer.length === 0) return headsOf({ header, footer: below, above, room });
+  return headsOf({ header, footer, above, below, room, isFirstBare: foot.length === 0 });
 }
 
-function headsOf({
-  header,
-  footer,
-  above = [],
-  below = [],
-  isFirstBare = false,
-}: Record<Which, string[]> & { above?: string[]; below?: string[]; isFirstBare?: boolean }): DocxHeads {
+interface Found extends Record<Which, string[]> {
+  above?: string[];
+  below?: string[];
+  isFirstBare?: boolean;
+  /** In pixels. */
+  room: number;
+}
+
+function headsOf({ header, footer, above = [], below = [], isFirstBare = false, room }: Found): DocxHeads {
+  const [isHigh, isDeep] = [heightOf(header) > room, heightOf(footer) > room];
+  const isRunning = footer.length > 0 && !isDeep;
   return {
-    header: header.length ? `<header ${DOC_HEADER_ATTR}>${header.join('')}</header>` : '',
-    footer: footer.length ? `<footer ${DOC_FOOTER_ATTR}>${footer.join('')}</footer>` : '',
-    above,
-    below,
-    tabAttrs: isFirstBare ? ` ${FIRST_PAGE_DIFFERENT_ATTR}` : '',
+    header: header.length && !isHigh ? `<header ${DOC_HEADER_ATTR}>${header.join('')}</header>` : '',
+    footer: isRunning ? `<footer ${DOC_FOOTER_ATTR}>${footer.join('')}</footer>` : '',
+    above: isHigh ? [...above, ...header] : above,
+    below: isDeep ? [...below, ...footer] : below,
+    tabAttrs: isFirstBare && isRunning ? ` ${FIRST_PAGE_DIFFERENT_ATTR}` : '',
   };
+}
+
+/** A page has one margin for all of its sides. */
+function marginOf(section: Element | undefined): number {
+  return (Number(attr(first(section, 'pgMar'), 'left')) || 1440) / 15;
+}
+
+const LINE_PX = 17;
+
+/** About as high as these blocks stand in a margin. Cells stand beside each other. */
+function heightOf(blocks: readonly string[]): number {
+  const rows = blocks.join('').split('</tr>');
+  const heights =
+    rows.length > 1
+      ? rows.map((row) => Math.max(...row.split(/<\/t[dh]>/).map((cell) => heightOf([cell]))))
+      : rows[0]!.split(/<\/(?:p|li|h\d)>|<br>/).map((line) => {
+          const pictures = [...line.matchAll(/<img[^>]* height="(\d+)"/g)].map(([, height]) => Number(height));
+          return line.replace(/<(?!img)[^>]*>/g, '') ? Math.max(LINE_PX, ...pictures) : 0;
+        });
+  return heights.reduce((sum, height) => sum + height, 0);
 }
 
 function sayTheSame(one: readonly string[], other: readonly string[]): boolean {
