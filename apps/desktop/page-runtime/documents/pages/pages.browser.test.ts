@@ -358,13 +358,19 @@ test('on a phone the text runs from edge to edge, and the page numbers in it sta
   await testWindow.viewport(390, 844);
   const seePage = '<p id="end">See page <span data-lx-field="page-of" data-lx-ref="end">5</span></p>';
   const foot = '<footer data-lx-doc-footer><p><span data-lx-field="page">1</span></p></footer>';
-  const { tab } = openPage(`${report()}<hr data-lx-break="page">${seePage}${foot}`);
+  const listed = (id: string, page: string) =>
+    `<a href="#${id}">${id}<span data-lx-field="page-of" data-lx-ref="${id}">${page}</span></a>`;
+  const contents = `<nav data-lx-toc>${listed('One', '4')}${listed('Three', '6')}</nav>`;
+  const headings = ['One', 'Two', 'Three'].map((id) => `<h1 id="${id}">${id}</h1>`).join('');
+  const { tab } = openPage(`${contents}${headings}${report()}<hr data-lx-break="page">${seePage}${foot}`);
   tab.parentElement!.setAttribute('data-lx-doc-mode', 'paged');
   tab.setAttribute('data-lxp-on-stage', '');
   beginFrame({ touch: true });
   paginateDocument();
   expect([tab.offsetWidth, gaps()]).toEqual([390, 0]);
   expect(tab.querySelector('#end')!.textContent).toBe('See page 5');
+  scheduleTocRefresh(tab, 0);
+  await vi.waitFor(() => expect(tab.querySelector('nav')!.textContent).toMatch(/^One4Two4Three6/));
   for (const seen of tab.querySelectorAll<HTMLElement>('footer, hr'))
     expect(seen.offsetHeight).toBeGreaterThan(0);
 

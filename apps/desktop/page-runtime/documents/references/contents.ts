@@ -8,6 +8,7 @@ import {
   DOC_TAB_ATTR,
   FIELD_ATTR,
   FIELD_REF_ATTR,
+  FLOWS_ATTR,
   TOC_ATTR,
   TOC_LEVEL_ATTR,
 } from '#shared/documents/document-markup.ts';
@@ -152,6 +153,7 @@ function refresh(tab: HTMLElement): void {
       // They take room themselves, and the headings below them can come to other pages.
       paginateDocument();
       fillPagesIn(nav);
+      if (tab.hasAttribute(FLOWS_ATTR)) takePagesFromAbove(nav);
     }
     typing?.forget();
     if (!isChanged) return false;
@@ -225,6 +227,16 @@ function withPageOf(old: readonly Element[], entry: Element): Element {
   const page = was?.querySelector(`[${FIELD_ATTR}]`)?.textContent;
   if (page) entry.querySelector(`[${FIELD_ATTR}]`)?.append(page);
   return entry;
+}
+
+/** On a phone there are no pages to count. Until a computer does, a new heading counts as on the page of the one before it. */
+function takePagesFromAbove(contents: Element): void {
+  const pages = entriesOf(contents).flatMap((entry) => [...entry.querySelectorAll(`[${FIELD_ATTR}]`)]);
+  let above = pages.find((page) => page.textContent)?.textContent ?? '';
+  for (const page of pages) {
+    page.textContent ||= above;
+    above = page.textContent;
+  }
 }
 
 /** What an entry says, without its page and its own ids. */
