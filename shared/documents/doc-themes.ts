@@ -1,7 +1,7 @@
 // The colours that a document can wear: a few themes, and any of the person's own, which is derived from two colours so
 // that its words stay readable. A theme is known by its id alone: "sand", or "custom-fff8f0-7a2e12".
 import { relativeLuminance } from '../exports/colors.ts';
-import { hexOf, readHex } from '../page/hue-rotation.ts';
+import { hexOf, readHex } from '../page/hex-colour.ts';
 
 export interface DocTheme {
   id: string;

@@ -5,6 +5,8 @@
 // Colours are sRGB, each part from 0 to 1. The turning happens in OKLCH (Björn Ottosson's Oklab as lightness, chroma
 // and hue), where equal steps look equal.
 
+import { hexOf, readHex, type Triple } from './hex-colour.ts';
+
 export interface HueRotation {
   /** The hue of the family that turns, from 0 up to 360 degrees. */
   centre: number;
@@ -15,8 +17,6 @@ export interface HueRotation {
   /** "follow": light, faintly tinted surfaces take the new hue whatever their own was. */
   surfaces?: 'follow';
 }
-
-export type Triple = [number, number, number];
 
 /** The attributes whose values carry colours. */
 export const COLOUR_ATTRS = [
@@ -118,22 +118,6 @@ export function oklchToLinear(light: number, chroma: number, hue: number): Tripl
 export function oklchToRgb(light: number, chroma: number, hue: number): Triple {
   const linear = oklchToLinear(light, fittedChroma(light, chroma, hue), hue);
   return linear.map((part) => fromLinear(Math.min(1, Math.max(0, part)))) as Triple;
-}
-
-/** "#" and three, four, six or eight digits; `alpha` holds the last two of eight. */
-export function readHex(hex: string): { colour: Triple; alpha: string } {
-  const digits = hex.length < 6 ? hex.slice(1).replace(/./g, '$&$&') : hex.slice(1);
-  const part = (at: number) => Number.parseInt(digits.slice(at, at + 2), 16) / 255;
-  return { colour: [part(0), part(2), part(4)], alpha: digits.slice(6) };
-}
-
-export function hexOf(colour: Triple): string {
-  const digits = colour.map((part) =>
-    Math.round(part * 255)
-      .toString(16)
-      .padStart(2, '0'),
-  );
-  return `#${digits.join('')}`;
 }
 
 const NEUTRAL_CHROMA = 0.006;

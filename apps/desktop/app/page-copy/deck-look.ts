@@ -1,14 +1,12 @@
 // What colours a deck is made of: the hue that most of them are near, and four that can stand for a slide of it.
+import { hexOf, readHex, type Triple } from '#shared/page/hex-colour.ts';
 import {
   COLOUR_ATTRS,
   coloursIn,
-  hexOf,
   hueDistance,
   isNeutral,
   oklchToRgb,
-  readHex,
   rgbToOklch,
-  type Triple,
 } from '#shared/page/hue-rotation.ts';
 
 export interface HueFamily {

@@ -1,7 +1,8 @@
 // Turns the colours of a page's text or of its copy, and remembers what it changed so that the person can take it back.
 // Where somebody has chosen another colour since, that one stays.
+import type { ContentReport } from '#shared/frame/content-report.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
-import { COLOUR_ATTRS, type HueRotation, recolour } from '#shared/page/hue-rotation.ts';
+import { COLOUR_ATTRS, cleanRotation, type HueRotation, recolour } from '#shared/page/hue-rotation.ts';
 import { COLOUR_ATTRIBUTE, STYLE_ELEMENT } from './deck-look.ts';
 import { holdersOf } from './id-index.ts';
 import { beforeChange } from './source-text.ts';
@@ -21,6 +22,13 @@ export function recolourHtml(html: string, rotation: HueRotation | null | undefi
   return html
     .replace(STYLE_ELEMENT, (_all, start, css, end) => start + recolour(css, rotation) + end)
     .replace(COLOUR_ATTRIBUTE, (_all, name, value) => name + recolour(value, rotation));
+}
+
+/** Takes over what the frame tells of its colours: the rotation of a deck's theme, or null when the person has taken that theme back. */
+export function landColours(doc: Document, told: ContentReport): void {
+  const rotation = cleanRotation(told.recolour);
+  if (rotation) recolourDocument(doc, rotation, told.recolourId);
+  else if (told.recolour === null && told.recolourId) revertRecolour(doc, told.recolourId);
 }
 
 /** Answers how many styles and attributes have changed. They can be put back under `journalId`. */

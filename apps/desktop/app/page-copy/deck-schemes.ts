@@ -1,10 +1,10 @@
 // The colour families that a deck can be turned into: its own, some ready ones, and one for a colour that the person
 // names.
+import { readHex } from '#shared/page/hex-colour.ts';
 import {
   cleanRotation,
   type HueRotation,
   hueDistance,
-  readHex,
   recolour,
   rgbToOklch,
 } from '#shared/page/hue-rotation.ts';

@@ -1,18 +1,12 @@
 import { describe, expect, it } from 'vitest';
 import type { ContentReport } from '#shared/frame/content-report.ts';
-import {
-  type HueRotation,
-  hexOf,
-  oklchToRgb,
-  recolour,
-  rgbToOklch,
-  type Triple,
-} from '#shared/page/hue-rotation.ts';
+import { hexOf, type Triple } from '#shared/page/hex-colour.ts';
+import { type HueRotation, oklchToRgb, recolour, rgbToOklch } from '#shared/page/hue-rotation.ts';
 import { FrameDocSeq } from '../editor/frame/document-sequence.ts';
 import { deckLook, paletteHue } from './deck-look.ts';
-import { recolourDocument, recolourHtml, revertRecolour } from './deck-recolour.ts';
+import { landColours, recolourDocument, recolourHtml, revertRecolour } from './deck-recolour.ts';
 import { customScheme, deckSchemes } from './deck-schemes.ts';
-import { landContentReport } from './land-frame-report.ts';
+import { followColours, landContentReport } from './land-frame-report.ts';
 import { construct } from './source-document.ts';
 import { pageText } from './write-page.ts';
 
@@ -59,6 +53,7 @@ describe('a recoloured page', () => {
   });
 
   it('follows what the frame tells about a theme', () => {
+    followColours(landColours);
     const copy = construct(deck);
     const frame = { sequence: new FrameDocSeq(), unplaced: new Set<string>(), readPage: () => {} };
     const report = (colours: Partial<ContentReport>) =>

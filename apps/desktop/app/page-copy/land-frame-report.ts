@@ -13,14 +13,13 @@ import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
 import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import type { EditOp, ElementDeleteOp, ElementInsertOp } from '#shared/page/edit-operation.ts';
-import { cleanRotation } from '#shared/page/hue-rotation.ts';
 import { createLogger } from '../core/log/logger.ts';
 import type { FrameDocSeq } from '../editor/frame/document-sequence.ts';
 import { applyOp } from './apply-operation.ts';
 import { authoredSignature } from './authored-signature.ts';
 import { becomeLike, holdLike, lastTakenOut } from './become-like.ts';
 import { editionOf } from './copy-watch.ts';
-import { recolourDocument, revertRecolour } from './deck-recolour.ts';
+import type { landColours } from './deck-recolour.ts';
 import { authoredAfter } from './drawn-markup.ts';
 import { authoredReorder } from './drawn-reorder.ts';
 import { holdersOf, soleHolder } from './id-index.ts';
@@ -80,7 +79,7 @@ export function landContentReport(
       const op = { type: 'attributeChange', elementId, attribute, newValue, timestamp: Date.now() } as const;
       if (!applyAny(copy.doc, op, frame)) ask(frame, elementId);
     }
-    landColours(copy.doc, report);
+    if (report.recolour !== undefined) turnColours?.(copy.doc, report);
     if (report.motionOps) landScenes(copy.doc, report.motionOps, frame);
     if (report.docDesign !== undefined) {
       beforeChange(copy.doc);
@@ -221,13 +220,6 @@ function landElement(doc: Document, id: string, outerHTML: string, frame: FrameS
   if (!applyElementReplace(doc, null, () => doc, id, outerHTML).applied) ask(frame, id);
 }
 
-/** The rotation of a deck's theme, or null when the person has taken that theme back. */
-function landColours(doc: Document, { recolour, recolourId }: ContentReport): void {
-  const rotation = cleanRotation(recolour);
-  if (rotation) recolourDocument(doc, rotation, recolourId);
-  else if (recolour === null && recolourId) revertRecolour(doc, recolourId);
-}
-
 /** The same changes make the same page. Until the copy can make them, it takes over what the frame has. */
 function landScenes(doc: Document, ops: readonly MotionOp[], frame: FrameSide): void {
   beforeChange(doc);
@@ -244,6 +236,14 @@ export async function prepareForScenes(): Promise<void> {
     log.warn('[land] scene changes aren’t here yet');
   }
 }
+
+/** Whoever shows the colours that a deck can take sees to it first that the copy follows: no frame tells of any before that. */
+export function followColours(land: typeof landColours): void {
+  turnColours = land;
+}
+
+/** Comes with the colours to choose from. */
+let turnColours: typeof landColours | null = null;
 
 /** Fetched for the first explainer that is changed. */
 let applyScenes: typeof applyMotionOps | null = null;

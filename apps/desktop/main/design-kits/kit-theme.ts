@@ -1,7 +1,7 @@
 // A kit in other colours or typefaces. Both are the values of a few variables at the top of its styles, so that a preview and a
 // page change alike. Only what the kit offers gets there, or a colour of six digits, which is made readable.
 import { contrastRatio } from '#shared/documents/doc-themes.ts';
-import { hexOf, readHex, type Triple } from '#shared/page/hue-rotation.ts';
+import { hexOf, readHex, type Triple } from '#shared/page/hex-colour.ts';
 import type { KitThemeOptions, ThemeChoice } from '#shared/service/designs.ts';
 import type { KitSeed } from './start-page.ts';
 

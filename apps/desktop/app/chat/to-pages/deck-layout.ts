@@ -1,6 +1,6 @@
 // A PPTX file as plain boxes in a space of a chosen width: where each stands and what it says. What a page can't show as such a
 // box, such as a chart or an arrow, is left out, and the deck says so.
-import { hexOf, readHex, type Triple } from '#shared/page/hue-rotation.ts';
+import { hexOf, readHex, type Triple } from '#shared/page/hex-colour.ts';
 import type { PackageParts } from '../../drive/viewer/renderers/office/unpack.ts';
 import {
   type BoxPlace,

@@ -7,8 +7,9 @@ import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 import type { HueRotation } from '#shared/page/hue-rotation.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { deckLook } from '../../page-copy/deck-look.ts';
-import { recolourHtml } from '../../page-copy/deck-recolour.ts';
+import { landColours, recolourHtml } from '../../page-copy/deck-recolour.ts';
 import { customScheme, type DeckScheme, deckSchemes } from '../../page-copy/deck-schemes.ts';
+import { followColours } from '../../page-copy/land-frame-report.ts';
 import { type PopupPoint, useClampedToViewport } from '../deck/clamped-popup.ts';
 import { type ParsedDeck, parseDeck } from '../deck/parsed-deck.ts';
 import { PopupLayer } from '../deck/rail-pieces.tsx';
@@ -46,6 +47,7 @@ export function ThemePicker(props: ThemePickerProps): ReactNode {
   const [typed, setTyped] = useState('');
   const custom = look && typed ? customScheme(look, typed) : null;
   const preview = usePreview(props.onPreview);
+  useEffect(() => followColours(landColours), []);
   useOutsidePress(frame, onClose);
 
   const apply = ({ rot }: DeckScheme) => {
