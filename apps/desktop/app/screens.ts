@@ -105,6 +105,7 @@ export const WARMED_SCREENS = [
   loadEditorScreen,
   loadPageHeader,
   loadPageAi,
+  () => import('./editor/find/find-bar.tsx'),
   loadDriveScreen,
   loadSidebar,
   loadAccountMenu,

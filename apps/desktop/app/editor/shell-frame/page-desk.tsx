@@ -10,6 +10,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { flushSync } from 'react-dom';
 import { FORM_GROUP_CLASS } from '#shared/documents/form-markup.ts';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
@@ -30,7 +31,7 @@ import { DocRailShowButton } from '../doc-tabs/rail-show-button.tsx';
 import { keptRailWidth } from '../doc-tabs/rail-width.ts';
 import { parseTabs } from '../doc-tabs/sheet-tabs.ts';
 import { parseDocTabs, parseHeadings, tabOfHeading } from '../doc-tabs/tab-outline.ts';
-import { FindBar, type FindRequest } from '../find/find-bar.tsx';
+import type { FindRequest } from '../find/find-bar.tsx';
 import { useFindRequest } from '../find/find-request.ts';
 import { PageSkeleton } from '../frame/document-frame-pane.tsx';
 import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
@@ -49,12 +50,14 @@ import {
 } from '../view/keyboard-return.ts';
 import { keepKeyboardInPage } from '../view/lost-keyboard.ts';
 import { typeInPage } from '../view/type-in-page.ts';
+import { typeWhereItLeads } from '../view/typed-after-enter.ts';
 import type { DeskPage } from './desk-page.ts';
 import { announcePagePress } from './page-press.ts';
 import { usePageText } from './page-text.ts';
 import { subscribeCompactShell } from './viewport-switches.ts';
 import './page-desk.css';
 
+const FindBar = lazyNamed(() => import('../find/find-bar.tsx'), 'FindBar');
 const DocumentDialog = lazyNamed(() => import('../aids/document-dialogs.tsx'), 'DocumentDialog');
 const ChartEditor = lazyNamed(() => import('../sheet/chart-editor.tsx'), 'ChartEditor');
 const SourceView = lazyNamed(() => import('../source/source-view.tsx'), 'SourceView');
@@ -140,6 +143,8 @@ export function PageDesk(props: PageDeskProps): ReactNode {
 
   const openFind = useCallback((query = '') => setFind((now) => ({ query, n: (now?.n ?? 0) + 1 })), []);
   useFindRequest(openFind);
+  /** What is typed right after it is looked for, also while the bar is still coming. */
+  const askFind = useCallback(() => void typeWhereItLeads(() => flushSync(() => openFind())), [openFind]);
   const closeFind = () => setFind(null);
   useEffect(() => {
     // A press in the page takes the keyboard there; the press itself stays in its frame.
@@ -161,7 +166,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   );
   const takesKeyboard = isRead || takesLetters;
   useEffect(() => (takesKeyboard ? setPageBelow(returnKeyboard) : undefined), [takesKeyboard]);
-  useShellKeys({ f: () => openFind() }, isWritten);
+  useShellKeys({ f: askFind }, isWritten);
   useHistoryKeys(canEdit && isWritten);
   useEscapeToPage(isWritten);
   useEffect(
@@ -177,7 +182,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
     () => ({
       undo: () => toEditorFrame('toolbar:undo'),
       redo: () => toEditorFrame('toolbar:redo'),
-      find: () => openFind(),
+      find: askFind,
       openFile: onOpenFile,
       exportPage: onExport && (() => onExport(active)),
       shortcuts: () => sendWindowEvent(OPEN_SHORTCUTS_EVENT),
@@ -203,7 +208,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
       onExport,
       onPreview,
       onSource,
-      openFind,
+      askFind,
       hasLook,
       openLook,
     ],
@@ -240,7 +245,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         isSheet={isSheet}
         canEdit={canEdit}
         isFinding={find !== null}
-        onFind={() => (find ? closeFind() : openFind())}
+        onFind={() => (find ? closeFind() : askFind())}
         onOp={operate}
         onGoToAnchor={(id) => sendTabOp('goto', active, id)}
         onHide={() => setHidden(true)}
