@@ -14,7 +14,7 @@ import { bookingDashboard } from '../responses/booking-doors.ts';
 import { ensureDataset } from '../responses/collected-data.ts';
 import { publishOverlay } from '../sharing/publish-doors.ts';
 import { onOpenBookingConfig, tryStartBookingWorkflow } from './booking-intent.ts';
-import { offerLegacyFormUpgrade, UPGRADE_SWITCH_KEY } from './legacy-form.ts';
+import { offerLegacyFormUpgrade } from './legacy-form.ts';
 import { remediate } from './remediation.ts';
 import { onToolbarAction } from './toolbar-commands.ts';
 
@@ -122,8 +122,6 @@ it('asks Vyr for a presentation, and puts in an empty one where nobody can ask h
 });
 
 it('offers to update an old form once, and leaves new ones alone', async () => {
-  localStorage.setItem(UPGRADE_SWITCH_KEY, '1');
-  onTestFinished(() => localStorage.removeItem(UPGRADE_SWITCH_KEY));
   const page = (filePath: string, content: string) =>
     ({ filePath, content, permissions: { write: true } }) as unknown as OpenFile;
   await offerLegacyFormUpgrade(page('ws/new.html', '<form id="f" data-lx-form="a">'));

@@ -1,12 +1,16 @@
 // Listens for what the open page and other screens ask of the shell. Each answer's code is loaded when it is first needed.
 
+import { stored } from '../../core/analytics/stored.ts';
+import { loadWhenOnline } from '../../core/host/lazy-named.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { ELEMENT_CREATE_EVENT, REMEDIATE_EVENT } from '../../core/window-events.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { galleryDoor } from '../open-page/gallery-door.ts';
-import { openFile } from '../open-page/open-file.ts';
-import { offerLegacyFormUpgrade } from './legacy-form.ts';
+import { type OpenFile, openFile } from '../open-page/open-file.ts';
+
+/** In local storage: "1" has the upgrade of old forms offered on this device. */
+export const UPGRADE_SWITCH_KEY = 'lx_legacy_form_upgrade';
 
 /** Works until the function that it answers is called. */
 export function installCommands(): () => void {
@@ -18,7 +22,7 @@ export function installCommands(): () => void {
   const ends = [
     openFile.subscribe(() => {
       const file = openFile.get();
-      if (file) void offerLegacyFormUpgrade(file);
+      if (file && stored(UPGRADE_SWITCH_KEY) === '1') void offerFormUpgrade(file);
     }),
     onFrameReport('booking:config-open', async (widget) => {
       if (hasScreen('bookingDashboard'))
@@ -30,4 +34,9 @@ export function installCommands(): () => void {
     stop.abort();
     for (const end of ends) end();
   };
+}
+
+async function offerFormUpgrade(file: OpenFile): Promise<void> {
+  const upgrade = await loadWhenOnline(() => import('./legacy-form.ts'));
+  if (openFile.get()?.opening === file.opening) await upgrade?.offerLegacyFormUpgrade(file);
 }

@@ -10,9 +10,6 @@ import { aiRunning, aiTarget } from '../ai-runs/run-status.ts';
 import { EDIT_CALL } from '../creating/panel-calls.ts';
 import { mayEdit, type OpenFile } from '../open-page/open-file.ts';
 
-/** In local storage: "1" has the upgrade offered on this device. */
-export const UPGRADE_SWITCH_KEY = 'lx_legacy_form_upgrade';
-
 const UPGRADE_REQUEST = 'migrate this folder from legacy form to new reactive runtime';
 /** A form that names no capture of its own and isn't left to the browser either. */
 const LEGACY_FORM = /<form(?![^<>]*\sdata-(?:lx-form|lx-quiz|veska-rune-no-capture))[\s>]/i;
@@ -26,8 +23,7 @@ export async function offerLegacyFormUpgrade(file: OpenFile): Promise<void> {
   if (!isHtmlName(filePath) || !content || !mayEdit(file) || checked.has(filePath)) return;
   if (aiRunning.get().active || aiTarget.get().path === filePath) return;
   checked.add(filePath);
-  const mayAsk = stored(UPGRADE_SWITCH_KEY) === '1' && !stored(DECLINED_PREFIX + filePath);
-  if (!mayAsk || !LEGACY_FORM.test(content) || aiCallBlocked(EDIT_CALL)) return;
+  if (stored(DECLINED_PREFIX + filePath) || !LEGACY_FORM.test(content) || aiCallBlocked(EDIT_CALL)) return;
 
   const title = t('migration.legacyFormTitle');
   const isWanted = await showConfirmOverlay(t('migration.legacyFormBody'), {
