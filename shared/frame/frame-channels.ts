@@ -208,7 +208,7 @@ export interface HostToFrame {
   'history:page-designed': [step: { stepId: string }];
   'toolbar:undo': [];
   'toolbar:redo': [];
-  'object-key': [key: ObjectKey];
+  'object-key': [key: ObjectKey, pasted?: Pasted];
   'toolbar:action': [action: ToolbarAction];
   /** Pasted beside the page, and meant for it. */
   'page:paste': [pasted: Pasted];

@@ -7,10 +7,14 @@ test('keys on a bar are meant for the selected objects, those in an open dialog 
   const send = vi.fn();
   const end = installMirroredKeys(() => true, send as SendToFrame);
   document.body.innerHTML = '<button id="bar">Bold</button>';
-  const press = (key: string, on = 'bar') =>
-    document
-      .getElementById(on)!
-      .dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey: true, bubbles: true, cancelable: true }));
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', 'Quay');
+  const press = (key: string, on = 'bar') => {
+    const how = { bubbles: true, cancelable: true };
+    const place = document.getElementById(on)!;
+    place.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey: true, ...how }));
+    if (key === 'v') place.dispatchEvent(new ClipboardEvent('paste', { clipboardData, ...how }));
+  };
 
   press('c');
   takeFrameReport('element-selected', {});
@@ -22,10 +26,13 @@ test('keys on a bar are meant for the selected objects, those in an open dialog 
   press('v', 'ok');
   document.querySelector('[aria-modal]')!.remove();
   press('v');
+  // The list of slides takes slides itself.
+  document.body.addEventListener('paste', (event) => event.preventDefault(), { once: true });
+  press('v');
   end();
   press('v');
   expect(send.mock.calls).toEqual([
     ['object-key', 'copy'],
-    ['object-key', 'paste'],
+    ['object-key', 'paste', { texts: { 'text/plain': 'Quay' }, files: [] }],
   ]);
 });

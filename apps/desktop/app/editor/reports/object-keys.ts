@@ -1,6 +1,7 @@
 // Objects are selected in the page's frame while the shell may have the keyboard: after a press on a bar, say. Their
 // shortcuts then reach the shell, which passes them on.
 import { commandLetter } from '#shared/frame/command-letter.ts';
+import { pastedBy } from '#shared/frame/dom/pasted-again.ts';
 import type { ObjectKey } from '#shared/frame/frame-channels.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { type SendToFrame, toEditorFrame } from '../frame/frame-target.ts';
@@ -39,6 +40,7 @@ export function mirroredObjectKey(
 export function installMirroredKeys(isEditing: () => boolean, send: SendToFrame = toEditorFrame): () => void {
   let hasSelection = false;
   let isDrawing = false;
+  let pastes = false;
   const note = (isSelected: boolean) => () => {
     hasSelection = isSelected;
   };
@@ -50,7 +52,13 @@ export function installMirroredKeys(isEditing: () => boolean, send: SendToFrame 
     if (!key) return;
     // The browser would search the shell instead.
     if (key === 'group' || key === 'ungroup') event.preventDefault();
-    send('object-key', key);
+    // The browser tells of the paste next, and the bar that has the keyboard may take it.
+    pastes = key === 'paste';
+    if (!pastes) send('object-key', key);
+  };
+  const passOnPaste = (event: ClipboardEvent) => {
+    if (pastes && !event.defaultPrevented) send('object-key', 'paste', pastedBy(event));
+    pastes = false;
   };
   const ends = [
     onFrameReport('frame:ready', () => {
@@ -65,8 +73,10 @@ export function installMirroredKeys(isEditing: () => boolean, send: SendToFrame 
     onFrameReport('element-deselected', note(false)),
   ];
   window.addEventListener('keydown', passOn);
+  window.addEventListener('paste', passOnPaste);
   return () => {
     window.removeEventListener('keydown', passOn);
+    window.removeEventListener('paste', passOnPaste);
     for (const end of ends) end();
   };
 }

@@ -1,17 +1,21 @@
-/** Boxes of a slide are cut, copied and pasted by the usual keys, from one slide or deck to another. */
+/**
+ * Boxes of a slide are cut, copied and pasted by the usual keys, from one slide or deck to another. Words that are pasted on a
+ * slide, and not into a text, get a box of their own.
+ */
 import { oneLine } from '#shared/text/one-line.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
-import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { isForTool } from '../../core/input/clipboard-target.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
-import { type CopyBuffers, deleteMultiElements } from '../../core/multi-selection/multi-copy.ts';
+import { deleteMultiElements, keepCopies } from '../../core/multi-selection/multi-copy.ts';
 import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { provideCanvas } from '../../core/neighbours/canvas.ts';
 import { textEditing } from '../../core/neighbours/text-editing.ts';
-import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
-import { opOuterHTML } from '../../core/operations/outer-markup.ts';
+import { PLACEHOLDER_TEXT_ATTR } from '../../core/operations/fit-wrappers.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
-import { offerPastesTo } from '../../editing/clipboard/paste-handler.ts';
+import { offerPastesTo, pastedWords } from '../../editing/clipboard/paste-handler.ts';
+import { canvasBoxPlacement } from '../inserting/canvas-placement.ts';
 import { pastedBody } from '../pasted-slides.ts';
 import { pasteOnDeckSlide, pasteTargetSlide } from './slide-paste.ts';
 
@@ -26,12 +30,26 @@ export function installBoxClipboard(): void {
   });
   provideCanvas({ pasteTargetSlide, pasteOnSlide: pasteOnDeckSlide });
   offerPastesTo('slide', (event, host) => {
-    const boxes = host ? [] : boxesIn(event.clipboardData!.getData('text/html'));
+    const slide = host ? null : pasteTargetSlide();
+    if (!slide) return false;
+    const boxes = boxesIn(event.clipboardData!.getData('text/html'));
+    if (!boxes.length) boxes.push(...boxOfWords(event, slide));
     if (!boxes.length) return false;
     event.preventDefault();
     if (!blockedByReadOnly()) pasteOnDeckSlide(boxes);
     return true;
   });
+}
+
+/** As high as its words. */
+function boxOfWords({ clipboardData }: ClipboardEvent, slide: Element): string[] {
+  const content = pastedWords(clipboardData!);
+  if (!content) return [];
+  const box = document.createElement('div');
+  box.setAttribute('data-lumivex-box', '');
+  box.setAttribute('style', canvasBoxPlacement(slide, 'text').replace(/height:[^;]+;/, ''));
+  box.append(content);
+  return [box.outerHTML];
 }
 
 const BOX = '[data-lumivex-slide] > [data-lumivex-box]';
@@ -40,7 +58,7 @@ const BOX = '[data-lumivex-slide] > [data-lumivex-box]';
 function takeBoxes(event: ClipboardEvent): Element[] {
   const target = elementOf(event.target);
   const isForText = textEditing.editingElement() || !getSelection()!.isCollapsed;
-  if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || isForText || isOverlayElement(target)) return [];
+  if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || isForText || isForTool(event)) return [];
   if (target?.closest('input, textarea, select')) return [];
   const selected = multiSelectedElements.length
     ? multiSelectedElements
@@ -49,17 +67,15 @@ function takeBoxes(event: ClipboardEvent): Element[] {
       : [];
   const boxes = selected.filter((el) => el.isConnected && el.matches(BOX));
   if (!boxes.length || boxes.length < selected.length) return [];
-  const copies = boxes.map((el) => stripTransientEditorChrome(opOuterHTML(el)));
-  const buffers = window as CopyBuffers;
-  delete buffers.__veskaruneCopiedElement;
-  buffers.__veskaruneCopiedElementsList = copies;
-  event.clipboardData!.setData('text/html', copies.join('\n'));
+  event.clipboardData!.setData('text/html', keepCopies(boxes));
   event.clipboardData!.setData('text/plain', boxes.flatMap(linesOf).join('\n'));
   event.preventDefault();
   return boxes;
 }
 
+/** Without the prompts of what was never written. */
 function linesOf(box: Element): string[] {
+  if (box.querySelector(`[${PLACEHOLDER_TEXT_ATTR}]`)) return [];
   const blocks = [...box.querySelectorAll('h1, h2, h3, h4, p, li, td, th')].filter(
     (el) => !el.querySelector('p'),
   );

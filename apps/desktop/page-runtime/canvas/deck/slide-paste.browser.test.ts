@@ -1,12 +1,18 @@
 import { beforeEach, expect, test } from 'vitest';
 import { setDeckShellOn } from '../../core/frame/frame-state.ts';
+import { chromeElement } from '../../core/frame/runtime-chrome.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
+import { keepCopies } from '../../core/multi-selection/multi-copy.ts';
+import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
+import { stopTextEditing } from '../../editing/session/text-session.ts';
+import { hostObjectKey } from '../../editing/toolbar/object-keys.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { refreshDeckShell } from '../deck-shell.ts';
+import { installBoxClipboard } from './box-clipboard.ts';
 import { pasteOnDeckSlide, shiftBox } from './slide-paste.ts';
 
 const box = (id: string, place: string, more = '') =>
@@ -44,6 +50,27 @@ test('a copy stands where the original does not, one step further each time, and
   ]);
   undoManager.undo();
   expect(places(document.querySelector('section')!)).toHaveLength(27);
+});
+
+test('what was copied elsewhere since comes instead of boxes; words get a box of their own, in one step', () => {
+  installBoxClipboard();
+  const [slide] = openDeck(box('a', '10% 20%'));
+  stopTextEditing();
+  const paste = (texts: Record<string, string>) => hostObjectKey('paste', { texts, files: [] });
+  const own = keepCopies([slide!.firstElementChild!]);
+  paste({ 'text/plain': own });
+  expect(places(slide!)).toEqual(['a 10 20', 'a 12 22']);
+  paste({ 'text/plain': 'From a mail\nto Ben' });
+  const words = () => document.querySelector('section')!.lastElementChild!;
+  expect([...words().children].map((line) => line.outerHTML.replace(/ data-[\w-]+="\w+"/g, ''))).toEqual([
+    '<p>From a mail</p>',
+    '<p>to Ben</p>',
+  ]);
+  undoManager.undo();
+  expect(places(document.querySelector('section')!)).toEqual(['a 10 20', 'a 12 22']);
+  deselectElement();
+  paste({ 'text/html': box('b', '30% 40%'), 'text/plain': 'b' });
+  expect(places(document.querySelector('section')!)).toEqual(['a 10 20', 'a 12 22', 'b 30 40']);
 });
 
 test('on another slide it keeps its place; whole slides and empty markup are no boxes', () => {
@@ -93,4 +120,20 @@ test.each([
   el.setAttribute('style', before);
   shiftBox(el, 2);
   expect(el.getAttribute('style')).toBe(after);
+});
+
+test('boxes are copied and pasted also while the browser takes a tool for the place of the caret', () => {
+  installBoxClipboard();
+  const [slide] = openDeck(box('a', '10% 20%') + box('b', '30% 20%'));
+  stopTextEditing();
+  getSelection()?.removeAllRanges();
+  const tool = document.body.appendChild(chromeElement('div', 'container'));
+  const clipboardData = new DataTransfer();
+  const say = (type: string) =>
+    tool.dispatchEvent(new ClipboardEvent(type, { clipboardData, bubbles: true, cancelable: true }));
+  setMultiSelectedElements([...slide!.children]);
+  say('copy');
+  expect(clipboardData.getData('text/plain')).toBe('a\nb');
+  say('paste');
+  expect(places(slide!)).toEqual(['a 10 20', 'b 30 20', 'a 12 22', 'b 32 22']);
 });

@@ -1,5 +1,6 @@
 /** Copying, cutting and deleting several selected elements. */
 
+import type { Pasted } from '#shared/frame/pasted.ts';
 import { undoManager } from '../history/undo-history.ts';
 import { buildElementDeleteOp } from '../identity/element-operations.ts';
 import { blockedByReadOnly } from '../locks/read-only.ts';
@@ -16,20 +17,41 @@ export interface CopyBuffers {
   __veskaruneCopiedElement?: unknown;
 }
 
-/** Puts the elements' markup on the clipboard, in the order in which they were selected. */
-export function copyMultiElements(els: readonly Element[]): void {
+/** Keeps the elements' markup for pasting into this frame. Answers what belongs on the clipboard. */
+export function keepCopies(els: readonly Element[]): string {
   const copies = els.map((el) => stripTransientEditorChrome(opOuterHTML(el)));
   const buffers = window as CopyBuffers;
   delete buffers.__veskaruneCopiedElement;
   buffers.__veskaruneCopiedElementsList = copies;
-  const text = copies.join('\n');
+  isOnClipboard = true;
+  return copies.join('\n');
+}
+
+/** Whether the clipboard holds something newer than what was last copied in this frame. */
+export function wasCopiedSince({ texts, files }: Pasted): boolean {
+  const own = (window as CopyBuffers).__veskaruneCopiedElementsList?.join('\n');
+  const held = Object.values(texts).map((text) => text.replaceAll('\r\n', '\n'));
+  if (own !== undefined && (!isOnClipboard || held.includes(own))) return false;
+  return files.length > 0 || held.some((text) => text !== '');
+}
+
+/** The browser may have refused to take the last copy there: then nobody can tell which is newer. */
+let isOnClipboard = true;
+
+/** Puts the elements' markup on the clipboard, in the order in which they were selected. */
+export function copyMultiElements(els: readonly Element[]): void {
+  const text = keepCopies(els);
   const as = (type: string) => new Blob([text], { type });
   try {
     const item = new ClipboardItem({ 'text/html': as('text/html'), 'text/plain': as('text/plain') });
-    navigator.clipboard.write([item]).catch(() => {});
+    navigator.clipboard.write([item]).catch(isKeptHere);
   } catch {
-    // The copy is kept in the frame.
+    isKeptHere();
   }
+}
+
+function isKeptHere(): void {
+  isOnClipboard = false;
 }
 
 /** Takes the selected elements off the page, in one undo step. */

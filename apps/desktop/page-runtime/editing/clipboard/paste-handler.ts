@@ -4,7 +4,8 @@
  */
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
-import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { isForTool } from '../../core/input/clipboard-target.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { documents } from '../../core/neighbours/documents.ts';
@@ -79,7 +80,7 @@ function onCut(event: ClipboardEvent): void {
 function isForThePage(event: ClipboardEvent): boolean {
   const target = elementOf(event.target);
   if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || !target) return false;
-  return !target.closest('input, textarea, select') && !isOverlayElement(target) && !playOwns(event);
+  return !target.closest('input, textarea, select') && !isForTool(event) && !playOwns(event);
 }
 
 function refuse(event: ClipboardEvent, host: HTMLElement | null): boolean {
@@ -106,6 +107,23 @@ function pictureFiles(event: ClipboardEvent, host: HTMLElement | null): boolean 
   uploadPasted(files, pictures, elementOf(event.target));
   return true;
 }
+
+/** As blocks, for a place that has none yet. Null without words. */
+export function pastedWords(data: DataTransfer): DocumentFragment | null {
+  const [html, text] = [data.getData('text/html'), data.getData('text/plain')];
+  const content = document.createDocumentFragment();
+  if (wordsIn(html)) {
+    content.append(readMarkup(html, data, data.types.includes(OWN_COPY_TYPE)));
+    if (!content.querySelector(BLOCKS)) {
+      const line = document.createElement('p');
+      line.append(content);
+      content.append(line);
+    }
+  } else if (text.trim()) content.append(...linesAsParagraphs(document, text));
+  return content.textContent.trim() ? content : null;
+}
+
+const BLOCKS = 'p, h1, h2, h3, h4, h5, h6, ul, ol, table, blockquote, pre, div, figure';
 
 function wordsIn(html: string): boolean {
   return /\S/.test(html.replace(/<(style|title|script)[\s\S]*?<\/\1>|<!--[\s\S]*?-->|<[^>]*>|&nbsp;/gi, ''));

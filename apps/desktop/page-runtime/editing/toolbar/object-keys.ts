@@ -2,9 +2,11 @@
  * Shortcuts for selected objects that the shell caught because it had the keyboard. A key press that the frame has just
  * handled itself comes back this way too, as an echo.
  */
+import { pasteAgain } from '#shared/frame/dom/pasted-again.ts';
 import type { ObjectKey } from '#shared/frame/frame-channels.ts';
+import type { Pasted } from '#shared/frame/pasted.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
-import { copyMultiElements } from '../../core/multi-selection/multi-copy.ts';
+import { copyMultiElements, wasCopiedSince } from '../../core/multi-selection/multi-copy.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
@@ -14,12 +16,14 @@ import { applyToolbarAction } from './dispatcher.ts';
 
 export function installObjectKeys(): void {
   for (const type of ['copy', 'cut', 'paste']) {
-    document.addEventListener(type, noteBoxKey, true);
+    // What is pasted here for the shell is no press of its own.
+    document.addEventListener(type, ({ isTrusted }) => isTrusted && noteBoxKey(), true);
   }
   onHostMessage('object-key', hostObjectKey);
 }
 
-export function hostObjectKey(which: ObjectKey): void {
+/** `pasted` is what the clipboard holds. */
+export function hostObjectKey(which: ObjectKey, pasted?: Pasted): void {
   if (isBoxKeyEcho() || editingElement) return;
   switch (which) {
     case 'copy':
@@ -27,7 +31,9 @@ export function hostObjectKey(which: ObjectKey): void {
       else if (selectedElement) applyToolbarAction({ command: 'copyElement' });
       break;
     case 'paste':
-      if (selectedElement || canvas.pasteTargetSlide()) applyToolbarAction({ command: 'pasteElement' });
+      if (!selectedElement && !canvas.pasteTargetSlide()) break;
+      if (pasted && wasCopiedSince(pasted)) pasteAgain(document.body, pasted);
+      else applyToolbarAction({ command: 'pasteElement' });
       break;
     case 'group':
       applyToolbarAction({ command: 'groupElements' });
