@@ -52,9 +52,12 @@ export class VersionBefore {
   /** Reading a book again for one word would take longer than anything else here. */
   #fromText(now: Element, inner: string): string | null {
     const outer = markupOf(now);
+    const empty = markupOf(now.cloneNode(false) as Element);
+    const opening = empty.lastIndexOf('</');
+    if (outer.length !== empty.length + inner.length || !outer.startsWith(inner, opening)) return null;
     const at = this.#html.indexOf(outer);
-    if (at < 0 || now.innerHTML !== inner || !outer.includes(`>${inner}</`)) return null;
-    const start = at + outer.indexOf(`>${inner}</`) + 1;
+    if (at < 0) return null;
+    const start = at + opening;
     const { index, deleteCount, insert } = this.#toBefore;
     if (index + deleteCount <= at || index >= at + outer.length) return inner;
     if (index < start || index + deleteCount > start + inner.length) return null;
