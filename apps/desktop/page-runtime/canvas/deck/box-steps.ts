@@ -1,9 +1,10 @@
 /**
  * A slide by keyboard: Tab leads from box to box, and out behind the last one. Enter or F2 writes in the one that is selected, as
- * a letter does, and Escape selects it again.
+ * a letter does, and Escape selects it again. Each box is read out as it is reached.
  */
 import { keyOf } from '#shared/frame/key-of.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
@@ -40,6 +41,18 @@ function addEntrance(): void {
     if (!selectedElement) step(1);
   });
   document.body.prepend(entrance);
+  spoken = tkRoot('', 'slide-box-spoken');
+  spoken.setAttribute('aria-live', 'polite');
+  spoken.style.cssText = 'position: fixed; width: 1px; height: 1px; overflow: hidden; clip-path: inset(50%)';
+  document.body.append(spoken);
+}
+
+let spoken: HTMLElement | null = null;
+const SPOKEN_MAX = 80;
+
+function readOut(box: HTMLElement): void {
+  const words = oneLine(box.textContent) || box.querySelector('img')?.alt || box.localName;
+  if (spoken) spoken.textContent = words.slice(0, SPOKEN_MAX);
 }
 
 const ENTRANCE = 'slide-entrance';
@@ -60,6 +73,7 @@ function step(by: 1 | -1): boolean {
     return false;
   }
   selectElementForEdit(next);
+  readOut(next);
   return true;
 }
 

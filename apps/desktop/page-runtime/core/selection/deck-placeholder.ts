@@ -26,7 +26,10 @@ export function clearDeckPlaceholder(el: Element): void {
     i18n('deckPlaceholderTitle'),
     i18n('deckPlaceholderBody'),
   ];
-  if (prompts.includes(text)) line.textContent = '';
+  if (!prompts.includes(text)) return;
+  line.textContent = '';
+  // Without a break, the browser writes beside an empty line of a box.
+  if (line !== el) line.append(document.createElement('br'));
 }
 
 /** The first thing that is written into a box takes its prompt away. */
