@@ -101,6 +101,17 @@ function leaveOtherSlides(slide: HTMLElement): void {
   if (isElsewhere(selectedElement)) deselectElement();
 }
 
+/** Answers whether the slide or tab that holds the element wasn't on stage. */
+export function stagePartOf(el: Element): boolean {
+  const shell = resolveDeckShell();
+  const containers = shell?.shell.paging === 'stage' ? containersOf(shell) : [];
+  const index = containers.findLastIndex((part) => part.contains(el));
+  if (index < 0 || containers.some((part) => part.contains(el) && part.hasAttribute(ON_STAGE_ATTR)))
+    return false;
+  deckStage(shell!, index);
+  return true;
+}
+
 /** Goes to the top of the slide or tab with this place; one that is on stage already stays as it is. */
 export function deckGoTo(index: number): void {
   const shell = resolveDeckShell();

@@ -19,7 +19,7 @@ import { sizeForContract, sizeOnScreen, sizeOnSlide } from './deck/slide-units.t
 import { installStartHold } from './deck/start-hold.ts';
 import { installDeckTheme, type RecolourPlace, swapRecolourPlaces } from './deck/theme.ts';
 import { installDeckOperations } from './deck-operations.ts';
-import { applyDeckPaging, refreshDeckShell, resolveDeckShell } from './deck-shell.ts';
+import { applyDeckPaging, refreshDeckShell, resolveDeckShell, stagePartOf } from './deck-shell.ts';
 import { createBoxDrag } from './dragging/box-drag.ts';
 import { createFlowReorderDrag, dragState } from './dragging/flow-drag.ts';
 import { startDragging } from './dragging/start-dragging.ts';
@@ -96,6 +96,7 @@ export function provideLayout(): void {
     applyInsertGeometry,
     resolveDeckShell,
     refreshDeckShell,
+    stagePartOf,
     applyDeckPaging,
   });
 }

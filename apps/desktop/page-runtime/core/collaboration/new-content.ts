@@ -14,7 +14,7 @@ import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { isTypingNow, noteCutTyping } from '../history/cut-typing.ts';
 import { layers } from '../history/layers.ts';
 import { noteMovedBlocks } from '../history/moved-words.ts';
-import { keepingStage } from '../history/page-snapshot.ts';
+import { keepingStage, ON_STAGE_ATTR } from '../history/page-snapshot.ts';
 import { undoManager } from '../history/undo-history.ts';
 import { buildCssSelector } from '../identity/element-selectors.ts';
 import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
@@ -75,7 +75,10 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
   const arrivals = new MutationObserver(() => {});
   arrivals.observe(document.body, { childList: true, subtree: true });
   const newest = undoManager.undoStack.at(-1);
-  const wasTyping = textEditing.editingElement() !== null;
+  const editing = textEditing.editingElement();
+  const wasTyping = editing !== null;
+  // Whoever writes a formula may be looking at another sheet.
+  const wasSeen = wasTyping && (!editing.closest(PART) || editing.closest(`[${ON_STAGE_ATTR}]`) !== null);
   const behindCaret = wasTyping ? wordsBehindCaret() : null;
   layers.besideTyping(() => {
     const typed = undoManager.undoStack.at(-1);
@@ -93,9 +96,26 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
   // What the person was typing in is gone. The next key must not write in what has taken its place.
   const isOver = wasTyping && !textEditing.editingElement();
   noteWordAhead(isOver ? null : behindCaret);
+  if (wasSeen) stayWithWords();
   reattachSelectionAfterSwap(selected && isOver ? { ...selected, path: [] } : selected, multiSelected);
   enliven(added.filter((node) => node instanceof Element && node.isConnected) as Element[]);
 }
+
+/** Others have taken away the tab in which the person is typing, and it has come back with their words: another one is shown by now. */
+function stayWithWords(): void {
+  const editing = textEditing.editingElement();
+  if (!editing?.isConnected || !canvas.stagePartOf(editing)) return;
+  // What can't be seen can't have the keyboard.
+  const selection = document.getSelection();
+  const range = selection?.rangeCount ? selection.getRangeAt(0) : null;
+  editing.focus({ preventScroll: true });
+  if (range && editing.contains(range.startContainer)) {
+    selection!.removeAllRanges();
+    selection!.addRange(range);
+  }
+}
+
+const PART = '[data-lx-doc-tab], [data-lx-sheet-tab], [data-lumivex-slide]';
 
 /** A collaborator's sheet cells come at once; every other change comes with the next version of the page. */
 export function applyRemoteOperation(op: EditOp, meta?: FrameDocMeta): void {

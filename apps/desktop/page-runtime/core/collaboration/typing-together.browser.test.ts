@@ -2,12 +2,14 @@ import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
+import { refreshDeckShell, resolveDeckShell, stagePartOf } from '../../canvas/deck-shell.ts';
 import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
 import { startEditing } from '../../editing/start-editing.ts';
 import { setDocShellOn } from '../frame/frame-state.ts';
 import { replaceHost } from '../frame/host-link.ts';
 import { beginFrame } from '../frame/test-mode.ts';
 import { installUndoHistory, performRedo, performUndo, undoManager } from '../history/undo-history.ts';
+import { provideCanvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { goOnBesideThem, wordsAround } from './joined-typing.ts';
 import { installNewContent } from './new-content.ts';
@@ -19,6 +21,7 @@ let reported = '';
 beforeAll(() => {
   beginFrame();
   startEditing();
+  provideCanvas({ resolveDeckShell, refreshDeckShell, stagePartOf });
   installUndoHistory();
   installNewContent();
   setDocShellOn(true);
@@ -105,6 +108,35 @@ test.each([
     stopTextEditing();
   },
 );
+
+test('whoever types in a tab that somebody deletes, and that their words bring back, goes on there', async () => {
+  const tab = (id: string, lines: string) =>
+    `<section data-lumivex-ele-id="${id}" data-lx-doc-tab>${lines}</section>`;
+  const page = (lines: string) =>
+    `<article data-lumivex-ele-id="doc" data-lx-doc data-lx-visual="doc@v1">${lines}</article>`;
+  const text = (lines: string) => `<!doctype html><body data-lumivex-ele-id="body">${page(lines)}</body>`;
+  const other = tab('other', '<p data-lumivex-ele-id="b">two</p>');
+  const line = (words: string) => `<p data-lumivex-ele-id="a">${words}</p>`;
+  let shown = text(tab('tab', line('one')) + other);
+  const arrive = (lines: string) => {
+    const [was, next] = [shown, text(lines)];
+    tell('set-content', [next, { seq: ++seq, toBefore: computeMinimalEdit(next, was) }]);
+    shown = next;
+  };
+  for (const script of document.scripts) script.setAttribute(OVERLAY_ATTR, '');
+  document.body.innerHTML = page(tab('tab', line('one')) + other);
+  refreshDeckShell();
+  startTextEditing(document.querySelector<HTMLElement>('[data-lx-doc-tab]')!);
+  getSelection()!.collapse(document.querySelector('p')!.firstChild, 3);
+  await userEvent.keyboard('x');
+  arrive(line('one') + other);
+  refreshDeckShell();
+  await userEvent.keyboard('y');
+  arrive(tab('tab', line('one')) + other);
+  await userEvent.keyboard('z');
+  expect([...document.querySelectorAll('p')].map((p) => p.textContent)).toEqual(['onexyz', 'two']);
+  stopTextEditing();
+});
 
 let seq = 100;
 

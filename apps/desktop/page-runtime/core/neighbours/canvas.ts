@@ -126,6 +126,8 @@ export interface Canvas {
   deckMotionOf(el: Element): DeckMotionMark | undefined;
   resolveDeckShell(): DeckShell | null;
   refreshDeckShell(): void;
+  /** Puts the slide or tab that holds the element on stage, and answers whether it wasn't there. */
+  stagePartOf(el: Element): boolean;
   /** Without a shell the page is no longer shown slide by slide. */
   applyDeckPaging(shell: DeckShell | null): void;
   refreshPresentationInsertButton(): void;
@@ -180,6 +182,7 @@ export const canvas: Canvas = {
   deckMotionOf: () => undefined,
   resolveDeckShell: () => null,
   refreshDeckShell: () => {},
+  stagePartOf: () => false,
   applyDeckPaging: () => {},
   refreshPresentationInsertButton: () => {},
   repairSlideMarkers: () => [],
