@@ -17,6 +17,7 @@ import { noteMovedBlocks } from '../history/moved-words.ts';
 import { keepingStage, ON_STAGE_ATTR } from '../history/page-snapshot.ts';
 import { undoManager } from '../history/undo-history.ts';
 import { buildCssSelector } from '../identity/element-selectors.ts';
+import { writeAt } from '../input/write-at.ts';
 import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { documents } from '../neighbours/documents.ts';
@@ -107,12 +108,8 @@ function stayWithWords(): void {
   if (!editing?.isConnected || !canvas.stagePartOf(editing)) return;
   // What can't be seen can't have the keyboard.
   const selection = document.getSelection();
-  const range = selection?.rangeCount ? selection.getRangeAt(0) : null;
-  editing.focus({ preventScroll: true });
-  if (range && editing.contains(range.startContainer)) {
-    selection!.removeAllRanges();
-    selection!.addRange(range);
-  }
+  const place = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : null;
+  writeAt(editing, place && editing.contains(place.startContainer) ? place : null);
 }
 
 const PART = '[data-lx-doc-tab], [data-lx-sheet-tab], [data-lumivex-slide]';
