@@ -80,7 +80,7 @@ const RULES: KeyRule[] = [
 ];
 
 function onKey(event: KeyboardEvent): void {
-  if (!isWriting() && !deletesSelected(event) && !choosesWords(event)) typeIntoSelected(event);
+  if (!isWriting() && !SELECTED_RULES.some((rule) => rule(event))) typeIntoSelected(event);
   const host = editingElement;
   if (!host || event.defaultPrevented || event.isComposing || event.keyCode === 229) return;
   const target = elementOf(event.target);
@@ -126,6 +126,17 @@ function deletesSelected(event: KeyboardEvent): boolean {
   return true;
 }
 
+/** Bold and the like are for all words of what is selected, as from the bar. */
+function formatsSelected(event: KeyboardEvent): boolean {
+  const target = elementOf(event.target);
+  const isAsked =
+    __EDITOR_MODE_DETECT__ && !event.defaultPrevented && (selectedElement || multiSelectedElements.length);
+  if (!isAsked || !target || isOwnField(target) || isOverlayElement(target) || playOwns(event)) return false;
+  if (!formatKey(event)) return false;
+  event.preventDefault();
+  return true;
+}
+
 /** Ctrl+A on a selected box chooses its words, not those of everything around it. */
 function choosesWords(event: KeyboardEvent): boolean {
   const isAsked = (event.ctrlKey || event.metaKey) && !event.shiftKey && !event.altKey;
@@ -140,6 +151,8 @@ function choosesWords(event: KeyboardEvent): boolean {
   getSelection()?.selectAllChildren(text);
   return true;
 }
+
+const SELECTED_RULES = [deletesSelected, formatsSelected, choosesWords];
 
 /** Typing on a selected box writes in it, at its end or in place of the words that were chosen there. */
 function typeIntoSelected(event: KeyboardEvent): void {

@@ -203,6 +203,20 @@ test.each([
   expect([...document.querySelectorAll('p')].map(({ textContent }) => textContent)).toEqual([words, 'two']);
 });
 
+test('Ctrl+B makes all words of the selected box bold, and one undo takes that back', async () => {
+  openPage('');
+  stopTextEditing();
+  document.body.innerHTML = '<p>one</p><p>two</p>';
+  const [first, second] = document.querySelectorAll('p');
+  selectElementForEdit(first!);
+  await userEvent.keyboard('{Control>}b{/Control}');
+  const weights = () =>
+    [first!, second!].map((el) => getComputedStyle(el.querySelector('b, strong, span') ?? el).fontWeight);
+  expect(weights()).toEqual(['700', '400']);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(weights()).toEqual(['400', '400']);
+});
+
 test.each([
   ['<p>a<img alt="" width="40" height="40">b</p>', '<p>ax^b</p>'],
   ['<p>a<span data-lx-equation="inline"><math><mi>y</mi></math></span>b</p>', '<p>ax^b</p>'],
