@@ -572,3 +572,15 @@ test.each([
   const [first] = blocksOf(`${p(run('a'))}<w:sectPr><w:headerReference r:id="h"/></w:sectPr>`, parts);
   expect(first).toMatch(isRunning ? /^<header.*Quay 1/ : /^<table.*Quay 1/);
 });
+
+test('a line across the page is a rule, and a framed paragraph keeps its frame', () => {
+  const sides = (...names: string[]) =>
+    `<w:pBdr>${names.map((name) => `<w:${name} w:val="single" w:sz="12" w:space="4" w:color="C00000"/>`).join('')}</w:pBdr>`;
+  const box = sides('top', 'left', 'bottom', 'right');
+  const body = [p('', sides('bottom')), p(run('a'), box), p(run('b')), p(run('c'), box), p(run('d'), box)];
+  expect(blocksOf(body.join(''))).toEqual([
+    '<hr>',
+    '<p data-lx-border="box" style="border:1.5pt solid #c00000;padding:4pt">a</p>',
+    ...['<p>b</p>', '<p>c</p>', '<p>d</p>'],
+  ]);
+});

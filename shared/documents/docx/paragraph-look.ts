@@ -1,6 +1,6 @@
 // How a paragraph of a Word file stands on its paper: its side, its indents and the room around it, by itself or by its style.
-import type { Element } from 'domhandler';
-import { attr, childrenOf, first, within } from './archive.ts';
+import { type Element, isTag } from 'domhandler';
+import { attr, childrenOf, first, nameOf, within } from './archive.ts';
 import { type DocxStyles, numberIn, paragraphProperties, roomOf } from './styles.ts';
 
 const ALIGNMENTS: Record<string, string> = { center: 'center', right: 'right', end: 'right', both: 'justify' };
@@ -55,6 +55,38 @@ export function roomCss(
     ...(afterPt !== undefined && afterPt !== defaults.afterPt ? [`margin-bottom:${afterPt}pt`] : []),
     ...(lineHeight && lineHeight !== defaults.lineHeight ? [`line-height:${lineHeight}`] : []),
   ];
+}
+
+const SIDES = ['top', 'right', 'bottom', 'left'];
+
+/**
+ * The lines around a paragraph, or along one of its sides: "box", "bottom". Empty for any others, and for a box that several
+ * paragraphs share.
+ */
+export function borderOf(styles: DocxStyles, paragraph: Element): { sides: string; css: string } {
+  const lines = linesOf(styles, paragraph);
+  const [line] = lines;
+  const isBox = lines.length === SIDES.length;
+  const neighbours = [paragraph.previousSibling, paragraph.nextSibling];
+  const isShared = neighbours.some((near) => near && isTag(near) && linesOf(styles, near).length > 1);
+  if (!line || (lines.length > 1 && (!isBox || isShared))) return { sides: '', css: '' };
+  const sides = isBox ? 'box' : nameOf(line);
+  const colour = attr(line, 'color') ?? '';
+  // Word counts in eighths of a point.
+  const width = Math.min(6, Math.max(0.5, (Number(attr(line, 'sz')) || 4) / 8));
+  const [border, padding] = isBox ? ['border', 'padding'] : [`border-${sides}`, `padding-${sides}`];
+  const ink = /^[\da-f]{6}$/i.test(colour) ? `#${colour.toLowerCase()}` : '#202124';
+  return { sides, css: `${border}:${width}pt solid ${ink};${padding}:${Number(attr(line, 'space')) || 1}pt` };
+}
+
+function linesOf(styles: DocxStyles, paragraph: Element): Element[] {
+  if (nameOf(paragraph) !== 'p') return [];
+  const [borders] = paragraphProperties(styles, first(paragraph, 'pPr')).flatMap(
+    (said) => first(said, 'pBdr') ?? [],
+  );
+  return childrenOf(borders).filter(
+    (side) => SIDES.includes(nameOf(side)) && !['nil', 'none'].includes(attr(side, 'val') ?? 'none'),
+  );
 }
 
 function indents(said: readonly (Element | undefined)[], [start, end]: [string, string]): string[] {

@@ -4,7 +4,7 @@ import { escapeHtml } from '../../text/escape-html.ts';
 import { TOC_ATTR } from '../document-markup.ts';
 import { attr, childrenOf, first, isOn, nameOf, textOf, unwrapped, within } from './archive.ts';
 import type { ListMark, ListMarks } from './lists.ts';
-import { alignmentAtTab, alignmentOf, roomCss } from './paragraph-look.ts';
+import { alignmentAtTab, alignmentOf, borderOf, roomCss } from './paragraph-look.ts';
 import { COLUMN_BREAK, fillOf, type InlineContext, inlineHtml, PAGE_BREAK } from './paragraphs.ts';
 import { COLUMN_END, endSection, PAGE_END } from './sections.ts';
 import {
@@ -214,12 +214,20 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
   const tabbed = context.hasPageNumbers ? LEADING_TABS.exec(parts[0]!) : null;
   const stop = tabbed && alignmentAtTab(context.styles, paragraph, tabbed[2]!.length);
   if (stop) parts[0] = tabbed[1]! + parts[0]!.slice(tabbed[0].length);
+  const border = list || isHead ? { sides: '', css: '' } : borderOf(context.styles, paragraph);
+  // A line across the page is an empty paragraph with a border.
+  if (/^(?:top|bottom)$/.test(border.sides) && parts.join('') === '') return { html: '<hr>' };
   const css = [
     stop || alignmentOf(context.styles, properties),
     fill && `background-color:${fill}`,
+    // Room for a hanging indent comes behind that of the border.
+    border.css,
     ...(list || isHead ? [] : roomCss(context.styles, properties, { isRtl, level: item?.spelt })),
   ].filter(Boolean);
-  const attrs = (isRtl ? ' dir="rtl"' : '') + (css.length ? ` style="${css.join(';')}"` : '');
+  const attrs =
+    (border.sides && ` data-lx-border="${border.sides}"`) +
+    (isRtl ? ' dir="rtl"' : '') +
+    (css.length ? ` style="${css.join(';')}"` : '');
   const tag = list ? 'li' : level === null ? 'p' : `h${Math.min(6, level)}`;
   const block = (content: string) =>
     `<${tag}${named && !list ? ` data-lx-style="${named}"` : ''}${list?.checked ? ' data-lx-checked' : ''}${attrs}>${content || '<br>'}</${tag}>`;
