@@ -15,6 +15,7 @@ export const LAYOUT_NOTES = {
   awake: `${RUNTIME_ATTR_PREFIX}awake`,
   held: `${RUNTIME_ATTR_PREFIX}held`,
   cut: `${RUNTIME_ATTR_PREFIX}cut`,
+  counted: `${RUNTIME_ATTR_PREFIX}counted`,
 } as const;
 export const EDITOR_ATTR_PREFIX = 'data-lx-editor-';
 

@@ -31,6 +31,7 @@ export function easeLongTexts(tabs: readonly HTMLElement[]): void {
     if (isNew && isQuick && display === 'none') continue;
     chromeStyle('lx-long-text-css', 'doc-long-text-css', LOOK);
     const kind = /^(block|flow-root)$/.test(display) ? 'block' : '';
+    if (isNew) noteCounted(tab);
     if (isNew && !isQuick) {
       tab.setAttribute(AWAKE_ATTR, '');
       rest(tab);
@@ -53,7 +54,10 @@ export function easePages(tab: HTMLElement, learn: Learn): void {
   }
   chromeStyle('lx-long-text-css', 'doc-long-text-css', LOOK);
   learning.set(tab, learn);
-  if (tab.getAttribute(LONG_ATTR) !== PAGES) tab.setAttribute(LONG_ATTR, PAGES);
+  if (tab.getAttribute(LONG_ATTR) !== PAGES) {
+    noteCounted(tab);
+    tab.setAttribute(LONG_ATTR, PAGES);
+  }
   wakeText(tab);
 }
 
@@ -162,7 +166,19 @@ function prepareLongTexts(): void {
   for (const tab of document.querySelectorAll(`[${DOC_TAB_ATTR}]`)) {
     if (!isLong(tab) || tab.querySelector(`[${COLUMNS_ATTR}]`)) continue;
     chromeStyle('lx-long-text-css', 'doc-long-text-css', LOOK);
+    noteCounted(tab);
     tab.setAttribute(AWAKE_ATTR, '');
+  }
+}
+
+/**
+ * Notes on the paragraphs around these what is counted through the text. Asked by a selector whether they hold such things,
+ * the browser would look into every paragraph again that is formatted.
+ */
+function noteCounted(el: Element): void {
+  for (const mark of el.matches(COUNTED) ? [el] : el.querySelectorAll(COUNTED)) {
+    const block = mark.closest(`[${DOC_TAB_ATTR}] > p`);
+    if (block && !block.hasAttribute(COUNTED_ATTR)) block.setAttribute(COUNTED_ATTR, '');
   }
 }
 
@@ -184,7 +200,10 @@ function giveWhole(tab: Element): void {
 function giveWholeAround(el: Element): void {
   const tab = el.parentElement?.closest(`[${LONG_ATTR}]`);
   if (!tab) return;
-  if (el.matches(FLOATS) || el.querySelector(FLOATS)) giveWhole(tab);
+  if (el.matches(TOLD) || el.querySelector(TOLD)) {
+    if (el.matches(FLOATS) || el.querySelector(FLOATS)) giveWhole(tab);
+    noteCounted(el);
+  }
   if (!emptied.has(tab) || tab.childElementCount <= MANY) return;
   emptied.delete(tab);
   if (tab.getAttribute(LONG_ATTR) === PAGES) wakeText(tab);
@@ -359,8 +378,11 @@ const PAGES = 'pages';
 /** On a long text, or a paragraph of one, that is laid out whole for now. */
 const AWAKE_ATTR = LAYOUT_NOTES.awake;
 /** These are counted through the text, which what rests is not. */
-const COUNTED = `:has([${FOOTNOTE_ATTR}], [${CAPTION_ATTR}])`;
-const RESTING = `p:not([style], [${AWAKE_ATTR}], ${CUT_TEXT}, ${COUNTED})`;
+const COUNTED = `[${FOOTNOTE_ATTR}], [${CAPTION_ATTR}]`;
+/** On a paragraph that holds one. */
+const COUNTED_ATTR = LAYOUT_NOTES.counted;
+const TOLD = `${FLOATS}, ${COUNTED}`;
+const RESTING = `p:not([style], [${AWAKE_ATTR}], ${CUT_TEXT}, [${COUNTED_ATTR}])`;
 const NUMBERED = `[${LINE_NUMBERS_ATTR}]`;
 
 /**
@@ -370,6 +392,6 @@ const NUMBERED = `[${LINE_NUMBERS_ATTR}]`;
  */
 const LOOK = `
 [${LONG_ATTR}="block"] { display: flow-root; }
-:is([${LONG_ATTR}], [${DOC_TAB_ATTR}][${AWAKE_ATTR}]) > p:not([style*="counter-"], ${COUNTED}) { contain: style; contain-intrinsic-height: auto 3lh; }
+:is([${LONG_ATTR}], [${DOC_TAB_ATTR}][${AWAKE_ATTR}]) > p:not([style*="counter-"], [${COUNTED_ATTR}]) { contain: style; contain-intrinsic-height: auto 3lh; }
 [${LONG_ATTR}]:not([${AWAKE_ATTR}]) > ${RESTING} { content-visibility: auto; }
 @media print { [${LONG_ATTR}] > p { content-visibility: visible !important; } }`;
