@@ -25,6 +25,7 @@ import { followPageState } from '../../editor/reports/page-state.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { ComingPage, PageDesk, type PageDeskProps } from '../../editor/shell-frame/page-desk.tsx';
 import { followReadingOn } from '../../editor/shell-frame/reading-on.ts';
+import { offerKeyboard } from '../../editor/view/keyboard-return.ts';
 import type { SurroundingsProps } from '../../editor/view/page-surroundings.tsx';
 import { followDocWriting } from '../../editor/writing/doc-writing.ts';
 import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
@@ -238,9 +239,11 @@ function greetFrame(frame: FrameTarget): void {
   const file = openFile.get();
   const isWritten = kind === 'doc' || kind === 'sheet';
   // On a touch screen the keys would come up over the page.
-  if (file && isWritten && mayEdit(file) && !place.get().previewMode && !isTouchDevice())
-    offerKeyboardWithLetters({ isSheet: kind === 'sheet' });
+  const takesKeyboard = file && mayEdit(file) && !place.get().previewMode && !isTouchDevice();
+  if (takesKeyboard && isWritten) offerKeyboardWithLetters({ isSheet: kind === 'sheet' });
   else leaveLetters();
+  // Tab leads to the first box of the slide. Whoever has pressed there already isn't disturbed.
+  if (takesKeyboard && kind === 'slides' && document.activeElement !== frame) offerKeyboard();
 }
 
 const PICTURE_DRAWING = 'pictureDrawing';
