@@ -2,7 +2,10 @@ import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { installNewContent } from '../../core/collaboration/new-content.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { sheetEntry } from '../entry/sheet-entry.ts';
 import { openSheet } from '../opened-sheet.ts';
+import { padTable } from '../view/pads.ts';
+import { refreshRowWindows } from '../view/row-window.ts';
 import { putTail } from './grown-rows.ts';
 
 beforeAll(installNewContent);
@@ -52,4 +55,22 @@ test('a row that a newer version lacks is put back where it was, and not above t
     ['Soup', ''],
     ['', '42'],
   ]);
+});
+
+test('below a long sheet, one tells of one’s own words only, also where a colleague has begun the same rows', () => {
+  const sheet = openSheet([...Array(2001)].map(() => ['1', '1']));
+  padTable(sheet.table(), 2010);
+  refreshRowWindows();
+  const cell = sheet.cell('B2003');
+  sheetEntry.begin(cell, 'mine');
+  sheet.hear('apply-remote-operation', tail(2001, 0, 'theirs', 'theirs', 'theirs'));
+  sheet.posted.length = 0;
+  sheetEntry.flush();
+  expect(sheet.shown().slice(2001)).toEqual([
+    ['theirs', ''],
+    ['theirs', 'mine'],
+    ['theirs', ''],
+  ]);
+  const told = sheet.posted.find(({ channel }) => channel === 'operation')!.payload.tail as { html: string };
+  expect(told.html.replace(/<[^>]*>/g, '')).toBe('mine');
 });

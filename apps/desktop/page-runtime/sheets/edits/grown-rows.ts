@@ -24,10 +24,16 @@ export function growsByRows(table: HTMLTableElement, cell: HTMLTableCellElement)
   );
 }
 
-export function rowsMarkup(rows: readonly HTMLTableRowElement[]): string {
+/** Only with the words of some cells, if that is asked: the others may just be coming from somebody else. */
+export function rowsMarkup(
+  rows: readonly HTMLTableRowElement[],
+  isTold: (cell: HTMLTableCellElement) => boolean = () => true,
+): string {
   return rows
     .map((row) => {
-      const cells = [...row.cells].filter((cell) => !isChromeCell(cell)).map(cleanCell);
+      const cells = [...row.cells]
+        .filter((cell) => !isChromeCell(cell))
+        .map((cell) => (isTold(cell) || !cell.textContent ? cleanCell(cell) : '<td></td>'));
       const alone = stripTransientEditorChrome((row.cloneNode(false) as Element).outerHTML);
       return alone.replace('</tr>', () => `${cells.join('')}</tr>`);
     })

@@ -106,7 +106,8 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
     return step !== null;
   }
 
-  const html = from === null ? '' : rowsMarkup(authoredRows(table).slice(from));
+  const html =
+    from === null ? '' : rowsMarkup(authoredRows(table).slice(from), (cell) => transaction.noted.has(cell));
   const { cells, derived } = collectCellChanges(table, changes.cells, transaction.noted);
   const tableAttrs = [...changes.tableAttrs]
     .map(([name, was]) => ({ name, before: was, after: table.getAttribute(name) }))
