@@ -1,5 +1,5 @@
 // A deck read from its page's text, drawn small, and worked on in its rail.
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import '../../core/kit/look.css';
@@ -126,6 +126,16 @@ test('a deck’s styles keep to its thumbnails', async () => {
   const thumb = document.querySelector('.dk-thumb')!;
   await expect.poll(() => getComputedStyle(thumb).position).toBe('fixed');
   expect(thumb.getBoundingClientRect().width).toBe(160);
+});
+
+test('a slide fills its thumbnail also where people read from right to left', async () => {
+  document.documentElement.dir = 'rtl';
+  onTestFinished(() => document.documentElement.removeAttribute('dir'));
+  const deck = parseDeck(DECK);
+  await render(<Thumb deck={deck} index={0} width={160} styles={deck.head} baseUrl="" />);
+  const thumb = document.querySelector('.dk-thumb')!;
+  const slide = () => thumb.shadowRoot?.querySelector('[data-lx-thumb="slide"]')?.getBoundingClientRect();
+  await expect.poll(() => slide()?.left).toBe(thumb.getBoundingClientRect().left);
 });
 
 test('a slide is drawn in its deck’s fonts', async () => {

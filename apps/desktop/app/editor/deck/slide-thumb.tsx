@@ -78,7 +78,8 @@ export function drawSlide(
 
 /** What every drawn slide has in common; it comes after the deck's own styles. */
 const THUMB_CSS = `
-:host { all: initial; display: block; overflow: hidden; contain: strict; }
+/* The direction is left out of "all": a slide is laid out as in its own page. */
+:host { all: initial; display: block; overflow: hidden; contain: strict; direction: ltr; }
 html {
   display: block !important; width: ${SLIDE_WIDTH}px !important; height: ${SLIDE_HEIGHT}px !important; min-height: 0 !important;
   margin: 0 !important; padding: 0 !important; overflow: hidden !important; background: none !important;
