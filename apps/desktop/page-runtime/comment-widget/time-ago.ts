@@ -1,4 +1,5 @@
-/** How long ago something was said, in the words of the person's language. */
+/** How long ago something was said, in the language of the words around it: those may not be translated yet. */
+import { COMMENT_STRINGS } from '#shared/frame/comment-strings.ts';
 import { tr } from '../core/tool-kit/tool-strings.ts';
 
 const STEPS: [Intl.RelativeTimeFormatUnit, number][] = [
@@ -14,9 +15,7 @@ export function timeAgo(time: string, now = Date.now()): string {
   const seconds = (now - Date.parse(time)) / 1000;
   const step = STEPS.find(([, length]) => seconds >= length);
   if (!step) return tr('comments.now');
-  const language = tr('language');
-  const format = new Intl.RelativeTimeFormat(language === 'language' ? undefined : language, {
-    style: 'narrow',
-  });
+  const isEnglish = tr('comments.now') === COMMENT_STRINGS['comments.now'];
+  const format = new Intl.RelativeTimeFormat(isEnglish ? 'en' : tr('language'), { style: 'narrow' });
   return format.format(-Math.floor(seconds / step[1]), step[0]);
 }

@@ -15,7 +15,9 @@ export function i18nCount(key: string, count: number): string {
   const language = __I18N__[FRAME_LANGUAGE_KEY] ?? 'en';
   const form = new Intl.PluralRules(language).select(count);
   const text = textOf(`${key}.${form}`) ?? textOf(`${key}.other`) ?? i18n(key);
-  return text.replace('{count}', new Intl.NumberFormat(language).format(count));
+  // A text that isn't translated yet has English figures.
+  const isEnglish = text === english[`${key}.${form}`] || text === english[`${key}.other`];
+  return text.replace('{count}', new Intl.NumberFormat(isEnglish ? 'en' : language).format(count));
 }
 
 /** Takes in a table of texts; whatever in it is no text is passed over. */
