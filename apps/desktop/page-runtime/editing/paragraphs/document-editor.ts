@@ -65,6 +65,7 @@ export function runDocumentTool<T>(tool: (host: DocToolHost) => T): T | null {
   if (!getSelection()?.rangeCount) restoreSelection();
   const answer = besideTyping(() => {
     typing?.forget();
+    typing?.begin();
     return tool(documentEditor);
   });
   queryFormattingState();
