@@ -17,8 +17,10 @@ import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { commitMultiEdit } from '../core/multi-selection/multi-edit.ts';
 import { provideCanvas } from '../core/neighbours/canvas.ts';
 import { textEditing } from '../core/neighbours/text-editing.ts';
+import { fetchPastedPictures } from '../editing/clipboard/pasted-pictures.ts';
 import { placeOf, putIn, takeOut, write } from './container-steps.ts';
 import { hydrateNewSlide } from './deck/placeholders.ts';
+import { linkedPictures } from './deck/slide-paste.ts';
 import { containersOf, deckGoTo, ON_STAGE_ATTR, refreshDeckShell, resolveDeckShell } from './deck-shell.ts';
 import { rebindCopiedConnectors } from './lines/copied-connectors.ts';
 import { slidesToPaste } from './pasted-slides.ts';
@@ -59,7 +61,9 @@ const OPERATIONS: Operations = {
   },
   paste(slides, index, markup) {
     const pasted = slidesToPaste(String(markup ?? ''));
-    if (pasted.length) insert(slides, index, pasted, 'Paste slides');
+    if (!pasted.length) return;
+    insert(slides, index, pasted, 'Paste slides');
+    fetchPastedPictures(pasted.flatMap(linkedPictures));
   },
   delete(slides, index) {
     if (slides.length < 2) return;

@@ -21,6 +21,7 @@ import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { pushElementReplace } from '../../core/operations/record-edit.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
+import { fetchPastedPictures } from '../../editing/clipboard/pasted-pictures.ts';
 import { containersOf, deckActiveIndex, resolveDeckShell } from '../deck-shell.ts';
 import { rebindCopiedConnectors, translateEnds } from '../lines/copied-connectors.ts';
 import { newGroupIds } from './copied-groups.ts';
@@ -63,12 +64,18 @@ export function pasteOnDeckSlide(markups: readonly string[]): boolean {
   const copies = pasteOntoSlide(slide, markups.map(stripTransientEditorChrome), TOOLS);
   const [first] = copies;
   if (!first) return false;
+  fetchPastedPictures(copies.flatMap(linkedPictures));
   const label = copies.length === 1 ? 'Paste element' : `Paste ${copies.length} elements`;
   pushElementReplace(slide, before, undefined, label);
   sendContentChanged(buildCssSelector(slide));
   if (copies.length === 1) selectElementForEdit(first);
   else setMultiSelectedElements(copies);
   return true;
+}
+
+/** Without those that the markup holds itself. */
+export function linkedPictures(copy: Element): HTMLImageElement[] {
+  return [...copy.querySelectorAll<HTMLImageElement>('img[src]:not([src^="data:"])')];
 }
 
 /** Answers the copies as they stand on the slide, above its other boxes. */

@@ -73,13 +73,15 @@ export async function uploadPasted(
 }
 
 /**
- * Puts the pictures of pasted markup beside the page, so that they are there when their first home is not. One that can't
- * be fetched keeps its address.
+ * Puts the pictures of pasted markup beside the page, so that they are there when their first home is not: another site, or the
+ * folder of another page. One that can't be fetched keeps its address.
  */
 export async function fetchPastedPictures(pictures: readonly HTMLImageElement[]): Promise<void> {
   for (const picture of pictures) {
     const address = picture.getAttribute('src') ?? '';
-    const file = /^(?:https?:|data:image\/)/i.test(address) ? await fetchPicture(address) : null;
+    const isOfOtherPage = OTHER_PAGES_MEDIA.test(address);
+    const isFetched = isOfOtherPage || /^(?:https?:|data:image\/)/i.test(address);
+    const file = isFetched ? await fetchPicture(picture.src, isOfOtherPage) : null;
     if (!file) continue;
     try {
       const stored = await __uploadMediaFile(file);
@@ -90,6 +92,8 @@ export async function fetchPastedPictures(pictures: readonly HTMLImageElement[])
   }
 }
 
+/** What belongs to a page lies beside it, in a folder of this name. Other files of the workspace stand for themselves. */
+const OTHER_PAGES_MEDIA = /^(?![a-z][a-z\d+.-]*:|\/).+\/media\/[^/]+$/i;
 const PICTURE_MAX_BYTES = 25 * 1024 * 1024;
 const EXTENSIONS: Readonly<Record<string, string>> = { jpeg: 'jpg', 'svg+xml': 'svg' };
 
@@ -171,9 +175,9 @@ function takeIn(pictures: readonly HTMLImageElement[]): void {
   besideTyping(() => changeInside(pictures[0]!.parentElement!, settle));
 }
 
-async function fetchPicture(address: string): Promise<File | null> {
+async function fetchPicture(address: string, isOwn: boolean): Promise<File | null> {
   try {
-    const answer = await fetch(address, { credentials: 'omit', referrerPolicy: 'no-referrer' });
+    const answer = await fetch(address, isOwn ? {} : { credentials: 'omit', referrerPolicy: 'no-referrer' });
     const blob = answer.ok ? await answer.blob() : null;
     const kind = /^image\/([\w.+-]+)/.exec(blob?.type ?? '')?.[1];
     if (!blob || !kind || blob.size > PICTURE_MAX_BYTES) return null;
