@@ -120,6 +120,9 @@ function slideHtml(
   return `<section data-lumivex-slide data-lumivex-canvas${skip} style="${style}">${content.join('')}${said}</section>`;
 }
 
+/** Each run of words has a size of its own, so that of its box stays below it: lines are no higher than their words. */
+const OWN_SIZES = 'font-size:1.2cqw;line-height:1.2;';
+
 function boxStyle({ fill, radius, rim, insets, anchor }: TextLayoutBox, { width }: DeckLayout): string {
   const corners = { ellipse: 'border-radius:50%;', round: 'border-radius:8%;' };
   const sides = insets && [insets.t, insets.r, insets.b, insets.l].map((side) => pct(side, width));
@@ -129,6 +132,7 @@ function boxStyle({ fill, radius, rim, insets, anchor }: TextLayoutBox, { width 
     radius ? corners[radius] : '',
     rim ? `border:${((rim.px / width) * 100).toFixed(3)}cqw solid ${rim.color};` : '',
     sides ? `padding:${sides.join(' ')};` : '',
+    OWN_SIZES,
     `display:flex;flex-direction:column;justify-content:${justify}`,
   ].join('');
 }

@@ -52,10 +52,10 @@ ${style}
 </style>`;
 }
 
-/** Each run of words has a size of its own, so that of the boxes stays below it: lines are no higher than their words. Bullets can be seen on light and on dark slides. */
+/** Bullets can be seen on light and on dark slides. */
 function deckStyle({ width, height }: { width: number; height: number }): string {
   return `[data-lumivex-slide] { container-type: inline-size; position: relative; aspect-ratio: ${width} / ${height}; overflow: hidden; }
-[data-lumivex-box] { box-sizing: border-box; position: absolute; font-size: 1.2cqw; line-height: 1.2; }
+[data-lumivex-box] { box-sizing: border-box; position: absolute; }
 [data-lumivex-box] :is(p, li) { margin: 0; }
 [data-lumivex-box] li::marker { color: #7f7f7f; font-size: 2cqw; }
 [data-lumivex-box] td { padding: 0.3em 0.5em; font-size: 1.5cqw; }
