@@ -25,7 +25,7 @@ import type {
   UndoEntry,
 } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { withMovesOfBoth } from '#shared/page/moved-elements.ts';
+import { movesBetween, withMovesOfBoth } from '#shared/page/moved-elements.ts';
 import { mergeMarkup, takeBack } from '#shared/text/markup-merge.ts';
 import { mergeWordEdit } from '#shared/text/text-merge-words.ts';
 import { stepsOf } from '../ai-edits/ai-edit-entry.ts';
@@ -186,9 +186,11 @@ function showInner(entry: FormatChangeEntry | ElementReorderEntry, side: Side, o
   const pieces = innerPieces(el);
   const now = joinPieces(pieces);
   // What others have written in a moved element goes back with it.
-  const arranged =
-    othersWrote && entry.type === 'elementReorder' ? withMovesOfBoth(written, wanted, now)[2] : now;
-  const html = arranged === now ? differenceIn(now, written, wanted, othersWrote) : arranged;
+  const isMove = othersWrote && entry.type === 'elementReorder' && movesBetween(written, wanted).length > 0;
+  // Others may have moved it there already.
+  const html = isMove
+    ? withMovesOfBoth(written, wanted, now)[2]
+    : differenceIn(now, written, wanted, othersWrote);
   if (html === null || html === now) return false;
   keepingStage(() => putInner(el, html, pieces));
   emitOperation({ ...entry, timestamp: Date.now(), newInnerHTML: html }, now);

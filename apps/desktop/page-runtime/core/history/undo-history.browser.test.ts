@@ -485,6 +485,23 @@ describe('an undo', () => {
     expect(shown()).toBe('a: annone, b: two more');
   });
 
+  test('of a moved paragraph that others have moved back brings it no second time', () => {
+    at('b').insertAdjacentHTML('afterend', '<p data-lumivex-ele-id="c">three</p>');
+    const previousInnerHTML = document.body.innerHTML;
+    at('a').after(at('c'));
+    undoManager.push({
+      type: 'elementReorder',
+      timestamp: 0,
+      domPath: [],
+      cssSelector: 'body',
+      previousInnerHTML,
+      newInnerHTML: document.body.innerHTML,
+    });
+    arrives('<p "a">one</p><p "b">two</p><p "c">new three</p>', 10);
+    performUndo();
+    expect(shown()).toBe('a: one, b: two, c: new three');
+  });
+
   test('of an empty paragraph leaves what others have written in it', () => {
     at('a').insertAdjacentHTML('afterend', '<p data-lumivex-ele-id="c"><br></p>');
     pushElementInsert(document.body, 1, at('c').outerHTML);
