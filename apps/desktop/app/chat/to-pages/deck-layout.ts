@@ -57,6 +57,8 @@ export interface TextLayoutBox {
 export interface LayoutParagraph {
   runs: LayoutRun[];
   bullet: boolean;
+  /** Of a numbered paragraph, as the file counts it. */
+  number?: number;
   align: string;
   lineSpacing?: string;
   /** From 0. */
@@ -198,6 +200,7 @@ function paragraphOf(paragraph: Paragraph, scale: number): LayoutParagraph {
     // One without words holds a run that only gives it its height.
     runs: runs.filter(({ text }) => text).map((run) => (run.text === '\n' ? { br: true } : textOf(run, scale))),
     bullet: bullet !== undefined,
+    number: Number(/^\(?(\d+)[.)]?$/.exec(bullet ?? '')?.[1]) || undefined,
     align,
     lineSpacing: String(Number(lines.toFixed(3))),
     level,

@@ -137,11 +137,31 @@ function boxStyle({ fill, radius, rim, insets, anchor }: TextLayoutBox, { width 
   ].join('');
 }
 
+/** Numbers go on behind what stands between them. */
 function textHtml({ paras }: TextLayoutBox, deck: DeckLayout): string {
-  const content = paras.map((paragraph) => paragraphHtml(paragraph, deck)).join('');
-  return paras.some(({ bullet }) => bullet)
-    ? `<ul style="margin:0;padding-left:1.2em">${content}</ul>`
-    : content;
+  const contentOf = (some: readonly LayoutParagraph[]) =>
+    some.map((paragraph) => paragraphHtml(paragraph, deck)).join('');
+  if (!paras.some(({ bullet }) => bullet)) return contentOf(paras);
+  const lists: LayoutParagraph[][] = [];
+  for (const paragraph of paras) {
+    const last = lists.at(-1);
+    const goesOn = last && followsIn(last, paragraph);
+    if (goesOn) last.push(paragraph);
+    else lists.push([paragraph]);
+  }
+  return lists
+    .map((list) => {
+      const { number } = list[0]!;
+      const [tag, start] = number === undefined ? ['ul', ''] : ['ol', number > 1 ? ` start="${number}"` : ''];
+      return `<${tag}${start} style="margin:0;padding-left:1.2em">${contentOf(list)}</${tag}>`;
+    })
+    .join('');
+}
+
+function followsIn(list: readonly LayoutParagraph[], { number, level }: LayoutParagraph): boolean {
+  const last = list.at(-1)!;
+  if (number === undefined || last.number === undefined) return number === last.number;
+  return number === last.number + 1 && level === last.level;
 }
 
 function paragraphHtml({ runs, bullet, align, lineSpacing, level }: LayoutParagraph, deck: DeckLayout): string {

@@ -75,6 +75,23 @@ test('a presentation keeps its slides, places, words and notes', async () => {
   expect([...cellsBox!.querySelectorAll('td')].map((cell) => cell.textContent)).toEqual(['One', 'Two']);
 });
 
+test('numbered lines keep their numbers, also behind others', async () => {
+  const lines = shape({ role: 'idx="1"', lines: ['One', '-Aside', 'Two', 'Three', 'Point'] });
+  const numbered = ['One', 'Two', 'Three'].reduce(
+    (markup, word) =>
+      markup.replace(
+        `<a:pPr lvl="0"/><a:r><a:t>${word}<`,
+        `<a:pPr lvl="0"><a:buAutoNum type="arabicPeriod"/></a:pPr><a:r><a:t>${word}<`,
+      ),
+    lines,
+  );
+  const page = await deckOf([{ shapes: numbered }]);
+  const lists = [...page.querySelectorAll('ul, ol')].map(
+    (list) => `${list.localName} ${list.getAttribute('start') ?? ''} ${list.textContent}`,
+  );
+  expect(lists).toEqual(['ol  One', 'ul  Aside', 'ol 2 TwoThree', 'ul  Point']);
+});
+
 test('words that stay on one line get the room beside them', async () => {
   const words = (align: string) =>
     shape({ at: [128, 0, 128, 72], lines: ['Harbour Studio'] })
