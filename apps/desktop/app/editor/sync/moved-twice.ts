@@ -2,6 +2,7 @@
 // writing there one of the two lacks some letters. Everybody keeps the first, and whoever wrote such a letter puts it in.
 import type * as Y from 'yjs';
 import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
+import { isInReference } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
@@ -27,7 +28,8 @@ export function joinMovedTwice(text: string, hasLeft: (id: string) => boolean, i
     }
     const [one, other] = [elementAt(text, first), elementAt(text, start)];
     if (!one || !other || first + one.length > start) continue;
-    const missing = lettersMissing(runsIn(one, first), runsIn(other, start), isOwn);
+    const copies = [runsIn(one, first), runsIn(other, start)] as const;
+    const missing = lettersMissing(...copies, isOwn) ?? wordsMissing(...copies, isOwn);
     if (!missing) continue;
     joined = start + other.length;
     splices.push({ index: start, deleteCount: other.length, insert: '' }, ...missing);
@@ -65,6 +67,45 @@ function lettersMissing(ones: readonly Run[], others: readonly Run[], isOwn: IsO
   }
   return same * 2 < all ? null : splices;
 }
+
+/** The same where one of them has joined or parted lines, and the other had not heard of that: they have other tags, and the same words. */
+function wordsMissing(ones: readonly Run[], others: readonly Run[], isOwn: IsOwn): TextSplice[] | null {
+  const said = ones.map(({ words }) => words.replace(/\s|&nbsp;/g, '')).join('');
+  const splices: TextSplice[] = [];
+  let [all, missing] = [0, 0];
+  let last: number | null = null;
+  for (const { at, words, id, inner } of others) {
+    for (const { 0: word, index } of words.replaceAll('&nbsp;', '      ').matchAll(/\S+/g)) {
+      all += word.length;
+      if (said.includes(word)) {
+        last = placeBehind(ones, word);
+        continue;
+      }
+      missing += word.length;
+      const own = Array.from(word, (_, place) => at + index + place).filter((place) =>
+        isOwn(place, id, place - inner),
+      );
+      if (own.length !== word.length) continue;
+      if (last === null) return null;
+      splices.push({ index: last, deleteCount: 0, insert: ` ${word}` });
+    }
+  }
+  return missing * 2 < all ? splices : null;
+}
+
+/** Of two joined words, the second may stand in a line of its own. */
+function placeBehind(runs: readonly Run[], word: string): number | null {
+  for (let start = 0; start === 0 || start <= word.length - LEAST_KNOWN; start++) {
+    for (const { at, words } of runs) {
+      const place = words.lastIndexOf(word.slice(start));
+      if (place >= 0 && !isInReference(words, place + word.length - start))
+        return at + place + word.length - start;
+    }
+  }
+  return null;
+}
+
+const LEAST_KNOWN = 3;
 
 /** "ben base" has more than "base": "ben " or "en b". Whoever has written it knows. */
 function whereOwn(words: string, edit: TextSplice, isOwnAt: (place: number) => boolean): TextSplice {

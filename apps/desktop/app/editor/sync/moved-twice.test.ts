@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { withSplices } from '#shared/text/with-splices.ts';
+import { joinMovedTwice } from './moved-twice.ts';
+
+const line = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
+const tab = (...lines: string[]) => `<section data-lumivex-ele-id="tab">${lines.join('\n')}</section>`;
+
+// Upper case is what this person has written.
+test.each([
+  [
+    [line('a', 'one'), line('b', 'two three')],
+    [line('a', 'onetwo&nbsp; NEW three')],
+    [line('a', 'one'), line('b', 'two NEW three')],
+  ],
+  [
+    [line('a', 'onetwo three')],
+    [line('a', 'one'), line('b', 'two NEW three')],
+    [line('a', 'onetwo NEW three')],
+  ],
+  [
+    [line('a', 'one'), line('b', 'two')],
+    [line('a', 'onetwo'), line('c', 'new')],
+    [line('a', 'one'), line('b', 'two')],
+  ],
+  // They say other things.
+  [[line('a', 'one')], [line('b', 'two'), line('c', 'three')], null],
+])(
+  'of a tab that two have moved at once, and one of them had joined its lines, one is left',
+  (first, second, left) => {
+    const text = `${tab(...first)}\n${tab(...second)}\n`;
+    const isOwn = (at: number) => /[A-Z]/.test(text[at]!);
+    const joined = withSplices(
+      text,
+      joinMovedTwice(text, (id) => id === 'tab', isOwn),
+    );
+    expect(joined).toBe(left ? `${tab(...left)}\n\n` : text);
+  },
+);
