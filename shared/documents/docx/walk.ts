@@ -197,12 +197,11 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
   const named = namedStyle(context.styles, style);
   const isHead = level !== null || named !== null;
   const fill = fillOf(properties);
+  const isStyled = !isHead && !OWN_LOOK.test(context.styles.styles.get(style ?? '')?.name ?? '');
   const inline = {
     ...context,
     ...(fill && { isOnColour: true }),
-    ...(!isHead &&
-      style &&
-      !OWN_LOOK.test(context.styles.styles.get(style)?.name ?? '') && { paragraphStyle: style }),
+    ...(isStyled && style && { paragraphStyle: style }),
   };
   // Words and breaks in turns.
   const parts = inlineHtml(paragraph, inline).split(BREAKS);
@@ -222,7 +221,7 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
     fill && `background-color:${fill}`,
     // Room for a hanging indent comes behind that of the border.
     border.css,
-    ...(list || isHead ? [] : roomCss(context.styles, properties, { isRtl, level: item?.spelt })),
+    ...(list || !isStyled ? [] : roomCss(context.styles, properties, { isRtl, level: item?.spelt })),
   ].filter(Boolean);
   const attrs =
     (border.sides && ` data-lx-border="${border.sides}"`) +
@@ -247,7 +246,7 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
 const LEADING_TABS = /^((?:<(?!img)[^>]*>)*)(\u2003+)/;
 
 /** What a page draws in a way of its own. */
-const OWN_LOOK = /^(?:header|footer)$/i;
+const OWN_LOOK = /^(?:header|footer|table text)$/i;
 
 const BREAKS = new RegExp(`([${PAGE_BREAK}${COLUMN_BREAK}])`);
 
@@ -317,12 +316,11 @@ function hasLines(table: Element, { styles }: WalkContext): boolean {
   );
 }
 
-/** The widths of columns that aren't alike. */
+/** The widths of the columns, as they were last laid out. */
 function columnsOf(table: Element): string {
   const widths = childrenOf(first(table, 'tblGrid'), 'gridCol').map((column) => Number(attr(column, 'w')) || 0);
   const total = widths.reduce((sum, width) => sum + width, 0);
-  if (widths.length < 2 || Math.min(...widths) <= 0 || Math.max(...widths) < Math.min(...widths) * 1.1)
-    return '';
+  if (widths.length < 2 || Math.min(...widths) <= 0) return '';
   const cols = widths.map((width) => `<col style="width:${((width / total) * 100).toFixed(2)}%">`);
   return `<colgroup>${cols.join('')}</colgroup>`;
 }

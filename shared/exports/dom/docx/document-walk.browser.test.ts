@@ -70,6 +70,11 @@ test.each<[what: string, html: string, expected: string[]]>([
   ],
   ['spaces as they are seen', '<p>  one\n <b> two </b> three<br>four <br></p>', ['p one two three\nfour']],
   [
+    'empty lines between those of a document',
+    '<p>a</p><p><br></p><div data-lx-doc-tab><p>b</p><p><br></p><p><br></p><p>c</p><p><br></p></div>',
+    ['p a', 'section', 'p b', 'p ', 'p ', 'p c'],
+  ],
+  [
     'loose words around a block',
     '<div>before <i>it</i><p>inside</p>after</div>',
     ['p before it', 'p inside', 'p after'],

@@ -113,6 +113,7 @@ function emitText(walk: Walk, element: Element): void {
   if (name === 'title' || name === 'subtitle') emitParagraph(walk, element, { name });
   else if (level) emitParagraph(walk, element, { heading: level });
   else if (element.localName === 'pre') emitParagraph(walk, element, { code: true });
+  else if (isEmptyLine(element)) walk.out.push(paragraphOf(walk, element, []));
   else if (element.localName === 'p') emitParagraph(walk, element);
   else if (element.matches(`figcaption, caption, [${CAPTION_ATTR}]`)) {
     // A table's caption holds another element for its words.
@@ -132,6 +133,17 @@ function emitText(walk: Walk, element: Element): void {
     const isPlain = getComputedStyle(element).listStyleType === 'none';
     if (!isPlain || !emitArrangement(walk, element)) emitList(walk, element);
   } else if (!emitArrangement(walk, element)) emitParagraph(walk, element);
+}
+
+/** In a document, whoever leaves a line empty wants the room: for a signature, or between an address and the text. */
+function isEmptyLine(element: Element): boolean {
+  return (
+    element.localName === 'p' &&
+    element.childElementCount === 1 &&
+    element.firstElementChild!.localName === 'br' &&
+    element.textContent!.trim() === '' &&
+    element.parentElement!.matches(`[${DOC_TAB_ATTR}], [${COLUMNS_ATTR}]`)
+  );
 }
 
 function headingLevel(element: Element): number {
@@ -190,7 +202,14 @@ function emitTab(walk: Walk, tab: Element): void {
     ...(tab.closest(`[${LINE_NUMBERS_ATTR}]`) && { lineNumbers: true }),
   });
   emitCover(walk, tab);
+  const first = walk.out.length;
   emitParagraph(walk, tab);
+  // Those at the end could only begin one more sheet.
+  while (walk.out.length > first && isBlank(walk.out.at(-1)!)) walk.out.pop();
+}
+
+function isBlank(block: DocxBlock): boolean {
+  return block.kind === 'paragraph' && !block.runs.length && !block.rule && !block.anchors;
 }
 
 /** The band of art above the first text is drawn by the style sheet. Something that can be pictured is laid over it. */

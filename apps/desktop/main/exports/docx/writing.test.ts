@@ -185,7 +185,11 @@ test('cells that reach down keep the columns of the rows below', async () => {
     { fonts: { files: [], urls: [] }, badge: false, log: exportLog(() => {}) },
   );
   const { html } = convertDocxToDoc(docx, { title: '', keepPicture: () => '' });
-  expect(/<table>.*<\/table>/s.exec(html)![0].replace(/ style="[^"]*"|<\/?(?:span|tbody|strong)>/g, '')).toBe(
+  expect(
+    /<table>.*<\/table>/s
+      .exec(html)![0]
+      .replace(/<colgroup>.*<\/colgroup>| style="[^"]*"|<\/?(?:span|tbody|strong)>/g, ''),
+  ).toBe(
     '<table><tr><th colspan="3">head</th></tr><tr><td rowspan="2">a</td><td>b</td><td>c</td></tr>' +
       '<tr><td colspan="2">d</td></tr></table>',
   );

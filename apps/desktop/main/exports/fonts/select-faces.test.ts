@@ -121,6 +121,7 @@ test.each([
   ['"Fira Mono"', 'Courier New'],
   ['Lora, "Times New Roman", serif', 'Times New Roman'],
   ['Lora', 'Arial'],
+  ['"Liberation Serif", system-ui, sans-serif', 'Liberation Serif'],
   [' , serif', undefined],
 ])('a run in %s asks for %s', (stack, font) => {
   expect(webSafeFont(stack, new Set(['opensans']))).toBe(font);
