@@ -42,7 +42,14 @@ interface Placed {
 }
 
 export type LayoutBox = Placed &
-  ({ kind: 'picture'; media?: string; crop?: Sides } | { kind: 'table'; rows: string[][] } | TextLayoutBox);
+  ({ kind: 'picture'; media?: string; crop?: Sides } | { kind: 'table'; rows: LayoutCell[][] } | TextLayoutBox);
+
+export interface LayoutCell {
+  text: string;
+  /** How many columns and rows it stands in. */
+  across: number;
+  down: number;
+}
 
 export interface TextLayoutBox {
   kind: 'text';
@@ -144,7 +151,13 @@ function boxOf(box: SlideBox, own: typeof USUAL, scale: number): LayoutBox | nul
     return {
       kind: 'table',
       ...placed,
-      rows: box.rows.map(({ cells }) => cells.map(({ text }) => linesOf(text))),
+      rows: box.rows.map(({ cells }) =>
+        cells.map(({ text, columnSpan, rowSpan }) => ({
+          text: linesOf(text),
+          across: columnSpan,
+          down: rowSpan,
+        })),
+      ),
     };
   return box.kind === 'shape' ? { ...placed, ...textBoxOf(box, scale) } : null;
 }

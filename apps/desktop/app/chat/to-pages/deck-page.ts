@@ -8,6 +8,7 @@ import { shrinkPicture } from '../composer/shrink-picture.ts';
 import {
   type DeckLayout,
   type LayoutBox,
+  type LayoutCell,
   type LayoutParagraph,
   type LayoutRun,
   type LayoutSlide,
@@ -47,7 +48,7 @@ export function boxHtml(box: LayoutBox, deck: DeckLayout, picture?: string): str
       ? `<div data-lumivex-box style="${place}${turn}"><img src="${esc(picture)}" alt="" style="width:100%;height:100%;object-fit:contain"></div>`
       : '';
   if (box.kind === 'table') {
-    const rows = box.rows.map((cells) => `<tr>${cells.map((cell) => `<td>${esc(cell)}</td>`).join('')}</tr>`);
+    const rows = box.rows.map((cells) => `<tr>${cells.map(cellHtml).join('')}</tr>`);
     return `<div data-lumivex-box style="${place}${turn}"><table>${rows.join('')}</table></div>`;
   }
   const content = textHtml(box, deck);
@@ -55,6 +56,11 @@ export function boxHtml(box: LayoutBox, deck: DeckLayout, picture?: string): str
   return isEmpty && !box.fill && !box.rim
     ? ''
     : `<div data-lumivex-box style="${place};${boxStyle(box, deck)}${turn}">${content}</div>`;
+}
+
+function cellHtml({ text, across, down }: LayoutCell): string {
+  const spans = (across > 1 ? ` colspan="${across}"` : '') + (down > 1 ? ` rowspan="${down}"` : '');
+  return `<td${spans}>${esc(text)}</td>`;
 }
 
 /** `value` as a part of `whole`, in percent. */

@@ -47,7 +47,7 @@ test('a presentation keeps its slides, places, words and notes', async () => {
   const cells = ['One', 'Two'].map(
     (text) => `<a:tc><a:txBody><a:p><a:r><a:t>${text}</a:t></a:r></a:p></a:txBody></a:tc>`,
   );
-  const table = `<p:graphicFrame><p:xfrm>${placeAt([0, 0, 128, 72])}</p:xfrm><a:graphic><a:graphicData><a:tbl><a:tr>${cells.join('')}</a:tr></a:tbl></a:graphicData></a:graphic></p:graphicFrame>`;
+  const table = `<p:graphicFrame><p:xfrm>${placeAt([0, 0, 128, 72])}</p:xfrm><a:graphic><a:graphicData><a:tbl><a:tr>${cells.join('').replace('<a:tc>', '<a:tc gridSpan="2">')}<a:tc hMerge="1"/></a:tr></a:tbl></a:graphicData></a:graphic></p:graphicFrame>`;
   const page = await deckOf([
     { shapes: title + points, notes: ' Smile "now" ' },
     { shapes: quiet + filled + table },
@@ -72,7 +72,8 @@ test('a presentation keeps its slides, places, words and notes', async () => {
   expect(styleOf(ellipse)).toMatch(
     /^left:50%;top:50%;.*border-radius:50%;padding:.*justify-content:flex-start$/,
   );
-  expect([...cellsBox!.querySelectorAll('td')].map((cell) => cell.textContent)).toEqual(['One', 'Two']);
+  const shown = [...cellsBox!.querySelectorAll('td')].map((cell) => `${cell.textContent} ${cell.colSpan}`);
+  expect(shown).toEqual(['One 2', 'Two 1']);
 });
 
 test('numbered lines keep their numbers, also behind others', async () => {
