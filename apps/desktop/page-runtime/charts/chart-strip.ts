@@ -216,7 +216,7 @@ const LOOK = `
 .lxk-chart-chip[data-muted] { opacity: 1; cursor: default; }
 .lxk-chart-chip[data-muted] > .lxk-ico { display: none; }
 .lxk-chart-choices { display: flex; flex-direction: column; min-width: 160px; }
-.lxk-chart-choice { justify-content: space-between; font-weight: 400; text-align: start; }
+.lxk-chart-choice { justify-content: space-between; font-weight: 400; text-align: inherit; }
 .lxk-chart-choice[aria-checked="true"] { color: var(--ds-accent-strong); font-weight: 500; }
 .lxk-chart-why { width: 340px; padding: 16px; }
 .lxk-why-title { display: block; margin: 0; font-size: 15px; font-weight: 600; line-height: 1.4; }

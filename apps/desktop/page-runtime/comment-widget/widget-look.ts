@@ -51,7 +51,7 @@ export const WIDGET_CSS = `
   color: var(--ds-ink-3);
   font-size: 13px;
   line-height: 16px;
-  text-align: start;
+  text-align: inherit;
   unicode-bidi: plaintext;
   white-space: nowrap;
   overflow: hidden;

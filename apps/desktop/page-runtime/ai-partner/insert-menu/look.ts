@@ -87,7 +87,7 @@ export const MENU_CSS = `
   border: 0;
   border-radius: var(--ds-radius-s);
   background: transparent;
-  text-align: start;
+  text-align: inherit;
   cursor: pointer;
 }
 .lxk-im-row:dir(rtl) { padding: 4px 4px 4px 8px; }

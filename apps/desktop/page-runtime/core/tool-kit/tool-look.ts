@@ -71,6 +71,9 @@ const CSS_TEXT = `
   zoom: var(--lx-ui-zoom, 1);
 }
 .lxk.lxk-scrim { zoom: 1; }
+/* Texts that aren't translated yet read their own way, with the full stop behind them. */
+.lxk[dir="rtl"] { text-align: right; }
+:where(.lxk[dir="rtl"] :not(input, textarea)) { unicode-bidi: plaintext; }
 :where(.lxk *) { box-sizing: border-box; }
 :where(.lxk :is(button, input, select, textarea)) { font: inherit; color: inherit; }
 .lxk ::placeholder { color: var(--ds-ink-3); opacity: 1; }
@@ -140,7 +143,7 @@ const CSS_TEXT = `
   border: 1px solid var(--ds-line-strong);
   border-radius: var(--ds-radius-s);
   background: var(--ds-paper);
-  text-align: start;
+  text-align: inherit;
   appearance: none;
   transition: border-color var(--ds-quick);
 }

@@ -320,7 +320,7 @@ const CSS_TEXT = `
   color: var(--ds-ink-2);
   font-size: 13px;
   line-height: 18px;
-  text-align: start;
+  text-align: inherit;
   cursor: pointer;
   animation: lxk-lb-in 160ms var(--ds-ease) calc(var(--i) * 18ms) backwards;
 }

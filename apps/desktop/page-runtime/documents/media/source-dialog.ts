@@ -157,7 +157,7 @@ const LOOK = `
 .es-library { display: block; margin-top: 16px; }
 .es-library:empty { display: none; }
 .es-items { display: grid; grid-template-columns: repeat(auto-fill, minmax(112px, 1fr)); gap: 8px; max-height: 236px; margin-top: 6px; padding: 2px; overflow: auto; }
-.es-item { display: flex; flex-direction: column; gap: 4px; min-width: 0; padding: 6px; border: 1px solid var(--ds-line); border-radius: var(--ds-radius-s); background: none; color: inherit; font: inherit; text-align: start; cursor: pointer; }
+.es-item { display: flex; flex-direction: column; gap: 4px; min-width: 0; padding: 6px; border: 1px solid var(--ds-line); border-radius: var(--ds-radius-s); background: none; color: inherit; font: inherit; text-align: inherit; cursor: pointer; }
 .es-item:hover { background: var(--ds-hover); }
 .es-thumb { display: block; width: 100%; height: 72px; object-fit: cover; border-radius: 4px; }
 .es-name { display: block; overflow: hidden; font-size: 13px; line-height: 18px; text-overflow: ellipsis; white-space: nowrap; }

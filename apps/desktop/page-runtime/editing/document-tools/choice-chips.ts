@@ -164,7 +164,7 @@ function change(chip: HTMLElement, label: string, edit: () => void): void {
 
 export const CHIP_CARD_CSS = `
 .lxk-chip-card { display: flex; flex-direction: column; gap: 2px; min-width: 180px; max-width: 280px; padding: 6px; }
-.lxk-chip-card > .lxk-btn { justify-content: flex-start; width: 100%; font-weight: 400; text-align: start; }
+.lxk-chip-card > .lxk-btn { justify-content: flex-start; width: 100%; font-weight: 400; text-align: inherit; }
 .lxk-chip-option { display: block; flex: 1; min-width: 0; overflow: hidden; text-overflow: ellipsis; line-height: 18px; }
 .lxk-chip-tone { display: block; flex: none; width: 10px; height: 10px; border-radius: 50%; background: #8a948f; }
 .lxk-chip-tone[data-tone="1"] { background: #2b7de0; }

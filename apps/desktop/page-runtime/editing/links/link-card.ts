@@ -195,7 +195,7 @@ const RIBBON = '<path d="M7 4h10v16l-5-4-5 4z"/>';
 const CSS_TEXT = `
 .lxk-link-card { width: 340px; max-width: calc(100vw / var(--lx-ui-zoom, 1) - 16px); padding: 12px; outline: none; }
 .lxk-link-places { display: block; max-height: 180px; margin-top: 8px; overflow: auto; overscroll-behavior: contain; }
-.lxk-btn.lxk-link-place { display: flex; width: 100%; justify-content: flex-start; font-weight: 400; text-align: start; }
+.lxk-btn.lxk-link-place { display: flex; width: 100%; justify-content: flex-start; font-weight: 400; text-align: inherit; }
 .lxk-btn.lxk-link-place[aria-pressed="true"] { background: var(--ds-chosen); }
 .lxk-link-place > .lxk-ico { color: var(--ds-ink-3); }
 .lxk-link-place-name { display: block; flex: 1; min-width: 0; overflow: hidden; text-align: -webkit-match-parent; text-overflow: ellipsis; line-height: 18px; }

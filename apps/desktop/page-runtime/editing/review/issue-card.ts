@@ -74,7 +74,7 @@ const CSS_TEXT = `
 .lxk-issue-kind { display: flex; align-items: center; gap: 8px; padding: 0 4px; color: var(--ds-ink-3); font-size: 13px; }
 .lxk-issue-kind::before { content: ""; width: 8px; height: 8px; border-radius: 50%; background: #1a73e8; }
 .lxk-issue-kind[data-kind="spelling"]::before { background: #d93025; }
-.lxk-btn.lxk-issue-mend { justify-content: flex-start; padding: 6px 10px; background: var(--ds-accent-soft); color: var(--ds-accent-strong); font-size: 15px; font-weight: 600; text-align: start; white-space: normal; overflow-wrap: anywhere; }
+.lxk-btn.lxk-issue-mend { justify-content: flex-start; padding: 6px 10px; background: var(--ds-accent-soft); color: var(--ds-accent-strong); font-size: 15px; font-weight: 600; text-align: inherit; white-space: normal; overflow-wrap: anywhere; }
 .lxk-issue-why { margin: 0; padding: 0 4px; color: var(--ds-ink-2); font-size: 13px; line-height: 1.45; }
 .lxk-issue-more { display: flex; flex-wrap: wrap; gap: 2px; padding-top: 6px; border-top: 1px solid var(--ds-line); }
 .lxk-btn.lxk-sm.lxk-ghost { padding: 0 8px; }
