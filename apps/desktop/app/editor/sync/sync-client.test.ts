@@ -208,9 +208,24 @@ test('a page that takes long to show takes others’ changes in larger steps', (
   const service = document('a');
   tell('yjs:sync', service.sync());
   for (const letter of 'bcde') tell('yjs:update', service.write(letter));
-  client.updateContent('+ab');
+  client.updateContent('+abc');
   vi.advanceTimersByTime(400);
-  expect(shown.map(([text]) => text)).toEqual(['a', 'ab', '+abcde']);
+  expect(shown.map(([text]) => text)).toEqual(['a', 'ab', 'abc', '+abcde']);
+});
+
+test('one change that took long to show holds up none of those behind it', () => {
+  const { client, socket, shown, tell, clock } = setUp({
+    onRemoteContentChange(text, fromReconcile) {
+      shown.push([text, fromReconcile]);
+      clock.now += text === 'ab' ? 2000 : 1;
+    },
+  });
+  socket.connect();
+  client.joinPageRoom(room);
+  const service = document('a');
+  tell('yjs:sync', service.sync());
+  for (const letter of 'bcd') tell('yjs:update', service.write(letter));
+  expect(shown.map(([text]) => text)).toEqual(['a', 'ab', 'abc', 'abcd']);
 });
 
 test('the room keeps a page once it has stored every change of it', async () => {

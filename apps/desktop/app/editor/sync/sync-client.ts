@@ -134,6 +134,8 @@ export function createSyncClient(
   let arrived: Uint8Array[] = [];
   let taking: ReturnType<typeof setTimeout> | undefined;
   let nextTaking = 0;
+  /** How long that took the last time. */
+  let lastTook = 0;
   /** Those that are being taken in have waited: what was done here meanwhile was done beside them. */
   let isLate = false;
   let stay = newStay();
@@ -294,7 +296,10 @@ export function createSyncClient(
       log.debug('[sync] yjs:update not applied', changes.length);
     }
     const took = clock() - began;
-    nextTaking = took > LONG_MS ? clock() + took / TAKING_SHARE : 0;
+    // The first change of a page can name ten thousand paragraphs. What comes next is as small as ever.
+    const usual = Math.min(took, lastTook);
+    lastTook = took;
+    nextTaking = usual > LONG_MS ? clock() + usual / TAKING_SHARE : 0;
   }
 
   /** What was on its way when the person left a page comes after they have joined another. */
