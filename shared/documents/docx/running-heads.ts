@@ -85,16 +85,18 @@ function marginOf(section: Element | undefined): number {
 }
 
 const LINE_PX = 17;
+/** In a cell, paragraphs stand apart. */
+const CELL_LINE_PX = 25;
 
 /** About as high as these blocks stand in a margin. Cells stand beside each other. */
-function heightOf(blocks: readonly string[]): number {
+function heightOf(blocks: readonly string[], linePx = LINE_PX): number {
   const rows = blocks.join('').split('</tr>');
   const heights =
     rows.length > 1
-      ? rows.map((row) => Math.max(...row.split(/<\/t[dh]>/).map((cell) => heightOf([cell]))))
+      ? rows.map((row) => Math.max(...row.split(/<\/t[dh]>/).map((cell) => heightOf([cell], CELL_LINE_PX))))
       : rows[0]!.split(/<\/(?:p|li|h\d)>|<br>/).map((line) => {
           const pictures = [...line.matchAll(/<img[^>]* height="(\d+)"/g)].map(([, height]) => Number(height));
-          return line.replace(/<(?!img)[^>]*>/g, '') ? Math.max(LINE_PX, ...pictures) : 0;
+          return line.replace(/<(?!img)[^>]*>/g, '') ? Math.max(linePx, ...pictures) : 0;
         });
   return heights.reduce((sum, height) => sum + height, 0);
 }

@@ -92,7 +92,7 @@ const MOST_SPACE = 600;
 /** A difference that is worth saying, in twentieths of a point. */
 const NOTICED = 40;
 
-/** Where a paragraph stands further from its neighbours than its style says. */
+/** Where a paragraph stands further from its neighbours than its style says, or nearer to the next one, as lines of an address. */
 function spacingOf(
   { space, heading }: DocxParagraph,
   look: StyleLook | undefined,
@@ -102,10 +102,10 @@ function spacingOf(
   const usual = heading ? (look?.before ?? 0) : 0;
   const taken = typeof above === 'string' ? own.before : (above.space?.after ?? 0);
   const before = above === 'table' ? BELOW_TABLE : own.before > usual + NOTICED ? own.before - taken : 0;
-  const after = look && own.after > look.after + NOTICED ? own.after : 0;
+  const isApart = look && space && Math.abs(own.after - look.after) > NOTICED;
   const spacing = {
     ...(before > NOTICED && { before: Math.min(MOST_SPACE, before) }),
-    ...(after && { after: Math.min(MOST_SPACE, after) }),
+    ...(isApart && { after: Math.min(MOST_SPACE, own.after) }),
   };
   return Object.keys(spacing).length ? { spacing } : {};
 }

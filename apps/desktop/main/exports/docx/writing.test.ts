@@ -164,6 +164,14 @@ test('every list counts from its own start, and what was written comes back', as
   expect(parts['numbering.xml']).toContain('<w:start w:val="4"/>');
 });
 
+test('the lines of an address stand as close as on the page, and those that are alike say nothing', async () => {
+  const line = (after: number) => p({}, { space: { before: 0, after } });
+  const body = await bodyOf([line(160), line(160), line(0), line(160)]);
+  expect([...body.matchAll(/<w:spacing [^>]*>/g)].map(([spacing]) => spacing)).toEqual([
+    '<w:spacing w:after="0"/>',
+  ]);
+});
+
 test('cells that reach down keep the columns of the rows below', async () => {
   const cell = (text: string, more = {}) => ({ runs: [{ ...RUN, text }], colSpan: 1, ...more });
   const docx = await writeDocx(
