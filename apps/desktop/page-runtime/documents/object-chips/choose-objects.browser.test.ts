@@ -29,6 +29,9 @@ test('a picture that is marked by keyboard is selected, and can be described', a
   const picture = page.tab.querySelector('img')!;
   await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}');
   await vi.waitFor(() => expect(selectedElement).toBe(picture));
+  // Its menu, which is about what is selected.
+  await userEvent.keyboard('{Shift>}{F10}{/Shift}');
+  expect(selectedElement).toBe(picture);
   const selector = '[data-lx-doc-tab] img';
   changeMediaSource({ command: 'changeMediaSource', value: JSON.stringify({ alt: 'A harbour', selector }) });
   expect([picture.alt, picture.getAttribute('src')]).toEqual(['A harbour', 'a.png']);

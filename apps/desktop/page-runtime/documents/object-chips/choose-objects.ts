@@ -102,7 +102,8 @@ function objectKey(event: KeyboardEvent): void {
   }
   const deletes = event.key === 'Delete' || event.key === 'Backspace';
   if (isInPlayer && !deletes && event.key !== 'Escape') return;
-  if (/^(?:Shift|Control|Alt|AltGraph|Meta|CapsLock|ContextMenu)$/.test(event.key)) return;
+  // Shift and F10 open its menu.
+  if (/^(?:Shift|Control|Alt|AltGraph|Meta|CapsLock|ContextMenu|F\d+)$/.test(event.key)) return;
   const standsAlone = object.parentElement === host;
   if (deletes && suggestsIn(object)) {
     // It stays where it is, and selected.
