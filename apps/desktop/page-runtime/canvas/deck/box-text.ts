@@ -34,7 +34,7 @@ export function deckTextBodyFor(el: HTMLElement): HTMLElement {
   return body.contains(el) || el === box ? body : el;
 }
 
-const PLACED = '[data-lx-object], [data-lx-shape], [contenteditable="false"], button, label, figcaption';
+const PLACED = '[data-lx-object], [data-lx-shape], [contenteditable="false"], a, button, label, figcaption';
 const TEXT_BLOCKS = 'h1, h2, h3, h4, h5, h6, p, li, blockquote';
 const DRAWN = '[data-lx-shape], [data-lx-line]';
 const NO_TEXT =
