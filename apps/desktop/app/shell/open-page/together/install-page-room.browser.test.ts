@@ -4,13 +4,14 @@ import type { SyncClient, SyncHandlers } from '../../../editor/sync/sync-client.
 import { type LivePage, setLivePage } from '../live-page.ts';
 import { scheduleRetry } from '../saving/retry-save.ts';
 import { installPageRoom } from './install-page-room.ts';
+import * as pageRoom from './page-room.ts';
 
 test('what couldn’t be saved on the way is saved as soon as the line is back', async () => {
   let line: SyncHandlers | undefined;
   const known: Partial<SyncClient> = { connectSync: (handlers) => (line = handlers) };
   const client = { ...known, joinPageRoom() {}, leavePageRoom() {}, seedContent() {}, updateContent() {} };
   session.set({ user: { id: 'me', displayName: 'Me', email: null }, authChecked: true });
-  installPageRoom(async () => client as unknown as SyncClient);
+  installPageRoom(async () => [client as unknown as SyncClient, pageRoom]);
   await expect.poll(() => line).toBeDefined();
 
   const page = { filePath: 'ws/plan.html', edition: 1, savedEdition: 0, text: () => 'words' } as LivePage;

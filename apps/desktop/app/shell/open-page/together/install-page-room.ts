@@ -1,45 +1,32 @@
-// Joins the open page with its room on the service. Every change that the shell takes in goes there at once, and what
-// others change comes back into the shell's copy and the page's frame. The workspace on this computer has no rooms.
-import type { PagePresence, PresenceCursor } from '#shared/service/sync-events.ts';
+// Follows the signed-in person: their open page has a room on the service, where others may write in it, too. What happens there
+// comes with the line to the service, after the page. The workspace on this computer has no rooms.
+import type { PresenceCursor } from '#shared/service/sync-events.ts';
 import { isLocalContext } from '../../../core/host/host.ts';
 import { session } from '../../../core/session/session.ts';
-import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
-import { presenceColor } from '../../../editor/status/presence-color.ts';
-import type { RoomKeeping, SyncClient, SyncHandlers } from '../../../editor/sync/sync-client.ts';
-import { onSourceDocChanged } from '../../../page-copy/source-document.ts';
-import { pageIdentity } from '../changes/page-identity.ts';
-import { cellsAhead, onRemoteContentChange, onRemoteOperation } from '../changes/remote-content.ts';
-import {
-  onAccessRevoked,
-  onExternalChange,
-  onReconnected,
-  onShareReceived,
-  onSubmissionNew,
-} from '../changes/workspace-events.ts';
-import { isUnsaved, type LivePage, livePage } from '../live-page.ts';
-import { openFile } from '../open-file.ts';
-import { kickRetryQueue } from '../saving/retry-save.ts';
-import { fileWriteOf, textsInFile } from '../saving/write-page.ts';
-import { connectionLost, connectionMade, installConnectionFacts, serviceUpdating } from './connection-facts.ts';
-import { NO_REVISION, setRoomKeeper } from './kept-by-room.ts';
-import { peopleOnPage } from './people-on-page.ts';
+import type { SyncClient, SyncHandlers } from '../../../editor/sync/sync-client.ts';
+import { type LivePage, livePage } from '../live-page.ts';
+import { connectionMade, installConnectionFacts } from './connection-facts.ts';
+
+/** The line to the service, and what passes between a room and the page that is open. */
+type Line = [client: SyncClient, room: Pick<typeof import('./page-room.ts'), 'followOpenPage'>];
 
 /** Follows the signed-in person from now on. */
 export function installPageRoom(
-  loadClient: () => Promise<SyncClient> = () => import('../../../editor/sync/sync-client.ts'),
+  loadLine: () => Promise<Line> = () =>
+    Promise.all([import('../../../editor/sync/sync-client.ts'), import('./page-room.ts')]),
 ): void {
   if (isLocalContext()) return;
   installConnectionFacts();
   let isLoading = false;
   let sync: SyncClient | null = null;
-  let handOver = () => {};
+  let handlers: SyncHandlers = {};
 
   const follow = () => {
     const isSignedIn = session.get().user !== null;
     // Nobody needs the socket before there is somebody.
     if (isSignedIn && !sync) void load();
-    else if (isSignedIn) sync?.connectSync({ ...HANDLERS, ...handingOver(handOver) });
+    else if (isSignedIn) sync?.connectSync({ ...handlers, getCursor });
     else {
       sync?.disconnectSync();
       connectionMade();
@@ -48,8 +35,9 @@ export function installPageRoom(
   const load = async () => {
     if (isLoading) return;
     isLoading = true;
-    sync = await loadClient();
-    handOver = followOpenPage(sync);
+    const [client, { followOpenPage }] = await loadLine();
+    sync = client;
+    handlers = followOpenPage(sync);
     follow();
   };
   session.subscribe(follow);
@@ -72,165 +60,6 @@ export function installPageRoom(
 /** Where the person is in the open page. */
 let place: { page: LivePage | null; cursor: PresenceCursor | null } = { page: null, cursor: null };
 
-const HANDLERS: SyncHandlers = {
-  onConnect: connectionMade,
-  onDisconnect: connectionLost,
-  onServiceUpdating: serviceUpdating,
-  getCursor: () => (place.page === livePage() ? place.cursor : null),
-  getSaving: () => forLivePage(fileWriteOf),
-  getSavedTexts: () => forLivePage(textsInFile) ?? [],
-  onReconnected() {
-    // A save that failed meanwhile may wait for another minute.
-    kickRetryQueue();
-    void onReconnected();
-  },
-  onExternalChange,
-  onSubmissionNew,
-  onShareReceived,
-  onAccessRevoked,
-  onRemoteContentChange(text, fromReconcile, kept) {
-    const page = livePage();
-    // What others write is in the file already.
-    if (page && (fromReconcile || !isUnsaved(page))) page.saved = { text, revision: NO_REVISION };
-    onRemoteContentChange(text, fromReconcile, kept);
-  },
-  onPresence: showPeople,
-};
-
-/** What was changed here must not be taken for somebody else's, nor theirs for ours. */
-function handingOver(handOver: () => void): SyncHandlers {
-  return {
-    beforeRemoteChange: handOver,
-    onRemoteOperation(op) {
-      handOver();
-      onRemoteOperation(op);
-    },
-    getReseedContent() {
-      handOver();
-      return cellsAhead.handedOver() === null ? livePage()?.text() : null;
-    },
-  };
-}
-
-function forLivePage<T>(read: (page: LivePage) => T): T | null {
-  const page = livePage();
-  return page && read(page);
-}
-
-/** Answers the function that hands over at once what has changed in the page. */
-function followOpenPage(sync: SyncClient): () => void {
-  let joined: { page: LivePage; pageId: string } | null = null;
-  /** How the last changes of pages that were left have fared. */
-  const left = new WeakMap<LivePage, Promise<RoomKeeping>>();
-
-  const leave = () => {
-    if (!joined) return;
-    const { page } = joined;
-    handOverChanges(sync, page);
-    cellsAhead.reset();
-    left.set(page, sync.keptByRoom());
-    joined = null;
-    sync.leavePageRoom();
-  };
-  const join = () => {
-    const page = livePage();
-    const { pageId } = pageIdentity.get();
-    if (!page || !pageId || (joined?.page === page && joined.pageId === pageId)) return;
-    if (joined?.page === page) {
-      joined = { page, pageId };
-      sync.followPageRoom({ pageId });
-      return;
-    }
-    leave();
-    joined = { page, pageId };
-    sync.joinPageRoom({ pageId });
-    sync.seedContent(page.saved.text);
-    sync.updateContent(page.text());
-  };
-
-  // Another page's id can only be known after that page is open.
-  pageIdentity.subscribe(join);
-  openFile.subscribe(() => {
-    if (livePage() !== joined?.page) leave();
-  });
-  // One key can be several changes: Enter takes words from one paragraph and puts them into another. Handed over
-  // together, they only say that a paragraph ends there.
-  let waiting: ReturnType<typeof setTimeout> | undefined;
-  const handOver = () => {
-    clearTimeout(waiting);
-    waiting = undefined;
-    if (joined && livePage() === joined.page) handOverChanges(sync, joined.page);
-  };
-  onSourceDocChanged(() => {
-    waiting ??= setTimeout(handOver);
-  });
-  setRoomKeeper(async (page) => {
-    if (page === joined?.page) {
-      handOver();
-      return sync.keptByRoom();
-    }
-    const kept = (await left.get(page)) ?? 'no-room';
-    if (kept === 'unreachable') left.delete(page);
-    return kept;
-  });
-
-  // By the run that holds each of them.
-  const held = new Map<string, string>();
-  onFrameReport('ai-lock-acquired', ({ sessionId, elementId }) => {
-    if (elementId) sync.holdElements([...held.set(sessionId, elementId).values()]);
-  });
-  onFrameReport('ai-lock-released', ({ sessionId }) => {
-    if (held.delete(sessionId)) sync.holdElements([...held.values()]);
-  });
-  onFrameReport('frame:ready', () => {
-    // Its page has loaded anew, and what was held there is free.
-    if (held.size > 0) sync.holdElements([]);
-    held.clear();
-    shownLocks = '[]';
-    showCursors();
-  });
-  window.addEventListener('online', () => sync.kickSync('online'));
-  document.addEventListener('visibilitychange', () => {
-    if (document.visibilityState === 'visible') sync.kickSync('shown');
-  });
-  join();
-  return handOver;
-}
-
-function handOverChanges(sync: SyncClient, page: LivePage): void {
-  const text = page.text();
-  const before = cellsAhead.handedOver();
-  if (text === before) return;
-  sync.updateContent(text, before);
-  cellsAhead.noteHandedOver(text);
-}
-
-function showPeople(people: PagePresence[], windowId: string | undefined): void {
-  const me = session.get().user?.id;
-  peopleOnPage.set(
-    people.map((person) => ({ ...person, isSelf: person.userId === me, isHere: person.windowId === windowId })),
-  );
-  showCursors();
-}
-
-/** What the page's frame marks as held by others. */
-let shownLocks = '[]';
-
-/** In the page's frame, which forgets them when it loads again. */
-function showCursors(): void {
-  const cursors = peopleOnPage
-    .get()
-    .flatMap(({ isHere, cursor, userId, displayName }) =>
-      cursor && !isHere ? [{ elementId: cursor.elementId, color: presenceColor(userId), displayName }] : [],
-    );
-  toEditorFrame('collab:cursors', cursors);
-  const locks = peopleOnPage
-    .get()
-    .flatMap(({ isHere, held = [], displayName }) =>
-      isHere ? [] : held.map((elementId) => ({ elementId, displayName })),
-    );
-  // Cursors move all the time, and the marks stand in the page.
-  if (JSON.stringify(locks) === shownLocks) return;
-  shownLocks = JSON.stringify(locks);
-  toEditorFrame('lock:indicators', locks);
+function getCursor(): PresenceCursor | null {
+  return place.page === livePage() ? place.cursor : null;
 }

@@ -10,6 +10,7 @@ import { pageIdentity } from '../changes/page-identity.ts';
 import { livePage, setLivePage } from '../live-page.ts';
 import { type OpenFile, openFile } from '../open-file.ts';
 import { installPageRoom } from './install-page-room.ts';
+import * as pageRoom from './page-room.ts';
 
 let opening = 0;
 
@@ -23,7 +24,7 @@ export function startShell(line: SyncSocket, toFrame: (channel: string, args: un
   window.veskarune = { writeFile: async () => ({ success: true }) } as never;
   session.set({ user: { id: 'me', displayName: 'Me', email: null }, authChecked: true });
   installPageEdits();
-  installPageRoom(async () => createSyncClient(() => line));
+  installPageRoom(async () => [createSyncClient(() => line), pageRoom]);
 }
 
 export function openPage(content: string): void {
