@@ -24,8 +24,8 @@ export async function warmUpWhenIdle(
   if (!localFamilyOf(location.hostname)) fetch(PRELOAD_SRC).catch(() => {});
 }
 
-/** Longer than between two steps of somebody who is looking for something. */
-const REST_MS = 4000;
+/** Longer than somebody looks at a list before they scroll it or type a name: a piece may take a tenth of a second. */
+const REST_MS = 10_000;
 /** A page in which somebody writes tells of it by messages; one that nobody touches sends none. */
 const HANDS = ['keydown', 'pointerdown', 'pointermove', 'wheel', 'message'] as const;
 
