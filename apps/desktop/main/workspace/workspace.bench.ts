@@ -46,7 +46,9 @@ function savePage() {
     const times = { ours: [] as number[], plain: [] as number[], bare: [] as number[] };
     for (let n = 1; n <= 150; n++) {
       const html = page(n);
-      for (const way of ['ours', 'plain', 'bare'] as const) {
+      // Nor does any always follow the same one.
+      const turns = ['ours', 'plain', 'bare'] as const;
+      for (const way of n % 2 ? turns : turns.toReversed()) {
         // None pays for what another leaves to be cleared away.
         await setTimeout(3);
         times[way].push(await timed(() => ways[way](html)));
