@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { goBackTo, keyboardPlace } from '../../core/kit/dialogs/keyboard-place.ts';
@@ -50,6 +50,12 @@ test('the shell hears what is chosen in the menus', async () => {
   await renderDesk(onAction);
   openMenus.get()!.deps.act('insertInput');
   expect(onAction).toHaveBeenCalledExactlyOnceWith({ command: 'insertInput' });
+});
+
+test('what is typed right after Ctrl+F is looked for, though the bar is still on its way', async () => {
+  await renderDesk(() => {});
+  await userEvent.keyboard('{Control>}f{/Control}rent');
+  await expect.element(page.getByRole('textbox', { name: 'Find in the page' })).toHaveValue('rent');
 });
 
 test('a tab that is pressed while its page is loading is shown as soon as the page is there', async () => {
