@@ -147,3 +147,24 @@ test('a slide that is pasted into another presentation brings its picture along'
   await expect.poll(address, soon).toMatch(/-boat\.svg$/);
   expect(readFileSync(join(program.workspace, 'Talk', address()!), 'utf8')).toContain('width="8"');
 }, 60_000);
+
+test('one click anywhere in a cell writes there, also in an empty one and out of another', async () => {
+  const figures = join(program.workspace, 'Figures');
+  mkdirSync(figures, { recursive: true });
+  const table =
+    '<section data-lumivex-slide data-lumivex-canvas><div data-lumivex-box style="left:9%;top:9%;width:60%;height:40%"><table style="width:100%;height:100%"><tr><td>Berth</td><td></td></tr><tr><td></td><td>12</td></tr></table></div></section>';
+  writeFileSync(join(figures, 'index.html'), DECK.replace('<section', `${table}<section`));
+  await page.goto(new URL('/app/~local/Figures/index.html', page.url()).href);
+  await onStage().getByText('Berth').waitFor();
+  await frame.locator('#lx-stage-size').waitFor({ state: 'attached' });
+  for (const [index, word] of ['s', 'Cost', 'Quay', '0'].entries()) {
+    const cell = (await onStage().locator('td').nth(index).boundingBox())!;
+    await page.mouse.click(cell.x + cell.width * 0.7, cell.y + cell.height * 0.8);
+    await page.keyboard.type(word);
+  }
+  const cells = () =>
+    [...readFileSync(join(figures, 'index.html'), 'utf8').matchAll(/<td[^>]*>([^<]*)/g)].map(
+      ([, words]) => words,
+    );
+  await expect.poll(cells, soon).toEqual(['Berths', 'Cost', 'Quay', '120']);
+}, 60_000);

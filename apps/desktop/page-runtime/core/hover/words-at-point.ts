@@ -9,6 +9,12 @@ export function onGlyphsInside(el: Element, x: number, y: number): boolean {
   return node !== null && el.contains(node);
 }
 
+/** All of a table's cell is there for its words, also where it has none yet. */
+export function cellIn(box: Element, target: Element): HTMLElement | null {
+  const cell = target.closest<HTMLElement>('td, th');
+  return cell && box.contains(cell) ? cell : null;
+}
+
 /** The text node with a line of words at a point, with 3 px to spare above and below and half a line beside. */
 function lineAtPoint(x: number, y: number): Text | null {
   try {

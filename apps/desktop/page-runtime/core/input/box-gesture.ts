@@ -15,7 +15,7 @@ import {
 } from '../hover/edge-band.ts';
 import { countAsDrag, GROUP_DRAG_THRESHOLD } from '../hover/gesture-phase.ts';
 import { pageElementAt } from '../hover/hover-target.ts';
-import { isPointOnText, onGlyphsInside } from '../hover/words-at-point.ts';
+import { cellIn, isPointOnText, onGlyphsInside } from '../hover/words-at-point.ts';
 import { findInteractiveElement, pictureTakesClickFrom } from '../hygiene/interactive-elements.ts';
 import { playingObjectOf } from '../locks/play-objects.ts';
 import { blockedByReadOnly } from '../locks/read-only.ts';
@@ -38,6 +38,7 @@ interface BoxGesture {
   onInteractive: boolean;
   pictureInButton: boolean;
   onPlaceholder: boolean;
+  onCell: boolean;
   fromEditing: boolean;
   /** With Shift a click adds to what is selected, wherever it is. */
   adds: boolean;
@@ -79,6 +80,7 @@ export function maybeBeginBoxGesture(event: MouseEvent): boolean {
     onInteractive: interactive !== null,
     pictureInButton: interactive !== null && pictureTakesClickFrom(target, interactive),
     onPlaceholder: target.closest('[data-lumivex-placeholder]') !== null,
+    onCell: canvas.contractProfileFor(box)?.selectionUnit === 'element' && cellIn(box, target) !== null,
     fromEditing: rim !== null,
     adds: event.shiftKey,
     drag: null,
@@ -191,11 +193,11 @@ function rimPressTakesBox(fromEditing: boolean, startInside: boolean): boolean {
   return fromEditing || startInside;
 }
 
-/** Words, controls and placeholders answer a click themselves. */
+/** Words, cells, controls and placeholders answer a click themselves. */
 function isPageClick(gesture: BoxGesture): boolean {
-  const { box, onText, onInteractive, onPlaceholder, pictureInButton, startX, startY } = gesture;
+  const { box, onText, onInteractive, onPlaceholder, onCell, pictureInButton, startX, startY } = gesture;
   if (pictureInButton) return false;
-  if (onInteractive || onPlaceholder || (onText && isPointOnText(startX, startY))) return true;
+  if (onInteractive || onPlaceholder || onCell || (onText && isPointOnText(startX, startY))) return true;
   const isPlainText = onText && canvas.isTextLeafBlock(box) && !canvas.coordinateOwnerFor(box);
   return isPlainText && (!canvas.contractProfileFor(box) || canvas.inElementPage(box));
 }

@@ -14,7 +14,7 @@ import { elementOf, isOverlayElement } from '../frame/runtime-chrome.ts';
 import { __lxHidePencil } from '../hover/edit-pencil.ts';
 import { setGesturePhase } from '../hover/gesture-phase.ts';
 import { hoverTargetFor } from '../hover/hover-target.ts';
-import { isPointOnText, onGlyphsInside } from '../hover/words-at-point.ts';
+import { cellIn, isPointOnText, onGlyphsInside } from '../hover/words-at-point.ts';
 import { findInteractiveElement, pictureTakesClickFrom } from '../hygiene/interactive-elements.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { buildCssSelector } from '../identity/element-selectors.ts';
@@ -148,11 +148,12 @@ function staysWithWriting(target: Element, event: MouseEvent): boolean {
   if (!typing?.isConnected) return false;
   const { clientX: x, clientY: y } = event;
   const box = textEditing.editingRimUnit() ?? typing;
+  const isOther = !typing.contains(target);
   const outcome = clickWhileWriting({
     place: placeOf(typing),
     insideBox: box.contains(target),
     onOwnWords: onGlyphsInside(typing, x, y),
-    onOtherTextInBox: !typing.contains(target) && isPointOnText(x, y),
+    onOtherTextInBox: isOther && (isPointOnText(x, y) || cellIn(box, target) !== null),
     inReachOutside: textEditing.isCaretDocumentMat(target),
   });
   if (outcome === 'keep-caret' && !typing.contains(target)) event.preventDefault();
@@ -245,6 +246,7 @@ function select(target: Element, event: MouseEvent): void {
 function clickBox(box: HTMLElement, target: Element, x: number, y: number): boolean {
   const unit = canvas.contractProfileFor(box)?.selectionUnit;
   const textHost = canvas.boxTextHost(box);
+  const cell = cellIn(box, target);
   const outcome = clickOnBox({
     unit,
     onTextInsideBox: isPointOnText(x, y),
@@ -252,13 +254,13 @@ function clickBox(box: HTMLElement, target: Element, x: number, y: number): bool
     emptyTextBox:
       box.hasAttribute(PLACEHOLDER_ATTR) ||
       (box.matches('[data-lumivex-box]') && !/\S/.test(box.textContent) && !box.querySelector(PICTURES)),
-    onWordsOfAnotherText: textHost === null && onGlyphsInside(box, x, y),
+    onWordsOfAnotherText: cell !== null || (textHost === null && onGlyphsInside(box, x, y)),
     alreadySelected: box === selectedElement,
   });
   if (outcome === 'pass') return false;
   if (outcome === 'nothing') return true;
   const opensText = outcome === 'caret-empty-box' || outcome === 'caret-at-words';
-  if (opensText && textEditing.openTextAt(box, x, y)) return true;
+  if (opensText && textEditing.openTextAt(cell ?? box, x, y)) return true;
   selectElementForEdit(box);
   return true;
 }

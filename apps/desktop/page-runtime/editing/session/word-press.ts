@@ -30,8 +30,9 @@ export function openPicturesWith(open: PictureOpener): void {
   openPicture = open;
 }
 
-/** Opens the text of a placed box with the caret at a point; an empty box gets a line to write in. */
+/** Opens the text of a placed box, or of a cell, with the caret at a point; an empty box gets a line to write in. */
 export function openTextAt(box: HTMLElement, x: number, y: number): boolean {
+  if (box.matches('td, th')) return openWithCaretAt(box, x, y);
   const host = textHostAtPoint(x, y, box) ?? textHostNear(box, y) ?? ensureTextHost(box);
   return host !== null && openWithCaretAt(host, x, y);
 }
