@@ -47,6 +47,15 @@ export interface DocxParagraph {
   anchors?: string[];
   /** The colour of the box that it stands in. */
   fill?: string;
+  /** The line around it, or along one of its sides. */
+  border?: DocxBorder;
+}
+
+export interface DocxBorder {
+  sides: 'box' | 'top' | 'right' | 'bottom' | 'left';
+  color?: string;
+  /** In eighths of a point. */
+  size: number;
 }
 
 /** What follows has heads, page numbers or columns of its own. */

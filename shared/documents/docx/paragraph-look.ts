@@ -39,7 +39,7 @@ function sideCss(named: string | undefined): string {
 export function roomCss(
   styles: DocxStyles,
   own: Element | undefined,
-  { isRtl = false, level }: { isRtl?: boolean; level?: Element | undefined } = {},
+  { isRtl = false, level, border }: { isRtl?: boolean; level?: Element | undefined; border?: DocxBorder } = {},
 ): string[] {
   const said = paragraphProperties(styles, own);
   const ofLevel = first(level, 'pPr');
@@ -50,6 +50,7 @@ export function roomCss(
     ...indents(
       said.map((properties) => first(properties, 'ind')),
       isRtl ? ['right', 'left'] : ['left', 'right'],
+      border,
     ),
     ...(beforePt !== undefined && beforePt !== (defaults.beforePt ?? 0) ? [`margin-top:${beforePt}pt`] : []),
     ...(afterPt !== undefined && afterPt !== defaults.afterPt ? [`margin-bottom:${afterPt}pt`] : []),
@@ -59,24 +60,34 @@ export function roomCss(
 
 const SIDES = ['top', 'right', 'bottom', 'left'];
 
+export interface DocxBorder {
+  sides: string;
+  /** Between it and the words, in points. */
+  room: number;
+  css: string;
+}
+
+export const NO_BORDER: DocxBorder = { sides: '', room: 0, css: '' };
+
 /**
  * The lines around a paragraph, or along one of its sides: "box", "bottom". Empty for any others, and for a box that several
  * paragraphs share.
  */
-export function borderOf(styles: DocxStyles, paragraph: Element): { sides: string; css: string } {
+export function borderOf(styles: DocxStyles, paragraph: Element): DocxBorder {
   const lines = linesOf(styles, paragraph);
   const [line] = lines;
   const isBox = lines.length === SIDES.length;
   const neighbours = [paragraph.previousSibling, paragraph.nextSibling];
   const isShared = neighbours.some((near) => near && isTag(near) && linesOf(styles, near).length > 1);
-  if (!line || (lines.length > 1 && (!isBox || isShared))) return { sides: '', css: '' };
+  if (!line || (lines.length > 1 && (!isBox || isShared))) return NO_BORDER;
   const sides = isBox ? 'box' : nameOf(line);
   const colour = attr(line, 'color') ?? '';
   // Word counts in eighths of a point.
   const width = Math.min(6, Math.max(0.5, (Number(attr(line, 'sz')) || 4) / 8));
   const [border, padding] = isBox ? ['border', 'padding'] : [`border-${sides}`, `padding-${sides}`];
   const ink = /^[\da-f]{6}$/i.test(colour) ? `#${colour.toLowerCase()}` : '#202124';
-  return { sides, css: `${border}:${width}pt solid ${ink};${padding}:${Number(attr(line, 'space')) || 1}pt` };
+  const room = Number(attr(line, 'space')) || 1;
+  return { sides, room, css: `${border}:${width}pt solid ${ink};${padding}:${room}pt` };
 }
 
 function linesOf(styles: DocxStyles, paragraph: Element): Element[] {
@@ -89,12 +100,19 @@ function linesOf(styles: DocxStyles, paragraph: Element): Element[] {
   );
 }
 
-function indents(said: readonly (Element | undefined)[], [start, end]: [string, string]): string[] {
+/** Words are indented in a Word file, and lines stand further out; on a page the room between them comes on top. */
+function indents(
+  said: readonly (Element | undefined)[],
+  [start, end]: [string, string],
+  { sides, room }: DocxBorder = NO_BORDER,
+): string[] {
+  const roomAt = (side: string) => (sides === 'box' || sides === side ? room : 0);
   const points = (...names: string[]) => {
     const [found = 0] = names.flatMap((name) => numberIn(said, name) ?? []);
     return Math.max(0, found / 20);
   };
-  const [inset, far] = [points('left', 'start'), points('right', 'end')];
+  const inset = Math.max(0, points('left', 'start') - roomAt(start));
+  const far = Math.max(0, points('right', 'end') - roomAt(end));
   // The first line stands further out than the others, but never outside of the text.
   const told = said.find((one) => attr(one, 'hanging') ?? attr(one, 'firstLine'));
   const hanging = Math.min(inset, (numberIn([told], 'hanging') ?? 0) / 20);

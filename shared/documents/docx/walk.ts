@@ -4,7 +4,7 @@ import { escapeHtml } from '../../text/escape-html.ts';
 import { TOC_ATTR } from '../document-markup.ts';
 import { attr, childrenOf, first, isOn, nameOf, textOf, unwrapped, within } from './archive.ts';
 import type { ListMark, ListMarks } from './lists.ts';
-import { alignmentAtTab, alignmentOf, borderOf, roomCss } from './paragraph-look.ts';
+import { alignmentAtTab, alignmentOf, borderOf, NO_BORDER, roomCss } from './paragraph-look.ts';
 import { COLUMN_BREAK, fillOf, type InlineContext, inlineHtml, PAGE_BREAK } from './paragraphs.ts';
 import { COLUMN_END, endSection, PAGE_END } from './sections.ts';
 import {
@@ -213,7 +213,7 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
   const tabbed = context.hasPageNumbers ? LEADING_TABS.exec(parts[0]!) : null;
   const stop = tabbed && alignmentAtTab(context.styles, paragraph, tabbed[2]!.length);
   if (stop) parts[0] = tabbed[1]! + parts[0]!.slice(tabbed[0].length);
-  const border = list || isHead ? { sides: '', css: '' } : borderOf(context.styles, paragraph);
+  const border = list || isHead ? NO_BORDER : borderOf(context.styles, paragraph);
   // A line across the page is an empty paragraph with a border.
   if (/^(?:top|bottom)$/.test(border.sides) && parts.join('') === '') return { html: '<hr>' };
   const css = [
@@ -221,7 +221,7 @@ function paragraphHtml(paragraph: Element, context: WalkContext): RenderedParagr
     fill && `background-color:${fill}`,
     // Room for a hanging indent comes behind that of the border.
     border.css,
-    ...(list || !isStyled ? [] : roomCss(context.styles, properties, { isRtl, level: item?.spelt })),
+    ...(list || !isStyled ? [] : roomCss(context.styles, properties, { isRtl, level: item?.spelt, border })),
   ].filter(Boolean);
   const attrs =
     (border.sides && ` data-lx-border="${border.sides}"`) +

@@ -1,6 +1,6 @@
 // Writes an element's words as paragraphs. What can't stand in a line (a table, a list, a large picture) is written
 // between them, in the order of the page.
-import type { DocxParagraph, DocxRun } from '../../docx-model.ts';
+import type { DocxBorder, DocxParagraph, DocxRun } from '../../docx-model.ts';
 import { backdropOf } from './colors.ts';
 import { isOpenWrapper, mathOf, visible } from './element-tests.ts';
 import { emitFormula, formulaRun, isDisplayed } from './formulas.ts';
@@ -107,12 +107,26 @@ export function paragraphOf(
     ...(indent && { indent }),
     ...(isRtl && { rtl: true }),
     ...(fill !== walk.ground && { fill }),
+    ...borderOf(element, style),
     space: { before: twips(style.marginTop), after: twips(style.marginBottom) },
     ...lineOf(style),
     ...within,
     ...lead,
     ...extra,
   };
+}
+
+/** That which its writer has put there. Cards and the like have frames of their own. */
+function borderOf(element: Element, style: CSSStyleDeclaration): Pick<DocxParagraph, 'border'> {
+  const sides = element.getAttribute('data-lx-border') as DocxBorder['sides'] | null;
+  const side = sides === 'box' ? 'top' : sides;
+  const width = Number.parseFloat(style.getPropertyValue(`border-${side}-width`)) || 0;
+  if (!sides || width <= 0) return {};
+  const color = style.getPropertyValue(`border-${side}-color`);
+  // On the screen it is as wide as whole pixels.
+  const [, written] =
+    /^([\d.]+)pt$/.exec((element as HTMLElement).style.getPropertyValue(`border-${side}-width`)) ?? [];
+  return { border: { sides, color, size: Math.round(written ? Number(written) * 8 : width * 6) } };
 }
 
 const BLOCKS =

@@ -24,6 +24,7 @@ const REPORT = `<!doctype html><html lang="en"><head><title>Report</title>
     <header data-lx-doc-header>running <img src="${LOGO}" width="20" height="10"></header>
     <h1>Harbour</h1><p>It <b>opens</b> in April<sup data-lx-fn="n"></sup> on the quay \\(x^2\\).</p>
     <blockquote><p>lanterns</p></blockquote>
+    <p data-lx-border="box" style="border:2pt solid #c00000;padding:4pt">framed</p>
     <ol start="3"><li>first<ul><li>nested</li></ul></li><li>second</li></ol>
     <table><tr><th>Who</th><th>Where</th></tr><tr><td>baker</td><td rowspan="2">ferry</td></tr><tr><td>potter</td></tr></table>
     <div style="display:flex"><p style="flex:1;background:#123;color:#fff">north</p><p style="flex:1">south</p></div>
@@ -48,6 +49,8 @@ test('a report as a Word file holds every word once, on its own paper, in its ow
   for (const word of WORDS) expect(text.match(new RegExp(`\\b${word}\\b`, 'g')), word).toHaveLength(1);
   expect(html).toContain('data-lx-page-size="a5" data-lx-page-orientation="landscape"');
   expect(html).toContain('<msup>');
+
+  expect(html).toContain('data-lx-border="box" style="border:2pt solid #c00000;padding:4pt"');
 
   const part = (name: string) => strFromU8(unzipSync(body as Uint8Array)[`word/${name}`]!);
   expect(part('document.xml')).toContain('<w:pStyle w:val="Heading1"/>');

@@ -8,7 +8,7 @@ import {
   ShadingType,
   TabStopType,
 } from 'docx';
-import { type DocxParagraph, type DocxRun, LIST_STEP } from '#shared/exports/docx-model.ts';
+import { type DocxBorder, type DocxParagraph, type DocxRun, LIST_STEP } from '#shared/exports/docx-model.ts';
 import type { Lists } from './numbering.ts';
 import type { StyleLook } from './styles.ts';
 
@@ -49,6 +49,7 @@ export function paragraphLook(
     ...(block.pageBreakBefore && { pageBreakBefore: true }),
     ...(block.rule && { thematicBreak: true }),
     ...(fill && boxOf(fill)),
+    ...(block.border && { border: linesOf(block.border) }),
     ...(block.contents && {
       tabStops: [{ type: TabStopType.RIGHT, position: width, leader: LeaderType.DOT }],
     }),
@@ -85,6 +86,11 @@ function boxOf(fill: string): Pick<IParagraphOptions, 'border' | 'shading'> {
     shading: { type: ShadingType.CLEAR, color: 'auto', fill },
     border: { top: edge, bottom: edge, left: edge, right: edge },
   };
+}
+
+function linesOf({ sides, color = 'auto', size }: DocxBorder): IParagraphOptions['border'] {
+  const line = { style: BorderStyle.SINGLE, size, color, space: 4 };
+  return sides === 'box' ? { top: line, bottom: line, left: line, right: line } : { [sides]: line };
 }
 
 const BELOW_TABLE = 200;

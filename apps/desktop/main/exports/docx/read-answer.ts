@@ -77,6 +77,14 @@ const paragraph = z.object({
   columnBreakBefore: flag,
   anchors: z.array(short).optional(),
   fill: short.optional(),
+  border: z
+    .object({
+      sides: z.enum(['box', 'top', 'right', 'bottom', 'left']),
+      color: short.optional(),
+      size: z.int().min(1).max(96),
+    })
+    .optional()
+    .catch(undefined),
 });
 
 const cell = z.object({

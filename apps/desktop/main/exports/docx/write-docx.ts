@@ -86,7 +86,10 @@ function normalRun(run: DocxRun, families: ReadonlySet<string>): DocxRun {
 
 function colored(blocks: readonly DocxBlock[]): DocxBlock[] {
   return blocks.map((block): DocxBlock => {
-    if (block.kind === 'paragraph') return withColor(block, 'fill');
+    if (block.kind === 'paragraph') {
+      const { border } = block;
+      return withColor(border ? { ...block, border: withColor(border, 'color') } : block, 'fill');
+    }
     if (block.kind === 'section') {
       const { heads } = block;
       if (!heads) return block;
