@@ -87,7 +87,7 @@ export function captureTyping(
 /** `known` is what both sides have started from. What the person `isWriting` in stays, whoever deletes it. */
 export function keepTyping(place: ChangedPlace, known: KnownInner | null, isWriting = false): KeptTyping {
   const { el, key, counterpart } = place;
-  const remoteInner = cleanInner(counterpart);
+  const remoteInner = known?.newer ?? cleanInner(counterpart);
   const local = known && innerWithCaret(el, [...followedPieces(el)]);
   const isEntering = el.hasAttribute(ENTERING_ATTR);
   // Nobody types in it: what it shows was worked out here, from cells that may stand elsewhere by now.

@@ -11,6 +11,8 @@ export interface KnownInner {
   exact: boolean;
   /** The letters of it that are still there in the newer version, where that is known. */
   kept?: readonly KeptLetters[] | undefined;
+  /** What the element holds in the newer version, where that was read already. */
+  newer?: string;
 }
 
 /**

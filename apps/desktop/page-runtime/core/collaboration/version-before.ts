@@ -1,6 +1,5 @@
 /** The version of the page that a newer one was made from: all that both sides of a merge started with. */
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
-import { markupOf } from '#shared/page/dom/one-element.ts';
 import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { keptWithin } from '#shared/text/kept-letters.ts';
@@ -29,9 +28,9 @@ export class VersionBefore {
 
   /** What an element held; null when it was not there. `now` is the same element in the newer version. */
   innerOf(now: Element, key: string): KnownInner | null {
-    const newInner = cleanInner(now);
-    const inner = this.#fromText(now, newInner) ?? this.#fromPage(now, key);
-    return inner === null ? null : { inner, exact: true, kept: this.#keptIn(key, [inner, newInner]) };
+    const newer = cleanInner(now);
+    const inner = this.#fromText(key, newer) ?? this.#fromPage(now, key);
+    return inner === null ? null : { inner, exact: true, kept: this.#keptIn(key, [inner, newer]), newer };
   }
 
   #keptIn(key: string, [before, now]: [before: string, now: string]): KnownInner['kept'] {
@@ -49,19 +48,21 @@ export class VersionBefore {
     if (this.#page) releaseParsedDocument(this.#page);
   }
 
-  /** Reading a book again for one word would take longer than anything else here. */
-  #fromText(now: Element, inner: string): string | null {
-    const outer = markupOf(now);
-    const empty = markupOf(now.cloneNode(false) as Element);
-    const opening = empty.lastIndexOf('</');
-    if (outer.length !== empty.length + inner.length || !outer.startsWith(inner, opening)) return null;
-    const at = this.#html.indexOf(outer);
-    if (at < 0) return null;
-    const start = at + opening;
+  /**
+   * Reading a book again for one word would take longer than anything else here. Words are spelled in one way only; tags in the
+   * file may be written otherwise than browsers do.
+   */
+  #fromText(key: string, inner: string): string | null {
     const { index, deleteCount, insert } = this.#toBefore;
-    if (index + deleteCount <= at || index >= at + outer.length) return inner;
-    if (index < start || index + deleteCount > start + inner.length) return null;
-    return inner.slice(0, index - start) + insert + inner.slice(index - start + deleteCount);
+    const html = this.#html;
+    const start = MARKUP.test(insert) ? -1 : placeOfInner(html, key, inner);
+    if (start < 0) return null;
+    const end = start + inner.length;
+    const until = index + deleteCount;
+    if (until <= html.lastIndexOf('<', start - 1) || index > html.indexOf('>', end)) return inner;
+    // In its own tags, the change may have made it.
+    if (index < start || until > end) return null;
+    return inner.slice(0, index - start) + insert + inner.slice(until - start);
   }
 
   #fromPage(now: Element, key: string): string | null {
@@ -70,6 +71,8 @@ export class VersionBefore {
     return was && cleanInner(was);
   }
 }
+
+const MARKUP = /[<>&\u00a0]/;
 
 /** Where the element's words begin in a text; -1 when they are written in another way there. */
 function placeOfInner(text: string, key: string, inner: string): number {
