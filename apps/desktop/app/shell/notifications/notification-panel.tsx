@@ -25,7 +25,9 @@ export function NotificationPanel({ bell }: { bell: HTMLElement | null }): React
   const place = usePanelPlace(bell);
   const directory = useDirectory(notices);
   const feed = useMemo(() => buildFeed(notices ?? [], Date.now()), [notices]);
-  useEffect(() => leaveWith(panel.current!, bell), [bell]);
+  const isPlaced = place !== null;
+  // Until then it can't be seen, nor have the keyboard.
+  useEffect(() => (isPlaced ? leaveWith(panel.current!, bell) : undefined), [bell, isPlaced]);
   useEffect(() => {
     if (highlighted) panel.current?.querySelector('[data-highlighted]')?.scrollIntoView({ block: 'center' });
   }, [highlighted]);
