@@ -212,9 +212,10 @@ function withoutRun(run: Run, now: Block[], later: ReadonlySet<string>, isRedo: 
     return joinBlocks(texts);
   };
   const [wanted, there] = [side(before), joinBlocks(stretch)];
-  const taken = takeBack(side(after), wanted, there);
+  const full = side(after);
+  const taken = takeBack(full, wanted, there);
   if (taken === null) return now;
-  const left = isRedo ? withWordsWhole(taken, there, wanted) : taken;
+  const left = isRedo ? withWordsWhole(taken, there, wanted, full) : taken;
   // Others have taken its words elsewhere, or away.
   const isHollow = ({ id, markup }: Block) =>
     before.has(id) && !after.has(id) && !hasText(markup) && hasText(before.get(id)!);
@@ -241,14 +242,18 @@ function hasText(markup: string): boolean {
 }
 
 /** Answers what has changed, from which it can be taken back in turn. */
-function show(parent: string, blocks: readonly Block[]): Run | null {
+function show(parent: string, wanted: readonly Block[]): Run | null {
   const el = liveElementsByIds([parent])[0]!;
   const pieces = innerPieces(el);
   const previousInnerHTML = joinPieces(pieces);
-  const newInnerHTML = withLinesOpen(joinBlocks(blocks), previousInnerHTML);
-  if (newInnerHTML === previousInnerHTML) return null;
+  const next = withLinesOpen(joinBlocks(wanted), previousInnerHTML);
+  if (next === previousInnerHTML) return null;
   const was = blocksOf(previousInnerHTML);
-  keepingStage(() => putInner(el, newInnerHTML, pieces));
+  keepingStage(() => putInner(el, next, pieces));
+  // A point within the words of another one stands behind it on the page.
+  const isAsPut = wanted.filter(({ id }) => id).length === authoredChildren(el).length;
+  const newInnerHTML = isAsPut ? next : joinPieces(innerPieces(el));
+  const blocks = isAsPut ? wanted : blocksOf(newInnerHTML);
   emitOperation(
     {
       type: 'formatChange',

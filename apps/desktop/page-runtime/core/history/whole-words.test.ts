@@ -10,3 +10,10 @@ test.each([
 ])('of a word in which others have gone on, "%s" isn’t left of "%s"', (left, there, whole) => {
   expect(withWordsWhole(left, there, '<br>')).toBe(whole);
 });
+
+test.each([
+  ['fox qu two ick', 'quick'],
+  ['fox quick two', 'ick'],
+])('where "%s" was made "ick", it is "%s" once more', (before, whole) => {
+  expect(withWordsWhole('ick', 'fox quick two', 'ick', before)).toBe(whole);
+});

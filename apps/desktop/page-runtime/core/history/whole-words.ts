@@ -2,17 +2,20 @@
  * The person deletes again what they had taken back. Others may have gone on in a word of it since, of which they had deleted the
  * beginning: no part of such a word goes.
  */
-/** `left` is what a redo would make of what is `there`, and `wanted` what the step had made. */
-export function withWordsWhole(left: string, there: string, wanted: string): string {
+/** `left` is what a redo would make of what is `there`, and `wanted` what the step had made of `before`. */
+export function withWordsWhole(left: string, there: string, wanted: string, before = ''): string {
   const wordsOf = (html: string): string[] => html.replace(TAG, ' ').match(WORD) ?? [];
-  const [rest, whole, known] = [wordsOf(left), wordsOf(there), new Set(wordsOf(wanted))];
+  const [rest, whole] = [wordsOf(left), wordsOf(there)];
+  const [known, was] = [wanted, before].map((html) => new Set(wordsOf(html))) as [Set<string>, Set<string>];
   const cut = whole.flatMap((word, at) => (rest.includes(word) ? [] : [{ word, at }]));
   let place = -1;
   return left.replace(WORD_OR_TAG, (part) => {
     if (part.startsWith('<') || part.startsWith('&')) return part;
     place++;
-    if (whole.includes(part) || known.has(part)) return part;
+    if (whole.includes(part)) return part;
     const words = cut.filter(({ word }) => word.endsWith(part) || word.startsWith(part));
+    // The person has cut it themselves, unless it was only being written then.
+    if (known.has(part) && (!before || !words.length || words.some(({ word }) => was.has(word)))) return part;
     // "k brown" is left of "quick brown", not of "walk home".
     const beside = words.filter(({ word, at }) =>
       word.endsWith(part) ? whole[at + 1] === rest[place + 1] : whole[at - 1] === rest[place - 1],
