@@ -168,3 +168,22 @@ test('one click anywhere in a cell writes there, also in an empty one and out of
     );
   await expect.poll(cells, soon).toEqual(['Berths', 'Cost', 'Quay', '120']);
 }, 60_000);
+
+test('a copied picture is pasted on the slide, also when another is opened before it is stored', async () => {
+  await page.goto(new URL('/app/~local/Figures/index.html', page.url()).href);
+  await frame.locator('#lx-stage-size').waitFor({ state: 'attached' });
+  await page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(40, 20);
+    canvas.getContext('2d');
+    await navigator.clipboard.write([new ClipboardItem({ 'image/png': await canvas.convertToBlob() })]);
+  });
+  await page.locator('[data-slide="0"]').click();
+  await page.mouse.click(...(await at(95, 95)));
+  await page.keyboard.press('Control+v');
+  await page.locator('[data-slide="1"]').click();
+  const pictures = () =>
+    readFileSync(join(program.workspace, 'Figures/index.html'), 'utf8')
+      .split('<section')
+      .map((slide) => slide.split('<img').length - 1);
+  await expect.poll(pictures, soon).toEqual([0, 1, 0, 0]);
+}, 60_000);

@@ -1,6 +1,6 @@
 /**
- * Boxes of a slide are cut, copied and pasted by the usual keys, from one slide or deck to another. Words that are pasted on a
- * slide, and not into a text, get a box of their own.
+ * Boxes of a slide are cut, copied and pasted by the usual keys, from one slide or deck to another. Words and pictures that are
+ * pasted on a slide, and not into a text, get a box of their own.
  */
 import { oneLine } from '#shared/text/one-line.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
@@ -14,8 +14,12 @@ import { provideCanvas } from '../../core/neighbours/canvas.ts';
 import { textEditing } from '../../core/neighbours/text-editing.ts';
 import { PLACEHOLDER_TEXT_ATTR } from '../../core/operations/fit-wrappers.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
-import { offerPastesTo, pastedWords } from '../../editing/clipboard/paste-handler.ts';
+import { offerPastesTo, pastedFiles, pastedWords } from '../../editing/clipboard/paste-handler.ts';
+import { storePicture } from '../../editing/clipboard/pasted-pictures.ts';
+import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { canvasBoxPlacement } from '../inserting/canvas-placement.ts';
+import { insertingAt } from '../inserting/insert-spaces.ts';
+import { defaultMediaRect } from '../inserting/media-rectangle.ts';
 import { pastedBody } from '../pasted-slides.ts';
 import { pasteOnDeckSlide, pasteTargetSlide } from './slide-paste.ts';
 
@@ -32,6 +36,12 @@ export function installBoxClipboard(): void {
   offerPastesTo('slide', (event, host) => {
     const slide = host ? null : pasteTargetSlide();
     if (!slide) return false;
+    const files = pastedFiles(event.clipboardData!);
+    if (files.length) {
+      event.preventDefault();
+      if (!blockedByReadOnly()) void putPictures(files, slide);
+      return true;
+    }
     const boxes = boxesIn(event.clipboardData!.getData('text/html'));
     if (!boxes.length) boxes.push(...boxOfWords(event, slide));
     if (!boxes.length) return false;
@@ -39,6 +49,18 @@ export function installBoxClipboard(): void {
     if (!blockedByReadOnly()) pasteOnDeckSlide(boxes);
     return true;
   });
+}
+
+/** As from the menu, once they are stored. By then another slide may be shown. */
+async function putPictures(files: readonly File[], slide: HTMLElement): Promise<void> {
+  const place = { el: slide, around: slide.getBoundingClientRect() };
+  for (const file of files) {
+    const stored = await storePicture(file);
+    if (!stored || !slide.isConnected) continue;
+    const value = JSON.stringify(stored);
+    const rect = await defaultMediaRect(slide, 'insertImage', value);
+    insertingAt(rect, () => applyToolbarAction({ command: 'insertImage', value }), place);
+  }
 }
 
 /** As high as its words. */

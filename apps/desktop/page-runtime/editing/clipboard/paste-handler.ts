@@ -92,10 +92,14 @@ function refuse(event: ClipboardEvent, host: HTMLElement | null): boolean {
 }
 
 /** Office programs add a picture of every table: files are only meant when there are no words beside them. */
-function pictureFiles(event: ClipboardEvent, host: HTMLElement | null): boolean {
-  const data = event.clipboardData!;
+export function pastedFiles(data: DataTransfer): File[] {
   const files = [...data.files].filter(({ type }) => type.startsWith('image/'));
-  if (!files.length || data.getData('text/plain').trim() || wordsIn(data.getData('text/html'))) return false;
+  return data.getData('text/plain').trim() || wordsIn(data.getData('text/html')) ? [] : files;
+}
+
+function pictureFiles(event: ClipboardEvent, host: HTMLElement | null): boolean {
+  const files = pastedFiles(event.clipboardData!);
+  if (!files.length) return false;
   event.preventDefault();
   const pictures = picturePlaceholders(files);
   if (host) {

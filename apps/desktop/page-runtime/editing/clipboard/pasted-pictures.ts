@@ -124,7 +124,7 @@ function putAgain(place: PastedPlace): HTMLImageElement | null {
 type StoredPicture = Pick<HTMLImageElement, 'src' | 'alt'>;
 
 /** Null when there is no picture to show. */
-async function storePicture(file: File): Promise<StoredPicture | null> {
+export async function storePicture(file: File): Promise<StoredPicture | null> {
   try {
     return { src: await __uploadMediaFile(file), alt: file.name.replace(/\.[^.]*$/, '') || UNNAMED };
   } catch (error) {
