@@ -10,7 +10,7 @@ import { galleryDoor } from '../open-page/gallery-door.ts';
 import { type OpenFile, openFile } from '../open-page/open-file.ts';
 
 /** In local storage: "1" has the upgrade of old forms offered on this device. */
-export const UPGRADE_SWITCH_KEY = 'lx_legacy_form_upgrade';
+const UPGRADE_SWITCH_KEY = 'lx_legacy_form_upgrade';
 
 /** Works until the function that it answers is called. */
 export function installCommands(): () => void {
