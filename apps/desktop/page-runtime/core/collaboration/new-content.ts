@@ -9,6 +9,8 @@ import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
 import { ENTERING_ATTR } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { sendContentChanged } from '../frame/content-report.ts';
 import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { isTypingNow, noteCutTyping } from '../history/cut-typing.ts';
@@ -175,7 +177,7 @@ function mergeOwnChanges(
 ): { kept: KeptTyping | null; left: LeftTyping[] } {
   let kept: KeptTyping | null = null;
   const left: LeftTyping[] = [];
-  for (const place of changedPlaces(isSpareCell(editing) ? null : editing, incoming, keyOf, find)) {
+  for (const place of changedPlaces(isLeftOut(editing, incoming) ? null : editing, incoming, keyOf, find)) {
     const { el, key, counterpart } = place;
     const was = before.innerOf(counterpart, key);
     if (el.contains(editing)) {
@@ -194,9 +196,21 @@ function mergeOwnChanges(
   return { kept, left };
 }
 
-/** Nothing of it is in any version yet: it stays where it is, with what is typed in it, when a row comes there. */
-function isSpareCell(editing: HTMLElement | null): boolean {
-  return isSheetCell(editing) && !keyOf(editing!);
+/**
+ * A spare cell is in no version yet: it stays where it is, with what is typed in it, when a row comes there. One whose column others
+ * have deleted comes back with that.
+ */
+function isLeftOut(editing: HTMLElement | null, incoming: Document): boolean {
+  if (!editing || !isSheetCell(editing)) return false;
+  const [key, rowKey] = [keyOf(editing), keyOf(editing.parentElement!)];
+  if (!key || find(incoming, key)) return !key;
+  const row = rowKey && find(incoming, rowKey);
+  // In a long sheet, only this window has given the cell an id.
+  return row ? savedCells(row) < savedCells(editing.parentElement!) : false;
+}
+
+function savedCells(row: Element): number {
+  return row.querySelectorAll(`:scope > :is(td, th):not([${SHEET_PADCOL_ATTR}], [${SHEET_HEAD_ATTR}])`).length;
 }
 
 function isSheetCell(editing: HTMLElement | null): boolean {

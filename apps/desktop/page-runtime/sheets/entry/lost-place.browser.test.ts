@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { applyNewContent } from '../../core/collaboration/new-content.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
@@ -30,7 +31,8 @@ test.each<[string, (row: HTMLTableRowElement) => void, string[][]]>([
     ],
   ],
 ])('whoever is in the middle of a number and %s', async (_, change, shown) => {
-  for (const marked of ['tr, td:not([data-lxp-padcol])', 'tr']) {
+  const marks = ['tr, td:not([data-lxp-padcol])', 'tr'];
+  for (const [marked, isKnown] of marks.flatMap((each) => [true, false].map((is) => [each, is] as const))) {
     const sheet = openSheet([
       ['1', '2', '=B1*2'],
       ['3', '4', '=B2*2'],
@@ -38,10 +40,12 @@ test.each<[string, (row: HTMLTableRowElement) => void, string[][]]>([
     for (const el of sheet.table().querySelectorAll(marked)) getOrAssignElementId(el);
     const page = document.createElement('body');
     page.innerHTML = stripTransientEditorChrome(document.querySelector('article')!.outerHTML);
+    const before = page.outerHTML;
     page.querySelectorAll('tr').forEach(change);
     arriveAtGridCell(sheet.cell('B2'));
     await userEvent.keyboard('7');
-    applyNewContent(page.outerHTML, { seq: 1 } as never);
+    const toBefore = isKnown ? smallestEdit(page.outerHTML, before) : undefined;
+    applyNewContent(page.outerHTML, { seq: 1, toBefore } as never);
     await userEvent.keyboard('5{Enter}');
     expect(sheet.shown()).toEqual(shown);
   }
