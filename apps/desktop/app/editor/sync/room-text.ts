@@ -262,9 +262,10 @@ export class RoomText {
       const lines = beside ? null : linesBackIn(text, next, this.#taken);
       if (lines) {
         reviveAll(shared, lines);
-        // It has held the emptied line open.
         const start = placeOfLost(shared, { from: lines, start: -1 });
-        if (shared.toString().endsWith('<br>', start))
+        const wasBroken = next.endsWith('<br>', next.indexOf(lines.text));
+        // It has held the emptied line open.
+        if (!wasBroken && shared.toString().endsWith('<br>', start))
           splice(shared, [{ index: start - 4, deleteCount: 4, insert: '' }]);
         this.#taken = this.#taken.filter((lost) => lost !== lines);
         isAround = true;

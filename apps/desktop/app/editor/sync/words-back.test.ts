@@ -28,6 +28,16 @@ test.each(['|Zebra walks', 'Zebra |walks', 'Zebra walks |'])(
   },
 );
 
+test('what was deleted from behind a line break to the next line comes back behind that break', () => {
+  const { write, exchange, shared, shown } = twoWriters('');
+  const page = `${line('one<br>two')}<p data-lumivex-ele-id="2">three four</p>`;
+  for (const text of [page, line('one<br> four'), page]) {
+    write(0, text);
+    exchange();
+  }
+  expect([shared(), ...shown]).toEqual(Array(3).fill(page));
+});
+
 test('two who have both deleted a line in which a third is writing, and both take that back, have its words once', () => {
   const { write, exchange, shared, shown, people, doc } = twoWriters(line('one two three'));
   const written: Uint8Array[] = [];

@@ -3,7 +3,7 @@
 import type { DraftEntry } from '../../../drive/files/drafts/page-draft.ts';
 import type { LivePage } from '../live-page.ts';
 
-const WINDOW = `lx-draft-holder:${crypto.randomUUID()}`;
+const WINDOW = `lx-draft-holder:${Math.random().toString(36).slice(2)}`;
 /** A window that is being left or loaded again holds its locks a moment longer. */
 const WINDOW_ENDS_MS = 300;
 const held = new WeakMap<LivePage, { name: string; letGo: () => void }>();
