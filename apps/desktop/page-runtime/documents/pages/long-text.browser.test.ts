@@ -72,6 +72,26 @@ test('a text that is selected from end to end rests once it no longer is', async
   await vi.waitFor(() => expect(rests(tab)).toBe(true));
 });
 
+test('what was done to all of a long text is undone and done again with all of it selected', async () => {
+  const tab = openLong('pageless');
+  await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
+  getSelection()!.collapse(tab.firstChild!.firstChild, 0);
+  await userEvent.keyboard('{Control>}a{/Control}');
+  const all = getSelection()!.toString();
+  expect(all.length).toBeGreaterThan(20_000);
+  for (const [key, count] of [
+    ['b', 400],
+    ['z', 0],
+    ['y', 400],
+  ] as const) {
+    await userEvent.keyboard(`{Control>}${key}{/Control}`);
+    expect([tab.querySelectorAll('strong').length, getSelection()!.toString() === all], key).toEqual([
+      count,
+      true,
+    ]);
+  }
+});
+
 test.each(['pageless', 'paged'])('keys that jump lead through a %s text that rests', async (mode) => {
   const tab = openLong(mode);
   await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);
