@@ -6,13 +6,15 @@
 export function withWordsWhole(left: string, there: string, wanted: string, before = ''): string {
   const wordsOf = (html: string): string[] => html.replace(TAG, ' ').match(WORD) ?? [];
   const [rest, whole] = [wordsOf(left), wordsOf(there)];
-  const [known, was] = [wanted, before].map((html) => new Set(wordsOf(html))) as [Set<string>, Set<string>];
-  const cut = whole.flatMap((word, at) => (rest.includes(word) ? [] : [{ word, at }]));
+  const [isLeft, isThere, known, was] = [rest, whole, wordsOf(wanted), wordsOf(before)].map(
+    (words) => new Set(words),
+  ) as [Set<string>, Set<string>, Set<string>, Set<string>];
+  const cut = whole.flatMap((word, at) => (isLeft.has(word) ? [] : [{ word, at }]));
   let place = -1;
   return left.replace(WORD_OR_TAG, (part) => {
     if (part.startsWith('<') || part.startsWith('&')) return part;
     place++;
-    if (whole.includes(part)) return part;
+    if (isThere.has(part)) return part;
     const words = cut.filter(({ word }) => word.endsWith(part) || word.startsWith(part));
     // The person has cut it themselves, unless it was only being written then.
     if (known.has(part) && (!before || !words.length || words.some(({ word }) => was.has(word)))) return part;
