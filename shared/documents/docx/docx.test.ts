@@ -59,6 +59,8 @@ test.each([
   ['w:line="259" w:lineRule="auto"', '1.3'],
   ['w:line="480"', '2.4'],
   ['w:line="300" w:lineRule="exact"', '15pt'],
+  ['w:line="240" w:lineRule="atLeast"', '1.2'],
+  ['w:line="360" w:lineRule="atLeast"', '1.8'],
 ])('lines with %s stand %s apart', (spacing, height) => {
   const defaults = `<w:docDefaults><w:pPrDefault><w:pPr><w:spacing ${spacing}/></w:pPr></w:pPrDefault></w:docDefaults>`;
   const styles = { 'word/styles.xml': `<w:styles ${W}>${defaults}</w:styles>` };

@@ -45,7 +45,8 @@ export function roomCss(
   const ofLevel = first(level, 'pPr');
   if (ofLevel) said.splice(own ? 1 : 0, 0, ofLevel);
   const { defaults } = styles;
-  const { beforePt, afterPt, lineHeight } = roomOf(said.map((properties) => first(properties, 'spacing')));
+  const spacing = said.map((properties) => first(properties, 'spacing'));
+  const { beforePt, afterPt, lineHeight } = roomOf(spacing, defaults.sizePt);
   return [
     ...indents(
       said.map((properties) => first(properties, 'ind')),

@@ -193,23 +193,28 @@ function readDefaults(
   const spacing = [first(normal?.element, 'pPr', 'spacing'), first(root, 'pPrDefault', 'pPr', 'spacing')];
   const size = numberIn([first(normal?.element, 'rPr', 'sz'), first(run, 'sz')], 'val');
   const font = normal?.font ?? faceOf(run, faces);
-  return { ...(font && { font }), ...(size && { sizePt: size / 2 }), ...roomOf(spacing) };
+  return { ...(font && { font }), ...(size && { sizePt: size / 2 }), ...roomOf(spacing, size && size / 2) };
 }
 
-/** The space around paragraphs and between their lines. The first element that says something of each holds. */
+/**
+ * The space around paragraphs and between their lines. The first element that says something of each holds. `sizePt` is that of
+ * the usual letters.
+ */
 export function roomOf(
   spacing: readonly (Element | undefined)[],
+  sizePt = 10,
 ): Pick<DocxDefaults, 'lineHeight' | 'beforePt' | 'afterPt'> {
   const [before, after] = [numberIn(spacing, 'before'), numberIn(spacing, 'after')];
   const told = spacing.find((one) => attr(one, 'line') !== undefined);
   const line = numberIn([told], 'line');
-  // Counted in 240ths of a line, or in twentieths of a point.
-  const isExact = ['exact', 'atLeast'].includes(attr(told, 'lineRule') ?? '');
+  const rule = attr(told, 'lineRule');
+  // Counted in twentieths of a point, or in 240ths of a line. Lines that are "at least" so high grow with their letters.
+  const lines = rule === 'atLeast' ? Math.max(1, (line ?? 0) / 20 / sizePt / WORD_LINE) : (line ?? 0) / 240;
   return {
     ...(before !== undefined && { beforePt: before / 20 }),
     ...(after !== undefined && { afterPt: after / 20 }),
     ...(line && {
-      lineHeight: isExact ? `${line / 20}pt` : String(Math.round((line / 240) * WORD_LINE * 100) / 100),
+      lineHeight: rule === 'exact' ? `${line / 20}pt` : String(Math.round(lines * WORD_LINE * 100) / 100),
     }),
   };
 }
