@@ -100,7 +100,9 @@ test('Escape leaves a cell chosen, and the next Tab leads out of the sheet', asy
     ['', 'b'],
   ]);
   await userEvent.click(sheet.cell('B2'));
-  await userEvent.keyboard('{Escape}{Tab}');
+  await userEvent.keyboard('{Escape}');
+  await userEvent.click(sheet.cell('A2'));
+  await userEvent.keyboard('{Tab}{Escape}{Tab}');
   expect(document.activeElement?.className).toBe('lxk-grid-input');
 });
 

@@ -16,7 +16,7 @@ export function installSheetKeys(): void {
     (event) => {
       const cell = sheetCellAt(event.target);
       if (!cell || event.isComposing || event.keyCode === 229) return;
-      const isLeaving = leadsOut(event);
+      const isLeaving = leadsOut(event, cell);
       if (!isLeaving && !handleSheetEntryKey(event, cell)) return;
       if (!isLeaving) event.preventDefault();
       event.stopImmediatePropagation();
@@ -42,14 +42,14 @@ export function installSheetKeys(): void {
 }
 
 /** Tab goes from cell to cell. After an Escape that had nothing to end it is the browser's, and leads out of the sheet. */
-function leadsOut({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+function leadsOut({ key, ctrlKey, metaKey, altKey }: KeyboardEvent, cell: Element): boolean {
   if (key === 'Shift') return false;
-  const isLeaving = hasEscaped && key === 'Tab' && !ctrlKey && !metaKey && !altKey;
-  hasEscaped = false;
+  const isLeaving = escapedIn === cell && key === 'Tab' && !ctrlKey && !metaKey && !altKey;
+  escapedIn = null;
   return isLeaving;
 }
 
-let hasEscaped = false;
+let escapedIn: Element | null = null;
 
 export function handleSheetEntryKey(event: KeyboardEvent, cell: HTMLTableCellElement): boolean {
   const block = gridSelectionCells().length > 1;
@@ -97,7 +97,7 @@ function restOfNavKeys(event: KeyboardEvent, cell: HTMLTableCellElement, block: 
   if (key === 'Escape') {
     if (block) arriveAtGridCell(cell);
     // The cell stays chosen: the arrows go on from there, and the next letter writes in it.
-    else hasEscaped = true;
+    else escapedIn = cell;
     return true;
   }
   const command = blockKeyCommand(event);
