@@ -585,4 +585,14 @@ test('a line across the page is a rule, and a framed paragraph keeps its frame',
     '<p data-lx-border="box" style="border:1.5pt solid #c00000;padding:4pt">a</p>',
     ...['<p>b</p>', '<p>c</p>', '<p>d</p>'],
   ]);
+  const lined = (words: string, side: string, rest = '') => p(run(words), sides(side) + rest);
+  const line = (side: string) =>
+    `data-lx-border="${side}" style="border-${side}:1.5pt solid #c00000;padding-${side}:4pt`;
+  const indent = '<w:ind w:left="400" w:hanging="200"/>';
+  expect(blocksOf(lined('a', 'bottom') + lined('b', 'bottom') + lined('c', 'left', indent))).toEqual([
+    '<p>a</p>',
+    `<p ${line('bottom')}">b</p>`,
+    // Its first line begins beside the line, not on it.
+    `<p ${line('left')};margin-left:6pt;padding-left:14pt;text-indent:-10pt">c</p>`,
+  ]);
 });

@@ -78,10 +78,15 @@ export function borderOf(styles: DocxStyles, paragraph: Element): DocxBorder {
   const lines = linesOf(styles, paragraph);
   const [line] = lines;
   const isBox = lines.length === SIDES.length;
-  const neighbours = [paragraph.previousSibling, paragraph.nextSibling];
-  const isShared = neighbours.some((near) => near && isTag(near) && linesOf(styles, near).length > 1);
+  const neighbours = [paragraph.previousSibling, paragraph.nextSibling].map((near) =>
+    near && isTag(near) ? linesOf(styles, near) : [],
+  );
+  const isShared = neighbours.some((near) => near.length > 1);
   if (!line || (lines.length > 1 && (!isBox || isShared))) return NO_BORDER;
   const sides = isBox ? 'box' : nameOf(line);
+  // Of paragraphs with the same line, only the first has it above, and only the last below.
+  const beyond = { top: neighbours[0], bottom: neighbours[1] }[sides];
+  if (beyond?.length === 1 && isSameLine(line, beyond[0]!)) return NO_BORDER;
   const colour = attr(line, 'color') ?? '';
   // Word counts in eighths of a point.
   const width = Math.min(6, Math.max(0.5, (Number(attr(line, 'sz')) || 4) / 8));
@@ -89,6 +94,10 @@ export function borderOf(styles: DocxStyles, paragraph: Element): DocxBorder {
   const ink = /^[\da-f]{6}$/i.test(colour) ? `#${colour.toLowerCase()}` : '#202124';
   const room = Number(attr(line, 'space')) || 1;
   return { sides, room, css: `${border}:${width}pt solid ${ink};${padding}:${room}pt` };
+}
+
+function isSameLine(one: Element, other: Element): boolean {
+  return nameOf(one) === nameOf(other) && JSON.stringify(one.attribs) === JSON.stringify(other.attribs);
 }
 
 function linesOf(styles: DocxStyles, paragraph: Element): Element[] {
@@ -121,7 +130,7 @@ function indents(
   return [
     inset > hanging && `margin-${start}:${inset - hanging}pt`,
     far > 0 && `margin-${end}:${far}pt`,
-    hanging > 0 && `padding-${start}:${hanging}pt`,
+    hanging > 0 && `padding-${start}:${hanging + roomAt(start)}pt`,
     firstLine !== 0 && `text-indent:${firstLine}pt`,
   ].filter((declaration) => declaration !== false);
 }
