@@ -1,11 +1,12 @@
 // What the search reads of a file: the text of a page, of notes, and of documents that other programs write. Those take long
-// to read: what was in one is kept until the file changes.
-import { setImmediate } from 'node:timers/promises';
+// to read: a thread of its own does that, and what was in one is kept until the file changes.
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import { extensionOf } from '#shared/files/file-kind.ts';
+import { type AskedThread, startThread } from '../../threads/asked-thread.ts';
 import type { ItemBelow } from '../../workspace/items-below.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { pageText, TEXT_CHARS, withLetters } from './page-text.ts';
+import type { WordsTasks } from './words-thread.ts';
 
 const NOTES = new Set(['txt', 'md', 'markdown']);
 const OFFICE = new Set(['docx', 'odt', 'rtf']);
@@ -47,11 +48,42 @@ async function officeWords(store: LocalStore, item: ItemBelow): Promise<string> 
   return reading;
 }
 
-async function readOffice(store: LocalStore, rel: string): Promise<string> {
-  const { fileText } = await import('../../teammate-agent/search/reading/file-text.ts');
-  const bytes = await store.readBytes(rel);
-  // Others wait for answers, too: each file is read by itself.
-  await setImmediate();
-  const read = await fileText(rel, bytes).catch(() => null);
-  return (read?.text ?? '').slice(0, TEXT_CHARS);
+/** One file after the other: whatever ends the thread ends no other's reading. */
+function readOffice(store: LocalStore, rel: string): Promise<string> {
+  const reading = lastReading.then(() => readApart(store, rel)).catch(() => '');
+  lastReading = reading;
+  return reading;
+}
+
+const LONGEST_MS = 10_000;
+const MOST_MEMORY_MB = 1024;
+/** Between two files of a search, the thread waits. */
+const REST_MS = 1000;
+
+let lastReading: Promise<unknown> = Promise.resolve();
+let thread: AskedThread<WordsTasks> | null = null;
+let ending: NodeJS.Timeout | undefined;
+
+async function readApart(store: LocalStore, rel: string): Promise<string> {
+  const { path } = await store.fileAt(rel);
+  clearTimeout(ending);
+  ending = setTimeout(endThread, LONGEST_MS);
+  thread ??= startThread<WordsTasks>(new URL('./words-thread.ts', import.meta.url), {
+    maxOldGenerationSizeMb: MOST_MEMORY_MB,
+  });
+  try {
+    const words = await thread.ask('read', { path, name: rel });
+    clearTimeout(ending);
+    ending = setTimeout(endThread, REST_MS);
+    return words;
+  } catch {
+    endThread();
+    return '';
+  }
+}
+
+function endThread(): void {
+  clearTimeout(ending);
+  thread?.end();
+  thread = null;
 }
