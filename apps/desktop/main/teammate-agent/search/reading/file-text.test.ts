@@ -56,6 +56,7 @@ test.each([
   ["\\rtf1\\ansi\\ansicpg1252{\\fonttbl{\\f0 Arial;}}\\pard best\\'e4tigen \\u8364\\'80 5", 'bestätigen € 5'],
   ["\\rtf1\\ansi\\ansicpg1251\\pard \\'cf\\'f0\\'e8\\'e2\\'e5\\'f2", 'Привет'],
   ["\\rtf1\\ansi\\ansicpg932\\pard \\'93\\'fa\\'96\\'7b", '日本'],
+  [`\\rtf1{\\pict\\pngblip ${`${'89504e47'.repeat(16)}\n`.repeat(3)}}\\pard Quay`, 'Quay'],
 ])('the letters of %s are read as they were written', async (rtf, words) => {
   expect((await fileText('a.rtf', Buffer.from(`{${rtf}}`)))?.text.trim()).toBe(words);
 });

@@ -111,6 +111,8 @@ function rtfText(rtf: string): FileText {
     CODE_PAGES[page] ?? (/^125[0-8]$/.test(page) ? `windows-${page}` : 'windows-1252'),
   );
   const text = rtf
+    // A picture is written as lines of digits.
+    .replace(/\b[\da-f]{60,}\s*/gi, '')
     .replace(/\{\\(?:fonttbl|colortbl|stylesheet|info)\b(?:[^{}]|\{(?:[^{}]|\{[^{}]*\})*\})*\}/g, '')
     // Behind it stands what programs show that don't know it.
     .replace(/\\u(-?\d+) ?(?:\?|\\'[0-9a-f]{2})?/gi, (_, unit: string) =>
