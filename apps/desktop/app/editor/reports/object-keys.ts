@@ -45,6 +45,8 @@ export function installMirroredKeys(isEditing: () => boolean, send: SendToFrame 
     hasSelection = isSelected;
   };
   const passOn = (event: KeyboardEvent) => {
+    // Whatever was pressed before: no paste has come of it.
+    pastes = false;
     // An open drawing has keys of its own, and so has a dialog.
     if (event.defaultPrevented || isDrawing || isDialogOpen()) return;
     const state = { editing: isEditing(), hasSelection };
