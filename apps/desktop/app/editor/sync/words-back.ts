@@ -48,7 +48,7 @@ export function aroundOthers(
 export function linesBackIn(now: string, next: string, taken: readonly LostText[]): LostText | null {
   if (next.length <= now.length) return null;
   const isBack = ({ text, time }: LostText) => {
-    if (!OVER_LINES.test(text) || text.length > LONGEST_ALONE || time < Date.now() - ON_ITS_WAY_MS)
+    if (time < Date.now() - ON_ITS_WAY_MS || text.length > LONGEST_ALONE || !OVER_LINES.test(text))
       return false;
     const at = next.indexOf(text);
     return at >= 0 && withoutSpace(next.slice(0, at) + next.slice(at + text.length)) === withoutSpace(now);

@@ -55,13 +55,13 @@ export class VersionBefore {
   #fromText(key: string, inner: string): string | null {
     const { index, deleteCount, insert } = this.#toBefore;
     const html = this.#html;
-    const start = MARKUP.test(insert) ? -1 : placeOfInner(html, key, inner);
+    const start = placeOfInner(html, key, inner);
     if (start < 0) return null;
     const end = start + inner.length;
     const until = index + deleteCount;
     if (until <= html.lastIndexOf('<', start - 1) || index > html.indexOf('>', end)) return inner;
     // In its own tags, the change may have made it.
-    if (index < start || until > end) return null;
+    if (index < start || until > end || MARKUP.test(insert)) return null;
     return inner.slice(0, index - start) + insert + inner.slice(until - start);
   }
 
