@@ -53,15 +53,14 @@ export function __mobileEditTextAt(target: EventTarget | null, x: number, y: num
   // The tap was kept from the browser, which would have brought the keyboard here.
   takeKeyboardHere();
   textEditing.startTextEditing(canvas.deckTextBodyFor(host as HTMLElement));
-  // The new session puts the caret somewhere first.
+  // The new session puts the caret somewhere first: in a document, at the end of all its text.
   setTimeout(() => {
-    try {
-      const place = document.caretPositionFromPoint(x, y);
-      if (place && host.contains(place.offsetNode)) {
-        document.getSelection()?.collapse(place.offsetNode, place.offset);
-      }
-    } catch {
-      // The caret stays where the session put it.
+    const selection = document.getSelection();
+    const place = document.caretPositionFromPoint(x, y);
+    if (place && host.contains(place.offsetNode)) selection?.collapse(place.offsetNode, place.offset);
+    else if (host.isConnected && !host.contains(selection?.anchorNode ?? null)) {
+      selection?.selectAllChildren(host);
+      selection?.collapseToEnd();
     }
   });
 }
