@@ -64,6 +64,11 @@ export function armLineTool(slide: HTMLElement, kind: ConnKind): void {
     if (under) hoverConnect(under, x, y);
   });
   listen('pointerdown', (event) => {
+    // A second finger draws nothing.
+    if (line) {
+      take(event);
+      return;
+    }
     const under = event.button === 0 ? slideAt(event.clientX, event.clientY) : null;
     if (!under || refusesGesture(under)) {
       end();
