@@ -1,11 +1,10 @@
 // Opens the search of the menus: Alt and "/", the page itself, or a button. It comes with its first opening.
 import { type ReactNode, Suspense, useCallback, useEffect, useState } from 'react';
-import { flushSync } from 'react-dom';
 import { isMenuSearchKey } from '#shared/frame/typed-keys.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { onDocUi } from '../reports/frame-reports.ts';
-import { typeWhereItLeads } from '../view/typed-after-enter.ts';
+import { openSearch } from '../view/typed-after-enter.ts';
 
 const MenuSearch = lazyNamed(() => import('./menu-search.tsx'), 'MenuSearch');
 
@@ -17,7 +16,7 @@ export interface DocMenuSearch {
 
 export function useDocMenuSearch(isActive: boolean): DocMenuSearch {
   const [isOpen, setOpen] = useState(false);
-  const open = useCallback(() => typeWhereItLeads(() => flushSync(() => setOpen(true))), []);
+  const open = useCallback(() => openSearch(() => setOpen(true)), []);
   const close = useCallback(() => setOpen(false), []);
   useEffect(() => {
     if (!isActive) return;

@@ -10,7 +10,6 @@ import {
   useRef,
   useState,
 } from 'react';
-import { flushSync } from 'react-dom';
 import { FORM_GROUP_CLASS } from '#shared/documents/form-markup.ts';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
@@ -50,7 +49,7 @@ import {
 } from '../view/keyboard-return.ts';
 import { keepKeyboardInPage } from '../view/lost-keyboard.ts';
 import { typeInPage } from '../view/type-in-page.ts';
-import { typeWhereItLeads } from '../view/typed-after-enter.ts';
+import { openSearch } from '../view/typed-after-enter.ts';
 import type { DeskPage } from './desk-page.ts';
 import { announcePagePress } from './page-press.ts';
 import { usePageText } from './page-text.ts';
@@ -144,7 +143,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   const openFind = useCallback((query = '') => setFind((now) => ({ query, n: (now?.n ?? 0) + 1 })), []);
   useFindRequest(openFind);
   /** What is typed right after it is looked for, also while the bar is still coming. */
-  const askFind = useCallback(() => void typeWhereItLeads(() => flushSync(() => openFind())), [openFind]);
+  const askFind = useCallback(() => void openSearch(() => openFind()), [openFind]);
   const closeFind = () => setFind(null);
   useEffect(() => {
     // A press in the page takes the keyboard there; the press itself stays in its frame.

@@ -139,6 +139,24 @@ test('what is typed after a key that opens a dialog from a field is not written 
   expect(query.value).toBe('');
 });
 
+test('what is typed for a search that doesn’t come is not written in the page', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const Never = lazyNamed(() => new Promise<{ NameDialog: typeof NameDialog }>(() => {}), 'NameDialog');
+  const place = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(place);
+  onTestFinished(() => {
+    root.unmount();
+    place.remove();
+  });
+  openFromPage(() => root.render(<Never onName={() => {}} />));
+  type('rent');
+  await vi.advanceTimersByTimeAsync(4000);
+  type('x');
+  await vi.advanceTimersByTimeAsync(100);
+  expect(sent.join('')).toBe('');
+});
+
 test.each([
   ['at once', 0],
   ['later', 600],

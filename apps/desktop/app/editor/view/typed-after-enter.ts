@@ -24,7 +24,7 @@ export function openFromPage(open: () => void): void {
   const soon = Promise.withResolvers<void>();
   if (document.activeElement === editorFrame()) editorFrame()?.blur();
   let place: Element | null = null;
-  const written = typeWhereItLeads(() => flushSync(open), presses, soon.promise);
+  const written = openSearch(open, presses, soon.promise);
   written.addEventListener('abort', () => {
     place = document.activeElement;
   });
@@ -34,6 +34,15 @@ export function openFromPage(open: () => void): void {
     else if (place === document.activeElement) putInFront(typed);
     soon.resolve();
   });
+}
+
+/** Should it not come in time, what was typed for it is no text of the page. */
+export function openSearch(open: () => void, presses: Press[] = [], more?: Promise<void>): AbortSignal {
+  const written = typeWhereItLeads(() => flushSync(open), presses, more);
+  written.addEventListener('abort', () => {
+    if (comingScreens.size > 0 && !isTextEntry(document.activeElement)) presses.length = 0;
+  });
+  return written;
 }
 
 /** A busy page tells late what was typed first. */

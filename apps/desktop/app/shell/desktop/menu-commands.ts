@@ -1,6 +1,5 @@
 // What the commands of the desktop's menu do. The keys of opening and saving lead to the same commands, whether the
 // shell or the page has the keyboard, and also in a window without a menu.
-import { flushSync } from 'react-dom';
 import { parentOf } from '#shared/files/drive-path.ts';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
@@ -9,7 +8,7 @@ import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/ope
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { onDocUi } from '../../editor/reports/frame-reports.ts';
-import { typeWhereItLeads } from '../../editor/view/typed-after-enter.ts';
+import { openSearch } from '../../editor/view/typed-after-enter.ts';
 import { downloadItem } from '../files/download-item.ts';
 import { askForNewItem } from '../files/new-item/ask-for-new-item.ts';
 import { askForUpload } from '../files/uploads/ask-for-upload.ts';
@@ -72,7 +71,7 @@ function onKey(event: KeyboardEvent): void {
   event.preventDefault();
   if (key === 's') void handleSave();
   // What is typed until it is there is meant for it.
-  else if (!isDialogOpen()) typeWhereItLeads(() => flushSync(openQuickOpen));
+  else if (!isDialogOpen()) openSearch(openQuickOpen);
 }
 
 function togglePanel(name: string): void {

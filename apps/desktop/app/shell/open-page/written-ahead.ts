@@ -1,6 +1,5 @@
 // Somebody asks for a page and writes at once. Until it is there, their letters wait for it. A deck takes none: there they are
 // dropped, so that no space or Enter among them presses a button.
-import { flushSync } from 'react-dom';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
@@ -16,7 +15,7 @@ import {
   pressOf,
 } from '../../editor/view/page-presses.ts';
 import { isTypingInPage, stopTypingInPage, typeInPage } from '../../editor/view/type-in-page.ts';
-import { typeWhereItLeads } from '../../editor/view/typed-after-enter.ts';
+import { openSearch } from '../../editor/view/typed-after-enter.ts';
 import { openFile } from './open-file.ts';
 
 /** A slow computer takes long to open a page. If it isn't there by then, the keys are wanted elsewhere. */
@@ -95,7 +94,7 @@ export function openSearchAhead(): void {
     waiting?.abort();
     letKeyboardGo?.();
     const open = () => void document.body.dispatchEvent(new KeyboardEvent('keydown', asked));
-    typeWhereItLeads(() => flushSync(open), presses);
+    openSearch(open, presses);
   });
 }
 
