@@ -22,6 +22,12 @@ test.each([
     [line('a', 'onetwo'), line('c', 'new')],
     [line('a', 'one'), line('b', 'two')],
   ],
+  // Short words stand elsewhere, too, and within others.
+  [
+    [line('a', 'a man'), line('b', 'has a A hat')],
+    [line('a', 'a manhas a A B A hat')],
+    [line('a', 'a man'), line('b', 'has a A B A hat')],
+  ],
   // They say other things.
   [[line('a', 'one')], [line('b', 'two'), line('c', 'three')], null],
 ])(

@@ -2,7 +2,6 @@
 // writing there one of the two lacks some letters. Everybody keeps the first, and whoever wrote such a letter puts it in.
 import type * as Y from 'yjs';
 import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
-import { isInReference } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
@@ -70,42 +69,58 @@ function lettersMissing(ones: readonly Run[], others: readonly Run[], isOwn: IsO
 
 /** The same where one of them has joined or parted lines, and the other had not heard of that: they have other tags, and the same words. */
 function wordsMissing(ones: readonly Run[], others: readonly Run[], isOwn: IsOwn): TextSplice[] | null {
-  const said = ones.map(({ words }) => words.replace(/\s|&nbsp;/g, '')).join('');
+  const [said, heard] = [lettersIn(ones), lettersIn(others)];
   const splices: TextSplice[] = [];
   let [all, missing] = [0, 0];
-  let last: number | null = null;
+  /** What both have of the words up to here. */
+  let before = '';
   for (const { at, words, id, inner } of others) {
-    for (const { 0: word, index } of words.replaceAll('&nbsp;', '      ').matchAll(/\S+/g)) {
+    for (const { 0: word, index } of withoutMarks(words).matchAll(/\S+/g)) {
+      const isMine = () =>
+        Array.from(word, (_, place) => at + index + place).every((place) => isOwn(place, id, place - inner));
       all += word.length;
-      if (said.includes(word)) {
-        last = placeBehind(ones, word);
+      // A short word may stand elsewhere, too.
+      const isThere =
+        said.includes(before.slice(-LEAST_KNOWN) + word) ||
+        (said.includes(word) && (said.split(word).length >= heard.split(word).length || !isMine()));
+      if (isThere) {
+        before += word;
         continue;
       }
       missing += word.length;
-      const own = Array.from(word, (_, place) => at + index + place).filter((place) =>
-        isOwn(place, id, place - inner),
-      );
-      if (own.length !== word.length) continue;
-      if (last === null) return null;
-      splices.push({ index: last, deleteCount: 0, insert: ` ${word}` });
+      if (!isMine()) continue;
+      const place = placeBehind(ones, said, before);
+      if (place === null) return null;
+      const last = splices.at(-1);
+      if (last?.index === place) last.insert += ` ${word}`;
+      else splices.push({ index: place, deleteCount: 0, insert: ` ${word}` });
     }
   }
   return missing * 2 < all ? splices : null;
 }
 
-/** Of two joined words, the second may stand in a line of its own. */
-function placeBehind(runs: readonly Run[], word: string): number | null {
-  for (let start = 0; start === 0 || start <= word.length - LEAST_KNOWN; start++) {
-    for (const { at, words } of runs) {
-      const place = words.lastIndexOf(word.slice(start));
-      if (place >= 0 && !isInReference(words, place + word.length - start))
-        return at + place + word.length - start;
-    }
+/** Where the letters end in the runs that say this; null when that may be in several places. */
+function placeBehind(runs: readonly Run[], said: string, before: string): number | null {
+  const known = Array.from({ length: MOST_KNOWN - LEAST_KNOWN + 1 }, (_, at) => before.slice(at - MOST_KNOWN));
+  const letters = known.find((end) => end && said.includes(end));
+  if (!letters || said.indexOf(letters) !== said.lastIndexOf(letters)) return null;
+  let left = said.indexOf(letters) + letters.length;
+  for (const { at, words } of runs) {
+    for (const { index } of withoutMarks(words).matchAll(/\S/g)) if (--left === 0) return at + index + 1;
   }
   return null;
 }
 
 const LEAST_KNOWN = 3;
+const MOST_KNOWN = 30;
+
+function lettersIn(runs: readonly Run[]): string {
+  return runs.map(({ words }) => withoutMarks(words).replace(/\s/g, '')).join('');
+}
+
+function withoutMarks(words: string): string {
+  return words.replaceAll('&nbsp;', '      ');
+}
 
 /** "ben base" has more than "base": "ben " or "en b". Whoever has written it knows. */
 function whereOwn(words: string, edit: TextSplice, isOwnAt: (place: number) => boolean): TextSplice {
