@@ -57,6 +57,7 @@ export function installKeyHandler(): void {
   document.addEventListener('beforeinput', onBeforeInput, true);
   document.addEventListener('compositionstart', onComposing, true);
   document.addEventListener('input', keepOneBlock, true);
+  document.addEventListener('pointerdown', forgetEscape, true);
   installOwnDirection();
   installControlWords();
   installLabelPresses();
@@ -112,6 +113,11 @@ function leadsOut({ key, ctrlKey, metaKey, altKey }: KeyboardEvent, host: HTMLEl
 }
 
 let hasEscaped = false;
+
+/** Whoever presses into the text writes on. */
+function forgetEscape(): void {
+  hasEscaped = false;
+}
 
 /** Without a caret, Delete and Backspace take away what is selected. Chosen words are taken by themselves. */
 function deletesSelected(event: KeyboardEvent): boolean {

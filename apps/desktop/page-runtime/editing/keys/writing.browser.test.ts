@@ -305,3 +305,12 @@ test('outside a document, writing goes on after an undo, also when the open line
   await userEvent.keyboard('.');
   expect(paragraphs()).toEqual(['One.', 'Two']);
 });
+
+test('after Escape and a click into the text, Tab writes there', async () => {
+  const page = openPage('<p>one</p><p>two^</p>');
+  await userEvent.keyboard('{Escape}');
+  await userEvent.click(page.tab.firstElementChild!);
+  await userEvent.keyboard('{Tab}x');
+  expect(document.activeElement).toBe(page.tab);
+  expect(page.tab.firstElementChild!.textContent).toContain('x');
+});
