@@ -222,7 +222,7 @@ export interface LostWords {
 export function wordByWord(lost: LostText, start: number, words: string): LostWords[] {
   return Array.from(words.matchAll(/\S+\s*|\s+/g)).flatMap(({ 0: word, index }) => {
     const first = start + index;
-    const ends = Array.from(word, (_, at) => at + 1).filter(
+    const ends = Array.from({ length: word.length }, (_, at) => at + 1).filter(
       (end) => end === word.length || !isNextTo(idAt(lost, first + end - 1), idAt(lost, first + end)),
     );
     return ends.map((end, at) => {

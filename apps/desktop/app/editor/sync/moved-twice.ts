@@ -154,7 +154,9 @@ function ownLetters(
   { index, deleteCount }: TextSplice,
   isOwnAt: (place: number) => boolean,
 ): string {
-  return Array.from(words.slice(index, index + deleteCount))
+  return words
+    .slice(index, index + deleteCount)
+    .split('')
     .filter((_, place) => isOwnAt(index + place))
     .join('');
 }

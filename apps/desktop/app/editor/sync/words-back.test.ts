@@ -38,6 +38,16 @@ test('what was deleted from behind a line break to the next line comes back behi
   expect([shared(), ...shown]).toEqual(Array(3).fill(page));
 });
 
+test('a line with signs of two halves comes back whole', () => {
+  const { write, exchange, shared, shown } = twoWriters('');
+  const page = line('Well done 😀 team 🚀🚀 go');
+  for (const text of [page, line('<br>'), page, line('<br>'), page]) {
+    write(0, text);
+    exchange();
+  }
+  expect([shared(), ...shown]).toEqual(Array(3).fill(page));
+});
+
 test('two who have both deleted a line in which a third is writing, and both take that back, have its words once', () => {
   const { write, exchange, shared, shown, people, doc } = twoWriters(line('one two three'));
   const written: Uint8Array[] = [];
