@@ -92,7 +92,7 @@ export function borderOf(styles: DocxStyles, paragraph: Element): DocxBorder {
   const width = Math.min(6, Math.max(0.5, (Number(attr(line, 'sz')) || 4) / 8));
   const [border, padding] = isBox ? ['border', 'padding'] : [`border-${sides}`, `padding-${sides}`];
   const ink = /^[\da-f]{6}$/i.test(colour) ? `#${colour.toLowerCase()}` : '#202124';
-  const room = Number(attr(line, 'space')) || 1;
+  const room = Math.min(31, Math.max(0, Number(attr(line, 'space')) || 1));
   return { sides, room, css: `${border}:${width}pt solid ${ink};${padding}:${room}pt` };
 }
 
