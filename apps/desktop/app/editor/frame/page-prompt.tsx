@@ -23,7 +23,9 @@ export function PagePrompt({
 }): ReactNode {
   const { t } = useTranslation();
   const field = useRef<HTMLInputElement>(null);
-  const [prompt, setPrompt] = useUnsentText(`page ${thisOpening().filePath}`);
+  // Until it goes, another page may be open already.
+  const [page] = useState(thisOpening);
+  const [prompt, setPrompt] = useUnsentText(`page ${page.filePath}`);
   const [isOpen, setOpen] = useState(prompt !== '');
   const rest = restOfIdea(
     prompt,

@@ -50,8 +50,10 @@ function movesInField({ key, target }: KeyboardEvent): boolean {
 
 function reachByTab(buttons: HTMLElement[], reached: HTMLElement | undefined): void {
   for (const button of buttons) {
-    button.tabIndex = button === reached ? 0 : -1;
-    if (button === reached) button.dataset.tabStop = '';
-    else delete button.dataset.tabStop;
+    const tabIndex = button === reached ? 0 : -1;
+    // A bar is drawn anew while somebody types: what stays as it was costs nothing.
+    if (button.tabIndex !== tabIndex) button.tabIndex = tabIndex;
+    if (button !== reached) delete button.dataset.tabStop;
+    else button.dataset.tabStop ??= '';
   }
 }
