@@ -21,6 +21,7 @@ test.each([
   ['/', 'Digit7', true, true, 'a German one, where "/" needs Shift'],
   ['÷', 'Slash', false, true, 'an American one of Apple’s'],
   ['–', 'Slash', false, false, 'a German one of Apple’s, which writes a dash'],
+  ['≠', 'Slash', false, false, 'a French one of Apple’s'],
   ['?', 'Slash', true, false, 'another sign on the same key'],
 ])('Alt with %s at %s (Shift: %s) searches the menus: %s, on %s', (key, code, shiftKey, isAsked) => {
   const press = { key, code, altKey: true, ctrlKey: false, metaKey: false, shiftKey };

@@ -56,10 +56,10 @@ export function searchLetter(event: Parameters<typeof pressedOf>[0]): string {
   return pressedOf(event, ['find', 'openFile']) ? heldWith(event) + commandLetter(event) : '';
 }
 
-/** Alt and "/": the sign, which needs Shift on some keyboards, or its key on others, where that doesn't write a dash with Alt. */
+/** Alt and "/": the sign, which needs Shift on some keyboards, or its key on others, where that writes nothing else with Alt. */
 export function isMenuSearchKey(event: Parameters<typeof pressedOf>[0]): boolean {
   const { code, key, altKey, ctrlKey, metaKey, shiftKey } = event;
-  const isSlash = key === '/' || (code === 'Slash' && !shiftKey && key !== '–');
+  const isSlash = key === '/' || (code === 'Slash' && !shiftKey && !/[–≠…]/.test(key));
   return isSlash && altKey && !(ctrlKey || metaKey);
 }
 
