@@ -86,6 +86,20 @@ test.each([
   expect(sheet.shown()).toEqual([shown]);
 });
 
+test('a number stays that a colleague writes beside a column which the person puts in and takes back meanwhile', () => {
+  const sheet = openSheet([['Bread', '3']]);
+  sheet.cell('A1').setAttribute('data-lumivex-ele-id', 'bread');
+  sheet.cell('B1').setAttribute('data-lumivex-ele-id', 'price');
+  arriveAtGridCell(sheet.cell('A1'));
+  applyToolbarAction({ command: 'insertColumnRight' } as never);
+  const ack = stampReport(null).collab.reportId;
+  performUndo();
+  // The shell knows of the column, and the colleague has never heard of it.
+  const cells = [{ r: 0, c: 1, html: '<td data-lumivex-ele-id="price">4</td>' }];
+  sheet.hear('apply-remote-operation', { type: 'sheetCells', tableId: 'grid', cells }, { seq: 1, ack });
+  expect(sheet.shown()).toEqual([['Bread', '4']]);
+});
+
 test.each<[how: string, change: (sheet: OpenedSheet) => void]>([
   ['filled', (sheet) => performGridFill([sheet.cell('A1'), sheet.cell('B1')], sheet.cell('A3'))],
   ['pasted', (sheet) => void pasteIntoGrid('a\tb\na\tb\na\tb', sheet.cell('A1'))],

@@ -125,8 +125,8 @@ export function applyRemoteSheetCells(
   const columnNow = columnSinceHeard(table, ack);
   const told = (Array.isArray(cells) ? cells : [])
     .filter((cell) => Number.isInteger(cell?.r) && Number.isInteger(cell.c) && typeof cell.html === 'string')
-    .map((cell) => ({ ...cell, c: columnNow(cell.c) }))
-    .filter(({ c }) => c >= 0);
+    // Whoever tells a cell with an id may count other columns than the shell: it is found also where no column seems to be left for it.
+    .map((cell) => ({ ...cell, c: columnNow(cell.c) }));
   const own = ack === undefined ? null : cellsToldSince(table, ack);
   const live = toldCells(table, told);
   for (const [at, cell] of live.entries()) {
