@@ -261,12 +261,13 @@ export class RoomText {
       }
       const lines = beside ? null : linesBackIn(text, next, this.#taken);
       if (lines) {
+        const same = smallestEdit(text, next)?.index ?? 0;
+        const index = isInTag(text, same) ? text.lastIndexOf('<', same - 1) : same;
+        // One has held the emptied line open.
+        const hasOneMore = breaksIn(text) + breaksIn(lines.text) > breaksIn(next);
+        if (hasOneMore && text.startsWith('<br>', index))
+          splice(shared, [{ index, deleteCount: 4, insert: '' }]);
         reviveAll(shared, lines);
-        const start = placeOfLost(shared, { from: lines, start: -1 });
-        const wasBroken = next.endsWith('<br>', next.indexOf(lines.text));
-        // It has held the emptied line open.
-        if (!wasBroken && shared.toString().endsWith('<br>', start))
-          splice(shared, [{ index: start - 4, deleteCount: 4, insert: '' }]);
         this.#taken = this.#taken.filter((lost) => lost !== lines);
         isAround = true;
         next = text = shared.toString();
@@ -1089,6 +1090,10 @@ function isBare(now: string, steps: readonly TextStep[]): boolean {
     is += retain + (typeof insert === 'string' ? insert.length : 0);
     return (gone !== undefined || typeof insert === 'string') && !isInTextBlock(now, at);
   });
+}
+
+function breaksIn(text: string): number {
+  return text.split('<br>').length - 1;
 }
 
 function rowsIn(text: string): number {

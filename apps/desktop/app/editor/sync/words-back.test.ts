@@ -28,10 +28,13 @@ test.each(['|Zebra walks', 'Zebra |walks', 'Zebra walks |'])(
   },
 );
 
-test('what was deleted from behind a line break to the next line comes back behind that break', () => {
+test.each([
+  ['one<br>two', 'three four', 'one<br> four'],
+  ['one two', '<b>three</b>', '<br>'],
+])('what was deleted from the middle of "%s" to that of "%s" comes back as it was', (first, second, left) => {
   const { write, exchange, shared, shown } = twoWriters('');
-  const page = `${line('one<br>two')}<p data-lumivex-ele-id="2">three four</p>`;
-  for (const text of [page, line('one<br> four'), page]) {
+  const page = `${line(first)}<p data-lumivex-ele-id="2">${second}</p>`;
+  for (const text of [page, line(left), page]) {
     write(0, text);
     exchange();
   }
