@@ -454,11 +454,15 @@ function NameField({ id, name, typed: ahead, label, onCommit, onDone }: NameFiel
     told.current = value;
     onCommit(value);
   });
+  const leave = useEffectEvent(() => {
+    tell();
+    if (!isOver.current) setTimeout(endTypedBeside, WRITTEN_WITHIN_MS, id);
+  });
   useEffect(() => {
     const stop = holdWriting(() => tell());
     return () => {
       stop();
-      tell();
+      leave();
     };
   }, []);
   return (

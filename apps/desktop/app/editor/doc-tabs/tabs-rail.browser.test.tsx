@@ -95,6 +95,11 @@ test('a name that is being typed is known to the shell until it is given up, sho
   expect(typedBeside.get()).toEqual({ as: 'name', id: 't1', text: 'Costs' });
   await userEvent.keyboard('{Escape}');
   expect(typedBeside.get()).toBeNull();
+  await screen.getByRole('button', { name: 'One', exact: true }).dblClick();
+  await userEvent.keyboard('Sums');
+  // The page is left: nothing of it may come into the next one.
+  await screen.unmount();
+  await expect.poll(() => typedBeside.get(), { timeout: 3000 }).toBeNull();
 });
 
 test('what is typed before a new tab is there is its name', async () => {
