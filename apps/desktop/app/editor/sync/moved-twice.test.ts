@@ -42,3 +42,28 @@ test.each([
     expect(joined).toBe(left ? `${tab(...left)}\n\n` : text);
   },
 );
+
+test('that takes no time for a book either, whether its lines are alike or not', () => {
+  const lines = (letter: string) =>
+    Array.from({ length: 2000 }, (_, at) =>
+      line(`${letter}${at}`, Array.from({ length: 40 }, (_, word) => letter + (at * 40 + word)).join(' ')),
+    );
+  const [first, second, ...rest] = lines('a');
+  const joined = tab(first!.replace('</p>', '') + second!.slice(second!.indexOf('>') + 1), ...rest);
+  const began = performance.now();
+  expect(
+    joinMovedTwice(
+      joined + tab(...lines('a')),
+      () => true,
+      () => false,
+    ),
+  ).toHaveLength(1);
+  expect(
+    joinMovedTwice(
+      joined + tab('', ...lines('b')),
+      (id) => id === 'tab',
+      () => false,
+    ),
+  ).toEqual([]);
+  expect(performance.now() - began).toBeLessThan(10_000);
+});

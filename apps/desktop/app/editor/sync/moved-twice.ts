@@ -72,18 +72,30 @@ function wordsMissing(ones: readonly Run[], others: readonly Run[], isOwn: IsOwn
   const [said, heard] = [lettersIn(ones), lettersIn(others)];
   const splices: TextSplice[] = [];
   let [all, missing] = [0, 0];
-  /** What both have of the words up to here. */
+  /** What both have of the words up to here, and where that ends in the first one. */
   let before = '';
+  let end = 0;
+  let toRead = MOST_READ;
   for (const { at, words, id, inner } of others) {
     for (const { 0: word, index } of withoutMarks(words).matchAll(/\S+/g)) {
       const isMine = () =>
         Array.from(word, (_, place) => at + index + place).every((place) => isOwn(place, id, place - inner));
       all += word.length;
+      if (said.startsWith(word, end)) {
+        end += word.length;
+        before += word;
+        continue;
+      }
+      toRead -= said.length;
+      if (toRead < 0) return null;
       // A short word may stand elsewhere, too.
+      const known = before.slice(-LEAST_KNOWN) + word;
+      const found = Math.max(said.indexOf(known, end), said.indexOf(known));
       const isThere =
-        said.includes(before.slice(-LEAST_KNOWN) + word) ||
+        found >= 0 ||
         (said.includes(word) && (said.split(word).length >= heard.split(word).length || !isMine()));
       if (isThere) {
+        if (found >= 0) end = found + known.length;
         before += word;
         continue;
       }
@@ -111,6 +123,8 @@ function placeBehind(runs: readonly Run[], said: string, before: string): number
   return null;
 }
 
+/** Two books that differ in every line are two books: to look for each of their words would take minutes. */
+const MOST_READ = 2e8;
 const LEAST_KNOWN = 3;
 const MOST_KNOWN = 30;
 
