@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { session } from '../../../core/session/session.ts';
 import type { SyncClient, SyncHandlers } from '../../../editor/sync/sync-client.ts';
 import { type LivePage, setLivePage } from '../live-page.ts';
@@ -23,4 +23,14 @@ test('what couldn’t be saved on the way is saved as soon as the line is back',
   line!.onReconnected!();
   expect(save).toHaveBeenCalledWith(page, 4);
   setLivePage(null);
+});
+
+test('a line whose code can’t be fetched comes later', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  session.set({ user: { id: 'me', displayName: 'Me', email: null }, authChecked: true });
+  const loadLine = vi.fn(() => Promise.reject(new Error('no connection')));
+  installPageRoom(loadLine);
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(loadLine).toHaveBeenCalledTimes(2);
 });

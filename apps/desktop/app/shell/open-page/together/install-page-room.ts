@@ -2,6 +2,7 @@
 // comes with the line to the service, after the page. The workspace on this computer has no rooms.
 import type { PresenceCursor } from '#shared/service/sync-events.ts';
 import { isLocalContext } from '../../../core/host/host.ts';
+import { createLogger } from '../../../core/log/logger.ts';
 import { session } from '../../../core/session/session.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import type { SyncClient, SyncHandlers } from '../../../editor/sync/sync-client.ts';
@@ -10,6 +11,10 @@ import { connectionMade, installConnectionFacts } from './connection-facts.ts';
 
 /** The line to the service, and what passes between a room and the page that is open. */
 type Line = [client: SyncClient, room: Pick<typeof import('./page-room.ts'), 'followOpenPage'>];
+
+/** The connection may be gone while its code is fetched. */
+const LOADS_AGAIN_MS = 5000;
+const log = createLogger('sync');
 
 /** Follows the signed-in person from now on. */
 export function installPageRoom(
@@ -35,10 +40,16 @@ export function installPageRoom(
   const load = async () => {
     if (isLoading) return;
     isLoading = true;
-    const [client, { followOpenPage }] = await loadLine();
-    sync = client;
-    handlers = followOpenPage(sync);
-    follow();
+    try {
+      const [client, { followOpenPage }] = await loadLine();
+      handlers = followOpenPage(client);
+      sync = client;
+    } catch (error) {
+      log.warn('[sync] the line isn’t here yet', String(error).slice(0, 120));
+      setTimeout(follow, LOADS_AGAIN_MS);
+    }
+    isLoading = false;
+    if (sync) follow();
   };
   session.subscribe(follow);
   follow();
