@@ -29,12 +29,14 @@ export async function pptxToDeckHtml(file: Blob, title: string, onLeftOut?: () =
   const deck = await parseDeck(archive, DECK_WIDTH);
   if (deck.slides.length === 0) throw new Error('no slides');
   const addresses = new Map<string, string>();
+  let { leavesOut } = deck;
   for (const { media: path, crop } of deck.slides.flatMap(picturesOf)) {
     if (path === undefined || addresses.has(keyOf(path, crop))) continue;
     const address = await media(archive, path, crop);
     if (address) addresses.set(keyOf(path, crop), address);
+    else leavesOut = true;
   }
-  if (deck.leavesOut) onLeftOut?.();
+  if (leavesOut) onLeftOut?.();
   const slides = deck.slides.map((slide) => slideHtml(slide, deck, addresses));
   return HEAD(title, deck) + slides.join('\n') + FOOT;
 }

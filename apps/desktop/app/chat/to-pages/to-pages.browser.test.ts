@@ -159,6 +159,8 @@ test('slides stay hidden, boxes turned and framed, pictures cut; what is left ou
   expect(leftOut).not.toHaveBeenCalled();
   await read([{ shapes: shape({ at: [0, 0, 64, 0], look: line('straightConnector1') }) }]);
   expect(leftOut).toHaveBeenCalledOnce();
+  await read([{ shapes: picture, links: [['own', 'image', '../media/drawing.emf']] }]);
+  expect(leftOut).toHaveBeenCalledTimes(2);
 });
 
 test.each([
