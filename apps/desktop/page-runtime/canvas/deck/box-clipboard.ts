@@ -53,11 +53,12 @@ export function installBoxClipboard(): void {
 
 /** As from the menu, once they are stored. By then another slide may be shown. */
 async function putPictures(files: readonly File[], slide: HTMLElement): Promise<void> {
-  const place = { el: slide, around: slide.getBoundingClientRect() };
   for (const file of files) {
     const stored = await storePicture(file);
     if (!stored || !slide.isConnected) continue;
     const value = JSON.stringify(stored);
+    // Meanwhile the page may have been scrolled or made larger.
+    const place = { el: slide, around: slide.getBoundingClientRect() };
     const rect = await defaultMediaRect(slide, 'insertImage', value);
     insertingAt(rect, () => applyToolbarAction({ command: 'insertImage', value }), place);
   }
