@@ -259,7 +259,7 @@ export class RoomText {
         next = parted;
         splices = splicesBetween(text, next);
       }
-      const lines = beside ? null : linesBackIn(text, next, this.#taken);
+      const lines = beside ? null : linesBackIn(shared, text, next, this.#taken);
       if (lines) {
         const same = smallestEdit(text, next)?.index ?? 0;
         const index = isInTag(text, same) ? text.lastIndexOf('<', same - 1) : same;

@@ -41,10 +41,17 @@ test.each([
   expect([shared(), ...shown]).toEqual(Array(3).fill(page));
 });
 
-test('a line with signs of two halves comes back whole', () => {
+test.each([
+  ['with signs of two halves', line('Well done 😀 team 🚀🚀 go'), line('<br>')],
+  ['behind other words', line('one two &amp; three'), line('one')],
+  [
+    'beside paragraphs that are new to the text',
+    `${line('two walking home one')}\n<p data-lumivex-ele-id="2">the fish fish&nbsp;swims</p>\n<p data-lumivex-ele-id="3">one</p>`,
+    line('two fish&nbsp;swims'),
+  ],
+])('what somebody has deleted %s comes back as it was', (_, page, left) => {
   const { write, exchange, shared, shown } = twoWriters('');
-  const page = line('Well done 😀 team 🚀🚀 go');
-  for (const text of [page, line('<br>'), page, line('<br>'), page]) {
+  for (const text of [page, left, page, left, page]) {
     write(0, text);
     exchange();
   }

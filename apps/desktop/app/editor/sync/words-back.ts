@@ -31,6 +31,9 @@ export function aroundOthers(
   isOwn: (item: Y.Item) => boolean,
 ): AroundOthers | null {
   if (!taken.length || splices.length > MOST_PLACES) return null;
+  // Each is counted from what the ones before it have made: none of these may go.
+  if (splices.some(({ index, deleteCount }, at) => at > 0 && index + deleteCount > splices[at - 1]!.index))
+    return null;
   const changes = withoutSpaceBetween(now, splices);
   const parts = changes.map((splice) => wordsBackIn(text, now, splice, taken, isOwn));
   const back = parts.flatMap((part) => part ?? []);
@@ -45,13 +48,20 @@ export function aroundOthers(
  * Somebody takes back at once what they have deleted from one line to another, and a colleague was writing there: in `next` it stands in
  * front of the colleague's words or behind them. Answers what it was, or null.
  */
-export function linesBackIn(now: string, next: string, taken: readonly LostText[]): LostText | null {
+export function linesBackIn(
+  shared: Y.Text,
+  now: string,
+  next: string,
+  taken: readonly LostText[],
+): LostText | null {
   if (next.length <= now.length) return null;
-  const isBack = ({ text, time }: LostText) => {
+  const isBack = (lost: LostText) => {
+    const { text, time } = lost;
     if (time < Date.now() - ON_ITS_WAY_MS || text.length > LONGEST_ALONE || !OVER_LINES.test(text))
       return false;
-    const at = next.indexOf(text);
-    return at >= 0 && withoutSpace(next.slice(0, at) + next.slice(at + text.length)) === withoutSpace(now);
+    if (!next.includes(text)) return false;
+    const places = [0, text.length - 1].map((at) => placeOf(shared, idAt(lost, at)));
+    return places.some((at) => withoutSpace(now.slice(0, at) + text + now.slice(at)) === withoutSpace(next));
   };
   return taken.find(isBack) ?? null;
 }
@@ -98,8 +108,7 @@ function wordsBackIn(
         const isThere = [start, start + splice.deleteCount].includes(placeOf(text, idAt(lost, from)));
         const isRecent = lost.time > Date.now() - ON_ITS_WAY_MS;
         const isShort = words.length < LONGEST_ALONE && countAlike(text) < MOST_ALIKE;
-        if (isThere && isRecent && isShort)
-          return wordByWord(lost, from, words + spaceAt(lost.text, from + words.length));
+        if (isThere && isRecent && isShort) return allAround(text, lost, from, from + words.length);
         continue;
       }
       if (start !== first.at && start !== end.at + end.words.length) continue;
@@ -108,6 +117,7 @@ function wordsBackIn(
       if (others.some(isCut)) continue;
       // A space that was left of what has come back once before parts no word.
       const written = others.filter(({ words, isBack }) => !isBack && !SPACE.test(words));
+      if (!written.length) return allAround(text, lost, from, from + words.length);
       let done = 0;
       const before = written.flatMap(({ place, words: written, goesOn }) => {
         const part = words.slice(done, place);
@@ -130,9 +140,15 @@ function wordsBackIn(
   return null;
 }
 
-/** The line may have ended with it, and somebody may have gone on behind it. */
-function spaceAt(text: string, place: number): string {
-  return /^(?:\s|&nbsp;)*/.exec(text.slice(place, place + LONGEST_SPACE))![0];
+/** With the space on both sides: the line may have begun or ended there, and somebody may have gone on in it. */
+function allAround(text: Y.Text, lost: LostText, from: number, end: number): LostWords[] {
+  const place = placeOf(text, idAt(lost, from));
+  const isHere = (at: number) => placeOf(text, idAt(lost, at)) === place;
+  const before = /(?:\s|&nbsp;)*$/.exec(lost.text.slice(Math.max(0, from - LONGEST_SPACE), from))![0].length;
+  const behind = /^(?:\s|&nbsp;)*/.exec(lost.text.slice(end, end + LONGEST_SPACE))![0].length;
+  const start = before && isHere(from - before) ? from - before : from;
+  const last = behind && isHere(end + behind - 1) ? end + behind : end;
+  return wordByWord(lost, start, lost.text.slice(start, last));
 }
 
 const LONGEST_SPACE = 20;
