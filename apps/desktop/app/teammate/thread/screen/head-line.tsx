@@ -26,9 +26,9 @@ export function HeadLine({ env }: { env: ScreenEnv }): ReactNode {
   );
 }
 
-/** Empty for a thread that isn't a person's. */
+/** Empty for a thread that isn't a person's, and for whoever has left the team. */
 export function canAskWords({ t, locale, th }: ScreenEnv, { namesFor }: Pick<TeamShare, 'namesFor'>): string {
-  if (th.kind !== 'person' || !th.userId) return '';
+  if (th.kind !== 'person' || !th.userId || th.hasLeft) return '';
   const names = namesFor(th.userId);
   if (names.length === 0) return t('teammate.thread.head.letAsk', { name: firstOf(th.name) });
   const { folders, more } = folderList(names, locale);

@@ -77,12 +77,13 @@ function usePersonItems(env: ThreadEnv, onPerson: ThreadHeaderProps['onPerson'])
       icon: <ShieldCheck size={16} />,
       onSelect: () => onPerson('codes'),
     },
-    hasSlot('share') && {
-      id: 'folders',
-      label: t('teammate.thread.menu.folders', { name }),
-      icon: <FolderKey size={16} />,
-      onSelect: () => openSheet('share'),
-    },
+    hasSlot('share') &&
+      !th.hasLeft && {
+        id: 'folders',
+        label: t('teammate.thread.menu.folders', { name }),
+        icon: <FolderKey size={16} />,
+        onSelect: () => openSheet('share'),
+      },
     ...personMenu(env),
     connection?.status === 'ACTIVE' && {
       id: 'end',

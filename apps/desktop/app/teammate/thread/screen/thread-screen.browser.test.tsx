@@ -151,6 +151,20 @@ test('people who arrive late don’t change the thread in which somebody writes'
   await expect.element(thread()).toHaveAttribute('data-thread', 'self');
 });
 
+test('whoever has left the team is asked for nothing, and nobody says that they can ask', async () => {
+  const { requester } = fromChiara('plan');
+  const gone = receivedAsk('plan', 'the plan', { requester, target: { status: 'DECLINED' } });
+  const host = await show({ received: [gone] });
+  await page.getByRole('button', { name: /^Chiara Conti/ }).click();
+  const canAsk = () => document.querySelector('.tt-head small');
+  await expect.poll(canAsk).not.toBeNull();
+  host.change({ people: host.script.people.filter(({ userId }) => userId !== CHIARA.userId) });
+  await expect.element(page.getByText(/^Chiara Conti isn’t in .+ any more/)).toBeVisible();
+  await expect.element(page.getByText('the plan')).toBeVisible();
+  await expect.element(need).not.toBeInTheDocument();
+  expect(canAsk()).toBeNull();
+});
+
 test('in a narrow window there is the list or a thread, and a blocked person’s requests are gone', async () => {
   const plan = fromChiara('plan');
   let blocked: BlockedPerson[] = [];

@@ -100,7 +100,18 @@ function ThreadFoot(props: Pick<Parameters<typeof Composer>[0], 'env' | 'items' 
     return <W3Slot name="mineSearch" env={env} />;
   if (kind === 'client' && connection?.status === 'PENDING') return <PendingClient env={env} />;
   if (list?.some((one) => one.userId === userId)) return <BlockedFoot env={env} store={store} />;
+  if (env.th.hasLeft) return <LeftFoot env={env} />;
   return !askingDeviceId && <Composer {...props} isBlocked={false} onAsked={() => {}} />;
+}
+
+function LeftFoot({ env: { t, th, tm } }: { env: ThreadEnv }): ReactNode {
+  const { workspaces, workspaceId } = tm.state;
+  const team = workspaces.find(({ id }) => id === workspaceId)?.name ?? '';
+  return (
+    <p className="tt-left" data-testid="teammate-left">
+      {t('teammate.thread.left', { name: th.name, team })}
+    </p>
+  );
 }
 
 function searchesAlone({ host, tm }: ThreadEnv): boolean {

@@ -29,6 +29,8 @@ export interface TeammateThread {
   lastAt: number;
   /** Its person has invited me. */
   pinned?: boolean;
+  /** Its person isn't in the team any more: nobody is asked here, and nobody asks. */
+  hasLeft?: boolean;
 }
 
 interface Placed {

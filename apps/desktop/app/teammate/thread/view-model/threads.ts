@@ -119,7 +119,7 @@ function aboutConnection(connection: Connection, people: readonly TeammatePerson
 
 function aboutLeft(
   key: string,
-  { myDevices }: ThreadsState,
+  { myDevices, people }: ThreadsState,
   sent: TeammateAsk[],
   received: ReceivedAsk[],
 ): About {
@@ -138,6 +138,8 @@ function aboutLeft(
     name: asker?.displayName ?? sent[0]?.from?.displayName ?? target?.ownerName ?? '',
     userId: id,
     avatarUrl: asker?.avatarUrl ?? target?.ownerAvatarUrl ?? null,
+    // Until the team has been read, nobody is missing from it.
+    ...(people.length > 0 && { hasLeft: true }),
   };
 }
 
