@@ -3,6 +3,7 @@
 import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
 import { isInReference } from '#shared/text/markup-splices.ts';
+import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import {
   countAlike,
@@ -61,10 +62,20 @@ export function linesBackIn(
       return false;
     if (!next.includes(text)) return false;
     const places = [0, text.length - 1].map((at) => placeOf(shared, idAt(lost, at)));
-    return places.some((at) => withoutSpace(now.slice(0, at) + text + now.slice(at)) === withoutSpace(next));
+    return places.some((at) => isSameButSpace(now.slice(0, at) + text + now.slice(at), next));
   };
   return taken.find(isBack) ?? null;
 }
+
+/** Of a book, only what differs is looked at, with as much around it as a mark is long. */
+function isSameButSpace(one: string, other: string): boolean {
+  const { index, deleteCount, insert } = smallestEdit(one, other) ?? { index: 0, deleteCount: 0, insert: '' };
+  const around = (text: string, length: number) =>
+    withoutSpace(text.slice(Math.max(0, index - LONGEST_MARK), index + length + LONGEST_MARK));
+  return around(one, deleteCount) === around(other, insert.length);
+}
+
+const LONGEST_MARK = '&nbsp;'.length;
 
 /** The end of one line and the beginning of another, whose other ends have stayed. */
 const OVER_LINES = /^[^<>]*<\/(?:[^<>]*>[^<>]*<)*[^<>]*>[^<>]*$/;
