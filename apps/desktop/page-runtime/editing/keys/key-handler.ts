@@ -4,6 +4,8 @@
  */
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { pressedOf } from '#shared/frame/shortcuts.ts';
+import { isMenuSearchKey } from '#shared/frame/typed-keys.ts';
+import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { performRedo, performUndo } from '../../core/history/undo-history.ts';
@@ -164,7 +166,8 @@ const SELECTED_RULES = [deletesSelected, formatsSelected, choosesWords];
 function typeIntoSelected(event: KeyboardEvent): void {
   const deletes = isDeleteKey(event);
   if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || (event.key.length !== 1 && !deletes)) return;
-  if (hasCommandKey(event) || !selectedElement || multiSelectedElements.length) return;
+  const isCommand = hasCommandKey(event) && (deletes || !writesWithAlt(event));
+  if (isCommand || !selectedElement || multiSelectedElements.length) return;
   const target = elementOf(event.target);
   if (!target || isOwnField(target) || isOverlayElement(target) || playOwns(event)) return;
   if (!deletes && writeOn()) return;
@@ -333,6 +336,12 @@ function isDeleteKey({ key }: KeyboardEvent): boolean {
 
 function hasCommandKey(event: KeyboardEvent): boolean {
   return event.ctrlKey || event.metaKey || event.altKey;
+}
+
+/** On Apple's keyboards, Alt writes what has no key of its own: "@" on a German one. */
+function writesWithAlt(event: KeyboardEvent): boolean {
+  const isAlone = event.altKey && !event.ctrlKey && !event.metaKey;
+  return isAlone && isAppleSystem(navigator) && !isMenuSearchKey(event);
 }
 
 /** A field of the page has typing and an undo of its own. */

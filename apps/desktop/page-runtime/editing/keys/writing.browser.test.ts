@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { setDocShellOn } from '../../core/frame/frame-state.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
@@ -188,6 +188,18 @@ test('a space is a first letter like any other in a selected paragraph of a free
   selectElementForEdit(document.querySelector('p')!);
   await userEvent.keyboard(' two');
   expect(document.querySelector('p')!.textContent).toBe('one two');
+});
+
+test('a sign that Apple’s keyboards write with Alt is a first letter, too', () => {
+  const system = vi.spyOn(navigator, 'platform', 'get').mockReturnValue('MacIntel');
+  onTestFinished(() => system.mockRestore());
+  openPage('');
+  stopTextEditing();
+  document.body.innerHTML = '<p>one</p>';
+  const text = document.querySelector('p')!;
+  selectElementForEdit(text);
+  text.dispatchEvent(new KeyboardEvent('keydown', { key: '@', code: 'KeyL', altKey: true, bubbles: true }));
+  expect(text.isContentEditable).toBe(true);
 });
 
 test.each([
