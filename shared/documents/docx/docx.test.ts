@@ -82,6 +82,12 @@ test('what a page can’t take over of a file is told', () => {
       '<Relationships><Relationship Id="a" Type="x/image" Target="media/a.emf"/></Relationships>',
   };
   expect(leftOut(p(`<w:ins>${run('a')}</w:ins>`), drawn)).toEqual(['pictures', 'changes']);
+  const logo = {
+    'word/_rels/document.xml.rels':
+      '<Relationships><Relationship Id="h" Type="x/header" Target="h.xml"/></Relationships>',
+    'word/_rels/h.xml.rels': drawn['word/_rels/document.xml.rels'],
+  };
+  expect(leftOut(p(run('a')), logo)).toEqual(['pictures']);
 });
 
 test('contents follow the headings that they list, and stay as they are when they list something else', () => {

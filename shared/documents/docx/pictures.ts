@@ -18,10 +18,13 @@ export type KeepPicture = (name: string, bytes: Uint8Array) => string;
 /** What a browser can show. */
 const SHOWN = /\.(?:png|jpe?g|gif|webp|bmp|svg)$/i;
 
-/** Drawings of older programs, mostly. */
+/** Drawings of older programs, mostly, in the text or as a logo above or below it. */
 export function hasUnshownPictures(archive: DocxArchive): boolean {
-  return [...archive.main().links.values()].some(
-    ({ kind, target, isOutside }) => kind === 'image' && !isOutside && !SHOWN.test(target),
+  const inside = (part: DocxPart) => [...part.links.values()].filter(({ isOutside }) => !isOutside);
+  const own = inside(archive.main());
+  const heads = own.filter(({ kind }) => kind === 'header' || kind === 'footer');
+  return [...own, ...heads.flatMap(({ target }) => inside(archive.part(target)))].some(
+    ({ kind, target }) => kind === 'image' && !SHOWN.test(target),
   );
 }
 
