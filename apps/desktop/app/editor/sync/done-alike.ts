@@ -235,18 +235,27 @@ export function wordByWord(lost: LostText, start: number, words: string): LostWo
 /** All that was taken out of several lines, each piece where it was. */
 export function reviveAll(text: Y.Text, lost: LostText): void {
   const elements = lostElements(lost).map(([, element]) => element);
-  const isOuter = (one: LostElement) => !elements.some((other) => other !== one && isWithin(one, other));
+  const isLine = (one: LostElement) => TEXT_BLOCK.test(startTagOf(one));
+  const done: [start: number, end: number][] = [];
+  for (const element of elements) {
+    const { start, inner, innerEnd, end } = element;
+    if (elements.some((other) => other !== element && isLine(other) && isWithin(element, other))) continue;
+    if (isLine(element)) {
+      reviveWhole(text, element, lost.text.slice(start, end));
+      done.push([start, end]);
+    } else {
+      reviveElement(text, element);
+      done.push([start, inner], [innerEnd, end]);
+    }
+  }
   const rest: LostWords[] = [];
   let at = 0;
-  for (const element of [...elements.filter(isOuter), null]) {
-    const between = lost.text.slice(at, element?.start);
-    for (const { 0: piece, index } of between.matchAll(PIECE)) {
+  for (const [start, end] of [...done.sort(([one], [other]) => one - other), [lost.text.length, 0] as const]) {
+    for (const { 0: piece, index } of lost.text.slice(at, start).matchAll(PIECE)) {
       if (piece.startsWith('<')) rest.push({ lost, start: at + index, insert: piece });
       else rest.push(...wordByWord(lost, at + index, piece));
     }
-    if (!element) break;
-    reviveWhole(text, element, lost.text.slice(element.start, element.end));
-    at = element.end;
+    at = end;
   }
   reviveWords(text, rest);
 }

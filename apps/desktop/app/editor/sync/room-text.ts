@@ -267,11 +267,16 @@ export class RoomText {
         const hasOneMore = breaksIn(text) + breaksIn(lines.text) > breaksIn(next);
         if (hasOneMore && text.startsWith('<br>', index))
           splice(shared, [{ index, deleteCount: 4, insert: '' }]);
+        const length = shared.length + lines.text.length;
         reviveAll(shared, lines);
         this.#taken = this.#taken.filter((lost) => lost !== lines);
-        isAround = true;
-        next = text = shared.toString();
-        splices = [];
+        text = shared.toString();
+        // All of it is there, around the colleague's words. If not, the page says what is missing.
+        if (text.length === length) {
+          isAround = true;
+          next = text;
+        }
+        splices = splicesBetween(text, next);
       }
       const brought = beside ? null : this.#bringBack(shared, text, splices, next);
       if (brought !== null) {

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { RoomText } from './room-text.ts';
+import { twoWriters } from './test-two-writers.ts';
 
 // Ada deletes a line, or its words, while Ben is writing in it, and takes that back, all while their messages are on their way. In the end
 // the line reads as if she had done neither.
@@ -176,5 +177,75 @@ function play(seed: number): string[] {
 
 test('a deletion that is taken back while somebody writes in the line leaves no trace', () => {
   const wrong = seeds.flatMap((seed) => play(seed).map((problem) => `VITE_SEED=${seed}: ${problem}`));
+  expect(wrong).toEqual([]);
+});
+
+const WORDS = [
+  'one',
+  'two',
+  'I',
+  'a',
+  '&amp;',
+  '\u{1f600}',
+  'fish&nbsp;swims',
+  '<b>bold word</b>',
+  'walking home',
+];
+
+interface Line {
+  id: string;
+  kind: 'p' | 'ul' | 'table';
+  words: string[];
+}
+
+const KINDS = ['p', 'p', 'p', 'ul', 'table'] as const;
+const marked = (tag: string, id: string) => `<${tag} data-lumivex-ele-id="${id}">`;
+
+function written({ id, kind, words }: Line): string {
+  const said = words.join(' ') || '<br>';
+  if (kind === 'p') return `${marked('p', id)}${said}</p>`;
+  if (kind === 'ul') return `${marked('ul', `ul${id}`)}${line(said, id)}</ul>`;
+  const row = `${marked('tr', `tr${id}`)}${marked('td', id)}${said}</td></tr>`;
+  return `${marked('table', `table${id}`)}<tbody>${row}</tbody></table>`;
+}
+
+/** Words are written, and words or lines taken away, one after the other, and then taken back in turn. Answers what isn't as it was. */
+function playAlone(seed: number): string[] {
+  const random = randomFrom(seed);
+  const word = () => WORDS[random(WORDS.length)]!;
+  let lines = Array.from({ length: 3 + random(5) }, (_, at): Line => {
+    const words = Array.from({ length: 1 + random(5) }, word);
+    return { id: `${at}`, kind: KINDS[random(KINDS.length)]!, words };
+  });
+  const { write, exchange, shared, shown } = twoWriters('');
+  const problems: string[] = [];
+  const before: string[] = [];
+  const show = (next: string) => {
+    write(0, next);
+    exchange();
+    // A line that was parted again may end with a space.
+    const wrong = [shared(), ...shown].filter((text) => text.replace(/ (?=<\/p>)/g, '') !== next);
+    problems.push(...wrong.map((text) => `${short(text)}, not ${short(next)}`));
+  };
+  const steps = 1 + random(4);
+  for (let step = 0; step <= steps; step++) {
+    before.push(lines.map(written).join('\n'));
+    show(before.at(-1)!);
+    const at = random(lines.length);
+    const { words, kind } = lines[at]!;
+    const last = at + random(lines.length - at);
+    if (random(3) === 0) {
+      lines = lines.with(at, { ...lines[at]!, words: words.toSpliced(random(words.length + 1), 0, word()) });
+    } else if (kind === 'p' && lines[last]!.kind === 'p') {
+      const left = [...words.slice(0, random(words.length + 1)), ...lines[last]!.words.slice(1 + random(4))];
+      lines = lines.toSpliced(at, last - at + 1, { ...lines[at]!, words: left });
+    } else if (lines.length > 1) lines = lines.toSpliced(at, 1);
+  }
+  for (const page of before.toReversed()) show(page);
+  return problems.slice(0, 1);
+}
+
+test('whatever one person writes or deletes and takes back, the page is as before', () => {
+  const wrong = seeds.flatMap((seed) => playAlone(seed).map((problem) => `VITE_SEED=${seed}: ${problem}`));
   expect(wrong).toEqual([]);
 });

@@ -5,6 +5,7 @@ import { isInTag } from '#shared/page/mend-blocks.ts';
 import { isInReference } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { withSplices } from '#shared/text/with-splices.ts';
 import {
   countAlike,
   idAt,
@@ -119,7 +120,8 @@ function wordsBackIn(
         const isThere = [start, start + splice.deleteCount].includes(placeOf(text, idAt(lost, from)));
         const isRecent = lost.time > Date.now() - ON_ITS_WAY_MS;
         const isShort = words.length < LONGEST_ALONE && countAlike(text) < MOST_ALIKE;
-        if (isThere && isRecent && isShort) return allAround(text, lost, from, from + words.length);
+        const back = isThere && isRecent && isShort ? allAround(text, lost, from, from + words.length) : null;
+        if (back && isSameChange(text, now, splice, back)) return back;
         continue;
       }
       if (start !== first.at && start !== end.at + end.words.length) continue;
@@ -149,6 +151,16 @@ function wordsBackIn(
     }
   }
   return null;
+}
+
+/** Somebody who pastes the same words may have another space beside them. */
+function isSameChange(text: Y.Text, now: string, splice: TextSplice, back: readonly LostWords[]): boolean {
+  const [{ lost, start }] = back as [LostWords];
+  const index = placeOf(text, idAt(lost, start));
+  const put = { index, deleteCount: 0, insert: back.map(({ insert }) => insert).join('') };
+  const taken = { ...splice, insert: '' };
+  const both = index > splice.index ? [put, taken] : [taken, put];
+  return withSplices(now, both) === withSplices(now, [splice]);
 }
 
 /** With the space on both sides: the line may have begun or ended there, and somebody may have gone on in it. */
