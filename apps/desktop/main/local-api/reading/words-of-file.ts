@@ -20,12 +20,12 @@ export function hasWords(rel: string): boolean {
   return isHtmlName(rel) || NOTES.has(extension) || OFFICE.has(extension);
 }
 
-/** Empty for a file that can't be read. */
-export async function wordsOfFile(store: LocalStore, item: ItemBelow): Promise<string> {
+/** Empty for a file that can't be read. A document of another program is waited for until `late`, and read to its end all the same. */
+export async function wordsOfFile(store: LocalStore, item: ItemBelow, late: Promise<string>): Promise<string> {
   const { rel, size } = item;
   if (size > LARGEST_BYTES) return '';
   try {
-    if (OFFICE.has(extensionOf(leafOf(rel)))) return await officeWords(store, item);
+    if (OFFICE.has(extensionOf(leafOf(rel)))) return await Promise.race([officeWords(store, item), late]);
     const text = await store.read(rel);
     return isHtmlName(rel) ? pageText(withLetters(text)) : text.slice(0, TEXT_CHARS);
   } catch {
@@ -36,7 +36,7 @@ export async function wordsOfFile(store: LocalStore, item: ItemBelow): Promise<s
 const kept = new WeakMap<LocalStore, Map<string, Promise<string>>>();
 
 /** However many searches come for a file at a time, it is read once. */
-async function officeWords(store: LocalStore, item: ItemBelow): Promise<string> {
+function officeWords(store: LocalStore, item: ItemBelow): Promise<string> {
   const texts = kept.get(store) ?? new Map<string, Promise<string>>();
   kept.set(store, texts);
   const key = `${item.changedAt} ${item.size} ${item.rel}`;

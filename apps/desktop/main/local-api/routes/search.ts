@@ -1,17 +1,20 @@
 // Finds the pages and documents that hold some words. There is no index: they are read, those that were changed last first.
-import { leafOf } from '#shared/files/drive-path.ts';
+import { setTimeout } from 'node:timers/promises';
+import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import type { FoundPage, SearchRoutes } from '#shared/service/files.ts';
 import { fold } from '#shared/text/fold.ts';
-import { itemsBelow } from '../../workspace/items-below.ts';
+import { type ItemBelow, itemsBelow } from '../../workspace/items-below.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json } from '../answers.ts';
 import type { TableFor } from '../api-call.ts';
 import { hasWords, wordsOfFile } from '../reading/words-of-file.ts';
 
 const MOST_RESULTS = 20;
-/** So many are read for one search. */
+/** So many pages are read for one search, and as many documents. */
 const MOST_PAGES = 2000;
 const READ_AT_ONCE = 16;
+/** To read a drive full of documents for the first time can take longer. Those that aren't read by then, a later search finds. */
+const LONGEST_WAIT_MS = 8000;
 
 export function searchRoutes(store: LocalStore): TableFor<SearchRoutes> {
   return {
@@ -19,26 +22,38 @@ export function searchRoutes(store: LocalStore): TableFor<SearchRoutes> {
   };
 }
 
-/** `folder`: only those in it. */
+/** `folder`: only those in it. However many documents there are, they keep no page from being found. */
 export async function searchPages(store: LocalStore, words: string, folder = ''): Promise<FoundPage[]> {
   const wanted = fold(words.trim());
   if (!wanted) return [];
-  const pages = (await itemsBelow(store, folder))
+  const files = (await itemsBelow(store, folder))
     .filter(({ rel, isFolder }) => !isFolder && hasWords(rel))
-    .sort((a, b) => b.changedAt - a.changedAt)
-    .slice(0, MOST_PAGES);
-  const found: FoundPage[] = [];
-  for (let at = 0; at < pages.length && found.length < MOST_RESULTS; at += READ_AT_ONCE) {
-    const read = pages.slice(at, at + READ_AT_ONCE).map(async (item) => {
-      const { rel } = item;
-      const snippet = snippetIn(await wordsOfFile(store, item), wanted);
-      const name = leafOf(rel);
-      const label = name.replace(/\.html?$/i, '');
-      return snippet === null ? [] : { path: store.keyOf(rel), name, label, thumbnailUrl: null, snippet };
-    });
-    found.push(...(await Promise.all(read)).flat());
-  }
-  return found.slice(0, MOST_RESULTS);
+    .sort(lastChangedFirst);
+  const late = setTimeout(LONGEST_WAIT_MS, '', { ref: false });
+  const find = async (isPage: boolean): Promise<Found[]> => {
+    const some = files.filter(({ rel }) => isHtmlName(rel) === isPage).slice(0, MOST_PAGES);
+    const found: Found[] = [];
+    for (let at = 0; at < some.length && found.length < MOST_RESULTS; at += READ_AT_ONCE) {
+      const read = some.slice(at, at + READ_AT_ONCE).map(async (item) => {
+        const snippet = snippetIn(await wordsOfFile(store, item, late), wanted);
+        return snippet === null ? [] : { ...item, snippet };
+      });
+      found.push(...(await Promise.all(read)).flat());
+    }
+    return found.slice(0, MOST_RESULTS);
+  };
+  const found = (await Promise.all([find(true), find(false)])).flat();
+  return found.sort(lastChangedFirst).map(({ rel, snippet }) => {
+    const name = leafOf(rel);
+    const label = name.replace(/\.html?$/i, '');
+    return { path: store.keyOf(rel), name, label, thumbnailUrl: null, snippet };
+  });
+}
+
+type Found = ItemBelow & { snippet: string };
+
+function lastChangedFirst(one: ItemBelow, other: ItemBelow): number {
+  return other.changedAt - one.changedAt;
 }
 
 /** The found words between their two marks, with some text around them; null for a text that doesn't hold them. */
