@@ -16,6 +16,7 @@ export const LAYOUT_NOTES = {
   held: `${RUNTIME_ATTR_PREFIX}held`,
   cut: `${RUNTIME_ATTR_PREFIX}cut`,
   counted: `${RUNTIME_ATTR_PREFIX}counted`,
+  styled: `${RUNTIME_ATTR_PREFIX}styled`,
 } as const;
 export const EDITOR_ATTR_PREFIX = 'data-lx-editor-';
 

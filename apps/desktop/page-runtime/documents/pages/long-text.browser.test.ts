@@ -45,6 +45,24 @@ test.each(['pageless', 'paged'])('a long text that rests has its true heights (%
   expect(stripTransientEditorChrome(tab.outerHTML)).not.toContain('data-lxp');
 });
 
+test('justified paragraphs rest, too, and have their true heights when they are set otherwise', async () => {
+  const tab = openLong('pageless');
+  const lines = [...tab.querySelectorAll('p')].slice(-3);
+  const styles = ['text-align: justify', 'margin-left: 36pt; text-indent: -18pt', 'position: relative'];
+  for (const [at, line] of lines.entries()) line.setAttribute('style', styles[at]!);
+  const seen = () => lines.map((line) => getComputedStyle(line).contentVisibility);
+  // What hangs out of its paragraph would be cut off.
+  await vi.waitFor(() => expect([rests(tab), ...seen()]).toEqual([true, 'auto', 'visible', 'visible']), 10_000);
+  lines[0]!.style.lineHeight = '3';
+  await nextFrames();
+  const height = lines[0]!.offsetHeight;
+  await vi.waitFor(() => expect(seen()[0]).toBe('auto'), 10_000);
+  await nextFrames();
+  expect(lines[0]!.offsetHeight).toBe(height);
+  tab.setAttribute('data-lxp-awake', '');
+  expect(lines[0]!.offsetHeight).toBe(height);
+});
+
 test('a text that gets narrower while it rests has its true heights again', async () => {
   const tab = openLong('pageless');
   await vi.waitFor(() => expect(rests(tab)).toBe(true), 10_000);

@@ -34,6 +34,7 @@ export function easeLongTexts(tabs: readonly HTMLElement[]): void {
     if (isNew) noteCounted(tab);
     if (isNew && !isQuick) {
       tab.setAttribute(AWAKE_ATTR, '');
+      noteStyles(tab);
       rest(tab);
     }
     if (tab.getAttribute(LONG_ATTR) !== kind) tab.setAttribute(LONG_ATTR, kind);
@@ -153,8 +154,9 @@ export function installLongTexts(): void {
     for (const { target } of records) giveWholeAround(target as Element);
   };
   whenParsed(() => onAttributesChanged(['data-lx-flow'], onFlow));
+  whenParsed(() => onAttributesChanged(['style'], onStyles));
   installPlainLines(`[${LONG_ATTR}]`);
-  installHeldParagraph(`[${LONG_ATTR}]:not([${AWAKE_ATTR}]) > p:not([style], ${CUT_TEXT})`);
+  installHeldParagraph(`[${LONG_ATTR}]:not([${AWAKE_ATTR}]) > p:not(${OTHERWISE}, ${CUT_TEXT})`);
 }
 
 /**
@@ -180,6 +182,38 @@ function noteCounted(el: Element): void {
     const block = mark.closest(`[${DOC_TAB_ATTR}] > p`);
     if (block && !block.hasAttribute(COUNTED_ATTR)) block.setAttribute(COUNTED_ATTR, '');
   }
+}
+
+/** Most styles of a paragraph only set its words otherwise, as justified ones. These rest as others do. */
+function noteStyles(tab: Element): void {
+  const known = new Map<string, boolean>();
+  for (const block of tab.children as HTMLCollectionOf<HTMLElement>) {
+    if (!block.matches(`p${OTHERWISE}`)) continue;
+    const said = block.getAttribute('style')!;
+    if (!known.has(said)) known.set(said, staysInside(block.style));
+    if (known.get(said)) block.setAttribute(STYLED_ATTR, '');
+  }
+}
+
+function staysInside(style: CSSStyleDeclaration): boolean {
+  return [...style].every((name) => OF_WORDS.test(name)) && !style.textIndent.includes('-');
+}
+
+/** With another style, a paragraph has another height, which is learnt first. */
+function onStyles(records: readonly MutationRecord[]): void {
+  for (const { target } of records) {
+    const block = target as Element;
+    if (block.hasAttribute(STYLED_ATTR)) block.removeAttribute(STYLED_ATTR);
+    const tab = block.matches('p') ? block.parentElement : null;
+    // In pages, they are laid out anew, and all heights learnt.
+    if (tab?.hasAttribute(LONG_ATTR) && tab.getAttribute(LONG_ATTR) !== PAGES) restyled.add(tab);
+  }
+  if (!restyled.size) return;
+  clearTimeout(restyling);
+  restyling = setTimeout(() => {
+    for (const tab of restyled) noteStyles(tab);
+    restyled.clear();
+  }, QUIET_MS);
 }
 
 function isLong(tab: Element): boolean {
@@ -252,6 +286,7 @@ function blockIn(tab: Element, node: Node): Element | null {
 /** Laid out whole for a few pictures, every paragraph keeps its true height, and nothing moves as one scrolls. */
 function learnHeights(tab: Element): void {
   tab.setAttribute(AWAKE_ATTR, '');
+  noteStyles(tab);
   const turn = resting.get(tab);
   afterPictures(() => {
     if (resting.get(tab) !== turn) return;
@@ -350,6 +385,8 @@ type Learn = (hasTime: () => boolean) => boolean;
 
 const learning = new WeakMap<Element, Learn>();
 const uncut = new Set<Element>();
+const restyled = new Set<Element>();
+let restyling: ReturnType<typeof setTimeout> | undefined;
 /** Texts that stay awake until they are long again. */
 const emptied = new WeakSet<Element>();
 /** Texts that are to rest once they are no longer selected. */
@@ -382,7 +419,12 @@ const COUNTED = `[${FOOTNOTE_ATTR}], [${CAPTION_ATTR}]`;
 /** On a paragraph that holds one. */
 const COUNTED_ATTR = LAYOUT_NOTES.counted;
 const TOLD = `${FLOATS}, ${COUNTED}`;
-const RESTING = `p:not([style], [${AWAKE_ATTR}], ${CUT_TEXT}, [${COUNTED_ATTR}])`;
+/** On a paragraph whose own style hangs nothing out of it. */
+const STYLED_ATTR = LAYOUT_NOTES.styled;
+const OTHERWISE = `[style]:not([${STYLED_ATTR}])`;
+const OF_WORDS =
+  /^(?:text-(?:align|indent|decoration|transform)|font|color$|line-height$|letter-spacing$|word-spacing$|margin|padding|border|background)/;
+const RESTING = `p:not(${OTHERWISE}, [${AWAKE_ATTR}], ${CUT_TEXT}, [${COUNTED_ATTR}])`;
 const NUMBERED = `[${LINE_NUMBERS_ATTR}]`;
 
 /**
