@@ -288,11 +288,13 @@ function isNextTo(one: Y.ID, other: Y.ID): boolean {
 export function reviveWords(text: Y.Text, words: readonly LostWords[]): void {
   text.doc!.transact((transaction) => {
     for (const { lost, start, insert } of words) {
-      const piece = { ...gapFor(transaction, lost, start, insert), insert };
+      const { isRightInFront, ...gap } = gapFor(transaction, lost, start, insert);
+      const piece = { ...gap, insert };
+      const author = (times: number) => (isRightInFront ? BEHIND_ALL : 0) + authorOf([piece], times);
       let times = 0;
       // They may have come back before, and have been deleted again.
-      while (isGone(text, authorOf([piece], times))) times++;
-      putAlike(transaction, text, [piece], authorOf([piece], times));
+      while (isGone(text, author(times))) times++;
+      putAlike(transaction, text, [piece], author(times));
     }
   });
 }
@@ -303,22 +305,28 @@ function gapFor(
   lost: LostText,
   start: number,
   { length }: string,
-): Omit<PlacedPiece, 'insert'> {
+): Omit<PlacedPiece, 'insert'> & { isRightInFront: boolean } {
   const { store } = transaction.doc;
   const first = idAt(lost, start);
   const second = length > 1 && start + 1 < lost.text.length ? idAt(lost, start + 1) : null;
   const item = Y.getItemCleanStart(transaction, first) as Y.Item;
-  if (item.origin && !(second && isNextTo(first, second)))
-    return { left: Y.getItemCleanEnd(transaction, store, item.origin) as Y.Item, right: item };
+  if (item.origin && !(second && isNextTo(first, second))) {
+    // Somebody may have written between the two since.
+    const left = Y.getItemCleanEnd(transaction, store, item.origin) as Y.Item;
+    return { left, right: item, isRightInFront: true };
+  }
   const left = Y.getItemCleanEnd(transaction, store, first) as Y.Item;
-  return { left, right: second ? (Y.getItemCleanStart(transaction, second) as Y.Item) : left.right };
+  const right = second ? (Y.getItemCleanStart(transaction, second) as Y.Item) : left.right;
+  return { left, right, isRightInFront: false };
 }
 
 /** Whether several windows may have put that back there, each by itself. */
 export function isPutAlike(item: Y.Item): boolean {
   if (!(item.content instanceof Y.ContentString)) return false;
   const told = [[item.origin, item.rightOrigin ?? undefined, item.content.str]];
-  return Array.from({ length: MOST_TIMES }, (_, times) => numberOf(told, times)).includes(item.id.client);
+  return Array.from({ length: MOST_TIMES }, (_, times) => numberOf(told, times)).includes(
+    item.id.client % BEHIND_ALL,
+  );
 }
 
 const MOST_TIMES = 10;
