@@ -1,7 +1,7 @@
 // The draft of an open page belongs to the window that writes it. As long as the page is open there, nobody else is
 // asked about it: its words may be half of what somebody is typing at this moment.
 import type { DraftEntry } from '../../../drive/files/drafts/page-draft.ts';
-import type { LivePage } from '../live-page.ts';
+import { type LivePage, livePage } from '../live-page.ts';
 
 const WINDOW = `lx-draft-holder:${Math.random().toString(36).slice(2)}`;
 /** A window that is being left or loaded again holds its locks a moment longer. */
@@ -9,10 +9,10 @@ const WINDOW_ENDS_MS = 300;
 const held = new WeakMap<LivePage, { name: string; letGo: () => void }>();
 let count = 0;
 
-/** The name of a lock that this window holds until it lets the page's draft go, or ends. */
-export function holderOf(page: LivePage): string {
+/** The name of a lock that this window holds until it lets the page's draft go, or ends. A page that was left gets none any more. */
+export function holderOf(page: LivePage): string | undefined {
   const known = held.get(page);
-  if (known) return known.name;
+  if (known || livePage() !== page) return known?.name;
   const { promise, resolve } = Promise.withResolvers<void>();
   const name = `${WINDOW}:${++count}`;
   navigator.locks?.request(name, () => promise).catch(() => {});

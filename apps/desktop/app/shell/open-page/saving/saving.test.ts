@@ -110,6 +110,19 @@ describe('a page that is typed in', () => {
     expect([world.questions, wordsIn(world.file)]).toEqual([0, ['mine', 'too']]);
   });
 
+  it('is asked about in another window once it was left, though this one still tries to save it', async () => {
+    const world = newWorld(1);
+    const first = await openWindow(world);
+    world.weather = 'down';
+    first.type('mine', 1);
+    await settled(first.close());
+    first.modules.holder.letDraftGo(first.page);
+    await pass(10_000);
+    world.weather = 'fine';
+    await openWindow(world);
+    expect([world.questions, wordsIn(world.file)]).toEqual([1, ['mine']]);
+  });
+
   it('is given back after a crash beside what another program has written since', async () => {
     const world = newWorld(1);
     (await openWindow(world)).type('mine', 1);
@@ -515,6 +528,7 @@ async function loadModules() {
     retry: await import('./retry-save.ts'),
     status: await import('./save-status.ts'),
     kept: await import('./kept-draft.ts'),
+    holder: await import('./draft-holder.ts'),
     drafts: await import('../../../drive/files/drafts/page-draft.ts'),
     live: await import('../live-page.ts'),
     reload: await import('../changes/reload-page.ts'),
