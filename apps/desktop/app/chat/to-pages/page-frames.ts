@@ -58,7 +58,7 @@ function deckStyle({ width, height }: { width: number; height: number }): string
 [data-lumivex-box] { box-sizing: border-box; position: absolute; }
 [data-lumivex-box] :is(p, li) { margin: 0; }
 [data-lumivex-box] li::marker { color: #7f7f7f; font-size: 2cqw; }
-[data-lumivex-box] td { padding: 0.3em 0.5em; font-size: 1.5cqw; }
+[data-lumivex-box] td { padding: 0.3em 0.5em; font-size: 1.5cqw; line-height: 1.2; }
 .sv-hidden-text { position: absolute; width: 1px; height: 1px; margin: 0; overflow: hidden; clip-path: inset(50%); }`;
 }
 

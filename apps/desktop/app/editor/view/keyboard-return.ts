@@ -48,6 +48,8 @@ export function useEscapeToPage(isOn: boolean): void {
     const press = (event: KeyboardEvent): void => {
       const { target } = event;
       if (keyOf(event) !== 'Escape' || event.defaultPrevented || isDialogOpen()) return;
+      // The browser closes it, after this.
+      if (document.querySelector(':popover-open:not([popover="manual"])')) return;
       const isBeside = target instanceof HTMLButtonElement && !target.closest('[role="menu"], [role="dialog"]');
       if (isBeside) returnKeyboard();
     };

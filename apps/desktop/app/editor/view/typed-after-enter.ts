@@ -40,7 +40,8 @@ export function openFromPage(open: () => void): void {
 export function openSearch(open: () => void, presses: Press[] = [], more?: Promise<void>): AbortSignal {
   const written = typeWhereItLeads(() => flushSync(open), presses, more);
   written.addEventListener('abort', () => {
-    if (comingScreens.size > 0 && !isTextEntry(document.activeElement)) presses.length = 0;
+    const isHere = isTextEntry(document.activeElement) || isDialogOpen();
+    if (comingScreens.size > 0 && !isHere) presses.length = 0;
   });
   return written;
 }
