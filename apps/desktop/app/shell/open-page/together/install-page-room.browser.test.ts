@@ -9,7 +9,14 @@ import * as pageRoom from './page-room.ts';
 test('what couldn’t be saved on the way is saved as soon as the line is back', async () => {
   let line: SyncHandlers | undefined;
   const known: Partial<SyncClient> = { connectSync: (handlers) => (line = handlers) };
-  const client = { ...known, joinPageRoom() {}, leavePageRoom() {}, seedContent() {}, updateContent() {} };
+  const client = {
+    ...known,
+    joinPageRoom() {},
+    leavePageRoom() {},
+    seedContent() {},
+    updateContent() {},
+    kickSync() {},
+  };
   session.set({ user: { id: 'me', displayName: 'Me', email: null }, authChecked: true });
   installPageRoom(async () => [client as unknown as SyncClient, pageRoom]);
   await expect.poll(() => line).toBeDefined();
@@ -25,12 +32,13 @@ test('what couldn’t be saved on the way is saved as soon as the line is back',
   setLivePage(null);
 });
 
-test('a line whose code can’t be fetched comes later', async () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
+test('a line whose code can’t be fetched without a connection comes with that', async () => {
+  const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  onTestFinished(() => isOnline.mockRestore());
   session.set({ user: { id: 'me', displayName: 'Me', email: null }, authChecked: true });
   const loadLine = vi.fn(() => Promise.reject(new Error('no connection')));
   installPageRoom(loadLine);
-  await vi.advanceTimersByTimeAsync(6000);
+  await new Promise((rest) => setTimeout(rest));
+  window.dispatchEvent(new Event('online'));
   expect(loadLine).toHaveBeenCalledTimes(2);
 });

@@ -2,7 +2,6 @@
 // comes with the line to the service, after the page. The workspace on this computer has no rooms.
 import type { PresenceCursor } from '#shared/service/sync-events.ts';
 import { isLocalContext } from '../../../core/host/host.ts';
-import { createLogger } from '../../../core/log/logger.ts';
 import { session } from '../../../core/session/session.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import type { SyncClient, SyncHandlers } from '../../../editor/sync/sync-client.ts';
@@ -11,10 +10,6 @@ import { connectionMade, installConnectionFacts } from './connection-facts.ts';
 
 /** The line to the service, and what passes between a room and the page that is open. */
 type Line = [client: SyncClient, room: Pick<typeof import('./page-room.ts'), 'followOpenPage'>];
-
-/** The connection may be gone while its code is fetched. */
-const LOADS_AGAIN_MS = 5000;
-const log = createLogger('sync');
 
 /** Follows the signed-in person from now on. */
 export function installPageRoom(
@@ -45,8 +40,9 @@ export function installPageRoom(
       handlers = followOpenPage(client);
       sync = client;
     } catch (error) {
-      log.warn('[sync] the line isn’t here yet', String(error).slice(0, 120));
-      setTimeout(follow, LOADS_AGAIN_MS);
+      // Where the service has newer code, the window loads itself anew.
+      if (navigator.onLine !== false) throw error;
+      window.addEventListener('online', follow, { once: true });
     }
     isLoading = false;
     if (sync) follow();
