@@ -17,6 +17,7 @@ import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { alignColumns } from './align-columns.ts';
 import { CARET_MARK, nodeMarkup, type Piece, pieceOf } from './inner-markup.ts';
 import { leftAlone, takeInLeftAlone } from './left-alone.ts';
+import { SelectionAside } from './selection-aside.ts';
 
 /**
  * What stands in an element, to be settled at once. Each row of a sheet holds something of the runtime's, and cleaning twenty
@@ -68,6 +69,7 @@ export function settleChildren(
     return;
   }
 
+  const aside = Math.max(old.length, incoming.length) > MANY ? new SelectionAside(parent) : null;
   const { shown, movedRows } = withoutMoved(
     old.filter((piece) => piece instanceof LatePiece || piece.markup),
     incoming,
@@ -80,7 +82,12 @@ export function settleChildren(
   });
   let next = 0;
   const drop = (until: number) => {
-    for (; next < until; next++) if (!isSpare(shown[next]!.node)) shown[next]!.node.remove();
+    for (; next < until; next++) {
+      const { node } = shown[next]!;
+      if (isSpare(node)) continue;
+      aside?.leave(node);
+      node.remove();
+    }
   };
   for (const node of incoming) {
     const live = leftAlone(node);
@@ -96,6 +103,7 @@ export function settleChildren(
     const at = key ? places.get(key) : next;
     const here = at !== undefined && at >= next ? shown[at] : undefined;
     const fits = here && (key ? settleNode(here, node) : !keyOf(here.node) && settleNode(here, node));
+    if (key && here && !fits) aside?.leave(here.node);
     const row = key && !fits ? movedRows.get(key) : undefined;
     if (fits) {
       drop(at!);
@@ -119,7 +127,10 @@ export function settleChildren(
         .filter(isRow),
     );
   drop(shown.length);
+  aside?.putBack();
 }
+
+const MANY = 300;
 
 /**
  * Where the elements come in another order, as few as possible make room, and never the one with the caret: they are put in
