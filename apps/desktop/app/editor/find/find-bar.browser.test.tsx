@@ -51,6 +51,10 @@ test('words are looked for as they are typed, and keys go from match to match', 
   await screen.getByRole('button', { name: 'Replace all' }).click();
   expect(told().at(-1)).toBe('find:replaceAll b');
   await expect.element(screen.getByRole('status')).toHaveTextContent('2 replaced');
+  takeFrameReport('find:result', { total: 1, active: 0, dynamic: 1 });
+  await expect.element(screen.getByRole('status')).toHaveTextContent('2 replaced');
+  takeFrameReport('find:result', { total: 3, active: 0, dynamic: 1 });
+  await expect.element(screen.getByRole('status')).toHaveTextContent('1 of 3');
   await userEvent.keyboard('{Escape}');
   expect(onClose).toHaveBeenCalledOnce();
   await screen.unmount();

@@ -44,7 +44,12 @@ export function FindBar({ request, canReplace, onClose }: FindBarProps): ReactNo
     search();
   }, [query, options]);
   useEffect(() => {
-    const ends = [onFrameReport('find:result', setResult), onFrameReport('frame:ready', () => search())];
+    const onResult = (found: FindResult) => {
+      setResult(found);
+      // An undo has brought them back.
+      if (found.total > found.dynamic) setReplaced(null);
+    };
+    const ends = [onFrameReport('find:result', onResult), onFrameReport('frame:ready', () => search())];
     return () => {
       for (const end of ends) end();
       toEditorFrame('find:highlight', { query: '', ...NO_OPTIONS });

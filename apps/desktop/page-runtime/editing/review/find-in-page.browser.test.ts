@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { FindQuery, FindResult } from '#shared/frame/find-in-page.ts';
-import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { openPage, type WrittenPage } from '../written-page.ts';
 
 function find(page: WrittenPage, query: string, options: Partial<FindQuery> = {}): string[] {
@@ -62,6 +62,10 @@ test('all places are replaced in one step; computed ones stay, and nothing poste
   expect(undoManager.undoStack.map((step) => 'label' in step && step.label)).toEqual(['Replace all']);
   expect(page.posted.filter(({ channel }) => channel === 'operation').length).toBe(2);
   expect(JSON.stringify(page.posted)).not.toContain('lxp-find');
+  performUndo();
+  expect([marked(page).length, result(page)]).toEqual([6, { total: 6, active: 0, dynamic: 2 }]);
+  performRedo();
+  expect(result(page)).toEqual({ total: 2, active: 0, dynamic: 2 });
   performUndo();
   find(page, '');
   expect(page.shown().replaceAll('^', '')).toBe(start);

@@ -16,6 +16,7 @@ import {
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
 import { __asInternal, elementOf } from '../../core/frame/runtime-chrome.ts';
+import { afterHistoryStep } from '../../core/history/undo-history.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { documents } from '../../core/neighbours/documents.ts';
@@ -45,6 +46,7 @@ export function installFindInPage(): void {
   document.addEventListener('beforeinput', releaseBlocks, true);
   document.addEventListener('compositionstart', releaseBlocks, true);
   beforeCommands(releaseBlocks);
+  afterHistoryStep(lookAgain);
   onHostMessage('find:highlight', highlight);
   onHostMessage('find:step', ({ by }) => step(by));
   onHostMessage('find:replace', ({ replacement }) => replaceActive(String(replacement ?? '')));
@@ -154,17 +156,33 @@ function highlight(query: FindQuery): void {
   if (foundCell) grids.goToSheetCell(foundCell);
   pattern = patternFor(query);
   if (pattern) {
-    const anyComputed = document.body.querySelector(COMPUTED) !== null;
-    for (const text of getTextNodes(document.body)) {
-      const count = spansIn(text.data).length;
-      if (!count) continue;
-      const dynamic = anyComputed && text.parentElement?.closest(COMPUTED) != null;
-      found.push({ text, count, dynamic, marks: null });
-    }
-    markSome(MARKS_AT_ONCE);
+    search();
     setActiveMark(0);
-    marking = setTimeout(markRest, TYPING_PAUSE_MS);
   }
+  report();
+}
+
+function search(): void {
+  const anyComputed = document.body.querySelector(COMPUTED) !== null;
+  for (const text of getTextNodes(document.body)) {
+    const count = spansIn(text.data).length;
+    if (!count) continue;
+    const dynamic = anyComputed && text.parentElement?.closest(COMPUTED) != null;
+    found.push({ text, count, dynamic, marks: null });
+  }
+  markSome(MARKS_AT_ONCE);
+  marking = setTimeout(markRest, TYPING_PAUSE_MS);
+}
+
+/** An undone step can bring words back that were replaced. The page stays where the step shows it. */
+function lookAgain(): void {
+  if (!pattern) return;
+  const last = active;
+  clear();
+  search();
+  active = last < countAll() ? last : 0;
+  activeMark = markAt(active);
+  if (activeMark) paintMark(activeMark, true);
   report();
 }
 
