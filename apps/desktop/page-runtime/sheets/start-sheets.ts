@@ -34,7 +34,7 @@ import { holdOrders, noteOrderBefore } from './edits/recent-orders.ts';
 import { applyRemoteSheetCells, replaySheetCells } from './edits/replay.ts';
 import { mendRowsSoon } from './edits/returned-rows.ts';
 import { changeGrid, emitSheetCells, openSheetTxns, sheetCellsTable } from './edits/transaction.ts';
-import { bringBackUnheard } from './edits/unheard-cells.ts';
+import { bringBackUnheard, holdToldRows } from './edits/unheard-cells.ts';
 import { installDocumentGrids, showFormula } from './entry/document-grids.ts';
 import { handleSheetEntryKey, installSheetKeys } from './entry/entry-keys.ts';
 import {
@@ -129,6 +129,7 @@ export function startSheets(): void {
         emitSheetCells(table, tableId, cells, tableAttrs, tail),
       ),
     holdRowOfEntry() {
+      holdToldRows();
       const [goOn, followRow, noteOrders] = [holdPlaceOfEntry(), holdRowOfEntry(), holdOrders()];
       return () => {
         noteOrders();

@@ -4,12 +4,14 @@
  */
 import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange, SheetCellsOp } from '#shared/page/edit-operation.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { lastReport, wasHeard } from '../../core/collaboration/report-stamp.ts';
-import { addressesOf } from '../cells/addresses.ts';
+import { addressesOf, isChromeCell } from '../cells/addresses.ts';
 import { columnsOf, columnsSince } from '../cells/grid-order.ts';
 import { cleanCell, morphSheetCell, toldCells } from './cell-changes.ts';
-import { authoredRows, putTail, rowsMarkup } from './grown-rows.ts';
+import { authoredRows, putTail } from './grown-rows.ts';
 
 type Told = Omit<SheetCellsOp, 'type' | 'timestamp' | 'elementId'>;
 
@@ -18,6 +20,19 @@ export function noteToldCells(table: HTMLTableElement, told: Told): void {
   if (!told.cells.length && !told.tableAttrs && !told.tail) return;
   tellings.push({ report: lastReport(), told, columns: columnsOf(table) });
   if (tellings.length > MOST_ON_THEIR_WAY) tellings.shift();
+}
+
+/**
+ * To be called before a newer version comes. Below a long sheet, rows that a colleague has begun are shown ahead of the page's text: a
+ * version may still lack them, and what the person has told of there.
+ */
+export function holdToldRows(): void {
+  rowsBefore.clear();
+  for (const id of new Set(tellings.map(({ told }) => told.tableId))) {
+    const table = elementsHolding(document, id)[0];
+    if (table instanceof HTMLTableElement && isBigSheetTable(table))
+      rowsBefore.set(id, authoredRows(table).map(elementIdOf));
+  }
 }
 
 /** A newer version stands in the page; `ack` is the last report that is in it. */
@@ -53,6 +68,8 @@ interface Telling {
 }
 
 let tellings: Telling[] = [];
+/** The ids of the rows that each table had before the newer version came. */
+const rowsBefore = new Map<string, (string | null)[]>();
 const MOST_ON_THEIR_WAY = 50;
 
 /** Others may have put in columns, or taken some away, since the cells were told of. */
@@ -64,20 +81,22 @@ function asNow(table: HTMLTableElement, { told, columns }: Telling): Told {
 
 /** Answers what the page lacked; null when it had everything. */
 function putBack(table: HTMLTableElement, { tableId, cells, tableAttrs = [], tail }: Told): Told | null {
-  const written = [...cells];
-  let missing: Told['tail'];
-  if (tail?.html) {
-    const there = authoredRows(table).length;
-    const rows = rowsOf(tail.html);
-    const html = there < tail.from ? '' : rowsMarkup(rows.slice(there - tail.from));
-    if (html) missing = { from: there, gone: 0, html };
-    for (const [at, row] of rows.slice(0, Math.max(0, there - tail.from)).entries()) {
-      const rowId = elementIdOf(row) ?? undefined;
-      for (const [c, cell] of [...row.cells].entries())
-        if (cell.textContent) written.push({ r: tail.from + at, c, rowId, html: cell.outerHTML });
-    }
-    if (missing && !putTail(table, missing)) missing = undefined;
-  }
+  const ownRows = rowsOf(tail?.html ?? '');
+  const inTail = ownRows.flatMap((row, at) => {
+    const place = { r: tail!.from + at, rowId: elementIdOf(row) ?? undefined };
+    return [...row.cells].flatMap((cell, c) =>
+      cell.textContent ? [{ ...place, c, html: cell.outerHTML }] : [],
+    );
+  });
+  const rows = missingRows(table, cells, ownRows);
+  const missing = rows.length > 0 && {
+    from: authoredRows(table).length,
+    gone: 0,
+    html: rows.map(({ outerHTML }) => outerHTML).join(''),
+  };
+  if (missing) putTail(table, missing);
+  const areBack = new Set(rows.map(elementIdOf));
+  const written = [...cells, ...inTail].filter(({ rowId }) => !rowId || !areBack.has(rowId));
   const lost = lostCells(table, written);
   for (const [cell, { html }] of lost) morphSheetCell(cell, html);
   const places = addressesOf(table, lost.keys());
@@ -94,6 +113,34 @@ function putBack(table: HTMLTableElement, { tableId, cells, tableAttrs = [], tai
     ...(attrs.length && { tableAttrs: attrs }),
     ...(missing && { tail: missing }),
   };
+}
+
+/** The rows at the end that the newer version lacks, down to the last of which the person has told, with what they have told. */
+function missingRows(
+  table: HTMLTableElement,
+  cells: readonly SheetCellChange[],
+  ownRows: readonly HTMLTableRowElement[],
+): HTMLTableRowElement[] {
+  const now = authoredRows(table);
+  const there = new Set(now.map(elementIdOf));
+  const before = rowsBefore.get(elementIdOf(table) ?? '') ?? [];
+  const last = before.findLastIndex((id) => there.has(id));
+  // Otherwise its rows have other names altogether.
+  const ids = last < 0 ? [] : before.slice(last + 1);
+  const width = [...(now.at(-1)?.cells ?? [])].filter((cell) => !isChromeCell(cell)).length;
+  const rows = ids.map((id) => ownRows.find((row) => elementIdOf(row) === id) ?? emptyRow(id, width));
+  for (const { rowId, c, html } of cells) {
+    const cell = rowId && rows[ids.indexOf(rowId)]?.cells[c];
+    if (cell) cell.outerHTML = html;
+  }
+  return rows.slice(0, rows.findLastIndex((row) => ownRows.includes(row) || row.textContent) + 1);
+}
+
+function emptyRow(id: string | null, width: number): HTMLTableRowElement {
+  const row = document.createElement('tr');
+  if (id) row.setAttribute(ELEMENT_ID_ATTR, id);
+  for (let c = 0; c < width; c++) row.insertCell();
+  return row;
 }
 
 /** What only shows another result is worked out again by itself. */
