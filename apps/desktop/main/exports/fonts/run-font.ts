@@ -52,7 +52,6 @@ const OFFICE_SAFE_FONTS: ReadonlySet<string> = new Set([
   'georgia',
   'gill sans mt',
   'helvetica',
-  'helvetica neue',
   'impact',
   'liberation mono',
   'liberation sans',

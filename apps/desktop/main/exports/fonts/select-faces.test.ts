@@ -122,6 +122,8 @@ test.each([
   ['Lora, "Times New Roman", serif', 'Times New Roman'],
   ['Lora', 'Arial'],
   ['"Liberation Serif", system-ui, sans-serif', 'Liberation Serif'],
+  // Only Apple's computers have it, and Word elsewhere knows nothing like it.
+  ['"Helvetica Neue", Helvetica, Arial, sans-serif', 'Arial'],
   [' , serif', undefined],
 ])('a run in %s asks for %s', (stack, font) => {
   expect(webSafeFont(stack, new Set(['opensans']))).toBe(font);
